@@ -1,0 +1,88 @@
+"""The design in numbers: the CSV files of this folder, the enemies of each difficulty and the waves of each map."""
+import csv
+import math
+import os
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+
+
+def read(name):
+    """The rows of a table in this folder, numbers as numbers."""
+    def value(text):
+        for kind in (int, float):
+            try:
+                return text if "_" in text else kind(text)
+            except ValueError:
+                pass
+        return text
+    with open(os.path.join(HERE, name), newline="", encoding="utf-8") as file:
+        return [{key: value(cell) for key, cell in row.items()} for row in csv.DictReader(file)]
+
+
+def save(name, rows):
+    """Writes a table of this folder back."""
+    with open(os.path.join(HERE, name), "w", newline="", encoding="utf-8") as file:
+        table = csv.DictWriter(file, list(rows[0]), lineterminator="\n")
+        table.writeheader()
+        table.writerows(rows)
+
+
+def numbers(cell):
+    return [float(part) for part in str(cell).split()]
+
+
+class Design:
+    def __init__(self, level="normal"):
+        self.level = next(row for row in read("difficulties.csv") if row["name"] == level)
+        self.normal = {row["id"]: row for row in read("enemies.csv")}
+        self.enemies = {key: harder(row, self.level) for key, row in self.normal.items()}
+        self.towers = {(row["type"], row["level"], row["branch"]): row for row in read("towers.csv")}
+        self.heroes = read("heroes.csv")
+        self.maps = read("maps.csv")
+        if level == "hell":
+            self.maps = [dict(row, tower_lock="") for row in self.maps]
+        self.groups = {}
+        for row in read("waves.csv"):
+            self.groups.setdefault(row["wave"], []).append(row)
+
+
+def harder(enemy, level):
+    """An enemy's row on a difficulty. Enemies of the first maps gain most, as they have the most to catch up."""
+    row = dict(enemy)
+    row["health"] = round(row["health"] * (1 + (level["health"] - 1) / (1 + row["first_map"] / 12)))
+    row["exp"] = round(row["exp"] * level["exp"])
+    for column in ("min_damage", "max_damage", "min_ranged_damage", "max_ranged_damage"):
+        row[column] = round(row[column] * level["damage"])
+    for column in ("armor", "resistance"):
+        row[column] += level["defence"]
+    return row
+
+
+# ---- waves -----------------------------------------------------------------------------------------------------
+
+def threat(enemy):
+    """What an enemy takes from a wave's budget: its health, more when it is armoured, fast or in the air."""
+    defence = 1 + (enemy["armor"] + enemy["resistance"]) / 200
+    return enemy["health"] * defence * math.sqrt(max(enemy["move_speed"], 0.3) / 0.7) * (1.25 if enemy["flies"] else 1)
+
+
+def make_waves(design, row):
+    """The spawns of a map: for each wave a list of (seconds since the wave began, enemy id, gate)."""
+    cast = {part.split(":")[0]: [int(i) for i in part.split(":")[1].split("/")] for part in row["cast"].split()}
+    opens, names = numbers(row["opens"]), row["waves"].split()
+    waves = []
+    for number, name in enumerate(names):
+        progress = number / max(len(names) - 1, 1)
+        budget = row["first"] * (row["last"] / row["first"]) ** progress
+        gates = [gate for gate, wave in enumerate(opens) if wave <= number]
+        spawns = []
+        for group in design.groups[name]:
+            kinds = cast.get(group["role"], cast["main"])
+            enemy = kinds[min(int(progress * len(kinds)), len(kinds) - 1)]
+            count = 1 if group["role"] == "boss" else round(budget * group["share"] / threat(design.normal[enemy]))
+            for k in range(min(max(count, 1), 32)):
+                gate = {"first": gates[0], "last": gates[-1], "turn": gates[number % len(gates)]}.get(
+                    group["gate"], gates[k % len(gates)])
+                spawns.append((group["start"] + k * group["gap"], enemy, gate))
+        waves.append(sorted(spawns, key=lambda spawn: spawn[0]))
+    return waves
