@@ -1,0 +1,72 @@
+// A skeleton says how a drawn figure moves: its parts, what they may look like, and the clips they play.
+// content/puppets/soldier.txt explains the text it is read from.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct Skeleton {
+    enum class Easing { Smooth, Linear, In, Out, Hold };
+
+    // Where a part is at one moment of a clip, as a change to the drawing: degrees clockwise, picture pixels.
+    struct Key {
+        float time = 0, angle = 0, x = 0, y = 0, scale = 1;
+        Easing easing = Easing::Smooth;  // of the way from the key before
+    };
+    struct Event {
+        std::string name;
+        float time = 0;
+    };
+    struct Clip {
+        std::string name;
+        float length = 0;
+        bool loop = false;
+        std::vector<std::vector<Key>> keys;  // for each part; the last row moves the whole figure
+        std::vector<Event> events;           // by time
+    };
+    struct Part {
+        std::string name;
+        int parent = kAll;  // an earlier or later part, kAll or kGround
+    };
+    // A cutout of the whole figure, for portraits.
+    struct View {
+        int x = 0, y = 0, width = 0, height = 0, pixels = 0;
+    };
+    // What a unit wears.
+    struct Palette {
+        std::string name;
+        std::vector<std::array<std::string, 5>> colours;  // class, base, line, light, dark
+        std::vector<std::string> wear, without;           // drawn parts that replace others; parts left out
+        std::vector<std::pair<std::string, std::string>> portraits;  // view, picture
+    };
+    struct Point {
+        float x = 0, y = 0;
+    };
+    // Where a part's pivot stands on the drawing, and how the part is turned and scaled about it.
+    struct Pose {
+        float x = 0, y = 0, angle = 0, scale = 1;
+    };
+
+    static constexpr int kAll = -1, kGround = -2;
+
+    std::string name, picture;
+    std::vector<Part> parts;  // in the order in which they are drawn
+    std::vector<int> order;   // the same, but each after the part it hangs on
+    std::vector<Clip> clips;
+    std::map<std::string, int, std::less<>> clipNames;  // with aliases
+    std::map<std::string, View> views;
+    std::vector<Palette> palettes;
+
+    // Reads a skeleton; throws std::runtime_error with file, line and reason.
+    static Skeleton Read(const std::string& name, const std::string& file, std::string_view text);
+
+    const Clip* FindClip(std::string_view name) const;
+
+    // Where every part is at a time of the clip. `pivots` are those of the parts in the drawing; the figure
+    // as a whole turns about `foot`.
+    void At(const Clip& clip, float time, const std::vector<Point>& pivots, Point foot,
+            std::vector<Pose>& out) const;
+};

@@ -1,0 +1,175 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <pugixml.hpp>
+#include <regex>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/skeleton.h"
+#include "picture.h"
+#include "puppet.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Reads how a picture is meant from its root element. Each line of its <metadata> is another picture: a word
+// for the end of its name, then the styles that make the difference.
+void AddPicture(const std::string& name, const fs::path& source, std::vector<Picture>& pictures) {
+    Picture picture;
+    picture.name = name;
+    picture.source = source;
+    pugi::xml_document document;
+    auto result = document.load_file(picture.source.c_str());
+    auto root = document.child("svg");
+    if (!result || !root)
+        throw std::runtime_error(
+            fmt::format("{}: is no SVG ({})", picture.source.string(), result.description()));
+    auto numbers = [&](const char* mark, size_t count) {
+        std::istringstream stream(root.attribute(mark).value());
+        std::vector<float> values;
+        for (float value; stream >> value;) values.push_back(value);
+        if (!stream.eof() || values.size() != count)
+            throw std::runtime_error(
+                fmt::format("{}: {} takes {} numbers", picture.source.string(), mark, count));
+        return values;
+    };
+    if (root.attribute("data-slice")) {
+        auto values = numbers("data-slice", 4);
+        std::copy(values.begin(), values.end(), picture.slice.begin());
+    }
+    if (root.attribute("data-scale")) picture.scale = numbers("data-scale", 1)[0];
+    if (root.attribute("data-pivot")) {
+        auto values = numbers("data-pivot", 2);
+        picture.hasPivot = true;
+        picture.pivotX = values[0], picture.pivotY = values[1];
+    }
+    std::istringstream twins(root.attribute("data-twins").value());
+    for (std::string twin; twins >> twin;) {
+        if (twin != "grey" && twin != "white")
+            throw std::runtime_error(fmt::format("{}: a twin is grey or white", picture.source.string()));
+        picture.twins.push_back(twin);
+    }
+    std::istringstream variants(root.child("metadata").text().get());
+    for (std::string word; variants >> word;) {
+        Picture variant;
+        variant.name = name + "_" + word;
+        variant.source = source;
+        std::getline(variants, variant.style);
+        variant.style = std::regex_replace(variant.style, std::regex("([^;{}])\\s*([;}])"), "$1!important$2");
+        variant.scale = picture.scale, variant.slice = picture.slice, variant.twins = picture.twins;
+        variant.hasPivot = picture.hasPivot, variant.pivotX = picture.pivotX, variant.pivotY = picture.pivotY;
+        pictures.push_back(std::move(variant));
+    }
+    pictures.push_back(std::move(picture));
+}
+
+}  // namespace
+
+Puppet ReadPuppet(const fs::path& file) {
+    Puppet puppet;
+    puppet.skeleton = Skeleton::Read(file.stem().string(), file.string(), ReadFile(file));
+    puppet.drawing = file.parent_path() / puppet.skeleton.picture;
+    pugi::xml_document document;
+    if (auto result = document.load_file(puppet.drawing.c_str()); !result)
+        throw std::runtime_error(fmt::format("{}: {}", puppet.drawing.string(), result.description()));
+    for (auto found : document.select_nodes("//*[@data-pivot]")) {
+        auto node = found.node();
+        DrawnPart part{node.attribute("id").value(), node.attribute("data-part").value()};
+        if (part.part.empty()) part.part = part.id;
+        std::istringstream(node.attribute("data-pivot").value()) >> part.pivot.x >> part.pivot.y;
+        puppet.drawn.push_back(part);
+    }
+    return puppet;
+}
+
+std::vector<const DrawnPart*> Puppet::Worn(const Skeleton::Palette& palette) const {
+    std::vector<const DrawnPart*> worn;
+    size_t replaced = 0;
+    for (auto& part : skeleton.parts) {
+        const DrawnPart *usual = nullptr, *chosen = nullptr;
+        for (auto& candidate : drawn) {
+            if (candidate.id == part.name) usual = &candidate;
+            if (candidate.part == part.name &&
+                std::count(palette.wear.begin(), palette.wear.end(), candidate.id))
+                chosen = &candidate, replaced++;
+        }
+        const bool leftOut = std::count(palette.without.begin(), palette.without.end(), part.name);
+        if (!usual && !chosen && !leftOut)
+            throw std::runtime_error(
+                fmt::format("{}: palette {} wears nothing for part \"{}\": draw it in {}, or "
+                            "leave it out",
+                            skeleton.name, palette.name, part.name, drawing.string()));
+        worn.push_back(leftOut ? nullptr : chosen ? chosen : usual);
+    }
+    if (replaced != palette.wear.size())
+        throw std::runtime_error(
+            fmt::format("{}: palette {} wears something twice, or something that {} lacks", skeleton.name,
+                        palette.name, drawing.string()));
+    return worn;
+}
+
+std::string Puppet::Style(const Skeleton::Palette& palette,
+                          const std::vector<const DrawnPart*>& shown) const {
+    std::string style = "[data-pivot]{display:none!important}\n";
+    for (auto* part : shown)
+        if (part) style += fmt::format("#{}{{display:inline!important}}\n", part->id);
+    for (auto& [name, base, line, light, dark] : palette.colours)
+        style += fmt::format(
+            ".{0}{{fill:#{1}!important;stroke:#{2}!important}}.{0}-l{{fill:#{3}!important}}"
+            ".{0}-d{{fill:#{4}!important}}\n",
+            name, base, line, light, dark);
+    return style;
+}
+
+std::vector<Picture> ListPictures(const fs::path& content) {
+    std::vector<Picture> pictures;
+    const fs::path folder = content / "pictures";
+    for (auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".svg") continue;
+        AddPicture(fs::relative(entry.path(), folder).replace_extension().generic_string(), entry.path(),
+                   pictures);
+    }
+    for (auto& entry : fs::directory_iterator(content / "puppets")) {
+        if (entry.path().extension() != ".txt") continue;
+        const Puppet puppet = ReadPuppet(entry.path());
+        for (auto& palette : puppet.skeleton.palettes) {
+            const auto worn = puppet.Worn(palette);
+            for (size_t i = 0; i < worn.size(); i++) {
+                if (!worn[i]) continue;
+                Picture picture;
+                picture.source = puppet.drawing;
+                picture.name = fmt::format("Puppets/{}/{}/{}", puppet.skeleton.name, palette.name,
+                                           puppet.skeleton.parts[i].name);
+                picture.style = puppet.Style(palette, {worn[i]});
+                picture.hasPivot = true;
+                picture.pivotX = worn[i]->pivot.x, picture.pivotY = worn[i]->pivot.y;
+                pictures.push_back(std::move(picture));
+            }
+            auto whole = worn;
+            for (size_t i = 0; i < whole.size(); i++)
+                if (puppet.skeleton.parts[i].parent == Skeleton::kGround) whole[i] = nullptr;
+            for (auto& [name, path] : palette.portraits) {
+                const auto& view = puppet.skeleton.views.at(name);
+                Picture picture;
+                picture.source = puppet.drawing;
+                picture.name = path;
+                picture.style = puppet.Style(palette, whole);
+                picture.zoom = float(view.pixels) / view.width;
+                picture.cut = {int(view.x * picture.zoom), int(view.y * picture.zoom), view.pixels,
+                               int(view.height * picture.zoom)};
+                picture.twins = {"grey"};
+                pictures.push_back(std::move(picture));
+            }
+        }
+    }
+    std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
+    for (size_t i = 0; i < pictures.size(); i++) {
+        if (pictures[i].name.find(' ') != std::string::npos)
+            throw std::runtime_error(fmt::format("\"{}\": a picture's name has no spaces", pictures[i].name));
+        if (i && pictures[i].name == pictures[i - 1].name)
+            throw std::runtime_error(fmt::format("two pictures are called {}", pictures[i].name));
+    }
+    return pictures;
+}

@@ -1,0 +1,267 @@
+// Turns the drawings of content/pictures and content/puppets into the pages and the list that the game loads.
+//   atlas CONTENT OUTPUT                                   writes page_N.png and atlas.txt, when anything
+//   changed atlas strip CONTENT SKELETON PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
+#include <SDL_image.h>
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+#include "picture.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kFormat = 1;   // of atlas.txt
+constexpr int kRecipe = 1;   // raise it when the same drawings give other pages than before
+constexpr int kPage = 2048;  // the largest texture that every phone takes
+constexpr int kBorder = 2;   // repeated edge pixels, so that scaled drawing never mixes neighbours in
+
+// Calls the job for every number below count, on all cores; the first failure is passed on.
+void Parallel(size_t count, const std::function<void(size_t)>& job) {
+    std::atomic<size_t> next = 0;
+    std::vector<std::thread> threads;
+    std::exception_ptr failure;
+    std::atomic_flag failed;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); i++)
+        threads.emplace_back([&] {
+            for (size_t n; (n = next++) < count;) try {
+                    job(n);
+                } catch (...) {
+                    if (!failed.test_and_set()) failure = std::current_exception();
+                    next = count;
+                }
+        });
+    for (auto& thread : threads) thread.join();
+    if (failure) std::rethrow_exception(failure);
+}
+
+struct Page {
+    int width = kPage, height = 0;  // used so far
+    int shelfX = 0, shelfY = 0, shelfHeight = 0;
+};
+
+// Puts a rectangle on the current shelf, or on a new one below it; false when the page is full.
+bool Put(Page& page, int width, int height, int& x, int& y) {
+    if (page.shelfX + width > kPage || height > page.shelfHeight) {
+        if (page.height + height > kPage) return false;
+        page.shelfX = 0;
+        page.shelfY = page.height;
+        page.shelfHeight = height;
+        page.height += height;
+    }
+    x = page.shelfX, y = page.shelfY;
+    page.shelfX += width;
+    return true;
+}
+
+void Copy(std::vector<Picture>& pictures, const std::string& name, const Picture& from) {
+    Picture copy;
+    copy.name = name;
+    copy.scale = from.scale, copy.slice = from.slice;
+    copy.pivotX = from.pivotX, copy.pivotY = from.pivotY;
+    copy.canvasWidth = from.canvasWidth, copy.canvasHeight = from.canvasHeight;
+    copy.offsetX = from.offsetX, copy.offsetY = from.offsetY;
+    copy.pixels.reset(SDL_DuplicateSurface(from.pixels.get()));
+    pictures.push_back(std::move(copy));
+}
+
+// Grey and white copies, for what cannot be used and for flashes.
+void AddTwins(std::vector<Picture>& pictures) {
+    const size_t count = pictures.size();
+    for (size_t i = 0; i < count; i++)
+        for (auto& twin : std::vector<std::string>(pictures[i].twins)) {
+            Copy(pictures, pictures[i].name + "@" + twin, pictures[i]);
+            SDL_Surface& surface = *pictures.back().pixels;
+            for (int y = 0; y < surface.h; y++)
+                for (int x = 0; x < surface.w; x++) {
+                    Uint8* pixel = static_cast<Uint8*>(surface.pixels) + y * surface.pitch + x * 4;
+                    int grey = twin == "white" ? 255 : (pixel[0] * 77 + pixel[1] * 151 + pixel[2] * 28) / 256;
+                    pixel[0] = pixel[1] = pixel[2] = Uint8(grey);
+                }
+        }
+}
+
+// Pictures that the game asks for under a second name.
+void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
+    std::ifstream lines(file);
+    std::string line;
+    for (int number = 1; std::getline(lines, line); number++) {
+        std::istringstream stream(line.substr(0, line.find('#')));
+        std::string name, equals, from;
+        if (!(stream >> name)) continue;
+        stream >> equals >> from;
+        auto named = [&](const std::string& wanted) {
+            return std::find_if(pictures.begin(), pictures.end(), [&](auto& p) { return p.name == wanted; });
+        };
+        if (equals != "=" || named(from) == pictures.end())
+            throw std::runtime_error(
+                fmt::format("{}:{}: there is no picture \"{}\"", file.string(), number, from));
+        if (named(name) != pictures.end())
+            throw std::runtime_error(fmt::format("{}:{}: {} is drawn already", file.string(), number, name));
+        Copy(pictures, name, *named(from));
+    }
+}
+
+// Finds a place for every picture. A folder stays on one page where it fits; large pictures have their own.
+std::vector<Page> Pack(std::vector<Picture>& pictures) {
+    std::vector<Page> pages;
+    std::map<std::string, std::vector<Picture*>> folders;
+    std::map<std::string, Picture*> same;  // by pixels: parts that a palette does not change are stored once
+    std::vector<std::pair<Picture*, Picture*>> copies;
+    for (auto& picture : pictures) {
+        const SDL_Surface& surface = *picture.pixels;
+        if (surface.w > kPage / 2 || surface.h > kPage / 2) {
+            picture.page = int(pages.size());
+            pages.push_back({surface.w, surface.h});
+            continue;
+        }
+        std::string key = Digest({static_cast<char*>(surface.pixels), size_t(surface.pitch) * surface.h});
+        auto [found, isNew] = same.emplace(fmt::format("{} {}", surface.w, key), &picture);
+        if (isNew)
+            folders[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
+        else
+            copies.emplace_back(&picture, found->second);
+    }
+    std::vector<std::pair<size_t, std::string>> bySize;
+    for (auto& [folder, members] : folders) {
+        std::stable_sort(members.begin(), members.end(),
+                         [](auto* a, auto* b) { return a->pixels->h > b->pixels->h; });
+        size_t area = 0;
+        for (auto* picture : members) area += size_t(picture->pixels->w) * picture->pixels->h;
+        bySize.emplace_back(area, folder);
+    }
+    std::sort(bySize.rbegin(), bySize.rend());
+    std::vector<int> shared;
+    for (auto& [area, folder] : bySize) {
+        auto& members = folders[folder];
+        auto fits = [&](int number) {
+            Page page = pages[number];
+            for (auto* picture : members) {
+                if (!Put(page, picture->pixels->w + 2 * kBorder, picture->pixels->h + 2 * kBorder, picture->x,
+                         picture->y))
+                    return false;
+                picture->page = number;
+            }
+            pages[number] = page;
+            return true;
+        };
+        if (std::any_of(shared.begin(), shared.end(), fits)) continue;
+        for (auto* picture : members) {
+            const int width = picture->pixels->w + 2 * kBorder, height = picture->pixels->h + 2 * kBorder;
+            if (picture == members.front() || !Put(pages.back(), width, height, picture->x, picture->y)) {
+                shared.push_back(int(pages.size()));
+                Put(pages.emplace_back(), width, height, picture->x, picture->y);
+            }
+            picture->page = int(pages.size()) - 1;
+        }
+    }
+    for (auto& picture : pictures)
+        if (picture.pixels->w <= kPage / 2 && picture.pixels->h <= kPage / 2)
+            picture.x += kBorder, picture.y += kBorder;
+    for (auto& [copy, original] : copies)
+        copy->page = original->page, copy->x = original->x, copy->y = original->y;
+    return pages;
+}
+
+void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& file) {
+    Surface surface = NewSurface(page.width, page.height);
+    auto at = [](SDL_Surface& from, int x, int y) {
+        return reinterpret_cast<Uint32*>(static_cast<Uint8*>(from.pixels) + y * from.pitch) + x;
+    };
+    for (auto& picture : pictures) {
+        if (picture.page != number) continue;
+        const int w = picture.pixels->w, h = picture.pixels->h;
+        const int border = w > kPage / 2 || h > kPage / 2 ? 0 : kBorder;
+        for (int y = -border; y < h + border; y++)
+            for (int x = -border; x < w + border; x++)
+                *at(*surface, picture.x + x, picture.y + y) =
+                    *at(*picture.pixels, std::clamp(x, 0, w - 1), std::clamp(y, 0, h - 1));
+    }
+    const std::string part = file.string() + ".part";
+    if (IMG_SavePNG(surface.get(), part.c_str()) != 0)
+        throw std::runtime_error(fmt::format("{}: {}", part, IMG_GetError()));
+    fs::rename(part, file);
+}
+
+std::string DigestOfSources(const fs::path& content) {
+    std::vector<fs::path> files;
+    for (auto* folder : {"pictures", "puppets"})
+        for (auto& entry : fs::recursive_directory_iterator(content / folder))
+            if (entry.is_regular_file()) files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    std::string all = fmt::format("{} {}\n", kFormat, kRecipe);
+    for (auto& file : files) all += file.lexically_relative(content).string() + "\n" + ReadFile(file) + "\n";
+    return Digest(all);
+}
+
+void MakeAtlas(const fs::path& content, const fs::path& output) {
+    const fs::path cache = output / "cache", stamp = cache / "stamp";
+    fs::create_directories(cache);
+    // Several build folders share the result: one of them works, the others wait and find it done.
+    const int lock = open((cache / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0666);
+    flock(lock, LOCK_EX);
+    const std::string digest = DigestOfSources(content);
+    if (fs::exists(output / "atlas.txt") && fs::exists(stamp) && ReadFile(stamp) == digest) return;
+    fs::remove(stamp);
+
+    std::vector<Picture> pictures = ListPictures(content);
+    std::vector<std::string> used(pictures.size());
+    Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], cache, used[i]); });
+    AddTwins(pictures);
+    AddNames(pictures, content / "pictures/names.txt");
+    const std::vector<Page> pages = Pack(pictures);
+    auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.png", i); };
+    Parallel(pages.size(), [&](size_t i) { DrawPage(int(i), pages[i], pictures, pageFile(i)); });
+    for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
+    }
+
+    std::sort(pictures.begin(), pictures.end(), [](auto& a, auto& b) { return a.name < b.name; });
+    std::string list = fmt::format("atlas {}\n", kFormat);
+    for (auto& p : pictures)
+        list += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {}\n", p.name, p.page, p.x, p.y,
+                            p.pixels->w, p.pixels->h, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight,
+                            p.scale, p.slice[0], p.slice[1], p.slice[2], p.slice[3], p.pivotX, p.pivotY);
+    std::ofstream(output / "atlas.txt.part") << list;
+    fs::rename(output / "atlas.txt.part", output / "atlas.txt");
+
+    const std::set<std::string> kept(used.begin(), used.end());
+    for (auto& entry : fs::directory_iterator(cache))
+        if (entry.path().extension() == ".png" && !kept.count(entry.path().filename()))
+            fs::remove(entry.path());
+    std::ofstream(stamp) << digest;
+    fmt::print("{} pictures on {} pages\n", pictures.size(), pages.size());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    try {
+        if (words.size() == 2) {
+            MakeAtlas(words[0], words[1]);
+        } else if (words.size() == 6 && words[0] == "strip") {
+            DrawStrip(words[1], fs::temp_directory_path(), words[2], words[3], words[4], words[5]);
+        } else {
+            fmt::print(
+                stderr,
+                "usage: atlas CONTENT OUTPUT\n       atlas strip CONTENT SKELETON PALETTE CLIP OUTPUT.png\n");
+            return 2;
+        }
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "atlas: {}\n", error.what());
+        return 1;
+    }
+    return 0;
+}

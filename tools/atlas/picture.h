@@ -1,0 +1,50 @@
+// A rendered picture on its way to an atlas page.
+#pragma once
+
+#include <SDL.h>
+
+#include <array>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct FreeSurface {
+    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+Surface NewSurface(int width, int height);
+
+struct Picture {
+    std::string name;              // what the game asks for
+    std::filesystem::path source;  // the SVG
+    std::string style;             // added to the SVG's own, to show one part or other colours
+    float zoom = 1;
+    SDL_Rect cut{};              // what is kept of the canvas; all of it when empty
+    float scale = 2;             // picture pixels for one on the reference screen
+    std::array<int, 4> slice{};  // left, top, right, bottom
+    std::vector<std::string> twins;
+    bool hasPivot = false;
+    float pivotX = 0, pivotY = 0;  // the point that is placed, and turned about
+
+    int canvasWidth = 0, canvasHeight = 0;
+    int offsetX = 0, offsetY = 0;  // of the trimmed pixels on the canvas
+    Surface pixels;
+    int page = -1, x = 0, y = 0;
+};
+
+// Renders a picture, or takes it from the cache, and trims it. `used` is the name of its file in the cache.
+void Render(Picture& picture, const std::filesystem::path& cache, std::string& used);
+
+// Lists the pictures of content/pictures and content/puppets.
+std::vector<Picture> ListPictures(const std::filesystem::path& content);
+
+// Draws moments of a clip side by side, to look at the motion.
+void DrawStrip(const std::filesystem::path& content, const std::filesystem::path& cache,
+               const std::string& skeleton, const std::string& palette, const std::string& clip,
+               const std::filesystem::path& output);
+
+// A short name for these bytes that no others have.
+std::string Digest(std::string_view bytes);
+std::string ReadFile(const std::filesystem::path& file);
