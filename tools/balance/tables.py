@@ -1,4 +1,6 @@
 """Writes the design into the tables that the game reads: one function for each folder of content/tables."""
+import math
+
 from design import Design, make_waves, numbers, read
 
 SPAWN = "wave no time enemy_id gate lane".split()
@@ -13,6 +15,16 @@ TOWERS = {"archer": [], "barrack": RALLY + ["time_train_soldier", "soldier_id"],
 HERO = ([column.replace("regen_rate", "regent_rate") for column in UNIT] + "exp_up_level time_revive move_speed_fast "
         "life_steal time_cooldown_regent_rate detect_range".split())
 
+SKIN = ("id hero_id skin_id health damage armor magic_resistance attack_speed range crit_rate crit_damage health_regen "
+        "life_steal movement_speed respawn_time skill_cooldown").split()
+SHOOTS, FIGHTS = ("attack", "attack_speed", "attack", "attack_speed", "atk_range"), ("attack", "health", "attack_speed")
+ENHANCED = {"archer": SHOOTS, "barrack": FIGHTS, "mage": SHOOTS, "golem": SHOOTS, "dragon": FIGHTS}
+
+RUBY, LEVEL_UP, HERO_ITEM = 0, 4, 7                     # item types
+GODS = 1000                                             # first enemy id of the gods and what they call
+SUMMONED = 1                                            # the hero that only the power item brings
+HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
+OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
 NEVER = 99                         # "opens" of a gate that only a script uses
 
@@ -51,11 +63,62 @@ def maps():
     yield "map/side_gate_data", "map_id difficulty_type wave_trigger".split(), gates
 
 
+def ladder(cell, steps, units=None):
+    """The values of a column for each step: one value for all, the first and the last, or each. A letter behind them
+    multiplies: "3 b" is three blows of the one who has the skill, "0.2 h" a fifth of its health."""
+    *values, unit = cell.split() if cell[-1].isalpha() else (*cell.split(), None)
+    values = [float(value) for value in values]
+    if len(values) == 1:
+        values *= steps
+    elif len(values) == 2 < steps:
+        values = [values[0] + (values[1] - values[0]) * step / (steps - 1) for step in range(steps)]
+    if len(values) != steps:
+        raise ValueError(f"{cell}: {steps} values wanted")
+    if unit:
+        values = [value * units[step][unit] for step, value in enumerate(values)]
+        return [float(round(value)) if value >= 10 else round(value, 1) for value in values]
+    return [round(value, 2) for value in values]
+
+
+def skill_table(path, columns, steps):
+    return path, list(columns), [{column: values[step] for column, values in columns.items()} for step in range(steps)]
+
+
+def blow(row):
+    """The average hit of a unit, without critical ones."""
+    return max(row["min_damage"] + row["max_damage"], row["min_ranged_damage"] + row["max_ranged_damage"]) / 2
+
+
+def grouped(rows, *keys):
+    """The rows in groups of equal keys, in order."""
+    groups = {}
+    for row in rows:
+        groups.setdefault(tuple(row[key] for key in keys), []).append(row)
+    return groups.items()
+
+
+# What a column of an enemy skill grows by on nightmare and hell; the others stay as they are.
+HARDER = {"value": (1, 1.25, 1.5), "max_value": (1, 1.25, 1.5), "ratio": (1, 1.25, 1.5), "time": (1, 1.15, 1.3)}
+
+
 def enemies():
-    for level, name in (("normal", "enemy"), ("nightmare", "enemy_hard"), ("hell", "enemy_challenge"),
-                        ("normal", "enemy_tournament")):
-        yield f"enemy/{name}", ENEMY, [row for row in Design(level).enemies.values() if row["id"] < 1000]
-    yield "enemy/enemy_god", ENEMY, [row for row in Design().enemies.values() if row["id"] >= 1000]
+    levels = [Design(level).enemies for level in ("normal", "nightmare", "hell")]
+    for name, rows in zip(("enemy", "enemy_hard", "enemy_challenge", "enemy_tournament"), levels + levels[:1]):
+        yield f"enemy/{name}", ENEMY, [row for row in rows.values() if row["id"] < GODS]
+    yield "enemy/enemy_god", ENEMY, [row for row in levels[0].values() if row["id"] >= GODS]
+    for (enemy, skill), rows in grouped(read("enemy_skills.csv"), "enemy", "skill"):
+        units = [{"b": blow(level[enemy])} for level in levels]
+        columns = {}
+        for row in rows:
+            column, cell = row["column"], str(row["value"])
+            if column == "content":
+                columns[column] = [cell] * 3
+                continue
+            columns[column] = ladder(cell, 3, units)
+            if len(cell.split()) == 1:
+                growth = HARDER.get(column if column in HARDER else column.rstrip("12"), (1, 1, 1))
+                columns[column] = [round(value * by, 2) for value, by in zip(columns[column], growth)]
+        yield skill_table(f"enemy/enemy_skills/enemy{enemy}_skill{skill}", columns, 3)
 
 
 def towers():
@@ -63,15 +126,105 @@ def towers():
     for kind, (name, own) in enumerate(TOWERS.items()):
         header = UNIT + "level branch cost sell_cost".split() + own
         yield f"tower/{name}_tower", header, [dict(row, id=kind) for row in rows if row["type"] == kind]
+    finished = {f"{row['type']}_{row['level']}_{row['branch']}": row for row in rows}
+    for (skill, tower), columns in grouped(read("tower_skills.csv"), "skill", "tower"):
+        units = [{"b": blow(finished[tower])}] * 3
+        yield skill_table(f"tower/skill_data/{skill}",
+                          {row["column"]: ladder(str(row["value"]), 3, units) for row in columns}, 3)
 
 
 def heroes():
-    for row in read("heroes.csv"):
-        name = {"base": "hero_base", "growth": "hero_upgrade"}[row["row"]]
-        yield f"hero/heroes/{row['id']}/{name}", HERO, [row]
+    rows = read("heroes.csv")
+    skills = dict(grouped(read("hero_skills.csv"), "hero", "skill"))
+    for base, growth in zip(rows[::2], rows[1::2]):
+        hero = base["id"]
+        yield f"hero/heroes/{hero}/hero_base", HERO, [base]
+        yield f"hero/heroes/{hero}/hero_upgrade", HERO, [growth]
+
+        def at(level):
+            return {column: base[column] + growth[column] * level for column in
+                    "health armor resistance min_damage max_damage min_ranged_damage max_ranged_damage".split()}
+        units = [{"b": blow(at(level)), "h": at(level)["health"]} for level in (1, 5, 10, 15, 20)]
+        for skill in range(4):
+            if (hero, skill) in skills:
+                columns = {row["column"]: ladder(str(row["value"]), 5, units) for row in skills[hero, skill]}
+                yield skill_table(f"hero/heroes/{hero}/hero_skills/{skill}", columns, 5)
+        if hero != SUMMONED:
+            best = at(HERO_LEVELS)
+            step = dict(health_increment=best["health"], armor_increment=best["armor"],
+                        melee_atk_increment=(best["min_damage"] + best["max_damage"]) / 2,
+                        ranged_atk_increment=(best["min_ranged_damage"] + best["max_ranged_damage"]) / 2,
+                        resistance_increment=best["resistance"])
+            step = {column: round(value * PROMOTION, 1) for column, value in step.items()}
+            yield (f"hero/heroes/{hero}/hero_promote", ["level", "hero_piece_require", "ruby_require", *step],
+                   [dict(step, level=n, hero_piece_require=5 + n, ruby_require=20 * n) for n in range(1, 21)])
+    yield ("hero/hero_exp", "id quantity type price spent_type".split(),
+           [dict(id=level, quantity=1, type=LEVEL_UP, price=10 * level, spent_type=RUBY)
+            for level in range(HERO_LEVELS + 1)])
+    yield ("hero/hero_unlock",
+           "id quantity type price spent_type product_id purchase_price map_unlock_id exclusive_event_type".split(),
+           [dict(id=row["id"], quantity=1, type=HERO_ITEM, price=row["price"] or 0, spent_type=RUBY,
+                 product_id=f"hero{row['id']}" if row["price"] else "", purchase_price=dollars(row["price"] or 0),
+                 map_unlock_id=row["map_unlock_id"], exclusive_event_type=0) for row in rows[::2]])
+
+
+def dollars(rubies):
+    """The store's price for something that costs so many rubies."""
+    return math.ceil(rubies / 125) - 0.01 if rubies else 0
+
+
+def skins():
+    """Every hero's own look and the skins that are sold, each worth 3 to 5 % of one stat of the hero at its best."""
+    design = read("heroes.csv")
+    sold = read("skins.csv")
+    looks, offers = [], []
+    for base, growth in zip(design[::2], design[1::2]):
+        if base["id"] == SUMMONED:
+            continue
+        best = {column: base[column] + growth[column] * HERO_LEVELS for column in ("health", "armor", "resistance")}
+        best["damage"] = blow({column: base[column] + growth[column] * HERO_LEVELS for column in
+                               ("min_damage", "max_damage", "min_ranged_damage", "max_ranged_damage")})
+        best["magic_resistance"] = best["resistance"]
+        looks.append(dict(id=OWN_LOOK + base["id"], hero_id=base["id"], skin_id=0))
+        for skin in (skin for skin in sold if skin["hero"] == base["id"]):
+            number, part = sold.index(skin), 2.5 + skin["rarity"] * 0.625
+            gain = best[skin["stat"]] * part / 100 if skin["stat"] in best else part
+            looks.append({"id": number, "hero_id": skin["hero"], "skin_id": skin["skin"], skin["stat"]: round(gain, 1)})
+            offers.append(dict(item_id=number, id=skin["skin"], quantity=1, type=skin["item_type"], price=dollars(600),
+                               product_id=f"skin{number}", is_lock="false", exclusive_event_type=0, topaz_price=2500,
+                               skin_rarity=skin["rarity"]))
+    yield "hero_skin/hero_skin_data", SKIN, looks
+    yield "hero_skin/hero_skin_unlock", list(offers[0]), offers
+
+
+def enhancements():
+    """Ten levels for each tower and three for a whole type; the hammers are bronze, then silver, then gold."""
+    header = "index level stats_gain value ratio".split()
+    for kind, (name, stats) in enumerate(ENHANCED.items()):
+        rows = []
+        for level in range(1, 11):
+            hammer = "bronze" if level < 4 else "silver" if level < 8 else "gold"
+            rows.append({"index": level - 1, "level": level, "stats_gain": stats[(level - 1) % len(stats)], "value": 0,
+                         "ratio": 1.5, "bronze": 0, "silver": 0, "gold": 0, hammer: 2 + level})
+        for stage in range(6):
+            yield f"enhance_tower/data_enhance_{name}/{stage}", header + ["bronze", "silver", "gold"], rows
+        yield (f"enhance_tower/data_enhance_archer_master/{kind}", header,
+               [dict(index=index, level=level, stats_gain=stats[0], value=0, ratio=ratio)
+                for index, (level, ratio) in enumerate(((3, 1), (6, 2), (10, 3)))])
+
+
+def runes():
+    """Twenty levels, each as good as the last; a six-star rune pays the full price, a one-star rune a sixth of it."""
+    rows = []
+    for level in range(21):
+        prices = [round(star / 6 * (20 + 5 * level)) for star in range(1, 7)]
+        rows.append(dict(id=level, level=level, chance=(100, 80, 60, 40)[max(level - 1, 0) // 5],
+                         gem_price="@".join(["0"] * 6), crystal_price="@".join(map(str, prices))))
+    yield "rune/rune_enhance", list(rows[0]), rows
 
 
 def all_tables():
     """Every table that is made here: path below content/tables and text."""
     return {f"{path}.csv": text(header, rows)
-            for folder in (maps, enemies, towers, heroes) for path, header, rows in folder()}
+            for folder in (maps, enemies, towers, heroes, skins, enhancements, runes)
+            for path, header, rows in folder()}
