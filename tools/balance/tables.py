@@ -12,6 +12,8 @@ ENEMY = UNIT + "gold_drop life gem_drop chance_drop exp".split()
 RALLY = "rally_range rally_range2".split()
 TOWERS = {"archer": [], "barrack": RALLY + ["time_train_soldier", "soldier_id"], "mage": RALLY,
           "golem": ["damage_range"], "dragon": RALLY + ["time_train_soldier", "soldier_id"]}
+ARENA = ("enemy_id pos_x pos_y pos_z health_increment damage_increment armor_increment resistance_increment "
+         "move_speed_increment range_auto_attack").split()
 HERO = ([column.replace("regen_rate", "regent_rate") for column in UNIT] + "exp_up_level time_revive move_speed_fast "
         "life_steal time_cooldown_regent_rate detect_range".split())
 
@@ -25,6 +27,10 @@ GODS = 1000                                             # first enemy id of the 
 SUMMONED = 1                                            # the hero that only the power item brings
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
+HEALTH_STEP, DAMAGE_STEP, LOOPS = 12, 6, 12             # what a loop or stage adds, in %, and the loops of a tournament
+ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; none that kills a hero with every blow
+ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
+TRIAL_GOLD = 3000
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
 NEVER = 99                         # "opens" of a gate that only a script uses
 
@@ -61,6 +67,59 @@ def maps():
         late = [int(wave) for wave in numbers(row["opens"]) if 0 < wave < NEVER]
         gates += [dict(map_id=row["id"], difficulty_type=level, wave_trigger=max(late)) for level in range(3) if late]
     yield "map/side_gate_data", "map_id difficulty_type wave_trigger".split(), gates
+    rules = [row["challenge"].split("_") for row in design.maps[1:]]
+    yield ("challenge/challenge_text_asset", "id map_id condition_type condition_value".split(),
+           [dict(id=number, map_id=number, condition_type=kind, condition_value=value)
+            for number, (kind, value) in enumerate(rules, 1)])
+
+
+def arena_team(design, stage):
+    """The team that waits on a stage of the colosseum, as strong as that stage should be for three heroes: they gain
+    levels until stage 48, and need promotions and runes on the last ones."""
+    land, step = divmod(stage, 10)
+    cast = dict(part.split(":") for part in design.maps[5 * (land + 1)]["cast"].split())
+    main, shot, tank = (int(cast[role].split("/")[0]) for role in ("main", "shot", "tank"))
+    team = (ARENA_BOSSES[land], shot) if step == 9 else (main, shot, tank, main)[:2 + step // 3]
+
+    def fight(units):
+        """How long these units last against how hard they hit."""
+        return (sum(health * (1 + row["armor"] / 100) for row, health in units)
+                * sum(blow(row) / row["attack_speed"] for row, health in units))
+    heroes = [hero_at(design, hero, min(HERO_LEVELS, 8 + stage / 4)) for hero in (0, 2, 4)]
+    foes = [(design.normal[enemy], design.normal[enemy]["health"] * (1 + stage / 40 + 1 + design.normal[enemy]["boss"]))
+            for enemy in team]
+    wanted = fight([(hero, hero["health"]) for hero in heroes]) * 0.3 * (4 / 0.3) ** (stage / 79)
+    more = round(math.sqrt(wanted / fight(foes)) - 1, 2)
+    return [dict(dict.fromkeys(ARENA, 0), enemy_id=enemy, pos_x=x, pos_y=y, pos_z=y / 10, range_auto_attack=12,
+                 health_increment=more, damage_increment=more) for enemy, (x, y) in zip(team, ARENA_PLACES)]
+
+
+def hero_at(design, hero, level):
+    """A hero's row at a level."""
+    base, growth = (row for row in design.heroes if row["id"] == hero)
+    grows = "health armor resistance min_damage max_damage min_ranged_damage max_ranged_damage".split()
+    return dict(base, **{column: base[column] + growth[column] * level for column in grows})
+
+
+def other_modes():
+    """Battles outside the campaign: the waves of its maps, in the tournament again and again, and the two arenas."""
+    design = Design()
+    for mode in read("modes.csv"):
+        row = dict(design.maps[mode["map"]], tower_lock="")
+        row["waves"] = " ".join(row["waves"].split()[:mode["waves"]])
+        row["cast"] = mode["cast"] or row["cast"]
+        spawns, header = map_rows(design, row), SPAWN + MAP_START
+        if mode["list"] == "tournament_maps":
+            header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
+            first = spawns[-1]["wave"] + 1
+            spawns += [dict(wave=first * turn + wave, loop=wave, health_increment=HEALTH_STEP * turn,
+                            damage_increment=DAMAGE_STEP * turn) for turn in range(1, LOOPS + 1) for wave in range(first)]
+        yield f"map/{mode['list']}/{mode['index']}", header, spawns
+
+    for stage in range(80):
+        yield f"map/colosseum_maps/{stage}", ARENA, arena_team(design, stage)
+    for god in range(5):
+        yield f"map/trial_of_gods_maps/{god}", ["enemy_id", "gold"], [dict(enemy_id=GODS + god, gold=TRIAL_GOLD)]
 
 
 def ladder(cell, steps, units=None):
@@ -126,6 +185,10 @@ def towers():
     for kind, (name, own) in enumerate(TOWERS.items()):
         header = UNIT + "level branch cost sell_cost".split() + own
         yield f"tower/{name}_tower", header, [dict(row, id=kind) for row in rows if row["type"] == kind]
+    archer, soldier = Design().towers[0, 1, 0], dict(Design().towers[1, 2, 0])
+    soldier.update(min_ranged_damage=soldier["min_damage"], max_ranged_damage=soldier["max_damage"])
+    yield "support/support_archer", UNIT, [dict(archer, id=0)]
+    yield "support/support_barrack", UNIT + ["time_train_soldier"], [dict(soldier, id=0)]
     finished = {f"{row['type']}_{row['level']}_{row['branch']}": row for row in rows}
     for (skill, tower), columns in grouped(read("tower_skills.csv"), "skill", "tower"):
         units = [{"b": blow(finished[tower])}] * 3
@@ -134,23 +197,22 @@ def towers():
 
 
 def heroes():
-    rows = read("heroes.csv")
+    design = Design()
+    rows = design.heroes
     skills = dict(grouped(read("hero_skills.csv"), "hero", "skill"))
     for base, growth in zip(rows[::2], rows[1::2]):
         hero = base["id"]
         yield f"hero/heroes/{hero}/hero_base", HERO, [base]
         yield f"hero/heroes/{hero}/hero_upgrade", HERO, [growth]
 
-        def at(level):
-            return {column: base[column] + growth[column] * level for column in
-                    "health armor resistance min_damage max_damage min_ranged_damage max_ranged_damage".split()}
-        units = [{"b": blow(at(level)), "h": at(level)["health"]} for level in (1, 5, 10, 15, 20)]
+        bought = [hero_at(design, hero, level) for level in (1, 5, 10, 15, 20)]
+        units = [{"b": blow(row), "h": row["health"]} for row in bought]
         for skill in range(4):
             if (hero, skill) in skills:
                 columns = {row["column"]: ladder(str(row["value"]), 5, units) for row in skills[hero, skill]}
                 yield skill_table(f"hero/heroes/{hero}/hero_skills/{skill}", columns, 5)
         if hero != SUMMONED:
-            best = at(HERO_LEVELS)
+            best = bought[-1]
             step = dict(health_increment=best["health"], armor_increment=best["armor"],
                         melee_atk_increment=(best["min_damage"] + best["max_damage"]) / 2,
                         ranged_atk_increment=(best["min_ranged_damage"] + best["max_ranged_damage"]) / 2,
@@ -175,16 +237,13 @@ def dollars(rubies):
 
 def skins():
     """Every hero's own look and the skins that are sold, each worth 3 to 5 % of one stat of the hero at its best."""
-    design = read("heroes.csv")
-    sold = read("skins.csv")
+    design, sold = Design(), read("skins.csv")
     looks, offers = [], []
-    for base, growth in zip(design[::2], design[1::2]):
+    for base in design.heroes[::2]:
         if base["id"] == SUMMONED:
             continue
-        best = {column: base[column] + growth[column] * HERO_LEVELS for column in ("health", "armor", "resistance")}
-        best["damage"] = blow({column: base[column] + growth[column] * HERO_LEVELS for column in
-                               ("min_damage", "max_damage", "min_ranged_damage", "max_ranged_damage")})
-        best["magic_resistance"] = best["resistance"]
+        best = hero_at(design, base["id"], HERO_LEVELS)
+        best = dict(health=best["health"], armor=best["armor"], magic_resistance=best["resistance"], damage=blow(best))
         looks.append(dict(id=OWN_LOOK + base["id"], hero_id=base["id"], skin_id=0))
         for skin in (skin for skin in sold if skin["hero"] == base["id"]):
             number, part = sold.index(skin), 2.5 + skin["rarity"] * 0.625
@@ -226,5 +285,5 @@ def runes():
 def all_tables():
     """Every table that is made here: path below content/tables and text."""
     return {f"{path}.csv": text(header, rows)
-            for folder in (maps, enemies, towers, heroes, skins, enhancements, runes)
+            for folder in (maps, other_modes, enemies, towers, heroes, skins, enhancements, runes)
             for path, header, rows in folder()}
