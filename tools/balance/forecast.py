@@ -1,5 +1,5 @@
-"""Plays every campaign map on a line and says who wins: enemies walk towards the gate, towers stand beside the
-road, soldiers and heroes stop whom they meet, gold is spent as soon as it is there. guide.md says what it leaves out."""
+"""Plays every campaign map on a line and says who wins: enemies walk towards the gate, towers stand beside the road,
+soldiers and heroes stop whom they meet, gold is spent as soon as it is there. guide.md says what it leaves out."""
 import math
 from types import SimpleNamespace
 

@@ -16,7 +16,6 @@ ARENA = ("enemy_id pos_x pos_y pos_z health_increment damage_increment armor_inc
          "move_speed_increment range_auto_attack").split()
 HERO = ([column.replace("regen_rate", "regent_rate") for column in UNIT] + "exp_up_level time_revive move_speed_fast "
         "life_steal time_cooldown_regent_rate detect_range".split())
-
 SKIN = ("id hero_id skin_id health damage armor magic_resistance attack_speed range crit_rate crit_damage health_regen "
         "life_steal movement_speed respawn_time skill_cooldown").split()
 SHOOTS, FIGHTS = ("attack", "attack_speed", "attack", "attack_speed", "atk_range"), ("attack", "health", "attack_speed")
@@ -27,7 +26,7 @@ GODS = 1000                                             # first enemy id of the 
 SUMMONED = 1                                            # the hero that only the power item brings
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
-HEALTH_STEP, DAMAGE_STEP, LOOPS = 12, 6, 12             # what a loop or stage adds, in %, and the loops of a tournament
+HEALTH_STEP, DAMAGE_STEP, LOOPS = 12, 6, 12             # what a loop of a tournament adds, in %; loops
 ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; none that kills a hero with every blow
 ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
 TRIAL_GOLD = 3000
@@ -113,7 +112,8 @@ def other_modes():
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
             first = spawns[-1]["wave"] + 1
             spawns += [dict(wave=first * turn + wave, loop=wave, health_increment=HEALTH_STEP * turn,
-                            damage_increment=DAMAGE_STEP * turn) for turn in range(1, LOOPS + 1) for wave in range(first)]
+                            damage_increment=DAMAGE_STEP * turn)
+                       for turn in range(1, LOOPS + 1) for wave in range(first)]
         yield f"map/{mode['list']}/{mode['index']}", header, spawns
 
     for stage in range(80):
