@@ -88,11 +88,14 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
         };
 
         if (auto equals = std::find(words.begin(), words.end(), "="); equals != words.end()) {
-            if (words.end() - equals != 2) fail("one clip stands after \"=\"");
-            const Clip* target = skeleton.FindClip(words.back());
-            if (!target) fail(fmt::format("there is no clip \"{}\" above this line", words.back()));
+            const auto count = words.end() - equals;
+            if (count != 2 && count != 3)
+                fail("after \"=\" stands a clip, and the name of its event if it differs");
+            const Play* target = skeleton.Find(equals[1]);
+            if (!target) fail(fmt::format("there is no clip \"{}\" above this line", equals[1]));
+            Names& names = palette ? palette->names : skeleton.names;
             for (auto alias = words.begin(); alias != equals; ++alias)
-                if (!skeleton.clipNames.emplace(*alias, target - skeleton.clips.data()).second)
+                if (!names.emplace(*alias, Play{target->clip, count == 3 ? equals[2] : *alias}).second)
                     fail(fmt::format("there is a clip \"{}\" already", *alias));
         } else if (verb == "picture") {
             need(1, 1);
@@ -106,18 +109,21 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
                 parents.emplace_back(number, "all");
             skeleton.parts.push_back({words[1]});
         } else if (verb == "view") {
-            need(6, 6);
-            skeleton.views[words[1]] = {int(toNumber(words[2])), int(toNumber(words[3])),
-                                        int(toNumber(words[4])), int(toNumber(words[5])),
-                                        int(toNumber(words[6]))};
+            need(6, 7);
+            View& view = skeleton.views[words[1]];
+            int* fields[] = {&view.x, &view.y, &view.width, &view.height, &view.pixels, &view.corner};
+            for (size_t i = 2; i < words.size(); i++) *fields[i - 2] = int(toNumber(words[i]));
+            if (view.width <= 0 || view.height <= 0 || view.pixels <= 0)
+                fail("a view is larger than nothing");
         } else if (verb == "palette") {
             need(1, 1);
             palette = &skeleton.palettes.emplace_back();
             palette->name = words[1];
             clip = nullptr;
         } else if (palette && verb == "colour") {
-            need(5, 5);
-            palette->colours.push_back({words[1], words[2], words[3], words[4], words[5]});
+            if (words.size() % 2 == 0) fail("after \"colour\" stand pairs of a class and a colour");
+            for (size_t i = 1; i < words.size(); i += 2)
+                palette->colours.emplace_back(words[i], words[i + 1]);
         } else if (palette && verb == "wear") {
             palette->wear.insert(palette->wear.end(), words.begin() + 1, words.end());
         } else if (palette && verb == "without") {
@@ -129,7 +135,7 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
         } else if (verb == "clip") {
             need(2, 3);
             if (words.size() == 4 && words[3] != "loop") fail("only \"loop\" stands after a clip's length");
-            if (!skeleton.clipNames.emplace(words[1], skeleton.clips.size()).second)
+            if (!skeleton.names.emplace(words[1], Play{int(skeleton.clips.size()), words[1]}).second)
                 fail(fmt::format("there is a clip \"{}\" already", words[1]));
             clip = &skeleton.clips.emplace_back();
             *clip = {words[1], toNumber(words[2]), words.size() == 4, {}, {}};
@@ -137,8 +143,8 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
             if (clip->length <= 0) fail("a clip lasts longer than 0 seconds");
             palette = nullptr;
         } else if (clip && verb == "event") {
-            need(2, 2);
-            clip->events.push_back({words[1], toNumber(words[2])});
+            need(1, 2);
+            clip->events.push_back({words.size() > 2 ? words[2] : "", toNumber(words[1])});
             if (clip->events.back().time > clip->length) fail("the event comes after the clip's end");
             std::stable_sort(clip->events.begin(), clip->events.end(),
                              [](auto& a, auto& b) { return a.time < b.time; });
@@ -183,9 +189,17 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
     return skeleton;
 }
 
-const Skeleton::Clip* Skeleton::FindClip(std::string_view name) const {
-    auto found = clipNames.find(name);
-    return found == clipNames.end() ? nullptr : &clips[found->second];
+const Skeleton::Play* Skeleton::Find(std::string_view name, const Palette* palette) const {
+    if (palette)
+        if (auto found = palette->names.find(name); found != palette->names.end()) return &found->second;
+    auto found = names.find(name);
+    return found == names.end() ? nullptr : &found->second;
+}
+
+const Skeleton::Palette* Skeleton::FindPalette(std::string_view name) const {
+    auto found =
+        std::find_if(palettes.begin(), palettes.end(), [&](auto& palette) { return palette.name == name; });
+    return found == palettes.end() ? nullptr : &*found;
 }
 
 void Skeleton::At(const Clip& clip, float time, const std::vector<Point>& pivots, Point foot,

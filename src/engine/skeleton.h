@@ -2,7 +2,6 @@
 // content/puppets/soldier.txt explains the text it is read from.
 #pragma once
 
-#include <array>
 #include <map>
 #include <string>
 #include <string_view>
@@ -17,7 +16,7 @@ struct Skeleton {
         Easing easing = Easing::Smooth;  // of the way from the key before
     };
     struct Event {
-        std::string name;
+        std::string name;  // none: that of the name under which the clip is played
         float time = 0;
     };
     struct Clip {
@@ -27,20 +26,27 @@ struct Skeleton {
         std::vector<std::vector<Key>> keys;  // for each part; the last row moves the whole figure
         std::vector<Event> events;           // by time
     };
+    // A name under which a clip is played, and what its unnamed events are called then.
+    struct Play {
+        int clip = 0;
+        std::string event;
+    };
+    using Names = std::map<std::string, Play, std::less<>>;
     struct Part {
         std::string name;
         int parent = kAll;  // an earlier or later part, kAll or kGround
     };
     // A cutout of the whole figure, for portraits.
     struct View {
-        int x = 0, y = 0, width = 0, height = 0, pixels = 0;
+        int x = 0, y = 0, width = 0, height = 0, pixels = 0, corner = 0;
     };
     // What a unit wears.
     struct Palette {
         std::string name;
-        std::vector<std::array<std::string, 5>> colours;  // class, base, line, light, dark
-        std::vector<std::string> wear, without;           // drawn parts that replace others; parts left out
+        std::vector<std::pair<std::string, std::string>> colours;  // class, colour
+        std::vector<std::string> wear, without;  // drawn parts that replace others; parts left out
         std::vector<std::pair<std::string, std::string>> portraits;  // view, picture
+        Names names;  // of clips, where they differ from the skeleton's
     };
     struct Point {
         float x = 0, y = 0;
@@ -56,14 +62,17 @@ struct Skeleton {
     std::vector<Part> parts;  // in the order in which they are drawn
     std::vector<int> order;   // the same, but each after the part it hangs on
     std::vector<Clip> clips;
-    std::map<std::string, int, std::less<>> clipNames;  // with aliases
+    Names names;  // of clips, with aliases
     std::map<std::string, View> views;
     std::vector<Palette> palettes;
 
     // Reads a skeleton; throws std::runtime_error with file, line and reason.
     static Skeleton Read(const std::string& name, const std::string& file, std::string_view text);
 
-    const Clip* FindClip(std::string_view name) const;
+    // What is played under a name; none when there is no such clip.
+    const Play* Find(std::string_view name, const Palette* palette = nullptr) const;
+
+    const Palette* FindPalette(std::string_view name) const;
 
     // Where every part is at a time of the clip. `pivots` are those of the parts in the drawing; the figure
     // as a whole turns about `foot`.

@@ -71,6 +71,12 @@ Puppet ReadPuppet(const fs::path& file) {
     Puppet puppet;
     puppet.skeleton = Skeleton::Read(file.stem().string(), file.string(), ReadFile(file));
     puppet.drawing = file.parent_path() / puppet.skeleton.picture;
+    std::istringstream colours(ReadFile(file.parent_path().parent_path() / "pictures/colours.txt"));
+    for (std::string line, name; std::getline(colours, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        if (words >> name)
+            for (auto& tone : puppet.colours[name]) words >> tone;
+    }
     pugi::xml_document document;
     if (auto result = document.load_file(puppet.drawing.c_str()); !result)
         throw std::runtime_error(fmt::format("{}: {}", puppet.drawing.string(), result.description()));
@@ -96,11 +102,6 @@ std::vector<const DrawnPart*> Puppet::Worn(const Skeleton::Palette& palette) con
                 chosen = &candidate, replaced++;
         }
         const bool leftOut = std::count(palette.without.begin(), palette.without.end(), part.name);
-        if (!usual && !chosen && !leftOut)
-            throw std::runtime_error(
-                fmt::format("{}: palette {} wears nothing for part \"{}\": draw it in {}, or "
-                            "leave it out",
-                            skeleton.name, palette.name, part.name, drawing.string()));
         worn.push_back(leftOut ? nullptr : chosen ? chosen : usual);
     }
     if (replaced != palette.wear.size())
@@ -115,11 +116,18 @@ std::string Puppet::Style(const Skeleton::Palette& palette,
     std::string style = "[data-pivot]{display:none!important}\n";
     for (auto* part : shown)
         if (part) style += fmt::format("#{}{{display:inline!important}}\n", part->id);
-    for (auto& [name, base, line, light, dark] : palette.colours)
+    for (auto& [name, colour] : palette.colours) {
+        auto tones = colours.find(colour);
+        if (tones == colours.end())
+            throw std::runtime_error(
+                fmt::format("{}: palette {}: content/pictures/colours.txt has no colour \"{}\"",
+                            skeleton.name, palette.name, colour));
+        auto& [base, line, light, dark] = tones->second;
         style += fmt::format(
             ".{0}{{fill:#{1}!important;stroke:#{2}!important}}.{0}-l{{fill:#{3}!important}}"
             ".{0}-d{{fill:#{4}!important}}\n",
             name, base, line, light, dark);
+    }
     return style;
 }
 
@@ -159,6 +167,7 @@ std::vector<Picture> ListPictures(const fs::path& content) {
                 picture.zoom = float(view.pixels) / view.width;
                 picture.cut = {int(view.x * picture.zoom), int(view.y * picture.zoom), view.pixels,
                                int(view.height * picture.zoom)};
+                picture.corner = view.corner;
                 picture.twins = {"grey"};
                 pictures.push_back(std::move(picture));
             }

@@ -252,7 +252,10 @@ int main(int count, char** arguments) {
         if (words.size() == 2) {
             MakeAtlas(words[0], words[1]);
         } else if (words.size() == 6 && words[0] == "strip") {
-            DrawStrip(words[1], fs::temp_directory_path(), words[2], words[3], words[4], words[5]);
+            const fs::path own = fs::temp_directory_path() / fmt::format("atlas.{}", getpid());
+            fs::create_directories(own);
+            DrawStrip(words[1], own, words[2], words[3], words[4], words[5]);
+            fs::remove_all(own);
         } else {
             fmt::print(
                 stderr,

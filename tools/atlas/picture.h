@@ -22,6 +22,7 @@ struct Picture {
     std::string style;             // added to the SVG's own, to show one part or other colours
     float zoom = 1;
     SDL_Rect cut{};              // what is kept of the canvas; all of it when empty
+    int corner = 0;              // radius to which the corners of what is kept are rounded
     float scale = 2;             // picture pixels for one on the reference screen
     std::array<int, 4> slice{};  // left, top, right, bottom
     std::vector<std::string> twins;

@@ -1,7 +1,9 @@
 // A skeleton together with the drawing of its parts.
 #pragma once
 
+#include <array>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,8 +19,10 @@ struct Puppet {
     Skeleton skeleton;
     std::filesystem::path drawing;
     std::vector<DrawnPart> drawn;
+    std::map<std::string, std::array<std::string, 4>> colours;  // base, line, light, dark
 
-    // What stands for each part of the skeleton; none where the palette leaves it out.
+    // What stands for each part of the skeleton; nothing where the palette leaves it out, or wears nothing
+    // for a part that is drawn under other names only.
     std::vector<const DrawnPart*> Worn(const Skeleton::Palette& palette) const;
 
     // The style that shows these parts alone, in the palette's colours.

@@ -2,8 +2,10 @@
 #include <fmt/format.h>
 #include <spawn.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
+#include <algorithm>
+#include <atomic>
+#include <cmath>
 #include <cstdint>
 #include <fstream>
 #include <sstream>
@@ -39,8 +41,8 @@ Surface NewSurface(int width, int height) {
 namespace {
 
 void Rasterise(const Picture& picture, const fs::path& target) {
-    // The process number keeps runs of two build folders apart.
-    const std::string part = fmt::format("{}.{}", target.string(), getpid());
+    static std::atomic<int> count;  // two pictures may look alike and be rendered at once
+    const std::string part = fmt::format("{}.{}", target.string(), ++count);
     std::vector<std::string> words{"rsvg-convert", "--zoom", fmt::format("{}", picture.zoom), "--output",
                                    part};
     const std::string sheet = part + ".css";
@@ -87,6 +89,17 @@ void Trim(Picture& picture) {
     picture.offsetY = top;
 }
 
+void RoundCorners(SDL_Surface& surface, float radius) {
+    for (int y = 0; y < surface.h; y++)
+        for (int x = 0; x < surface.w; x++) {
+            const float dx = std::max({radius - x - 0.5f, x + 0.5f - surface.w + radius, 0.f});
+            const float dy = std::max({radius - y - 0.5f, y + 0.5f - surface.h + radius, 0.f});
+            const float inside = std::clamp(radius - std::hypot(dx, dy) + 0.5f, 0.f, 1.f);
+            Uint8& alpha = static_cast<Uint8*>(surface.pixels)[y * surface.pitch + x * 4 + 3];
+            alpha = Uint8(alpha * inside);
+        }
+}
+
 // Gives clear pixels the colour of their neighbours: scaled drawing mixes them in, and black would leave a
 // rim.
 void BleedColours(SDL_Surface& surface) {
@@ -122,6 +135,7 @@ void Render(Picture& picture, const fs::path& cache, std::string& used) {
     picture.canvasWidth = cut.w;
     picture.canvasHeight = cut.h;
     if (!picture.hasPivot) picture.pivotX = cut.w / 2.f, picture.pivotY = cut.h / 2.f;
+    if (picture.corner) RoundCorners(*canvas, float(picture.corner));
     picture.pixels = std::move(canvas);
     if (picture.slice == std::array<int, 4>{}) Trim(picture);
     BleedColours(*picture.pixels);

@@ -13,13 +13,12 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
                const std::string& paletteName, const std::string& clipName, const fs::path& output) {
     const Puppet puppet = ReadPuppet(content / "puppets" / (skeletonName + ".txt"));
     const Skeleton& skeleton = puppet.skeleton;
-    const auto* clip = skeleton.FindClip(clipName);
-    if (!clip) throw std::runtime_error(fmt::format("{} has no clip \"{}\"", skeletonName, clipName));
-    const Skeleton::Palette* palette = nullptr;
-    for (auto& candidate : skeleton.palettes)
-        if (candidate.name == paletteName) palette = &candidate;
+    const auto* palette = skeleton.FindPalette(paletteName);
     if (!palette)
         throw std::runtime_error(fmt::format("{} has no palette \"{}\"", skeletonName, paletteName));
+    const auto* play = skeleton.Find(clipName, palette);
+    if (!play) throw std::runtime_error(fmt::format("{} has no clip \"{}\"", skeletonName, clipName));
+    const Skeleton::Clip& clip = skeleton.clips[play->clip];
 
     const auto worn = puppet.Worn(*palette);
     std::vector<Picture> parts(worn.size());
@@ -33,28 +32,31 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
         parts[i].style = puppet.Style(*palette, {worn[i]});
         std::string used;
         Render(parts[i], cache, used);
-        fs::remove(cache / used);
         pivots[i] = worn[i]->pivot;
         if (skeleton.parts[i].parent == Skeleton::kGround) foot = pivots[i];
         width = parts[i].canvasWidth, height = parts[i].canvasHeight;
     }
 
     constexpr int kMoments = 12;
+    const int margin = width / 5;
+    width += 2 * margin, height += margin;
     Surface strip = NewSurface(width * 6, height * 2);
     SDL_FillRect(strip.get(), nullptr, SDL_MapRGB(strip->format, 0xE6, 0xC7, 0x8F));
     std::unique_ptr<SDL_Renderer, void (*)(SDL_Renderer*)> renderer(SDL_CreateSoftwareRenderer(strip.get()),
                                                                     SDL_DestroyRenderer);
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     std::vector<std::unique_ptr<SDL_Texture, void (*)(SDL_Texture*)>> textures;
-    for (auto& part : parts)
+    for (auto& part : parts) {
+        if (part.pixels) SDL_SetSurfaceBlendMode(part.pixels.get(), SDL_BLENDMODE_BLEND);
         textures.emplace_back(
             part.pixels ? SDL_CreateTextureFromSurface(renderer.get(), part.pixels.get()) : nullptr,
             SDL_DestroyTexture);
+    }
     std::vector<Skeleton::Pose> poses;
     for (int moment = 0; moment < kMoments; moment++) {
-        const float time = clip->length * moment / (clip->loop ? kMoments : kMoments - 1);
-        skeleton.At(*clip, time, pivots, foot, poses);
-        const float left = float(moment % 6 * width), top = float(moment / 6 * height);
+        const float time = clip.length * moment / (clip.loop ? kMoments : kMoments - 1);
+        skeleton.At(clip, time, pivots, foot, poses);
+        const float left = float(moment % 6 * width + margin), top = float(moment / 6 * height + margin / 2);
         for (size_t i = 0; i < parts.size(); i++) {
             if (!textures[i]) continue;
             const auto& pose = poses[i];
