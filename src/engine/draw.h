@@ -1,0 +1,116 @@
+// Pictures on the screen: sprites from the picture pages, cameras, and the painter that turns everything
+// visible into a few draw calls.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/enum_names.h"
+#include "engine/object.h"
+
+struct SDL_Texture;
+
+// One picture on a page. Sizes are in reference pixels (a picture file may be drawn larger).
+struct Sprite {
+    std::string name;  // "UI/button_green"
+    int page = 0;
+    Rect uv;              // parts of the page, y down
+    Vec2 size;            // of the whole picture
+    Rect shown;           // the part with something on it, from the lower left corner of the whole
+    float slice[4] = {};  // left, top, right, bottom borders that keep their size when stretched
+
+    bool IsSliced() const { return slice[0] + slice[1] + slice[2] + slice[3] > 0; }
+    // By its path below content/pictures, without ending. A missing one is named in the log once and answered
+    // by "SpentsIcons/item_unknown"; `Has` asks first. Works without a window.
+    static const Sprite* Find(std::string_view name);
+    static bool Has(std::string_view name);
+    // Its grey or white copy, where the picture is marked to have one; else itself.
+    const Sprite* Grey() const;
+    const Sprite* White() const;
+};
+// Scene files name a sprite by its path.
+template <>
+struct Value<const Sprite*>;
+
+// From back to front.
+ENUM(SortingLayer, map, unit, bullet, normal, Effect, UI, Tutorial)
+
+// Collects triangles in drawing order; neighbours on one page become one draw call. Screen positions are
+// pixels of the window, y down; `toScreen` of whoever draws leads there.
+class Painter {
+  public:
+    void Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    // Keeps the borders of a sliced sprite and stretches the rest.
+    void Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    void Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    // One colour without a picture.
+    void Fill(const Matrix& toScreen, Rect place, const Color& color);
+    struct Vertex {
+        Vec2 position;
+        Vec2 uv;
+        Color color;
+    };
+    // Anything else: three corners a triangle, on one page (-1: none).
+    void Triangles(int page, const Vertex* vertices, int count, const int* indices, int indexCount);
+    // Only what lies inside is drawn, until the matching end; nested ones intersect.
+    void BeginClip(Rect screen);
+    void EndClip();
+};
+
+// Whatever is drawn in the world: register it with REGISTER_COMPONENT and override Draw.
+class Visual : public Component {
+  public:
+    SortingLayer layer = SortingLayer::normal;
+    int order = 0;  // within the layer; then WorldDepth(), then the tree
+    Color color;
+    static void Describe(Type<Visual>& t);
+
+    // `toScreen` leads from the object's own place to the window.
+    virtual void Draw(Painter& painter, const Matrix& toScreen) = 0;
+    // Around the object's own place; what lies outside the camera is not drawn. An empty one is always drawn.
+    virtual Rect Bounds() const { return {}; }
+};
+
+class SpriteRenderer : public Visual {
+  public:
+    const Sprite* sprite = nullptr;
+    Vec2 pivot{0.5f, 0.5f};
+    bool flipX = false;
+    Vec2 size;  // sliced or tiled to this size when set, in units of the world
+    bool isTiled = false;
+    static void Describe(Type<SpriteRenderer>& t);
+    void Draw(Painter& painter, const Matrix& toScreen) override;
+    Rect Bounds() const override;
+};
+
+// Sees a part of the world. Several are drawn one over the other, by `depth`.
+class Camera : public Component {
+  public:
+    float depth = 0;
+    float height = 11.52f;  // units of the world from the lower to the upper edge (720 pixels of 62.5)
+    bool clears = true;     // paints `background` first; else it draws over what the cameras before it drew
+    Color background{0, 0, 0, 1};
+    static void Describe(Type<Camera>& t);
+
+    Matrix ToScreen() const;
+    Vec2 WorldToScreen(Vec2 world) const { return ToScreen().Apply(world); }
+    Vec2 ScreenToWorld(Vec2 screen) const { return ToScreen().Inverse().Apply(screen); }
+    // The active camera whose object is tagged "MainCamera".
+    static Camera* Main();
+};
+
+// The window, or the hidden one of a play that takes pictures; none at all otherwise.
+class Screen {
+  public:
+    static Vec2 Size();      // in pixels of the device; known also without a window
+    static Rect SafeArea();  // what no camera hole or rounded corner covers, y down
+    static void SetSize(Vec2 size);
+    // False when no window could be opened; the reason is in the log.
+    static bool Open(Vec2 size, bool isHidden);
+    static void Close();
+    static bool IsOpen();
+    static void Draw();  // the frame's turn
+    // Writes what is on the screen; opens a hidden window when there is none.
+    static bool SavePicture(const std::string& path);
+    static int DrawCalls();  // of the last frame
+};

@@ -1,0 +1,46 @@
+// Enumerations that know their names: ENUM(DamageType, PHYSICS, MAGIC, DIRECT, KO = 3) makes the enum and the
+// list that tables, scenes, saved data and messages read.
+#pragma once
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+class EnumNames {
+  public:
+    struct Entry {
+        std::string_view name;
+        int value;
+    };
+
+    // Reads the list as it stands in the source; values are plain numbers.
+    explicit EnumNames(std::string_view list);
+
+    // Empty for a value without a name.
+    std::string_view Name(int value) const;
+    // Takes a name or a number; false when it is neither.
+    bool Find(std::string_view text, int& value) const;
+    const std::vector<Entry>& Entries() const { return entries; }
+
+  private:
+    std::vector<Entry> entries;
+};
+
+#define ENUM(Type, ...)                             \
+    enum class Type : int { __VA_ARGS__ };          \
+    inline const EnumNames& NamesOf(Type) {         \
+        static const EnumNames names(#__VA_ARGS__); \
+        return names;                               \
+    }
+
+template <class E>
+concept NamedEnum = std::is_enum_v<E> && requires(E e) {
+    NamesOf(e);
+};
+
+// The member name, or the number of a value that has none.
+template <NamedEnum E>
+std::string ToText(E value) {
+    std::string_view name = NamesOf(value).Name(static_cast<int>(value));
+    return name.empty() ? std::to_string(static_cast<int>(value)) : std::string(name);
+}

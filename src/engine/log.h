@@ -1,0 +1,31 @@
+// What the game reports while it runs: one line each to standard error, tagged with its area where it has
+// one.
+#pragma once
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+
+class Log {
+  public:
+    static inline bool IsTest = true;  // while false, nothing is written
+
+    static void Info(std::string_view content);
+    static void Warning(std::string_view content);
+    static void Error(std::string_view content);
+    static void Exception(const std::exception& e);
+    // Reports a failure that may return every step (an object's update) only the first time at its place.
+    static void ExceptionOnce(std::string_view place, const std::exception& e);
+
+    // Appends text that waits in `builder` to the log file and starts anew.
+    static void FlushToLogFile();
+    static inline std::string dataPath = "./Log_citadel.txt";
+    static inline std::string builder;
+
+    enum class Level { Info, Warning, Error };
+    // Sees every line that is written; tests and plays listen here.
+    static inline std::function<void(Level, std::string_view)> listener;
+
+  private:
+    static void Write(Level level, std::string_view content);
+};
