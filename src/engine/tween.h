@@ -37,16 +37,56 @@ class Tween {
                             float elasticity = 1);
     static Tween& ShakeMove(SceneObject& object, float strength, float seconds, int vibrato = 10);
 
-    Tween& SetEase(Ease value);
-    Tween& Delay(float seconds);
-    Tween& Repeat(int times);  // in all; -1 for ever
-    Tween& Yoyo();             // there and back again
-    Tween& RealTime();         // also moves while the game is paused
+    Tween& SetEase(Ease value);   // Linear without it
+    Tween& Delay(float seconds);  // where it starts from is looked up when the delay is over
+    Tween& Repeat(int times);     // in all; -1 for ever
+    Tween& Yoyo();                // there and back again; each way takes the given time
+    Tween& RealTime();            // also moves while the game is paused
     Tween& OnEnd(Action action);
 
+    // Jumping to the end also calls OnEnd. A wobble always leaves its object where it found it.
     static void Stop(const SceneObject& owner, bool jumpToEnd = false);
     static void Pause(const SceneObject& owner);
     static void Resume(const SceneObject& owner);
     static void Restart(const SceneObject& owner);
     static bool IsRunning(const SceneObject& owner);
+
+  private:
+    friend class Tweens;
+    enum class Kind { Run, Move, MoveWorld, Scale, Rotate, Path, Value, Tint, PunchScale, PunchMove, Shake };
+
+    static Tween& Make(const SceneObject& owner, Kind kind, float seconds);
+    static Tween& Wobble(SceneObject& object, Kind kind, Vec2 strength, float seconds, int vibrato,
+                         float elasticity);
+    bool IsWobble() const { return kind >= Kind::PunchScale; }
+    void Begin(SceneObject& object);
+    void Advance(float passed);
+    void Apply(float part);
+    void Round(Vec2 start);
+    Vec2 AlongPath(float part) const;
+    void JumpToEnd();
+
+    LifeRef<SceneObject> owner;
+    Kind kind = Kind::Run;
+    Ease ease = Ease::Linear;
+    float seconds = 0;
+    float delay = 0;
+    float time = 0;  // since the delay was over; before that below 0
+    int times = 1;
+    bool isYoyo = false;
+    bool isRealTime = false;
+    bool isPaused = false;
+    bool hasBegun = false;
+    bool isOver = false;
+    uint64_t startFrame = 0;
+    Color from;  // two numbers of a point, one of a value, or a colour
+    Color to;
+    int swings = 0;
+    float elasticity = 1;
+    uint32_t seed = 0;
+    std::vector<Vec2> points;
+    std::vector<float> lengths;  // of the path up to each point
+    std::function<void(float)> set;
+    std::function<void(Color)> tint;
+    Action onEnd;
 };

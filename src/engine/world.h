@@ -68,6 +68,19 @@ class World {
         return root->GetInChildren<T>(withInactive);
     }
 
+    // A part of the engine that lives as long as this world, made when it is first asked for.
+    template <class T>
+    T& Service() {
+        static const size_t index = serviceTypes++;
+        if (services.size() <= index) services.resize(index + 1);
+        if (!services[index]) {
+            auto made = std::make_unique<T>();
+            if (services.size() <= index) services.resize(index + 1);
+            services[index] = std::move(made);
+        }
+        return static_cast<T&>(*services[index]);
+    }
+
     Routines routines;
     // Runs with the scene, not with a component; stopped by its tag.
     RoutineId Start(Routine routine, std::string_view tag = {}) {
@@ -103,6 +116,8 @@ class World {
     // One failing component does not stop the others: its failure is logged once.
     static void Guard(Component& component, Hook hook);
 
+    static inline size_t serviceTypes = 0;
+    std::vector<std::unique_ptr<Target>> services;  // first, so that they outlive every object
     std::array<Signal<>, static_cast<size_t>(Turn::Count)> turns;
     HookList steps;
     HookList frames;
