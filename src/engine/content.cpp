@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 
+std::string Content::folder = CONTENT_DIR;
+std::string Content::built = BUILT_CONTENT_DIR;
+
 static std::optional<std::string> ReadFile(const std::string& path) {
     // SDL also reads files that lie inside an app's package.
     SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");

@@ -6,8 +6,8 @@
 
 struct Content {
     // Where the files lie; `built` holds what the build makes of them (picture pages).
-    static inline std::string folder = CONTENT_DIR;
-    static inline std::string built = BUILT_CONTENT_DIR;
+    static std::string folder;
+    static std::string built;
 
     // The whole file, by its path below `folder`; none when it does not exist or cannot be read.
     static std::optional<std::string> Read(std::string_view path);
