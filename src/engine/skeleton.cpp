@@ -129,9 +129,9 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
         } else if (palette && verb == "without") {
             palette->without.insert(palette->without.end(), words.begin() + 1, words.end());
         } else if (palette && verb == "portrait") {
-            need(2, 2);
+            need(2, 99);
             if (!skeleton.views.count(words[1])) fail(fmt::format("there is no view \"{}\"", words[1]));
-            palette->portraits.emplace_back(words[1], words[2]);
+            palette->portraits.push_back({words[1], words[2], {words.begin() + 3, words.end()}});
         } else if (verb == "clip") {
             need(2, 3);
             if (words.size() == 4 && words[3] != "loop") fail("only \"loop\" stands after a clip's length");

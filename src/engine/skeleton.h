@@ -40,12 +40,17 @@ struct Skeleton {
     struct View {
         int x = 0, y = 0, width = 0, height = 0, pixels = 0, corner = 0;
     };
+    // A picture of the figure standing still.
+    struct Portrait {
+        std::string view, picture;
+        std::vector<std::string> parts;  // none: all but those on the ground
+    };
     // What a unit wears.
     struct Palette {
         std::string name;
         std::vector<std::pair<std::string, std::string>> colours;  // class, colour
         std::vector<std::string> wear, without;  // drawn parts that replace others; parts left out
-        std::vector<std::pair<std::string, std::string>> portraits;  // view, picture
+        std::vector<Portrait> portraits;
         Names names;  // of clips, where they differ from the skeleton's
     };
     struct Point {

@@ -80,11 +80,14 @@ Puppet ReadPuppet(const fs::path& file) {
     pugi::xml_document document;
     if (auto result = document.load_file(puppet.drawing.c_str()); !result)
         throw std::runtime_error(fmt::format("{}: {}", puppet.drawing.string(), result.description()));
+    std::istringstream(document.child("svg").attribute("viewBox").value()) >> puppet.left >> puppet.top;
     for (auto found : document.select_nodes("//*[@data-pivot]")) {
         auto node = found.node();
         DrawnPart part{node.attribute("id").value(), node.attribute("data-part").value()};
         if (part.part.empty()) part.part = part.id;
         std::istringstream(node.attribute("data-pivot").value()) >> part.pivot.x >> part.pivot.y;
+        part.pivot.x -= puppet.left, part.pivot.y -= puppet.top;
+        if (part.id == "shadow") puppet.foot = part.pivot;
         puppet.drawn.push_back(part);
     }
     return puppet;
@@ -145,7 +148,7 @@ std::vector<Picture> ListPictures(const fs::path& content) {
         for (auto& palette : puppet.skeleton.palettes) {
             const auto worn = puppet.Worn(palette);
             for (size_t i = 0; i < worn.size(); i++) {
-                if (!worn[i]) continue;
+                if (!worn[i] || puppet.skeleton.clips.empty()) continue;
                 Picture picture;
                 picture.source = puppet.drawing;
                 picture.name = fmt::format("Puppets/{}/{}/{}", puppet.skeleton.name, palette.name,
@@ -155,20 +158,29 @@ std::vector<Picture> ListPictures(const fs::path& content) {
                 picture.pivotX = worn[i]->pivot.x, picture.pivotY = worn[i]->pivot.y;
                 pictures.push_back(std::move(picture));
             }
-            auto whole = worn;
-            for (size_t i = 0; i < whole.size(); i++)
-                if (puppet.skeleton.parts[i].parent == Skeleton::kGround) whole[i] = nullptr;
-            for (auto& [name, path] : palette.portraits) {
+            for (auto& [name, path, parts] : palette.portraits) {
+                auto shown = worn;
+                for (size_t i = 0; i < shown.size(); i++) {
+                    const auto& part = puppet.skeleton.parts[i];
+                    const bool isShown = parts.empty()
+                                             ? part.parent != Skeleton::kGround
+                                             : std::count(parts.begin(), parts.end(), part.name) > 0;
+                    if (!isShown) shown[i] = nullptr;
+                }
                 const auto& view = puppet.skeleton.views.at(name);
                 Picture picture;
                 picture.source = puppet.drawing;
                 picture.name = path;
-                picture.style = puppet.Style(palette, whole);
+                picture.style = puppet.Style(palette, shown);
                 picture.zoom = float(view.pixels) / view.width;
-                picture.cut = {int(view.x * picture.zoom), int(view.y * picture.zoom), view.pixels,
+                picture.cut = {int((view.x - puppet.left) * picture.zoom),
+                               int((view.y - puppet.top) * picture.zoom), view.pixels,
                                int(view.height * picture.zoom)};
                 picture.corner = view.corner;
-                picture.twins = {"grey"};
+                picture.hasPivot = true;
+                picture.pivotX = (puppet.foot.x + puppet.left - view.x) * picture.zoom;
+                picture.pivotY = (puppet.foot.y + puppet.top - view.y) * picture.zoom;
+                if (view.corner) picture.twins = {"grey"};
                 pictures.push_back(std::move(picture));
             }
         }

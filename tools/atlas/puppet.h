@@ -18,6 +18,8 @@ struct DrawnPart {
 struct Puppet {
     Skeleton skeleton;
     std::filesystem::path drawing;
+    float left = 0, top = 0;  // of the drawing's own units
+    Skeleton::Point foot;     // where the figure stands: the pivot of its shadow
     std::vector<DrawnPart> drawn;
     std::map<std::string, std::array<std::string, 4>> colours;  // base, line, light, dark
 

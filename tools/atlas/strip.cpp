@@ -23,7 +23,6 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
     const auto worn = puppet.Worn(*palette);
     std::vector<Picture> parts(worn.size());
     std::vector<Skeleton::Point> pivots(worn.size());
-    Skeleton::Point foot;
     int width = 0, height = 0;
     for (size_t i = 0; i < worn.size(); i++) {
         if (!worn[i]) continue;
@@ -33,7 +32,6 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
         std::string used;
         Render(parts[i], cache, used);
         pivots[i] = worn[i]->pivot;
-        if (skeleton.parts[i].parent == Skeleton::kGround) foot = pivots[i];
         width = parts[i].canvasWidth, height = parts[i].canvasHeight;
     }
 
@@ -55,7 +53,7 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
     std::vector<Skeleton::Pose> poses;
     for (int moment = 0; moment < kMoments; moment++) {
         const float time = clip.length * moment / (clip.loop ? kMoments : kMoments - 1);
-        skeleton.At(clip, time, pivots, foot, poses);
+        skeleton.At(clip, time, pivots, puppet.foot, poses);
         const float left = float(moment % 6 * width + margin), top = float(moment / 6 * height + margin / 2);
         for (size_t i = 0; i < parts.size(); i++) {
             if (!textures[i]) continue;
