@@ -209,7 +209,8 @@ const ComponentType& ComponentTypeOf() {
     static const ComponentType type = [] {
         static_assert(std::is_base_of_v<Component, T>);
         ComponentType made{};
-        made.name = TypeName<T>();
+        std::string_view name = TypeName<T>();
+        made.name = name.substr(name.rfind(':') + 1);  // scene files name the class alone
         made.info = &TypeOf<T>;
         if constexpr (!std::is_abstract_v<T>)
             made.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
