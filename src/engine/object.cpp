@@ -1,5 +1,7 @@
 #include "engine/object.h"
 
+#include <cxxabi.h>
+
 #include <map>
 
 #include "engine/world.h"
@@ -70,6 +72,16 @@ void Component::Destroy() {
 
 // Objects that change together, while their hooks run. Hooks change further objects, so the list is used as a
 // stack: each change works on its own end of it. Nothing is allocated once it has grown.
+std::string PlaceOf(const Target* target) {
+    if (!target) return "none";
+    if (auto* component = dynamic_cast<const Component*>(target))
+        return component->Object().name + "." + std::string(component->GetType().name);
+    char* name = abi::__cxa_demangle(typeid(*target).name(), nullptr, nullptr, nullptr);
+    std::string place = name ? name : "an object";
+    std::free(name);
+    return place;
+}
+
 static std::vector<SceneObject*> changing;
 
 SceneObject::~SceneObject() = default;

@@ -202,6 +202,9 @@ class SceneObject final : public Target {
     mutable Matrix world;
 };
 
+// What messages call it: "archer.BaseTower" for a component, else its class.
+std::string PlaceOf(const Target* target);
+
 // ---- templates ----
 
 template <class T>

@@ -1,7 +1,5 @@
 #include "engine/routine.h"
 
-#include <cmath>
-
 #include "engine/log.h"
 #include "engine/world.h"
 
@@ -53,9 +51,7 @@ void Routine::promise_type::Wait(const RoutineWait& wait) {
     task->wait = wait;
     task->dueFrame =
         world.FrameCount() + (wait.kind == RoutineWait::EndOfFrame && !world.IsEndOfFrame() ? 0 : 1);
-    // Whole steps, so that a wait is as long at every speed; a rounding error must not cost another step.
-    double steps = wait.kind == RoutineWait::GameTime ? std::ceil(wait.seconds / World::kStep - 1e-3) : 1;
-    task->dueStep = world.StepCount() + static_cast<uint64_t>(std::max(1.0, steps));
+    task->dueStep = world.StepCount() + World::StepsIn(wait.kind == RoutineWait::GameTime ? wait.seconds : 0);
     task->dueReal = world.RealTime() + wait.seconds;
 }
 

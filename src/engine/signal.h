@@ -17,8 +17,9 @@ class Signal {
   public:
     using Handler = Callback<Args...>;
 
-    explicit Signal(SignalOption option = SignalOption::None) : option(option) {}
-    Signal(const Signal&) : Signal() {}  // whoever copies an object does not copy its listeners
+    Signal() {}
+    explicit Signal(SignalOption option) : option(option) {}
+    Signal(const Signal&) {}  // whoever copies an object does not copy its listeners
     Signal& operator=(const Signal&) { return *this; }
 
     void SetOption(SignalOption value) { option = value; }
@@ -48,29 +49,30 @@ class Signal {
     void operator-=(const Handler& handler) { Remove(handler); }
 
     void operator()(Args... args) {
-        if (entries.empty()) return;
-        const uint64_t start = clock;
-        struct Depth {
-            Signal& signal;
-            explicit Depth(Signal& s) : signal(s) { ++s.depth; }
-            ~Depth() {
-                --signal.depth;
-                signal.Tidy();
-            }
-        } guard(*this);
-        for (size_t i = 0, count = entries.size(); i < count; ++i) {
-            if (entries[i].added > start || entries[i].removed <= start) continue;
-            Handler handler = entries[i].handler;
-            if (option != SignalOption::Isolated) {
-                handler(args...);
-                continue;
-            }
+        if (option == SignalOption::Isolated)
+            return RaiseEach([](const std::exception& e) { Log::Exception(e); }, args...);
+        Walk([&](const Handler& handler) { handler(args...); });
+    }
+    // A raise in which a failing handler is handed to `onFailure` and the next ones still run.
+    template <class F>
+    void RaiseEach(F onFailure, Args... args) {
+        Walk([&](const Handler& handler) {
             try {
                 handler(args...);
             } catch (const std::exception& e) {
-                Log::Exception(e);
+                onFailure(e);
             }
+        });
+    }
+
+    // Forgets the handlers whose object is gone.
+    void RemoveLost() {
+        for (Entry& entry : entries) {
+            if (entry.removed != kLive || entry.handler.IsAlive()) continue;
+            entry.removed = ++clock;
+            --live;
         }
+        Tidy();
     }
 
     bool IsEmpty() const { return live == 0; }
@@ -84,6 +86,25 @@ class Signal {
         uint64_t removed;
     };
 
+    template <class F>
+    void Walk(F call) {
+        if (entries.empty()) return;
+        const uint64_t start = clock;
+        struct Depth {
+            Signal& signal;
+            explicit Depth(Signal& s) : signal(s) { ++s.depth; }
+            ~Depth() {
+                --signal.depth;
+                signal.Tidy();
+            }
+        } guard(*this);
+        for (size_t i = 0, count = entries.size(); i < count; ++i) {
+            if (entries[i].added > start || entries[i].removed <= start) continue;
+            Handler handler = entries[i].handler;  // the call may move the list
+            call(handler);
+        }
+    }
+
     void Tidy() {
         if (depth > 0 || static_cast<size_t>(live) == entries.size()) return;
         std::erase_if(entries, [](const Entry& entry) { return entry.removed != kLive; });
@@ -93,5 +114,5 @@ class Signal {
     uint64_t clock = 0;
     int depth = 0;
     int live = 0;
-    SignalOption option;
+    SignalOption option = SignalOption::None;
 };

@@ -26,6 +26,11 @@ World::~World() {
 
 void World::SetTimeScale(float scale) { timeScale = std::max(0.0f, scale); }
 
+uint64_t World::StepsIn(double seconds) {
+    double steps = std::ceil(seconds / kStep - 1e-3);
+    return steps >= 1e15 ? uint64_t{1'000'000'000'000'000} : steps > 1 ? static_cast<uint64_t>(steps) : 1;
+}
+
 int World::DueSteps(double seconds) {
     owed += seconds * timeScale / kStep;
     // A frame that comes a hair early must not drop a step and double the next.

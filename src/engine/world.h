@@ -36,6 +36,9 @@ class World {
     // 0 while paused; 2 runs twice as many steps.
     float TimeScale() const { return timeScale; }
     void SetTimeScale(float scale);
+    // The whole steps that a wait of `seconds` of game time lasts, at least one. A rounding error does not
+    // cost another step.
+    static uint64_t StepsIn(double seconds);
     // How many steps `seconds` of real time make due at the present speed.
     int DueSteps(double seconds);
     // One frame: `seconds` of real time, `steps` of game time.

@@ -1,0 +1,50 @@
+// Events between screens and services that do not know each other. Each carries its sender and one value.
+//
+//     EventDispatcher::Instance().RegisterListener(EventID::ReloadShop, {this, &ShopScene::OnReload});
+//     PostEvent(this, EventID::ReloadShop, tab);
+#pragma once
+#include <array>
+
+#include "engine/data.h"
+#include "engine/enum_names.h"
+#include "engine/signal.h"
+
+ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnReloadNotifyEvent,
+     FinishCampaign, RewardVideo, RuneEnhance, RuneEnhanceSuccess, HeroLevelUp, TournamentResult,
+     NextOnlineSecond, SummonRune, ComposeRune, OnworldmapActive, ReloadBadgeWorldmap, HeroUnlock,
+     UpgradeStarGold, UpgradeStarSilver, UpgradeStarPurple, CrystalSellRune, OpenGoldenRune,
+     UpgradeCrystalMine, OnApplicationPause, OnReloadTournament, OnReceiveWeeklyQuest, OnReceiveDailyQuest,
+     OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldmap,
+     ReloadShop, ReloadBundleWeek, SpawnCutSceneChangePhase20, SkipChangePhase20, ChangeScene, OnBurnUnit,
+     ReloadHeroScene, RefreshHeroItem, RuneEquip, RuneUnEquip, HeroChangeSkin, ReloadHalloween,
+     OnReloadNewYearQuest, OnReceiveNewYearDailyQuest, ColosseumStageClick, UpdateStatusAutoUseSkill,
+     UpdateUseSkillComplete, UpdateHpGodBar, ResetGodHp, StartBattle, ToGExchangeItem, ExitBattle,
+     UpdateEventToGBadge, SpawnCutSceneChangePhase40, SpawnCutSceneEndMap40, SkipChangePhase40,
+     UnlockTowerDragon, DamageTrialOfGod, HeroPromote, ReloadShopTower)
+
+class EventDispatcher final : public Target {
+  public:
+    using Listener = Callback<Target*, const Data&>;  // the sender and what it tells
+
+    static EventDispatcher& Instance();
+
+    // Twice registered is twice called.
+    void RegisterListener(EventID eventID, Listener callback);
+    void RemoveListener(EventID eventID, const Listener& callback);
+    // A failing listener is logged, and the next ones are still called.
+    void PostEvent(Target* sender, EventID eventID, const Data& param = {});
+    // Forgets the listeners whose object is gone.
+    void RemoveRedundancies();
+    void ClearAllListener();
+    // How many events have a listener.
+    int ListenerCount() const;
+
+  private:
+    static constexpr size_t kCount = static_cast<size_t>(EventID::ReloadShopTower) + 1;
+    std::array<Signal<Target*, const Data&>, kCount> listeners;
+    std::array<bool, kCount> isUnheard{};  // it was said already that nobody listens
+};
+
+inline void PostEvent(Target* sender, EventID eventID, const Data& param = {}) {
+    EventDispatcher::Instance().PostEvent(sender, eventID, param);
+}

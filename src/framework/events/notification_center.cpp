@@ -1,0 +1,73 @@
+#include "framework/events/notification_center.h"
+
+#include "engine/log.h"
+#include "engine/world.h"
+
+NotificationCenter::NotificationCenter() {
+    Scene().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};
+}
+
+NotificationCenter& NotificationCenter::DefaultCenter() { return Scene().Service<NotificationCenter>(); }
+
+void NotificationCenter::AddObserver(Component* observer, std::string_view name) {
+    if (name.empty()) return Log::Info("Null name specified for notification in AddObserver.");
+    auto& observers = notifications[std::string(name)];
+    if (std::find(observers.begin(), observers.end(), observer) == observers.end())
+        observers.push_back(observer);
+}
+
+void NotificationCenter::RemoveObserver(Component* observer, std::string_view name) {
+    auto it = notifications.find(name);
+    if (it != notifications.end()) std::erase(it->second, observer);
+}
+
+static void Deliver(Component& component, const Notification& notification) {
+    const ActionInfo* action = component.GetType().info().FindAction(notification.name);
+    if (!action) return;
+    try {
+        if (action->parameter == TypeName<void()>())
+            (component.*action->method)();
+        else if (action->parameter == TypeName<void(const Notification&)>())
+            (component.*
+             reinterpret_cast<void (Target::*)(const Notification&)>(action->method))(notification);
+        else
+            Log::Error(PlaceOf(&component) + "." + notification.name +
+                       " must take a Notification or nothing");
+    } catch (const std::exception& e) {
+        Log::ExceptionOnce(PlaceOf(&component) + "." + notification.name, e);
+    }
+}
+
+void NotificationCenter::PostNotification(const Notification& notification) {
+    if (notification.name.empty()) return Log::Info("Null name sent to PostNotification.");
+    auto it = notifications.find(notification.name);
+    if (it == notifications.end()) return;
+    std::erase_if(it->second, [](const Ref<Component>& observer) { return !observer; });
+    // Answers may add and remove observers and components: the lists of this moment count.
+    std::vector<Ref<Component>> reached;
+    for (const Ref<Component>& observer : it->second)
+        for (const auto& component : observer->Object().Components()) reached.push_back(component.get());
+    for (const Ref<Component>& component : reached)
+        if (component) Deliver(*component, notification);
+}
+
+void NotificationCenter::PostNotificationBadge(BadgeType type, int count) {
+    Notification badge{nullptr, "UpdateBadge" + ToText(type), {{"count", count}, {"type", type}}};
+    PostNotification(badge);
+    badge.name = "UpdateBadge" + ToText(BadgeType::Extra);
+    PostNotification(badge);
+}
+
+void NotificationCenter::ExecuteInMainThread(std::function<void()> action) {
+    std::lock_guard lock(waiting);
+    ExecuteOnMainThread.push_back(std::move(action));
+}
+
+void NotificationCenter::RunWaiting() {
+    std::vector<std::function<void()>> actions;
+    {
+        std::lock_guard lock(waiting);
+        actions.swap(ExecuteOnMainThread);
+    }
+    for (auto& action : actions) action();
+}

@@ -1,0 +1,85 @@
+#include "framework/time/timer_service.h"
+
+#include "engine/log.h"
+#include "engine/world.h"
+
+static void Call(const Action& callback, const Target* caller) {
+    try {
+        callback();
+    } catch (const std::exception& e) {
+        Log::ExceptionOnce("a timer of " + PlaceOf(caller), e);
+    }
+}
+
+InvokeCallbackUtils::InvokeCallbackUtils() {
+    timers.Reserve(1024);
+    requests.reserve(1024);
+    Scene().On(Turn::Timers) += {this, &InvokeCallbackUtils::Tick};
+}
+
+InvokeCallbackUtils& InvokeCallbackUtils::Instance() { return Scene().Service<InvokeCallbackUtils>(); }
+
+void InvokeCallbackUtils::Invoke(const Target* caller, Action callback, float delay) {
+    if (!caller || !callback) return;
+    if (delay <= 0) return Call(callback, caller);
+    requests.push_back({Kind::Add,
+                        caller->GetHandle(),
+                        {std::move(callback), step + World::StepsIn(delay), 0, caller->Life()}});
+}
+
+void InvokeCallbackUtils::InvokeRepeating(const Target* caller, Action callback, float delay,
+                                          float interval) {
+    if (!caller || !callback) return;
+    requests.push_back(
+        {Kind::Add,
+         caller->GetHandle(),
+         {std::move(callback), step + World::StepsIn(delay), World::StepsIn(interval), caller->Life()}});
+}
+
+void InvokeCallbackUtils::CancelInvoke(const Target* caller) {
+    if (caller) requests.push_back({Kind::CancelAll, caller->GetHandle(), {}});
+}
+
+void InvokeCallbackUtils::CancelInvoke(const Target* caller, Action callback) {
+    if (caller && callback) requests.push_back({Kind::Cancel, caller->GetHandle(), {std::move(callback)}});
+}
+
+void InvokeCallbackUtils::Apply(const Request& request) {
+    if (request.kind == Kind::Add) {
+        if (!Target::Find(request.caller)) return;
+        auto& list = timers[request.caller];
+        std::erase_if(list, [&](const Timer& timer) { return timer.callback == request.timer.callback; });
+        list.push_back(request.timer);
+    } else if (auto* list = timers.Find(request.caller)) {
+        if (request.kind == Kind::CancelAll)
+            list->clear();
+        else
+            std::erase_if(*list,
+                          [&](const Timer& timer) { return timer.callback == request.timer.callback; });
+    }
+}
+
+void InvokeCallbackUtils::Tick() {
+    ++step;
+    for (const Request& request : requests) Apply(request);
+    requests.clear();
+
+    for (size_t owner = 0; owner < timers.Count(); ++owner) {
+        auto& [handle, list] = timers.At(owner);
+        for (size_t i = list.size(); i-- > 0;) {
+            const Target* caller = Target::Find(handle);
+            if (!caller) {
+                list.clear();
+                break;
+            }
+            const bool isOver = list[i].life != caller->Life();
+            if (!isOver && list[i].due > step) continue;
+            Action callback = list[i].callback;
+            if (isOver || list[i].interval == 0)
+                list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
+            else
+                list[i].due = step + list[i].interval;
+            if (!isOver) Call(callback, caller);
+        }
+    }
+}

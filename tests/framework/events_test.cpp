@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "engine/world.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/events/notification_center.h"
+
+namespace {
+
+struct Hearer : Target {
+    std::string name;
+    std::vector<std::string>* heard = nullptr;
+    void Hear() { heard->push_back(name); }
+    void HearNumber(int) { Hear(); }
+    void HearEvent(Target*, const Data& data) {
+        heard->push_back(name + std::to_string(data.GetOr<int>(-1)));
+    }
+    void Leave(Target*, const Data&) {
+        Hear();
+        EventDispatcher::Instance().RemoveListener(EventID::ReloadShop, {this, &Hearer::Leave});
+    }
+    void Fail(Target*, const Data&) { throw std::runtime_error("broken"); }
+};
+
+struct Events : testing::Test {
+    World world;
+    std::vector<std::string> heard, logged;
+    Hearer a, b;
+    void SetUp() override {
+        a.name = "a", b.name = "b";
+        a.heard = b.heard = &heard;
+        Log::listener = [this](Log::Level, std::string_view line) { logged.emplace_back(line); };
+    }
+    void TearDown() override { Log::listener = nullptr; }
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(Events, ABattlesEndForgetsOnlyItsOwnObservers) {
+    EventManager::NewWaveStarted += {&a, &Hearer::HearNumber};
+    EventManager::IsNextWaveCalledEarly += {&a, &Hearer::HearNumber};
+    EventManager::ResetDelegate();
+    EventManager::OnNewWaveStarted(1);
+    EXPECT_EQ(heard, Lines{});
+    EventManager::OnIsNextWaveCalledEarly(1);
+    EXPECT_EQ(heard, Lines{"a"});
+    EventManager::IsNextWaveCalledEarly -= {&a, &Hearer::HearNumber};
+}
+
+TEST_F(Events, PlayerActionsCountOnceForEachHandler) {
+    for (Hearer* hearer : {&a, &b, &a}) EventGame::UsePowerUpHandler += {hearer, &Hearer::Hear};
+    EventGame::InvokeEventUsePowerUp();
+    EXPECT_EQ(heard, (Lines{"b", "a"}));
+    EventGame::UsePowerUpHandler.Clear();
+}
+
+TEST_F(Events, AFailingOrLeavingListenerDoesNotHideAPostFromTheNext) {
+    auto& dispatcher = EventDispatcher::Instance();
+    dispatcher.RegisterListener(EventID::ReloadShop, {&a, &Hearer::Leave});
+    dispatcher.RegisterListener(EventID::ReloadShop, {&a, &Hearer::Fail});
+    dispatcher.RegisterListener(EventID::ReloadShop, {&b, &Hearer::HearEvent});
+    PostEvent(&a, EventID::ReloadShop, 3);
+    PostEvent(&a, EventID::ReloadShop);
+    EXPECT_EQ(heard, (Lines{"a", "b3", "b-1"}));
+    EXPECT_EQ(logged.front(), "Error when PostEvent : ReloadShop, message : broken");
+    EXPECT_EQ(dispatcher.ListenerCount(), 1);
+
+    logged.clear();
+    PostEvent(nullptr, EventID::ReloadShop);
+    dispatcher.RemoveListener(EventID::RuneEquip, {&a, &Hearer::HearEvent});
+    EXPECT_EQ(logged, (Lines{"PostEvent, event ReloadShop, sender = null !!",
+                             "RemoveListener, event : RuneEquip, no listener found"}));
+}
+
+struct Dot : Component {
+    static inline std::vector<std::string> seen;
+    void OnQuest(const Notification& notice) {
+        seen.push_back(notice.name + " " + std::to_string(notice.data.at("count").Get<int>()));
+    }
+    void OnExtra() { seen.push_back(Object().name); }
+    static void Describe(Type<Dot>& t) {
+        t.Base<Component>();
+        t.Action("UpdateBadgeQuest", &Dot::OnQuest);
+        t.Action("UpdateBadgeExtra", &Dot::OnExtra);
+    }
+};
+
+TEST_F(Events, BadgesHearOfTheirKindAndTheirGroupsOfAll) {
+    auto& center = NotificationCenter::DefaultCenter();
+    Dot& dot = world.Create("dot").Add<Dot>();
+    Dot& group = world.Create("group").Add<Dot>();
+    Dot& gone = world.Create("gone").Add<Dot>();
+    center.AddObserver(&dot, "UpdateBadgeQuest");
+    center.AddObserver(&dot, "UpdateBadgeQuest");
+    center.AddObserver(&group, "UpdateBadgeExtra");
+    center.AddObserver(&gone, "UpdateBadgeExtra");
+    gone.Object().Destroy();
+    center.PostNotificationBadge(BadgeType::Quest, 3);
+    center.PostNotificationBadge(BadgeType::Shop, 1);
+    EXPECT_EQ(Dot::seen, (Lines{"UpdateBadgeQuest 3", "group", "group"}));
+}
+
+}  // namespace
