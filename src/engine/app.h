@@ -1,0 +1,28 @@
+// The program around the game: where it keeps its files, and what the system tells it.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "engine/signal.h"
+
+class App {
+  public:
+    static inline std::string dataFolder = ".";  // the player's record, settings and pictures
+    static inline uint64_t seed = 1;             // every battle's dice start from it
+    static inline bool isHeadless = false;       // no window and no sound
+    static inline std::string player;  // who fights every battle that opens: "sensible"; empty: the user
+
+    // The system takes the screen away (true) or gives it back. Nothing may run after a pause: whatever has
+    // to happen is done when the handler returns.
+    static inline Signal<bool> paused{SignalOption::Isolated};
+    // After a pause was told, and before the program ends: whoever holds unsaved records writes them now.
+    static inline Signal<> save{SignalOption::Isolated};
+    static inline Signal<> lowMemory{SignalOption::Isolated};
+
+    // Ends the program after this frame.
+    static void Quit() { isQuitting = true; }
+    static bool IsQuitting() { return isQuitting; }
+
+  private:
+    static inline bool isQuitting = false;
+};
