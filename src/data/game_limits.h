@@ -1,6 +1,5 @@
-#pragma once
-
 // The fixed limits of the game, and the numbers of things that are counted when the tables load.
+#pragma once
 
 #include <array>
 #include <cstdint>

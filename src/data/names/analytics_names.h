@@ -1,7 +1,6 @@
-#pragma once
-
 // The names under which the game reports to its analytics service. They are sent as written, old misspellings
 // included, so that reports of all versions can be compared.
+#pragma once
 
 #include <string_view>
 

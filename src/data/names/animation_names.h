@@ -1,6 +1,5 @@
-#pragma once
-
 // The names of clips, states and parameters that units and screens play by.
+#pragma once
 
 #include <string>
 #include <string_view>

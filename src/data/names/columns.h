@@ -1,6 +1,5 @@
-#pragma once
-
 // The column names of the game's tables.
+#pragma once
 
 #include <string_view>
 

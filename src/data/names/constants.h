@@ -1,8 +1,9 @@
+// Numbers that battles, events and quests share.
 #pragma once
 
-// Numbers that battles, events and quests share.
-
 #include <cstdint>
+
+#include "engine/math.h"
 
 namespace EventConstants {
 inline constexpr int SEVEN_DAY_EVENT_DAY_OPEN = 7;
@@ -75,6 +76,7 @@ inline constexpr float DAMAGE_KILL_KO = 1.0E13f;
 inline constexpr float TIMEOUT_SKILL_HERO = 2.0f;
 inline constexpr float TIMEOUT_SKILL_ENEMY = 3.0f;
 
+inline constexpr Color COLOR_WHITE = {1, 1, 1, 1};
 inline constexpr int TOWER_LEVEL_3 = 3;
 inline constexpr float TIME_SECONDS_OF_DAY = 86400.0f;
 inline constexpr int MAX_NUMBER_REWARD_QUEST = 5;

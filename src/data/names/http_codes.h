@@ -1,6 +1,5 @@
-#pragma once
-
 // The answers of web services that the game tells apart.
+#pragma once
 
 namespace HttpCode {
 inline constexpr int SUCCESS = 200;

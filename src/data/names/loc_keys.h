@@ -1,7 +1,6 @@
-#pragma once
-
 // The keys under which the game looks up its texts. Ids complete a key that ends in "_" or "/";
 // one with "{0}" is filled before the lookup.
+#pragma once
 
 #include <string_view>
 

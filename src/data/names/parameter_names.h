@@ -1,6 +1,5 @@
-#pragma once
-
 // Parameters of skills, and the picture that stands for whatever has none.
+#pragma once
 
 #include <string_view>
 

@@ -1,6 +1,5 @@
-#pragma once
-
 // The ids under which shots, effects, enemies and hero skills are made; each names a template of that number.
+#pragma once
 
 namespace BulletIdConstants {
 inline constexpr int FROST_NOVA = 4;

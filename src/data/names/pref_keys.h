@@ -1,6 +1,5 @@
-#pragma once
-
 // The keys under which the game keeps what it remembers on the device.
+#pragma once
 
 #include <string_view>
 

@@ -1,6 +1,5 @@
-#pragma once
-
 // The names of the notices that one part of the game posts for whoever shows them.
+#pragma once
 
 #include <string_view>
 

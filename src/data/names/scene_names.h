@@ -1,6 +1,5 @@
-#pragma once
-
 // The names under which screens and popups are opened.
+#pragma once
 
 #include <string_view>
 

@@ -1,9 +1,9 @@
+// Tags, collision layers and drawing layers of the objects in a scene.
 #pragma once
 
-// Tags, collision layers and drawing layers of the objects in a scene.
-
-#include <array>
 #include <string_view>
+
+#include "engine/draw.h"
 
 // What an object is to the others.
 namespace TagConstants {
@@ -37,19 +37,15 @@ inline constexpr int ALLY_AND_ENEMY = 14;
 inline constexpr int ALLY_AND_TOWER = 21;
 }  // namespace LayerConstants
 
-// What is drawn over what: a higher layer covers the lower ones. The number is the place in the list of
-// names.
+// What is drawn over what: a later one covers those before it.
 namespace SortingLayerConstants {
-inline constexpr std::array<std::string_view, 7> NAMES = {"map",    "unit", "bullet",  "default",
-                                                          "Effect", "UI",   "Tutorial"};
-
-inline constexpr int MAP = 0;
-inline constexpr int UNIT = 1;
-inline constexpr int BULLET = 2;
-inline constexpr int DEFAULT = 3;
-inline constexpr int EFFECT = 4;
-inline constexpr int UI = 5;
-inline constexpr int UI_TUTORIAL = 6;
+inline constexpr SortingLayer MAP = SortingLayer::map;
+inline constexpr SortingLayer UNIT = SortingLayer::unit;
+inline constexpr SortingLayer BULLET = SortingLayer::bullet;
+inline constexpr SortingLayer DEFAULT = SortingLayer::normal;
+inline constexpr SortingLayer EFFECT = SortingLayer::Effect;
+inline constexpr SortingLayer UI = SortingLayer::UI;
+inline constexpr SortingLayer UI_TUTORIAL = SortingLayer::Tutorial;
 
 inline constexpr std::string_view TUTORIAL = "Tutorial";
 inline constexpr std::string_view UI_NAME = "UI";
