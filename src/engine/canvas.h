@@ -12,6 +12,7 @@
 // The root of a part of the interface. Everything visible below it is drawn in the order of the tree.
 class Canvas : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Canvas;
     SortingLayer layer = SortingLayer::UI;
     int order = 0;
     Ref<Camera> camera;         // drawn together with it; none: over everything
@@ -20,13 +21,25 @@ class Canvas : public Component {
 
     static Vec2 ReferenceSize();   // of the whole screen: 1280 x 960 on 4:3, 1680 x 720 on 21:9
     static float PixelsPerUnit();  // device pixels of one reference pixel
-    Matrix ToScreen() const;
-    Vec2 FromScreen(Vec2 pixels) const;  // to the canvas's own place
+    Matrix ToScreen() const;       // from the canvas's own place to the window
+    Vec2 FromScreen(Vec2 pixels) const { return ToScreen().Inverse().Apply(pixels); }
+    // From an element of this canvas to the window.
+    Matrix ToScreen(const SceneObject& element) const;
+    // The active canvases in the order in which they are drawn: a press goes to the last one first.
+    static const std::vector<Canvas*>& FromBackToFront();
+
+    // Takes the size of the screen. One that stands on another canvas keeps the rectangle it has there, but
+    // is drawn by its own layer and order.
+    void Fit();
+    void OnEnable() override { Fit(); }
+    void Frame() override { Fit(); }
+    Matrix FromWorld() const;  // where objects of this canvas stand in the tree, to the window
 };
 
 // Whatever is drawn or touched on a canvas, over its object's rectangle.
 class Graphic : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Graphic;
     Color color;
     bool catchesTouches = true;
     static void Describe(Type<Graphic>& t);
@@ -45,6 +58,9 @@ class Image : public Graphic {
     static void Describe(Type<Image>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
     void SetNativeSize();
+
+  private:
+    void DrawRadial(Painter& painter, const Matrix& toScreen, Rect place, const Sprite* shown) const;
 };
 
 ENUM(TextAlign, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
@@ -148,6 +164,7 @@ class InputField : public Selectable {
 // Fades and blocks everything below it.
 class CanvasGroup : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Group;
     float alpha = 1;
     bool isInteractable = true;
     bool catchesTouches = true;
@@ -157,6 +174,7 @@ class CanvasGroup : public Component {
 // Shows only what lies inside its rectangle.
 class Clip : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Clip;
     static void Describe(Type<Clip>& t);
 };
 

@@ -8,7 +8,7 @@
 #include "engine/enum_names.h"
 #include "engine/object.h"
 
-struct SDL_Texture;
+struct SDL_Renderer;
 
 // One picture on a page. Sizes are in reference pixels (a picture file may be drawn larger).
 struct Sprite {
@@ -16,21 +16,43 @@ struct Sprite {
     int page = 0;
     Rect uv;              // parts of the page, y down
     Vec2 size;            // of the whole picture
+    Vec2 pivot;           // the point that is placed, from its lower left corner
     Rect shown;           // the part with something on it, from the lower left corner of the whole
     float slice[4] = {};  // left, top, right, bottom borders that keep their size when stretched
 
     bool IsSliced() const { return slice[0] + slice[1] + slice[2] + slice[3] > 0; }
+    // Where the shown part lies when the whole picture fills a place.
+    Rect ShownIn(const Rect& place) const {
+        Vec2 scale{place.w / size.x, place.h / size.y};
+        return {place.x + shown.x * scale.x, place.y + shown.y * scale.y, shown.w * scale.x,
+                shown.h * scale.y};
+    }
     // By its path below content/pictures, without ending. A missing one is named in the log once and answered
     // by "SpentsIcons/item_unknown"; `Has` asks first. Works without a window.
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
     // Its grey or white copy, where the picture is marked to have one; else itself.
-    const Sprite* Grey() const;
-    const Sprite* White() const;
+    const Sprite* Grey() const { return grey ? grey : this; }
+    const Sprite* White() const { return white ? white : this; }
+
+  private:
+    friend struct Atlas;
+    const Sprite* grey = nullptr;
+    const Sprite* white = nullptr;
 };
 // Scene files name a sprite by its path.
 template <>
-struct Value<const Sprite*>;
+struct Value<const Sprite*> final : ValueType {
+    std::string Name() const override { return "picture"; }
+    bool Parse(void* value, std::string_view text, const ReadContext& context) const override;
+    std::string Print(const void* value) const override;
+    void ToJson(const void* value, Json& json) const override { json = Print(value); }
+    bool FromJson(void* value, const Json& json) const override;
+    void Copy(void* to, const void* from) const override;
+};
+
+// Pixels of the reference screen in one unit of the world.
+constexpr float kPixelsPerUnit = 62.5f;
 
 // From back to front.
 ENUM(SortingLayer, map, unit, bullet, normal, Effect, UI, Tutorial)
@@ -40,8 +62,9 @@ ENUM(SortingLayer, map, unit, bullet, normal, Effect, UI, Tutorial)
 class Painter {
   public:
     void Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
-    // Keeps the borders of a sliced sprite and stretches the rest.
-    void Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    // Keeps the borders of a sliced sprite and stretches the rest; `part` of the place is drawn.
+    void Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
+                Rect part = {0, 0, 1, 1});
     void Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
     // One colour without a picture.
     void Fill(const Matrix& toScreen, Rect place, const Color& color);
@@ -55,11 +78,47 @@ class Painter {
     // Only what lies inside is drawn, until the matching end; nested ones intersect.
     void BeginClip(Rect screen);
     void EndClip();
+    // Whether anything inside could be seen; what lies outside need not be drawn at all.
+    bool Shows(const Matrix& toScreen, Rect place) const;
+    float alpha = 1;  // of all that is drawn next
+
+    void Clear();
+    bool IsEmpty() const { return batches.empty(); }
+    // Whether both would give the same picture.
+    bool operator==(const Painter& other) const;
+    // Hands everything to the renderer and answers with how many calls.
+    int Submit(SDL_Renderer& renderer) const;
+
+  private:
+    struct Corner {
+        Vec2 position;
+        uint32_t color = 0;
+        Vec2 uv;
+        bool operator==(const Corner&) const = default;
+    };
+    struct Batch {
+        int page = 0;
+        Rect clip;
+        int corner = 0;  // its first one
+        int index = 0;
+        bool operator==(const Batch&) const = default;
+    };
+    Corner* Add(int page, int cornerCount, const int* indices, int indexCount);
+    void AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uint32_t color);
+    uint32_t Pack(const Color& color) const;
+
+    std::vector<Corner> corners;
+    std::vector<int> indices;  // from the batch's first corner
+    std::vector<Batch> batches;
+    std::vector<Rect> clips;
 };
+// Draws everything that the cameras and canvases show.
+void DrawScene(Painter& painter);
 
 // Whatever is drawn in the world: register it with REGISTER_COMPONENT and override Draw.
 class Visual : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Visual;
     SortingLayer layer = SortingLayer::normal;
     int order = 0;  // within the layer; then WorldDepth(), then the tree
     Color color;
@@ -74,7 +133,7 @@ class Visual : public Component {
 class SpriteRenderer : public Visual {
   public:
     const Sprite* sprite = nullptr;
-    Vec2 pivot{0.5f, 0.5f};
+    Vec2 pivot{-1, -1};  // as part of the picture; -1: the picture's own
     bool flipX = false;
     Vec2 size;  // sliced or tiled to this size when set, in units of the world
     bool isTiled = false;
@@ -86,10 +145,12 @@ class SpriteRenderer : public Visual {
 // Sees a part of the world. Several are drawn one over the other, by `depth`.
 class Camera : public Component {
   public:
+    static constexpr Drawn kDrawn = Drawn::Camera;
     float depth = 0;
     float height = 11.52f;  // units of the world from the lower to the upper edge (720 pixels of 62.5)
     bool clears = true;     // paints `background` first; else it draws over what the cameras before it drew
     Color background{0, 0, 0, 1};
+    bool seesWorld = true;  // else only the canvases that belong to it
     static void Describe(Type<Camera>& t);
 
     Matrix ToScreen() const;
@@ -105,6 +166,8 @@ class Screen {
     static Vec2 Size();      // in pixels of the device; known also without a window
     static Rect SafeArea();  // what no camera hole or rounded corner covers, y down
     static void SetSize(Vec2 size);
+    // What the device covers at its left, top, right and bottom edges.
+    static void SetMargins(float left, float top, float right, float bottom);
     // False when no window could be opened; the reason is in the log.
     static bool Open(Vec2 size, bool isHidden);
     static void Close();

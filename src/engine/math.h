@@ -90,6 +90,12 @@ struct Matrix {
         m.origin = -m.ApplyDirection(origin);
         return m;
     }
+    // The smallest upright rectangle around a transformed one.
+    Rect Around(const Rect& r) const {
+        Vec2 center = Apply(r.Center());
+        float w = std::abs(x.x * r.w) + std::abs(y.x * r.h), h = std::abs(x.y * r.w) + std::abs(y.y * r.h);
+        return {center.x - w / 2, center.y - h / 2, w, h};
+    }
     static Matrix Make(Vec2 position, float degrees, Vec2 scale) {
         if (degrees == 0) return {{scale.x, 0}, {0, scale.y}, position};
         float c = std::cos(degrees * kDegToRad), s = std::sin(degrees * kDegToRad);

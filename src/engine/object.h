@@ -14,6 +14,9 @@
 class Component;
 class SceneObject;
 
+// What the drawing looks for among an object's components: a class says it with `kDrawn`.
+enum class Drawn : uint8_t { Never, Camera, Visual, Canvas, Graphic, Group, Clip };
+
 // What the engine knows of a component class.
 struct ComponentType {
     std::string_view name;
@@ -23,6 +26,7 @@ struct ComponentType {
     bool hasStep;
     bool hasFrame;
     bool hasStart;
+    Drawn drawn;
 
     // None when no component of that name was registered.
     static const ComponentType* Find(std::string_view name);
@@ -218,6 +222,7 @@ const ComponentType& ComponentTypeOf() {
         if constexpr (!std::is_abstract_v<T>)
             made.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
         if constexpr (requires { T::kStepOrder; }) made.stepOrder = T::kStepOrder;
+        if constexpr (requires { T::kDrawn; }) made.drawn = T::kDrawn;
         made.hasStep = !std::is_same_v<decltype(&T::Step), void (Component::*)()>;
         made.hasFrame = !std::is_same_v<decltype(&T::Frame), void (Component::*)()>;
         made.hasStart = !std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;

@@ -1,0 +1,163 @@
+// From the tree of objects to the painter: what is visible, in which order.
+#include "engine/canvas.h"
+#include "engine/draw.h"
+#include "engine/world.h"
+
+namespace {
+
+// A Visual or a Canvas, and when its turn comes.
+struct Item {
+    uint64_t key;
+    uint32_t place;  // in the tree
+    Component* component;
+    Camera* camera;
+    bool operator<(const Item& o) const { return key != o.key ? key < o.key : place < o.place; }
+};
+
+// First the sorting layer, then the order within it, then what lies deeper.
+uint64_t Key(SortingLayer layer, int order, float depth) {
+    auto ordered = static_cast<uint64_t>(std::clamp(order, -0x800000, 0x7fffff) + 0x800000);
+    auto bits = std::bit_cast<uint32_t>(depth + 0.0f);
+    bits = bits & 0x80000000 ? bits : ~(bits | 0x80000000);
+    return static_cast<uint64_t>(layer) << 56 | ordered << 32 | bits;
+}
+
+// What is active in the tree. Kept from frame to frame, so that nothing is allocated.
+struct Gathered {
+    std::vector<Camera*> cameras;
+    std::vector<Item> visuals;
+    std::vector<Item> canvases;
+
+    void Collect() {
+        cameras.clear();
+        visuals.clear();
+        canvases.clear();
+        Visit(Scene().Root(), 0, nullptr);
+        std::stable_sort(cameras.begin(), cameras.end(),
+                         [](Camera* a, Camera* b) { return a->depth < b->depth; });
+        std::sort(visuals.begin(), visuals.end());
+        std::sort(canvases.begin(), canvases.end());
+    }
+
+  private:
+    void Visit(const SceneObject& object, float depth, const Item* outer) {
+        depth += object.Depth();
+        Item own{};
+        for (const auto& component : object.Components()) {
+            Drawn kind = component->GetType().drawn;
+            if (kind == Drawn::Never || !component->IsActive()) continue;
+            if (kind == Drawn::Visual && !outer) {
+                auto& visual = static_cast<Visual&>(*component);
+                visuals.push_back({Key(visual.layer, visual.order, depth),
+                                   static_cast<uint32_t>(visuals.size()), &visual, nullptr});
+            } else if (kind == Drawn::Canvas) {
+                auto& canvas = static_cast<Canvas&>(*component);
+                Camera* camera = canvas.camera.Get();
+                if (camera && !camera->IsActive()) camera = nullptr;
+                if (!camera && outer) camera = outer->camera;
+                own = {Key(canvas.layer, canvas.order, 0), static_cast<uint32_t>(canvases.size()), &canvas,
+                       camera};
+                canvases.push_back(own);
+                outer = &own;
+            } else if (kind == Drawn::Camera) {
+                cameras.push_back(&static_cast<Camera&>(*component));
+            }
+        }
+        for (int i = 0; i < object.ChildCount(); ++i)
+            if (object.Child(i).IsActive()) Visit(object.Child(i), depth, outer);
+    }
+};
+
+Gathered gathered;
+
+// An element of a canvas, then what lies on it.
+void DrawElement(Painter& painter, const SceneObject& object, const Matrix& fromWorld, const Canvas& canvas) {
+    const float alphaBefore = painter.alpha;
+    bool isClipped = false;
+    for (const auto& component : object.Components()) {
+        Drawn kind = component->GetType().drawn;
+        if (kind == Drawn::Never || !component->IsActive()) continue;
+        if (kind == Drawn::Canvas && component.get() != &canvas) return;  // it has its own turn
+        if (kind == Drawn::Group) painter.alpha *= Clamp01(static_cast<CanvasGroup&>(*component).alpha);
+        if (kind == Drawn::Clip && !isClipped) {
+            painter.BeginClip((fromWorld * object.Transform()).Around(object.LocalRect()));
+            isClipped = true;
+        }
+    }
+    if (painter.alpha > 0) {
+        for (const auto& component : object.Components()) {
+            Drawn kind = component->GetType().drawn;
+            if ((kind != Drawn::Graphic && kind != Drawn::Visual) || !component->IsActive()) continue;
+            Matrix toScreen = fromWorld * object.Transform();
+            if (kind == Drawn::Visual) {
+                static_cast<Visual&>(*component).Draw(painter, toScreen);
+                continue;
+            }
+            // Letters and shadows may reach a little out of their rectangle.
+            Rect rect = object.LocalRect();
+            if (rect.w > 0 && rect.h > 0 &&
+                !painter.Shows(toScreen, {rect.x - 16, rect.y - 16, rect.w + 32, rect.h + 32}))
+                continue;
+            static_cast<Graphic&>(*component).Draw(painter, toScreen);
+        }
+        for (int i = 0; i < object.ChildCount(); ++i)
+            if (object.Child(i).IsActive()) DrawElement(painter, object.Child(i), fromWorld, canvas);
+    }
+    if (isClipped) painter.EndClip();
+    painter.alpha = alphaBefore;
+}
+
+void DrawCanvas(Painter& painter, const Canvas& canvas) {
+    painter.alpha = 1;
+    for (const SceneObject* o = canvas.Object().Parent(); o; o = o->Parent())
+        if (auto* group = o->Get<CanvasGroup>(); group && group->IsActive())
+            painter.alpha *= Clamp01(group->alpha);
+    DrawElement(painter, canvas.Object(), canvas.FromWorld(), canvas);
+    painter.alpha = 1;
+}
+
+void DrawCamera(Painter& painter, const Camera& camera) {
+    Vec2 screen = Screen::Size();
+    if (camera.clears) painter.Fill({}, {0, 0, screen.x, screen.y}, camera.background);
+    const Matrix view = camera.ToScreen();
+    auto canvas = gathered.canvases.begin();
+    auto drawCanvases = [&](uint64_t below) {
+        for (; canvas != gathered.canvases.end() && canvas->key < below; ++canvas)
+            if (canvas->camera == &camera) DrawCanvas(painter, static_cast<Canvas&>(*canvas->component));
+    };
+    for (const Item& item : gathered.visuals) {
+        if (!camera.seesWorld) break;
+        if (canvas != gathered.canvases.end() && canvas->key < item.key) drawCanvases(item.key);
+        auto& visual = static_cast<Visual&>(*item.component);
+        Matrix toScreen = view * visual.Object().Transform();
+        Rect bounds = visual.Bounds();
+        if (bounds != Rect{} && !painter.Shows(toScreen, bounds)) continue;
+        visual.Draw(painter, toScreen);
+    }
+    drawCanvases(~uint64_t{0});
+}
+
+}  // namespace
+
+void DrawScene(Painter& painter) {
+    gathered.Collect();
+    // Nothing of what lies below a camera that paints over everything can be seen.
+    auto first = gathered.cameras.begin();
+    for (auto camera = first; camera != gathered.cameras.end(); ++camera)
+        if ((*camera)->clears) first = camera;
+    for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
+    for (const Item& item : gathered.canvases)
+        if (!item.camera) DrawCanvas(painter, static_cast<Canvas&>(*item.component));
+}
+
+const std::vector<Canvas*>& Canvas::FromBackToFront() {
+    static std::vector<Canvas*> sorted;
+    sorted.clear();
+    gathered.Collect();
+    for (const Camera* camera : gathered.cameras)
+        for (const Item& item : gathered.canvases)
+            if (item.camera == camera) sorted.push_back(static_cast<Canvas*>(item.component));
+    for (const Item& item : gathered.canvases)
+        if (!item.camera) sorted.push_back(static_cast<Canvas*>(item.component));
+    return sorted;
+}

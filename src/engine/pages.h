@@ -1,0 +1,28 @@
+// The textures that everything is drawn from: the picture pages made by the build, and pages that fill up
+// with the letters in use. They follow the window: gone with it, and loaded again when the device has lost
+// them.
+#pragma once
+#include <cstdint>
+
+#include "engine/math.h"
+
+struct SDL_Renderer;
+struct SDL_Texture;
+
+class Pages {
+  public:
+    // Of a picture page, in pixels; known without a window.
+    static Vec2 Size(int page);
+    // None when the page cannot be loaded; the reason is in the log.
+    static SDL_Texture* Texture(int page);
+
+    // A new clear page for letters; -1 without a window.
+    static int Add(int size);
+    static void Write(int page, int x, int y, int w, int h, const uint32_t* pixels);
+
+    // Of the open window; none while there is none.
+    static inline SDL_Renderer* renderer = nullptr;
+    // Drops all textures. Picture pages return by themselves, letters have to be written anew.
+    static void Forget();
+    static inline int generation = 0;  // counts what was forgotten
+};

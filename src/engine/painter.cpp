@@ -1,0 +1,172 @@
+#include <SDL.h>
+
+#include "engine/draw.h"
+#include "engine/pages.h"
+
+static constexpr int kQuad[6] = {0, 1, 2, 2, 1, 3};
+
+void Painter::Clear() {
+    corners.clear();
+    indices.clear();
+    batches.clear();
+    clips.clear();
+    alpha = 1;
+}
+
+bool Painter::operator==(const Painter& other) const {
+    return batches == other.batches && indices == other.indices && corners == other.corners;
+}
+
+uint32_t Painter::Pack(const Color& color) const {
+    auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a * alpha) << 24;
+}
+
+Painter::Corner* Painter::Add(int page, int cornerCount, const int* added, int indexCount) {
+    static constexpr Rect kAll{-1e6f, -1e6f, 2e6f, 2e6f};
+    const Rect& clip = clips.empty() ? kAll : clips.back();
+    if (batches.empty() || batches.back().page != page || batches.back().clip != clip)
+        batches.push_back({page, clip, static_cast<int>(corners.size()), static_cast<int>(indices.size())});
+    int first = static_cast<int>(corners.size()) - batches.back().corner;
+    size_t place = indices.size();
+    indices.resize(place + static_cast<size_t>(indexCount));
+    for (int i = 0; i < indexCount; ++i) indices[place + static_cast<size_t>(i)] = first + added[i];
+    corners.resize(corners.size() + static_cast<size_t>(cornerCount));
+    return corners.data() + corners.size() - cornerCount;
+}
+
+void Painter::AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uint32_t color) {
+    Corner* corner = Add(page, 4, kQuad, 6);
+    Vec2 start = toScreen.Apply({place.x, place.y});
+    Vec2 right = toScreen.x * place.w, up = toScreen.y * place.h;
+    // Pages count from above.
+    corner[0] = {start, color, {uv.x, uv.Top()}};
+    corner[1] = {start + right, color, {uv.Right(), uv.Top()}};
+    corner[2] = {start + up, color, {uv.x, uv.y}};
+    corner[3] = {start + right + up, color, {uv.Right(), uv.y}};
+}
+
+void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
+    AddQuad(sprite.page, toScreen, sprite.ShownIn(place), sprite.uv, Pack(color));
+}
+
+void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
+                     Rect part) {
+    auto [left, top, right, bottom] = sprite.slice;
+    // In a place that is too small for them, the borders shrink together.
+    float shrink =
+        std::min({1.0f, place.w / std::max(left + right, 0.001f), place.h / std::max(top + bottom, 0.001f)});
+    // Four lines each way, with their places on the page; a line outside of the part moves to its edge.
+    struct Line {
+        float at, uv;
+    };
+    using Lines = std::array<Line, 4>;
+    const Rect whole = place;
+    if (!sprite.IsSliced()) place = sprite.ShownIn(place);
+    auto cut = [](const Lines& lines, float from, float to) {
+        Lines result = lines;
+        for (Line& line : result) {
+            float at = std::clamp(line.at, from, to);
+            for (size_t i = 0; i < 3 && at != line.at; ++i) {
+                if (at < lines[i].at || at > lines[i + 1].at || lines[i].at == lines[i + 1].at) continue;
+                line = {at, Lerp(lines[i].uv, lines[i + 1].uv,
+                                 (at - lines[i].at) / (lines[i + 1].at - lines[i].at))};
+            }
+        }
+        return result;
+    };
+    Vec2 unit{sprite.uv.w / sprite.shown.w, sprite.uv.h / sprite.shown.h};
+    const Rect& uv = sprite.uv;
+    Lines x{{{place.x, uv.x},
+             {place.x + left * shrink, uv.x + left * unit.x},
+             {place.Right() - right * shrink, uv.Right() - right * unit.x},
+             {place.Right(), uv.Right()}}};
+    Lines y{{{place.y, uv.Top()},
+             {place.y + bottom * shrink, uv.Top() - bottom * unit.y},
+             {place.Top() - top * shrink, uv.y + top * unit.y},
+             {place.Top(), uv.y}}};
+    if (part != Rect{0, 0, 1, 1}) {
+        x = cut(x, whole.x + part.x * whole.w, whole.x + part.Right() * whole.w);
+        y = cut(y, whole.y + part.y * whole.h, whole.y + part.Top() * whole.h);
+    }
+    static constexpr auto kIndices = [] {
+        std::array<int, 54> made{};
+        for (int i = 0; i < 9; ++i)
+            for (int k = 0; k < 6; ++k)
+                made[static_cast<size_t>(i * 6 + k)] =
+                    i / 3 * 4 + i % 3 + (kQuad[k] & 1) + (kQuad[k] >> 1) * 4;
+        return made;
+    }();
+    Corner* corner = Add(sprite.page, 16, kIndices.data(), 54);
+    uint32_t packed = Pack(color);
+    for (const Line& row : y)
+        for (const Line& column : x)
+            *corner++ = {toScreen.Apply({column.at, row.at}), packed, {column.uv, row.uv}};
+}
+
+void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
+    Vec2 tile = sprite.shown.Size();
+    if (tile.x < 1 || tile.y < 1) return;
+    uint32_t packed = Pack(color);
+    for (float y = place.y; y < place.Top(); y += tile.y)
+        for (float x = place.x; x < place.Right(); x += tile.x) {
+            Rect part{x, y, std::min(tile.x, place.Right() - x), std::min(tile.y, place.Top() - y)};
+            Rect uv = sprite.uv;
+            uv.w *= part.w / tile.x;
+            uv.y += uv.h * (1 - part.h / tile.y);
+            uv.h *= part.h / tile.y;
+            AddQuad(sprite.page, toScreen, part, uv, packed);
+        }
+}
+
+void Painter::Fill(const Matrix& toScreen, Rect place, const Color& color) {
+    AddQuad(-1, toScreen, place, {}, Pack(color));
+}
+
+void Painter::Triangles(int page, const Vertex* vertices, int count, const int* added, int indexCount) {
+    Corner* corner = Add(page, count, added, indexCount);
+    for (int i = 0; i < count; ++i)
+        corner[i] = {vertices[i].position, Pack(vertices[i].color), vertices[i].uv};
+}
+
+void Painter::BeginClip(Rect screen) {
+    clips.push_back(clips.empty() ? screen : clips.back().Intersect(screen));
+}
+void Painter::EndClip() { clips.pop_back(); }
+
+bool Painter::Shows(const Matrix& toScreen, Rect place) const {
+    Rect seen = clips.empty() ? Rect{0, 0, Screen::Size().x, Screen::Size().y} : clips.back();
+    Rect around = toScreen.Around(place);
+    return around.x < seen.Right() && around.Right() > seen.x && around.y < seen.Top() &&
+           around.Top() > seen.y;
+}
+
+int Painter::Submit(SDL_Renderer& renderer) const {
+    int calls = 0;
+    Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+    const Rect* set = nullptr;
+    for (size_t i = 0; i < batches.size(); ++i) {
+        const Batch& batch = batches[i];
+        bool isLast = i + 1 == batches.size();
+        int cornerEnd = isLast ? static_cast<int>(corners.size()) : batches[i + 1].corner;
+        int indexEnd = isLast ? static_cast<int>(indices.size()) : batches[i + 1].index;
+        SDL_Texture* texture = Pages::Texture(batch.page);
+        if (!texture && batch.page >= 0) continue;
+        if (!set || *set != batch.clip) {
+            set = &batch.clip;
+            Rect clip = set->Intersect(screen);
+            int x = static_cast<int>(std::lround(clip.x)), y = static_cast<int>(std::lround(clip.y));
+            SDL_Rect rect{x, y, static_cast<int>(std::lround(clip.Right())) - x,
+                          static_cast<int>(std::lround(clip.Top())) - y};
+            SDL_RenderSetClipRect(&renderer, clip == screen ? nullptr : &rect);
+        }
+        const Corner* first = corners.data() + batch.corner;
+        SDL_RenderGeometryRaw(&renderer, texture, &first->position.x, sizeof(Corner),
+                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Corner), &first->uv.x,
+                              sizeof(Corner), cornerEnd - batch.corner, indices.data() + batch.index,
+                              indexEnd - batch.index, sizeof(int));
+        ++calls;
+    }
+    SDL_RenderSetClipRect(&renderer, nullptr);
+    return calls;
+}

@@ -1,0 +1,161 @@
+#include <SDL_image.h>
+
+#include <atomic>
+
+#include "engine/draw.h"
+#include "engine/log.h"
+#include "engine/pages.h"
+#include "engine/world.h"
+#if defined(__SANITIZE_ADDRESS__)
+#include <sanitizer/lsan_interface.h>
+#endif
+
+static Vec2 size{1280, 720};
+static float margins[4];
+static SDL_Window* window;
+static bool isHiddenWindow;
+static Painter painter, shown;
+static int drawCalls;
+static uint64_t lastPresent;
+// Set by the events of the system, which may come from another thread.
+static std::atomic<bool> isContextLost, isResized, isUncovered;
+
+static int SDLCALL WatchEvent(void*, SDL_Event* event) {
+    if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
+        isContextLost = true;
+    if (event->type == SDL_WINDOWEVENT) {
+        if (event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED) isResized = true;
+        isUncovered = true;
+    }
+    return 0;
+}
+
+Vec2 Screen::Size() { return size; }
+
+Rect Screen::SafeArea() {
+    return {margins[0], margins[1], size.x - margins[0] - margins[2], size.y - margins[1] - margins[3]};
+}
+
+void Screen::SetSize(Vec2 value) {
+    if (value.x < 1 || value.y < 1 || value == size) return;
+    size = value;
+    if (!window || !isHiddenWindow) return;
+    // A hidden one keeps the size that it was made with.
+    Close();
+    Open(size, true);
+}
+
+void Screen::SetMargins(float left, float top, float right, float bottom) {
+    float values[] = {left, top, right, bottom};
+    std::copy(values, values + 4, margins);
+}
+
+bool Screen::Open(Vec2 wanted, bool isHidden) {
+    if (window) return true;
+#if defined(__SANITIZE_ADDRESS__)
+    // What the graphics driver keeps until the end is not ours to free.
+    struct Unchecked {
+        Unchecked() { __lsan_disable(); }
+        ~Unchecked() { __lsan_enable(); }
+    } unchecked;
+#endif
+    if (isHidden) {
+        // The software renderer would be slow and jagged.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+    }
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    auto fail = [](const char* what) {
+        Log::Error(std::string(what) + ": " + SDL_GetError());
+        Close();
+        return false;
+    };
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display was found");
+    Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
+                              static_cast<int>(wanted.y), flags);
+    if (!window) return fail("no window could be opened");
+    isHiddenWindow = isHidden;
+    Uint32 wish = SDL_RENDERER_ACCELERATED;
+    if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
+    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
+    if (!Pages::renderer) return fail("the window cannot be drawn into");
+    SDL_AddEventWatch(WatchEvent, nullptr);
+    if (isHidden)
+        size = wanted;
+    else
+        isResized = true;
+    return true;
+}
+
+void Screen::Close() {
+    if (!window) return;
+    SDL_DelEventWatch(WatchEvent, nullptr);
+    Pages::Forget();
+    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
+    Pages::renderer = nullptr;
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    shown.Clear();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Screen::IsOpen() { return window != nullptr; }
+int Screen::DrawCalls() { return drawCalls; }
+
+// Takes over what the system told since the last frame.
+static void FollowWindow() {
+    if (isContextLost.exchange(false)) {
+        Pages::Forget();
+        shown.Clear();
+    }
+    if (isUncovered.exchange(false)) shown.Clear();
+    if (!isResized.exchange(false) || isHiddenWindow) return;
+    int w = 0, h = 0;
+    SDL_GetRendererOutputSize(Pages::renderer, &w, &h);
+    Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
+}
+
+static void Render() {
+    SDL_SetRenderDrawColor(Pages::renderer, 0, 0, 0, 255);
+    SDL_RenderClear(Pages::renderer);
+    drawCalls = painter.Submit(*Pages::renderer);
+}
+
+void Screen::Draw() {
+    if (!window) return;
+    FollowWindow();
+    painter.Clear();
+    DrawScene(painter);
+    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
+    // the display would.
+    if (painter == shown && !painter.IsEmpty()) {
+        uint64_t passed = SDL_GetTicks64() - lastPresent;
+        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
+        lastPresent = SDL_GetTicks64();
+        return;
+    }
+    Render();
+    SDL_RenderPresent(Pages::renderer);
+    lastPresent = SDL_GetTicks64();
+    std::swap(painter, shown);
+}
+
+bool Screen::SavePicture(const std::string& path) {
+    if (!window && !Open(size, true)) return false;
+    FollowWindow();
+    painter.Clear();
+    DrawScene(painter);
+    Render();
+    int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24);
+    bool isSaved = surface &&
+                   SDL_RenderReadPixels(Pages::renderer, nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
+                                        surface->pitch) == 0 &&
+                   IMG_SavePNG(surface, path.c_str()) == 0;
+    if (!isSaved) Log::Error(path + ": the picture was not written: " + SDL_GetError());
+    if (surface) SDL_FreeSurface(surface);
+    shown.Clear();  // the window has lost its picture
+    return isSaved;
+}
