@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "framework/lock_scene.h"
+#include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 
@@ -99,6 +100,69 @@ TEST_F(Timers, TheUpdateLoopChangesBetweenItsRounds) {
     loop.Register(&b);
     loop.OnDestroy();
     EXPECT_EQ(round(), "");
+}
+
+struct Clock : testing::Test {
+    static inline int64_t device = 0;
+    static inline double counted = 0;
+    TimeManager clock;
+    void SetUp() override {
+        DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromSeconds(device); };
+        DeviceClock::elapsed = [] { return counted; };
+        DeviceClock::zone = [] { return 7200; };
+        LockScene::Instance().timeOfDaySeconds = 86400;
+    }
+    void TearDown() override {
+        DeviceClock::utcNow = nullptr;
+        DeviceClock::elapsed = nullptr;
+        DeviceClock::zone = nullptr;
+        LockScene::Reset();
+    }
+    static int64_t At(std::string_view date) {
+        return TimeManager::ToSeconds(TimeManager().ToDateTimeFromLongString(date));
+    }
+};
+
+TEST_F(Clock, FollowsTheServerFromItsFirstAnswerOn) {
+    device = At("20240229100000");
+    clock.Setup(TimeManager::ToDateTimeFromSeconds(device + 90), true);
+    EXPECT_EQ(clock.deltaMilisecondsWithServer, 90000);
+    clock.Setup(TimeManager::ToDateTimeFromSeconds(0), true);
+    counted += 30;
+    device += 5000;  // the player turns the device's clock
+    EXPECT_EQ(clock.NowInSeconds(), At("20240229100200"));
+}
+
+TEST_F(Clock, DaysAndWeeksEndByTheLengthOfTheGamesDay) {
+    struct Case {
+        const char* now;
+        int64_t dayLength, leftOfDay, leftOfWeek;
+    } cases[] = {{"20240229100000", 86400, 50399, 3 * 86400 + 14 * 3600},
+                 {"20240229100000", 600, 349, 2150},
+                 {"20240229235952", 86400, 6, 3 * 86400 + 8},
+                 {"20240304003000", 86400, 84599, 7 * 86400 - 1800},  // a Monday
+                 {"20240303120000", 86400, 43199, 12 * 3600}};        // a Sunday
+    for (auto& c : cases) {
+        device = At(c.now);
+        LockScene::Instance().timeOfDaySeconds = c.dayLength;
+        EXPECT_EQ(clock.GetEndTimeOfDaySecondsRemain(), c.leftOfDay) << c.now;
+        EXPECT_EQ(clock.GetEndTimeOfWeekSeconds() - device, c.leftOfWeek) << c.now;
+    }
+    device = At("20240302230000");  // already Sunday where the player lives
+    LockScene::Instance().timeOfDaySeconds = 86400;
+    EXPECT_EQ(clock.GetEndTimeOfWeekSecondsLocal(), At("20240309220000"));
+}
+
+TEST_F(Clock, WritesDatesAndDurations) {
+    EXPECT_EQ(TimeManager::FormatSecondsToHHMMSS(90061), "25:01:01");
+    EXPECT_EQ(TimeManager::FormatByAutoDetect(90061).text, "1d 01:01:01");
+    EXPECT_TRUE(TimeManager::FormatByAutoDetect(10800).isSoon);
+    EXPECT_FALSE(TimeManager::FormatByAutoDetect(10801).isSoon);
+    EXPECT_EQ(TimeManager::FormatSecondsToYYYYMMDD(At("20240229235959")), "2024-02-29");
+    EXPECT_EQ(TimeManager::FormatTimeToSeconds(TimeManager::ToDateTimeFromSeconds(At("20240229235959"))),
+              20240229235959);
+    device = 7;
+    EXPECT_EQ(At("20230229000000"), 7) << "no such day: the present time";
 }
 
 }  // namespace

@@ -1,0 +1,187 @@
+#include "data/text/localize_utils.h"
+
+#include <unordered_map>
+
+#include "data/item_type.h"
+#include "engine/content.h"
+#include "engine/log.h"
+#include "engine/strings.h"
+
+namespace {
+
+struct KeyHash : std::hash<std::string_view> {
+    using is_transparent = void;
+};
+using Texts = std::unordered_map<std::string, std::string, KeyHash, std::equal_to<>>;
+
+// A translation lies over the English texts, so that what it lacks is still readable.
+void Read(Texts& texts, LanguageType language) {
+    std::string path = "texts/" + ToText(language) + ".txt";
+    auto file = Content::Read(path);
+    if (!file) {
+        if (language == LanguageType::en) Log::Error(path + " is missing: the game has no texts");
+        return;
+    }
+    for (std::string_view line : Split(*file, '\n')) {
+        size_t equals = line.find(" = ");
+        if (line.starts_with('#') || equals == std::string_view::npos) continue;
+        texts[std::string(Trim(line.substr(0, equals)))] =
+            ReplaceAll(std::string(Trim(line.substr(equals + 3))), "\\n", "\n");
+    }
+}
+
+LanguageType current = LanguageType::en;
+
+Texts& Store() {
+    static Texts texts;
+    if (texts.empty()) {
+        Read(texts, LanguageType::en);
+        if (current != LanguageType::en) Read(texts, current);
+        texts.emplace("", "");  // read, also when there was nothing to read
+    }
+    return texts;
+}
+
+std::string Key(std::string_view area, int id) { return std::string(area) + std::to_string(id); }
+std::string Key(std::string_view area, int id, int part) {
+    return Key(area, id) + "_" + std::to_string(part);
+}
+
+}  // namespace
+
+void LocalizeUtils::SetLanguage(LanguageType language) {
+    if (language == current) return;
+    current = language;
+    Store().clear();
+}
+LanguageType LocalizeUtils::Language() { return current; }
+
+std::string LocalizeUtils::GetText(std::string_view key) {
+    auto it = Store().find(key);
+    return it == Store().end() ? std::string() : it->second;
+}
+
+std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<const FormatValue> args) {
+    auto it = Store().find(key);
+    auto text = it == Store().end() ? std::nullopt : TryFormat(it->second, args);
+    if (text) return *text;
+    Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) + ", Exception: " +
+               (it == Store().end() ? "there is no such text" : "the text has places for more values"));
+    return "";
+}
+
+std::string LocalizeUtils::Translate(std::string_view keyOrText) {
+    auto it = Store().find(keyOrText);
+    return it == Store().end() ? std::string(keyOrText) : it->second;
+}
+
+std::string LocalizeUtils::GetHeroName(int id) { return GetText(Key("hero/hero_name", id)); }
+std::string LocalizeUtils::GetHeroSkinName(int heroId, int skinId) {
+    return GetText(Key("hero/hero_skin_", heroId, skinId));
+}
+std::string LocalizeUtils::GetEnemyName(int index) { return GetText(Key("enemy/enemy_name", index)); }
+std::string LocalizeUtils::GetPowerUpName(int index) { return GetText(Key("shop/item_name", index)); }
+std::string LocalizeUtils::GetRuneName(int index) { return GetText(Key("rune/runename_", index)); }
+std::string LocalizeUtils::GetTowerName(int id, int index) {
+    return GetText(Key("tower/tower_name_", id, index));
+}
+
+std::string LocalizeUtils::GetCustomItemName(int id) {
+    switch (static_cast<SpecialItemType>(id)) {  // a rune of any kind, with its stars
+        case SpecialItemType::RandomRune3Star:
+            return GetFormattedText("rune/runename_-1", {3});
+        case SpecialItemType::RandomRune4Star:
+            return GetFormattedText("rune/runename_-1", {4});
+        case SpecialItemType::RandomRune5Star:
+            return GetFormattedText("rune/runename_-1", {5});
+        case SpecialItemType::RandomRune6Star:
+            return GetFormattedText("rune/runename_-1", {6});
+        default:
+            return GetText(Key("items/item_name_", static_cast<int>(ItemType::CustomItem), id));
+    }
+}
+
+// A god's power bears the name of the power item that it resembles.
+std::string LocalizeUtils::GetNameGod(int godId) {
+    constexpr int kItems[] = {3, 0, 1, 2, 4};
+    return godId >= 1000 && godId <= 1004 ? GetPowerUpName(kItems[godId - 1000]) : "";
+}
+
+std::string LocalizeUtils::GetDifficultyText(DifficultyType difficulty) {
+    return GetText(difficulty == DifficultyType::HELL        ? "map/map_mode_challenge"
+                   : difficulty == DifficultyType::NIGHTMARE ? "map/map_mode_hard"
+                                                             : "map/map_mode_normal");
+}
+
+std::string LocalizeUtils::GetStatName(StatType stat) {
+    switch (stat) {
+        case StatType::HEALTH:
+            return GetText("gameplay/namehp");
+        case StatType::MOVE_SPEED:
+            return GetText("gameplay/namemove_speed");
+        case StatType::ATTACK_SPEED:
+            return GetText("gameplay/nameatk_speed");
+        case StatType::ARMOR:
+            return GetText("gameplay/namedef");
+        case StatType::RESISTANCE:
+            return GetText("gameplay/nameresistance");
+        case StatType::DAMAGE:
+            return GetText("gameplay/damage");
+        case StatType::CRIT_RATE:
+            return GetText("gameplay/namecrit_rate");
+        case StatType::CRIT_DAMAGE:
+            return GetText("gameplay/namecrit_damage");
+        case StatType::LIFE_STEAL:
+            return GetText("gameplay/name_lifesteal");
+        case StatType::ATTACK_RANGE:
+            return GetText("gameplay/name_range");
+        case StatType::HP_REGEN:
+            return GetText("gameplay/namehp_regen");
+        case StatType::TIME_RESPAWN:
+            return GetText("gameplay/respawn_name");
+        case StatType::SKILL_COOLDOWN:
+            return GetText("gameplay/skill_cooldown_name");
+        default:
+            return "";
+    }
+}
+
+std::string LocalizeUtils::GetRuneValueName(StatValueType runeType) {
+    switch (runeType) {
+        case StatValueType::ATTACK_DAMAGE:
+            return GetStatName(StatType::DAMAGE);
+        case StatValueType::DEFENSE:
+        case StatValueType::BONUS_DAMAGE_FROM_ARMOR:
+            return GetStatName(StatType::ARMOR);
+        case StatValueType::RESISTANCE:
+        case StatValueType::BONUS_DAMAGE_FROM_RESISTANCE:
+            return GetStatName(StatType::RESISTANCE);
+        case StatValueType::HP:
+            return GetStatName(StatType::HEALTH);
+        case StatValueType::ATTACK_SPEED:
+            return GetStatName(StatType::ATTACK_SPEED);
+        case StatValueType::CRIT_RATE:
+            return GetStatName(StatType::CRIT_RATE);
+        case StatValueType::CRIT_DAMAGE:
+            return GetStatName(StatType::CRIT_DAMAGE);
+        case StatValueType::LIFE_STEAL:
+            return GetStatName(StatType::LIFE_STEAL);
+        case StatValueType::HP_REGEN:
+            return GetStatName(StatType::HP_REGEN);
+        case StatValueType::RESPAWN_TIME:
+            return GetStatName(StatType::TIME_RESPAWN);
+        case StatValueType::SKILL_COOLDOWN:
+            return GetStatName(StatType::SKILL_COOLDOWN);
+        case StatValueType::ATTACK_RANGE:
+            return GetStatName(StatType::ATTACK_RANGE);
+        case StatValueType::MOVE_SPEED:
+            return GetStatName(StatType::MOVE_SPEED);
+        default:
+            return "";
+    }
+}
+
+std::string LocalizeUtils::GetDateFormat(std::string_view key, int day) {
+    std::string word = GetText(key), number = std::to_string(day);
+    return current == LanguageType::ja ? number + " " + word : word + " " + number;
+}

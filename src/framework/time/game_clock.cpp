@@ -1,0 +1,149 @@
+#include "framework/time/game_clock.h"
+
+#include <ctime>
+
+#include "data/text/localize_utils.h"
+#include "engine/format.h"
+#include "engine/log.h"
+#include "engine/strings.h"
+#include "framework/lock_scene.h"
+
+using namespace std::chrono;
+
+static DateTime DeviceNow() {
+    return DeviceClock::utcNow ? DeviceClock::utcNow() : time_point_cast<milliseconds>(system_clock::now());
+}
+
+static double DeviceElapsed() {
+    if (DeviceClock::elapsed) return DeviceClock::elapsed();
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+static seconds DeviceZone(DateTime at) {
+    if (DeviceClock::zone) return seconds(DeviceClock::zone());
+    std::time_t time = system_clock::to_time_t(at);
+    std::tm local{};
+    localtime_r(&time, &local);
+    return seconds(local.tm_gmtoff);
+}
+
+void DeviceClock::FollowFrames(DateTime start) {
+    elapsed = [] { return Scene().RealTime(); };
+    utcNow = [start] { return start + milliseconds(std::llround(Scene().RealTime() * 1000)); };
+    zone = [] { return 0; };
+}
+
+void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
+    if (IsSyncedTimeWithServer) return;
+    IsSyncedTimeWithServer = isSyncSuccess;
+    if (isSyncSuccess) {
+        timeServer = server;
+        elapsedAtSync = DeviceElapsed();
+        deltaMilisecondsWithServer = ToMiliseconds(server) - ToMiliseconds(DeviceNow());
+        Log::Info("[Time] Delta Seconds With Server: " +
+                  FormatFloat(static_cast<float>(deltaMilisecondsWithServer) / 1000));
+    }
+    Log::Info("[Time] Current time UTC: " + FormatSecondsToYYYYMMDD(NowInSeconds()) + " " +
+              FormatSecondsToHHMMSS(NowInSeconds() % 86400));
+    Log::Info(std::string("[Time] Is sync time success: ") + (isSyncSuccess ? "True" : "False"));
+}
+
+DateTime TimeManager::Now() const {
+    if (!IsSyncedTimeWithServer) return NowLocal();
+    return timeServer + milliseconds(static_cast<int64_t>((DeviceElapsed() - elapsedAtSync) * 1000));
+}
+
+DateTime TimeManager::NowLocal() const { return DeviceNow() + milliseconds(deltaMilisecondsWithServer); }
+
+DateTime TimeManager::GetMidnightTime() const { return floor<days>(Now()); }
+DateTime TimeManager::StartTimeOfDay() const { return GetMidnightTime() + 999ms; }
+DateTime TimeManager::EndTimeOfDay() const { return GetMidnightTime() + days(1) - 1ms; }
+
+DateTime TimeManager::EndTimeOfDayLocal() const {
+    seconds zone = DeviceZone(DeviceNow());
+    return floor<days>(DeviceNow() + zone) + days(1) - 1ms - zone;
+}
+
+// Draws a moment of the real day nearer by as much as the game's day is shorter. In single precision, as all
+// the moments that are saved with records were.
+static int64_t InGameDays(int64_t moment, int64_t now) {
+    float length = static_cast<float>(LockScene::Instance().timeOfDaySeconds);
+    return now + static_cast<int64_t>(static_cast<float>(moment - now) / 86400.0f * length);
+}
+
+int64_t TimeManager::GetStartTimeOfDaySeconds() const {
+    return InGameDays(StartTimeOfDaySeconds(), NowInSeconds());
+}
+int64_t TimeManager::GetEndTimeOfDaySeconds() const {
+    return InGameDays(EndTimeOfDaySeconds(), NowInSeconds());
+}
+int64_t TimeManager::GetEndTimeOfDaySeconds(int64_t day) const {
+    return GetEndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * day;
+}
+
+static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {
+    sys_days today = floor<days>(sys_seconds(seconds(now)) + zone);
+    int64_t end = (today + days(7) - (weekday(today) - firstDay) - zone).time_since_epoch() / 1s;
+    return now + static_cast<int64_t>(static_cast<double>(end - now) / 86400 *
+                                      static_cast<double>(LockScene::Instance().timeOfDaySeconds));
+}
+
+int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(NowInSeconds(), 0s, Monday); }
+int64_t TimeManager::GetEndTimeOfWeekSecondsLocal() const {
+    return EndOfWeek(NowInSecondsLocal(), DeviceZone(DeviceNow()), Sunday);
+}
+
+DateTime TimeManager::ToDateTimeFromLongString(std::string_view text) const {
+    int64_t number = 0;
+    if (text.size() == 14 && ParseNumber(text, number) && number > 0) {
+        auto part = [&number] { return static_cast<unsigned>(std::exchange(number, number / 100) % 100); };
+        unsigned second = part(), minute = part(), hour = part(), day = part(), month = part();
+        year_month_day date{year(static_cast<int>(number)), std::chrono::month(month), std::chrono::day(day)};
+        if (date.ok() && hour < 24 && minute < 60 && second < 60)
+            return sys_days(date) + hours(hour) + minutes(minute) + seconds(second);
+    }
+    Log::Error("[Time] \"" + std::string(text) + "\" is no date like 20240229235959");
+    return Now();
+}
+
+int64_t TimeManager::FormatTimeToDays(DateTime time) {
+    year_month_day date(floor<days>(time));
+    return static_cast<int>(date.year()) * 10000 + static_cast<unsigned>(date.month()) * 100 +
+           static_cast<unsigned>(date.day());
+}
+
+int64_t TimeManager::FormatTimeToSeconds(DateTime time) {
+    hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
+    return FormatTimeToDays(time) * 1000000 + clock.hours().count() * 10000 + clock.minutes().count() * 100 +
+           clock.seconds().count();
+}
+
+std::string TimeManager::FormatSecondsToYYYYMMDD(int64_t time) {
+    int64_t date = FormatTimeToDays(ToDateTimeFromSeconds(time));
+    return *TryFormat("{0:0000}-{1:00}-{2:00}", {date / 10000, date / 100 % 100, date % 100});
+}
+
+std::string TimeManager::FormatSecondsToHHMMSS(int64_t duration) {
+    if (duration < 1) return "00:00:00";
+    return *TryFormat("{0:00}:{1:00}:{2:00}", {duration / 3600, duration / 60 % 60, duration % 60});
+}
+
+TimeManager::AutoText TimeManager::FormatByAutoDetect(int64_t duration) {
+    if (duration < 86400) return {FormatSecondsToHHMMSS(duration), duration <= 3 * 3600};
+    return {std::to_string(duration / 86400) + "d " +
+                *TryFormat("{0:00}:{1:00}:{2:00}", {duration / 3600 % 24, duration / 60 % 60, duration % 60}),
+            false};
+}
+
+std::string TimeManager::FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
+                                                 std::string_view formatHour, std::string_view formatMinutes,
+                                                 std::string_view formatSeconds) {
+    auto part = [](int64_t number, std::string_view unit) {
+        return std::to_string(number) + std::string(unit);
+    };
+    return LocalizeUtils::GetFormattedText(
+        "gameplay/format_dd_hh_mm_ss", {part(time / 86400, formatDay), part(time / 3600 % 24, formatHour),
+                                        part(time / 60 % 60, formatMinutes), part(time % 60, formatSeconds)});
+}

@@ -1,0 +1,97 @@
+// The date and time by which days, offers, events and energy run. It follows the server's clock from the
+// first answer on, so that turning the device's clock gains nothing.
+#pragma once
+#include <chrono>
+#include <functional>
+#include <string>
+
+#include "engine/callback.h"
+#include "framework/singleton.h"
+
+using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
+
+// What the device's clocks say. Tests and plays put their own in their place.
+struct DeviceClock {
+    static inline std::function<DateTime()> utcNow;
+    // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
+    static inline std::function<double()> elapsed;
+    // The seconds that the player's own time is ahead of UTC.
+    static inline std::function<int()> zone;
+    // From now on time passes only with the frames of the game.
+    static void FollowFrames(DateTime start);
+};
+
+class TimeManager final : public Singleton<TimeManager> {
+  public:
+    static constexpr DateTime Jan1st1970{};
+
+    bool IsSyncedTimeWithServer = false;     // never set back
+    int64_t deltaMilisecondsWithServer = 0;  // the server's clock minus the device's
+    DateTime hadDateTime;                    // where the time count began
+
+    // The first successful answer of the server sets the clock for the whole run.
+    void Setup(DateTime timeServer, bool isSyncSuccess);
+
+    DateTime Now() const;
+    DateTime NowLocal() const;  // by the device's clock, however the player turned it
+    int64_t NowInSeconds() const { return ToSeconds(Now()); }
+    int64_t NowInSecondsLocal() const { return ToSeconds(NowLocal()); }
+    int64_t NowInDays() const { return ToDays(Now()); }
+    DateTime GetMidnightTime() const;  // the start of the day of Now()
+
+    // ---- days and weeks, in UTC; the plain ones are always those of the calendar ----
+    DateTime StartTimeOfDay() const;  // 00:00:00.999
+    DateTime EndTimeOfDay() const;    // 23:59:59.999
+    DateTime EndTimeOfDayLocal() const;
+    int64_t StartTimeOfDaySeconds() const { return ToSeconds(StartTimeOfDay()); }
+    int64_t EndTimeOfDaySeconds() const { return ToSeconds(EndTimeOfDay()); }
+    // These are drawn together when the game's day is shorter than a real one.
+    int64_t GetStartTimeOfDaySeconds() const;
+    int64_t GetEndTimeOfDaySeconds() const;
+    int64_t GetEndTimeOfDaySeconds(int64_t day) const;  // so many days later
+    int64_t GetEndTimeOfDaySecondsRemain() const { return GetEndTimeOfDaySeconds() - NowInSeconds(); }
+    int64_t GetEndTimeOfWeekSeconds() const;       // the next Monday
+    int64_t GetEndTimeOfWeekSecondsLocal() const;  // the next Sunday where the player lives
+
+    // ---- counting ----
+    void SetTimeCountCurrent() { hadDateTime = Now(); }
+    int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(hadDateTime); }
+
+    // ---- the speed of the game ----
+    static float GetDeltaTime() { return Scene().DeltaTime(); }
+    static float GetRealtimeSinceStartup() { return static_cast<float>(Scene().RealTime()); }
+    static void SetTimeScale(float time) { Scene().SetTimeScale(time); }
+    static float GetTimeScale() { return Scene().TimeScale(); }
+
+    // ---- conversions ----
+    static int64_t ToMiliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
+    static int64_t ToSeconds(DateTime dateTime) { return ToMiliseconds(dateTime) / 1000; }
+    static int64_t ToDays(DateTime dateTime) { return ToDays(ToSeconds(dateTime)); }
+    static int64_t ToDays(int64_t seconds) { return seconds / 86400; }
+    static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
+    static DateTime ToDateTimeFromSeconds(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
+    static DateTime ToDateTimeFromMiliseconds(int64_t miliseconds) {
+        return DateTime(std::chrono::milliseconds(miliseconds));
+    }
+    // "20240229235959"; Now() when it is no such date.
+    DateTime ToDateTimeFromLongString(std::string_view timeString) const;
+    static int64_t FormatTimeToSeconds(DateTime timeInput);  // 20240229235959
+    static int64_t FormatTimeToDays(DateTime timeInput);     // 20240229
+    static std::string FormatSecondsToYYYYMMDD(int64_t time);
+
+    // ---- durations ----
+    static std::string FormatSecondsToHHMMSS(int64_t duration);  // 25:01:01
+    struct AutoText {
+        std::string text;
+        bool isSoon;  // three hours or less
+    };
+    static AutoText FormatByAutoDetect(int64_t duration);  // 03:00:00, 1d 01:01:01
+    // In the language's own order; the texts are the units behind the numbers.
+    static std::string FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
+                                               std::string_view formatHour, std::string_view formatMinutes,
+                                               std::string_view formatSeconds);
+
+  private:
+    DateTime timeServer;       // at the server's answer,
+    double elapsedAtSync = 0;  // when the device had counted so far
+};

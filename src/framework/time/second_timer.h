@@ -1,0 +1,12 @@
+// Tells the game once a second, by its own clock, that a second has passed.
+#pragma once
+#include "framework/time/game_clock.h"
+
+class Timer final : public Component {
+  public:
+    void OnWake() override;
+    void Frame() override;
+
+  private:
+    DateTime _lastTime;
+};

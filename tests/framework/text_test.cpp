@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "data/text/localize_utils.h"
+#include "engine/log.h"
+
+TEST(Format, FillsEveryKindOfPlace) {
+    struct Case {
+        const char* text;
+        FormatValue value;
+        const char* result;
+    } cases[] = {{"{0}", 0.3f * 100, "30"},     {"{0:0.#} s", 2.04, "2 s"}, {"{0:0.0#}", 1.255f, "1.25"},
+                 {"{0:00}:{0:00}", 7, "07:07"}, {"{0:F}", -0.001, "0.00"},  {"{0:D4}", -12, "-0012"},
+                 {"{{{0}}}", "gold", "{gold}"}, {"{0:0.}", 59.94, "60"},    {"{1}", 1, nullptr},
+                 {"50 % {off}", 1, nullptr},    {"{0", 1, nullptr},         {"none", 1, "none"}};
+    for (auto& c : cases) {
+        auto result = TryFormat(c.text, {c.value});
+        EXPECT_EQ(result.has_value(), c.result != nullptr) << c.text;
+        if (result && c.result) {
+            EXPECT_EQ(*result, c.result);
+        }
+    }
+}
+
+TEST(Texts, AreReadInThePlayersLanguage) {
+    std::string logged;
+    Log::listener = [&](Log::Level, std::string_view line) { logged = line; };
+    EXPECT_EQ(LocalizeUtils::GetText("default/day_name"), "Day");
+    EXPECT_EQ(LocalizeUtils::GetText("no/such_key"), "");
+    EXPECT_EQ(LocalizeUtils::Translate("no/such_key"), "no/such_key");
+    EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "Day 3");
+    LocalizeUtils::SetLanguage(LanguageType::ja);
+    EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 Day")
+        << "what has no translation is English";
+    LocalizeUtils::SetLanguage(LanguageType::en);
+    EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
+    EXPECT_EQ(logged, "");
+    EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {}), "");
+    EXPECT_EQ(logged.substr(0, 59), "Key: colosseum/text_rank_reward_leaderboard, Language: en, ");
+    EXPECT_EQ(LocalizeUtils::GetStatName(StatType(9)), "");
+    Log::listener = nullptr;
+}
