@@ -1,0 +1,77 @@
+// The limits that every stat of a battle keeps to, and the few formulas that heroes, towers and screens
+// share.
+#pragma once
+#include <algorithm>
+#include <cmath>
+
+#include "data/stat_type.h"
+
+struct StatsUtils {
+    static constexpr float MIN_RESPAWN_TIME = 1.0f;         // seconds
+    static constexpr float MIN_SKILL_COOLDOWN_TIME = 1.0f;  // seconds
+    static constexpr float MAX_SKILL_COOLDOWN_REDUCTION_PERCENT = 0.7f;
+    static constexpr float MIN_SKILL_COOLDOWN_REDUCE = 0.2f;
+    static constexpr float MAX_ATTACK_SPEED = 0.1667f;  // the lowest value, which is the fastest attack
+    static constexpr float MAX_ATTACK_SPEED1 = 6.0f;
+    static constexpr float MIN_MOVE_SPEED = 0.1f;
+    static constexpr int MIN_COST = 0;
+
+    static float ClampRespawnTime(float value) { return std::max(value, MIN_RESPAWN_TIME); }
+    static float ClampSkillCooldownTime(float value) { return std::max(value, MIN_SKILL_COOLDOWN_TIME); }
+    static float ClampSkillCooldownReductionPercent(float value) {
+        return std::min(value, MAX_SKILL_COOLDOWN_REDUCTION_PERCENT);
+    }
+    static float ClampSkillCooldownReduction(float value) {
+        return std::max(value, MIN_SKILL_COOLDOWN_REDUCE);
+    }
+    static float ClampAttackSpeed(float value) {
+        return std::clamp(value, MAX_ATTACK_SPEED, MAX_ATTACK_SPEED1);
+    }
+    static float ClampDamage(float value) { return std::max(value, 1.0f); }
+    static float ClampHealth(float health) { return std::max(health, 1.0f); }
+    static float ClampMovespeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
+    static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
+    // These stats have no limit.
+    static float ClampArmor(float value) { return value; }
+    static float ClampResistance(float value) { return value; }
+    static float ClampCritRate(float value) { return value; }
+    static float ClampCritDamage(float value) { return value; }
+    static float ClampLifeSteal(float value) { return value; }
+    static float ClampAttackRange(float value) { return value; }
+    static float ClampHpRegen(float value) { return value; }
+    static float ClampStat(StatType statType, float value);
+
+    // The part of a bonus that may be added to the present value.
+    static float GetBonusDamageClaim(float valueBonus, float damageCurrent) {
+        return ClampDamage(valueBonus + damageCurrent) - damageCurrent;
+    }
+    static float GetClampBonusHealth(float affectValue, float health) {
+        return ClampHealth(affectValue + health) - health;
+    }
+    static float GetClampBonusMoveSpeed(float affectValue, float value) {
+        return ClampMovespeed(affectValue + value) - value;
+    }
+    static float GetClampBonusAttackSpeed(float affectValue, float value) {
+        return ClampAttackSpeed(affectValue + value) - value;
+    }
+
+    // What a hero of that level needs to reach the next one.
+    static float GetExpHeroUpLevel(int level);
+    static int GetHeroUpLevelPrice(float price, float remainingExpPercent) {
+        return static_cast<int>(std::nearbyint(price * remainingExpPercent));  // halves to the even neighbour
+    }
+    // How much of the time between two attacks a bonus takes away: half for 100 %, never all of it. The
+    // caller decides on the direction.
+    static float GetAttackSpeedIncreasePercent(float increasePercent) {
+        return 1 - 1 / (std::abs(increasePercent) + 1);
+    }
+    static float GetAttackSpeedIncrease(float increasePercent, float attackSpeed) {
+        return GetAttackSpeedIncreasePercent(increasePercent) * attackSpeed;
+    }
+    static float CalculateReduceSkillCooldown(float cooldown, float cooldownReducePercent) {
+        return ClampSkillCooldownTime((1 - cooldownReducePercent) * cooldown);
+    }
+    static float GetRespawnTimeBonusFromVip() { return 0; }
+
+    static StatValueType GetStatValueType(StatType statType);
+};

@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw.h"
+#include "framework/content/resource_paths.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+
+TEST(Paths, EdgesOfTheNamingScheme) {
+    struct Case {
+        std::string path;
+        const char* expected;
+    } cases[] = {
+        {PathUtils::TournamentMapIcon(-2), "MapsIcons/map_icon_0"},
+        {PathUtils::DailyDungeonTopazIcon(1), "MapsIcons/map_icon_16"},
+        {PathUtils::RandomRuneStar(3), "DailysIcons/rune_random_2_star"},
+        {PathUtils::RandomRuneStar(7), ""},
+        {PathUtils::LanguageIcon(6), "LanguagesIcons/6_ja"},
+        {PathUtils::HeroSkillIcon(4, 1), "HerosIcons/Hero_4/hero_skill_icon1_4"},
+        {PathUtils::StatIcon(StatType::SKILL_COOLDOWN, false), "UI/Stats/icon_cooldown_reduction"},
+        {PathUtils::StatIcon(StatType(4096), false), "SpentsIcons/item_unknown"},
+        {PrefabPathUtils::Hero(12, 3), "Heros/hero_12_0"},
+        {PrefabPathUtils::DragonSoldier(2), "Soldiers/dragon_4_2_0"},
+        {PrefabPathUtils::DragonSoldier(5), "Soldiers/dragon_4_3_2"},
+        {PrefabPathUtils::ColosseumMap(3), "Maps/colosseum_map_0"},
+        {PrefabPathUtils::TrialOfGodsMap(-1), "Maps/trial_of_god_map_0"},
+    };
+    for (auto& c : cases) EXPECT_EQ(c.path, c.expected);
+    EXPECT_EQ(PathUtils::GetEnergyItemType(GameMode::CHALLENGE), ItemType::CampaignEnergy);
+    EXPECT_EQ(PathUtils::GetEnergyItemType(GameMode::COLOSSEUM), ItemType::None);
+}
+
+TEST(Paths, EveryItemHasAnIcon) {
+    const Sprite* unknown = Sprite::Find("SpentsIcons/item_unknown");
+    for (ItemType type : {ItemType::Ruby, ItemType::Topaz, ItemType::Rune, ItemType::RewardVideo,
+                          ItemType::DaenaSkinDragon, ItemType::GoldChest})
+        EXPECT_NE(PathUtils::GetIcon(type, 1, 4), unknown) << ToText(type);
+    EXPECT_EQ(PathUtils::GetIcon(ItemType::Quest, 0), unknown);
+}
+
+TEST(Stats, KeepToTheirLimits) {
+    EXPECT_EQ(StatsUtils::ClampStat(StatType::ATTACK_SPEED, 0.1f), 0.1667f);
+    EXPECT_EQ(StatsUtils::ClampStat(StatType::SKILL_COOLDOWN, 0.9f), 0.7f);
+    EXPECT_EQ(StatsUtils::ClampCost(-3.5f), 0);
+    EXPECT_FLOAT_EQ(StatsUtils::GetClampBonusMoveSpeed(-5, 1), -0.9f);
+    EXPECT_EQ(StatsUtils::GetExpHeroUpLevel(9), 20000);
+    EXPECT_EQ(StatsUtils::GetExpHeroUpLevel(-3), 0);
+    EXPECT_EQ(StatsUtils::GetHeroUpLevelPrice(5, 0.5f), 2);
+    EXPECT_EQ(StatsUtils::CalculateReduceSkillCooldown(2, 0.7f), 1);
+}
+
+struct Prize : IRateData {
+    int weight = 0;
+    int Weight() const override { return weight; }
+};
+
+TEST(Chance, FollowsTheWeights) {
+    Prize prizes[4];
+    prizes[1].weight = 3, prizes[2].weight = 1;
+    std::vector<Prize*> list;
+    for (Prize& prize : prizes) list.push_back(&prize);
+    Random dice(5);
+    int drawn[4] = {}, spun[3] = {};
+    for (int i = 0; i < 4000; ++i) {
+        ++drawn[RandomUtils::RandomWeight(list, dice) - prizes];
+        ++spun[RandomFromDistribution::RandomChoiceFollowingDistribution({0, 0.2f, 0.8f}, dice)];
+    }
+    EXPECT_EQ(drawn[0] + drawn[3] + spun[0], 0) << "what has no weight is never drawn";
+    EXPECT_NEAR(drawn[1], 3000, 150);
+    EXPECT_NEAR(spun[2], 3200, 150);
+
+    auto mixed = RandomUtils::GetRandomIndex(5, 3, dice);
+    std::sort(mixed.begin(), mixed.end());
+    EXPECT_EQ(mixed, (std::vector{0, 1, 2}));
+    EXPECT_EQ(RandomUtils::Range(7, 3), 7);
+    for (int i = 0; i < 100; ++i)
+        EXPECT_NE(RandomUtils::RandomEnumValue({GameMode::NONE}, dice), GameMode::NONE);
+}
