@@ -8,6 +8,7 @@
 
 #include "engine/draw.h"
 #include "engine/object.h"
+#include "engine/text.h"
 
 // The root of a part of the interface. Everything visible below it is drawn in the order of the tree.
 class Canvas : public Component {
@@ -76,13 +77,31 @@ class Label : public Graphic {
     bool wraps = false;     // breaks lines at the rectangle's width
     float shrinkTo = 0.8f;  // of the size, when the text does not fit; then it ends in "..."
     float lineHeight = 1.3f;
+    float shown = 1;  // part of the letters that shows: a text that is being typed
     static void Describe(Type<Label>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
     void SetText(std::string value) { text = std::move(value); }
     const std::string& Text() const { return text; }
     Vec2 PreferredSize() const;  // also without a window
-    // Turns a key into the text of the current language; set by the game.
+    // Turns a key into the text of the current language; set by the game, which then calls
+    // `Fonts::SetLanguage` each time the language changes.
     static inline std::function<std::string(std::string_view)> translate;
+
+  private:
+    // A layout, and what it was made from.
+    struct Arranged {
+        std::string text;
+        TextStyle style;
+        float height = 0;
+        float shrinkTo = 0;
+        int version = -1;
+        TextLayout layout;
+    };
+    const TextLayout& Arrange(Arranged& arranged, Vec2 room, float shrinkTo) const;
+    void DrawLetters(Painter& painter, const Matrix& toText, float outlineWidth) const;
+    mutable Arranged drawn, preferred;
+    float pixels = 0;     // of one unit when the letters were last drawn sharp
+    float lastScale = 0;  // of the frame before
 };
 
 // A press goes to the topmost element that catches touches, and to the control it belongs to.
