@@ -28,6 +28,8 @@ std::string_view EnumNames::Name(int value) const {
 }
 
 bool EnumNames::Find(std::string_view text, int& value) const {
+    // Most tables hold numbers.
+    if (!text.empty() && (text[0] == '-' || (text[0] >= '0' && text[0] <= '9'))) return ParseNumber(text, value);
     for (const Entry& entry : entries)
         if (entry.name == text) return value = entry.value, true;
     return ParseNumber(text, value);

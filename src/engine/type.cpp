@@ -33,6 +33,7 @@ bool TypeInfo::FromJson(void* object, const Json& json) const {
     for (const FieldInfo& field : fields) {
         if (field.isWriteOnly || field.isRuntime) continue;
         auto it = json.find(field.json);
+        if (it == json.end()) it = json.find(field.name);  // settings are written by hand
         if (it != json.end() && !it->is_null()) fits &= field.value->FromJson(field.At(object), *it);
     }
     return fits;

@@ -29,6 +29,7 @@ struct ReadContext {
     std::vector<std::function<void()>>* later = nullptr;
     std::vector<std::string>* faults = nullptr;
     const std::map<std::string, SceneObject*, std::less<>>* names = nullptr;  // the objects of this file
+    char separator = ';';                                                     // between the parts of a list
 
     void Fault(std::string_view what) const;
 };
@@ -66,7 +67,7 @@ struct FieldInfo {
     std::ptrdiff_t offset = 0;
     bool isPercent = false;    // tables hold it times 100
     bool isRequired = false;   // a table without this column is broken
-    bool isLenient = false;    // a cell that cannot be read gives the field's default
+    bool isLenient = false;    // an empty cell leaves the field's default
     bool isWriteOnly = false;  // saved, but not read back
     bool isRuntime = false;    // no file sets it; a copied object takes it along
 
@@ -322,7 +323,7 @@ struct Value<std::vector<T>> final : ValueType {
     bool Parse(void* value, std::string_view text, const ReadContext& context) const override {
         auto& target = *static_cast<List*>(value);
         std::vector<std::string_view> parts;
-        if (!Trim(text).empty()) parts = Split(text, ';');
+        if (!Trim(text).empty()) parts = Split(text, context.separator);
         List list(parts.size());
         target = std::move(list);  // first, since references are filled in later, at their final place
         for (size_t i = 0; i < parts.size(); ++i)

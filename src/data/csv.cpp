@@ -1,0 +1,129 @@
+#include "data/csv.h"
+
+#include "engine/log.h"
+
+CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>* faults)
+    : name(std::move(name)), text(std::move(given)), faults(faults) {
+    char* at = text.data();
+    char* const end = at + text.size();
+    if (text.starts_with("\xEF\xBB\xBF")) at += 3;  // the mark that some editors put first
+    const bool hasCommas = text.find('|') != std::string::npos;
+
+    for (int number = 1; at < end; ++number) {
+        char* lineEnd = at;
+        const auto first = static_cast<uint32_t>(cells.size());
+        for (char* cell = at;; cell = lineEnd + 1) {
+            lineEnd = cell;
+            while (lineEnd < end && *lineEnd != ',' && *lineEnd != '\n' && *lineEnd != '\r') ++lineEnd;
+            char *from = cell, *to = lineEnd;
+            if (number > 1) {
+                while (from < to && *from == '"') ++from;
+                while (from < to && to[-1] == '"') --to;
+                if (hasCommas) std::replace(from, to, '|', ',');
+            }
+            cells.emplace_back(from, to - from);
+            if (lineEnd >= end || *lineEnd != ',') break;
+        }
+        at = lineEnd + 1;
+        if (lineEnd < end && *lineEnd == '\r' && at < end && *at == '\n') ++at;
+
+        if (number == 1)
+            columns.swap(cells);
+        else if (cells[first].empty())
+            cells.resize(first);  // an empty line, or one without a first cell
+        else
+            rows.push_back({number, first, static_cast<uint32_t>(cells.size()) - first});
+    }
+    isRead.resize(columns.size());
+}
+
+void CsvTable::Fault(int line, std::string_view column, std::string_view what) const {
+    hasFaults = true;
+    std::string message = name;
+    if (line > 0) message += ":" + std::to_string(line);
+    message += ": ";
+    if (!column.empty()) (message += column) += ": ";
+    message += what;
+    if (faults)
+        faults->push_back(std::move(message));
+    else
+        Log::Error(message);
+}
+
+std::vector<std::string_view> CsvTable::UnreadColumns() const {
+    std::vector<std::string_view> unread;
+    for (size_t i = 0; i < columns.size(); ++i)
+        if (!isRead[i]) unread.push_back(columns[i]);
+    return unread;
+}
+
+const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {
+    for (const Plan& plan : plans)
+        if (plan.type == &type) return plan;
+    Plan& plan = plans.emplace_back();
+    plan.type = &type;
+    for (const FieldInfo& field : type.fields) {
+        if (field.isRuntime) continue;
+        bool isFound = false;
+        for (size_t i = 0; i < columns.size(); ++i)
+            if (columns[i] == field.name) {
+                plan.fields.emplace_back(i, &field);
+                isFound = isRead[i] = true;
+            }
+        if (field.isRequired && !isFound) Fault(0, field.name, "this column is missing");
+    }
+    return plan;
+}
+
+// The parts of a list stand between "@", in a few columns between ";".
+static const ReadContext& ContextOf(std::string_view cell) {
+    static const ReadContext usual{.separator = '@'}, other{.separator = ';'};
+    return cell.find(';') != cell.npos && cell.find('@') == cell.npos ? other : usual;
+}
+
+void CsvTable::ReadInto(void* record, const TypeInfo& type, const Line& line) const {
+    for (const auto& [column, field] : PlanOf(type).fields) {
+        if (column >= line.count) {
+            if (field->isRequired) Fault(line.number, field->name, "this cell is missing");
+            continue;
+        }
+        std::string_view cell = cells[line.first + column];
+        if (cell.empty() && field->isLenient) continue;
+        void* value = field->At(record);
+        if (field->value == &ValueOf<std::string>()) {
+            auto& own = *static_cast<std::string*>(value);
+            own = Trim(cell);
+            std::replace(own.begin(), own.end(), ';', ',');
+            continue;
+        }
+        if (!field->value->Parse(value, cell, ContextOf(cell))) {
+            Fault(line.number, field->name,
+                  cell.empty() ? "is empty, needed " + field->value->Name()
+                               : "\"" + std::string(cell) + "\" is no " + field->value->Name());
+            continue;
+        }
+        if (!field->isPercent) continue;
+        if (field->value == &ValueOf<float>())
+            *static_cast<float*>(value) /= 100;
+        else if (field->value == &ValueOf<std::vector<float>>())
+            for (float& entry : *static_cast<std::vector<float>*>(value)) entry /= 100;
+    }
+}
+
+std::optional<std::string_view> CsvRow::Find(std::string_view column) const {
+    for (size_t i = table.columns.size(); i-- > 0;)  // of two columns with one name the later one counts
+        if (table.columns[i] == column) return table.isRead[i] = true, At(i);
+    return std::nullopt;
+}
+
+std::optional<std::string_view> CsvRow::At(size_t column) const {
+    if (column >= line.count) return std::nullopt;
+    return table.cells[line.first + column];
+}
+
+bool CsvRow::ReadCell(std::string_view column, std::string_view cell, void* value,
+                      const ValueType& type) const {
+    if (type.Parse(value, cell, ContextOf(cell))) return true;
+    Fault(column, "\"" + std::string(cell) + "\" is no " + type.Name());
+    return false;
+}
