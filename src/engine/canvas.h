@@ -8,6 +8,9 @@
 
 #include "engine/draw.h"
 #include "engine/object.h"
+#include "engine/text.h"
+
+union SDL_Event;
 
 // The root of a part of the interface. Everything visible below it is drawn in the order of the tree.
 class Canvas : public Component {
@@ -76,29 +79,54 @@ class Label : public Graphic {
     bool wraps = false;     // breaks lines at the rectangle's width
     float shrinkTo = 0.8f;  // of the size, when the text does not fit; then it ends in "..."
     float lineHeight = 1.3f;
+    float shown = 1;  // part of the letters that shows: a text that is being typed
     static void Describe(Type<Label>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
     void SetText(std::string value) { text = std::move(value); }
     const std::string& Text() const { return text; }
     Vec2 PreferredSize() const;  // also without a window
-    // Turns a key into the text of the current language; set by the game.
+    // Turns a key into the text of the current language; set by the game, which then calls
+    // `Fonts::SetLanguage` each time the language changes.
     static inline std::function<std::string(std::string_view)> translate;
+
+  private:
+    // A layout, and what it was made from.
+    struct Arranged {
+        std::string text;
+        TextStyle style;
+        float height = 0;
+        float shrinkTo = 0;
+        int version = -1;
+        TextLayout layout;
+    };
+    const TextLayout& Arrange(Arranged& arranged, Vec2 room, float shrinkTo) const;
+    void DrawLetters(Painter& painter, const Matrix& toText, float outlineWidth) const;
+    mutable Arranged drawn, preferred;
+    float pixels = 0;     // of one unit when the letters were last drawn sharp
+    float lastScale = 0;  // of the frame before
 };
 
-// A press goes to the topmost element that catches touches, and to the control it belongs to.
+// A press goes to the topmost element that catches touches, and to the control it belongs to. A control
+// catches them over its own rectangle and its pictures; one smaller than 72 x 72 also around them, where no
+// other control is in the way. Places are pixels of the window, as in Touch.
 class Selectable : public Component {
   public:
     bool isInteractable = true;
     static void Describe(Type<Selectable>& t);
     virtual void OnPress(Vec2) {}
     virtual void OnRelease(Vec2) {}
-    virtual void OnClick() {}  // released over the element that was pressed, without a drag in between
+    virtual void OnClick() {}  // released over the control that was pressed, without a drag in between
     virtual void OnDrag(Vec2, Vec2 /*moved*/) {}
     virtual void OnCancel() {}  // a drag or a closing screen took the press away
+    // Whether a drag in this direction is for this control. Else it goes to the next one above that takes it,
+    // as from a button to the list around it.
+    virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
     bool IsPressed() const { return isPressed; }
+    // A place of the window in this control's own rectangle.
+    Vec2 FromScreen(Vec2 screen) const;
 
-  protected:
-    friend class Touches;
+  private:
+    friend class TouchState;
     bool isPressed = false;
 };
 
@@ -123,7 +151,11 @@ class Toggle : public Selectable {
     Event<bool> changed;
     static void Describe(Type<Toggle>& t);
     void SetOn(bool value, bool tells = true);
+    void OnWake() override;
     void OnClick() override;
+
+  private:
+    void Show();
 };
 
 // Of its toggles one at most is on.
@@ -131,6 +163,11 @@ class ToggleGroup : public Component {
   public:
     bool allowsNone = false;
     static void Describe(Type<ToggleGroup>& t);
+    Toggle* Chosen() const;  // none when all are off
+
+  private:
+    friend class Toggle;
+    std::vector<Ref<Toggle>> toggles;
 };
 
 class Slider : public Selectable {
@@ -144,8 +181,13 @@ class Slider : public Selectable {
     Event<float> changed;
     static void Describe(Type<Slider>& t);
     void SetValue(float value, bool tells = true);
+    void OnWake() override;
     void OnPress(Vec2) override;
     void OnDrag(Vec2, Vec2) override;
+    bool TakesDrag(Vec2) const override { return true; }
+
+  private:
+    void Show();
 };
 
 class InputField : public Selectable {
@@ -158,7 +200,18 @@ class InputField : public Selectable {
     Event<const std::string&> entered;
     static void Describe(Type<InputField>& t);
     void SetText(std::string value);
+    void OnWake() override;
     void OnClick() override;
+    void OnDisable() override;
+
+    // The one that is being written in; typed text and keys go there.
+    static InputField* Focused();
+    void Write(std::string_view typed);
+    void Erase();
+    void EndWriting();  // tells `entered`
+
+  private:
+    void Show();
 };
 
 // Fades and blocks everything below it.
@@ -178,7 +231,8 @@ class Clip : public Component {
     static void Describe(Type<Clip>& t);
 };
 
-// A window onto larger content, moved by a finger, with inertia and soft ends.
+// A window onto larger content, moved by a finger, with inertia and soft ends. The window is the rectangle of
+// the content's parent.
 class ScrollView : public Selectable {
   public:
     Ref<SceneObject> content;
@@ -189,24 +243,47 @@ class ScrollView : public Selectable {
     static void Describe(Type<ScrollView>& t);
     Vec2 NormalizedPosition() const;  // 0 at the left and lower end, 1 at the right and upper end
     void SetNormalizedPosition(Vec2 value);
+    // How far the window has moved right and down from the content's upper left corner.
+    Vec2 Offset() const;
+    void SetOffset(Vec2 value);  // stays within the ends
+    Vec2 WindowSize() const;
     void StopMoving();
     void OnPress(Vec2) override;
     void OnDrag(Vec2, Vec2) override;
     void OnRelease(Vec2) override;
+    void OnCancel() override;
+    bool TakesDrag(Vec2 direction) const override;
     void Frame() override;
+
+  private:
+    struct Span;
+    Span Along(int axis) const;
+    void MoveContent(Vec2 by);
+    Vec2 speed;
+    Vec2 dragged;  // since the last frame
+    Vec2 told;
+    bool isHeld = false;
 };
 
-// Places its active children in rows; a row or column is a grid with one line.
+// Places its active children in rows; a column is a grid with one column, a row one with more columns than
+// children.
 class Grid : public Component {
   public:
-    Vec2 cell;  // 0: each child's own size
+    Vec2 cell;  // the size its children get; 0: each child's own
     Vec2 spacing;
     Rect padding;     // left, bottom, right, top
     int columns = 0;  // 0: as many as fit
     TextAlign align = TextAlign::TopLeft;
     bool fitsContent = false;  // becomes as large as its children need
     static void Describe(Type<Grid>& t);
-    void Arrange();  // at once; otherwise before the next drawing
+    void Arrange();  // at once; otherwise before the next drawing, when something has changed
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    void ArrangeChanged();
+    uint64_t Signature() const;
+    uint64_t arranged = 0;
 };
 
 // A list of any length that keeps only the visible cells.
@@ -224,6 +301,18 @@ class RecycledList : public Component {
     void JumpTo(int index);
     SceneObject* VisibleCell(int index) const;
     void Frame() override;
+
+  private:
+    struct Cell {
+        int index;
+        Ref<SceneObject> object;
+    };
+    void ShowCells();
+    void Place(int index, SceneObject& object);
+    std::vector<float> starts;  // of each line, then the end of the last
+    std::vector<Cell> cells;
+    std::vector<Ref<SceneObject>> spare;
+    int total = 0;
 };
 
 // Where touches and keys arrive, from the device or from a play.
@@ -246,10 +335,12 @@ class Touches {
     static bool IsOverInterface(Vec2 screen);
 
     // From the device or a play; they count from the next frame on.
+    static void HandleEvent(const SDL_Event& event);
     static void Move(int finger, Vec2 screen, bool isDown);
     static void PressBack();
     static void PressKey(int key);
     static void Type(std::string_view text);
-    // Forgets every press, when the app comes back from the background.
+    // Cancels every press and forgets what has not been handled yet, when the app comes back from the
+    // background.
     static void Reset();
 };

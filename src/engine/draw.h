@@ -66,6 +66,10 @@ class Painter {
     void Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                 Rect part = {0, 0, 1, 1});
     void Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    // A part of any page.
+    void Part(int page, const Rect& uv, const Matrix& toScreen, Rect place, const Color& color) {
+        AddQuad(page, toScreen, place, uv, Pack(color));
+    }
     // One colour without a picture.
     void Fill(const Matrix& toScreen, Rect place, const Color& color);
     struct Vertex {

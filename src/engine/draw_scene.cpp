@@ -38,6 +38,13 @@ struct Gathered {
         std::sort(visuals.begin(), visuals.end());
         std::sort(canvases.begin(), canvases.end());
     }
+    // Nothing of what lies below a camera that paints over everything can be seen, or touched.
+    std::vector<Camera*>::const_iterator FirstSeen() const {
+        auto first = cameras.begin();
+        for (auto camera = first; camera != cameras.end(); ++camera)
+            if ((*camera)->clears) first = camera;
+        return first;
+    }
 
   private:
     void Visit(const SceneObject& object, float depth, const Item* outer) {
@@ -141,10 +148,7 @@ void DrawCamera(Painter& painter, const Camera& camera) {
 
 void DrawScene(Painter& painter) {
     gathered.Collect();
-    // Nothing of what lies below a camera that paints over everything can be seen.
-    auto first = gathered.cameras.begin();
-    for (auto camera = first; camera != gathered.cameras.end(); ++camera)
-        if ((*camera)->clears) first = camera;
+    auto first = gathered.FirstSeen();
     for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
     for (const Item& item : gathered.canvases)
         if (!item.camera) DrawCanvas(painter, static_cast<Canvas&>(*item.component));
@@ -154,9 +158,9 @@ const std::vector<Canvas*>& Canvas::FromBackToFront() {
     static std::vector<Canvas*> sorted;
     sorted.clear();
     gathered.Collect();
-    for (const Camera* camera : gathered.cameras)
+    for (auto camera = gathered.FirstSeen(); camera != gathered.cameras.end(); ++camera)
         for (const Item& item : gathered.canvases)
-            if (item.camera == camera) sorted.push_back(static_cast<Canvas*>(item.component));
+            if (item.camera == *camera) sorted.push_back(static_cast<Canvas*>(item.component));
     for (const Item& item : gathered.canvases)
         if (!item.camera) sorted.push_back(static_cast<Canvas*>(item.component));
     return sorted;

@@ -78,12 +78,17 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
 }
 
+static void Destroy(std::vector<SDL_Texture*>& textures) {
+    for (SDL_Texture* texture : textures)
+        if (texture) SDL_DestroyTexture(texture);
+    textures.clear();
+}
+
+void Pages::ForgetAdded() { Destroy(added); }
+
 void Pages::Forget() {
-    for (auto* list : {&pictures, &added}) {
-        for (SDL_Texture* texture : *list)
-            if (texture) SDL_DestroyTexture(texture);
-        list->clear();
-    }
+    Destroy(pictures);
+    Destroy(added);
     isBroken.clear();
     ++generation;
 }

@@ -24,5 +24,7 @@ class Pages {
     static inline SDL_Renderer* renderer = nullptr;
     // Drops all textures. Picture pages return by themselves, letters have to be written anew.
     static void Forget();
+    // Drops the letter pages only.
+    static void ForgetAdded();
     static inline int generation = 0;  // counts what was forgotten
 };

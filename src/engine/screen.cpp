@@ -5,6 +5,7 @@
 #include "engine/draw.h"
 #include "engine/log.h"
 #include "engine/pages.h"
+#include "engine/text.h"
 #include "engine/world.h"
 #if defined(__SANITIZE_ADDRESS__)
 #include <sanitizer/lsan_interface.h>
@@ -117,6 +118,13 @@ static void FollowWindow() {
     Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
 }
 
+static void Compose() {
+    FollowWindow();
+    LetterPicture::StartFrame();
+    painter.Clear();
+    DrawScene(painter);
+}
+
 static void Render() {
     SDL_SetRenderDrawColor(Pages::renderer, 0, 0, 0, 255);
     SDL_RenderClear(Pages::renderer);
@@ -125,9 +133,7 @@ static void Render() {
 
 void Screen::Draw() {
     if (!window) return;
-    FollowWindow();
-    painter.Clear();
-    DrawScene(painter);
+    Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
     // the display would.
     if (painter == shown && !painter.IsEmpty()) {
@@ -144,9 +150,7 @@ void Screen::Draw() {
 
 bool Screen::SavePicture(const std::string& path) {
     if (!window && !Open(size, true)) return false;
-    FollowWindow();
-    painter.Clear();
-    DrawScene(painter);
+    Compose();
     Render();
     int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24);
