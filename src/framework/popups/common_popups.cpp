@@ -1,0 +1,133 @@
+#include "framework/popups/common_popups.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/tween.h"
+
+REGISTER_COMPONENT(NotifyPopupScene);
+REGISTER_COMPONENT(NotifyButtonPopupScene);
+REGISTER_COMPONENT(ForceUpdatePopupScene);
+REGISTER_COMPONENT(NotifyRequirePopupScene);
+REGISTER_COMPONENT(RequirePopupScene);
+REGISTER_COMPONENT(NewsFeedScene);
+
+static std::string TextOr(const std::string& text, std::string_view usualKey) {
+    return text.empty() ? LocalizeUtils::GetText(usualKey) : text;
+}
+
+// ---- a line that closes itself ----
+
+void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("lbText", &NotifyPopupScene::lbText);
+    t.Field("imgBg", &NotifyPopupScene::imgBg);
+}
+
+void NotifyPopupScene::OnSet(const Data& data) {
+    CanProcessBackKey = true;
+    lbText->SetText(data.GetOr<std::string>(""));
+    imgBg->Object().SetSize({std::max(lbText->PreferredSize().x + 50, 500.0f), 100});
+    StopAll();
+    Start(IEHide());
+}
+
+Routine NotifyPopupScene::IEHide() {
+    co_await RealSeconds(2);
+    Close();
+}
+
+// ---- one button ----
+
+void NotifyButtonPopupScene::Describe(Type<NotifyButtonPopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("lbText", &NotifyButtonPopupScene::lbText);
+    t.Field("titleLb", &NotifyButtonPopupScene::titleLb);
+    t.Field("btnNameLb", &NotifyButtonPopupScene::btnNameLb);
+    t.Action("OnClickBtn", &NotifyButtonPopupScene::OnClickBtn);
+}
+void ForceUpdatePopupScene::Describe(Type<ForceUpdatePopupScene>& t) { t.Base<NotifyButtonPopupScene>(); }
+
+void NotifyButtonPopupScene::OnSet(const Data& data) {
+    auto given = data.GetOr<NotifyButtonPopupData>({});
+    isOk = false;
+    callback = given.callback;
+    titleLb->SetText(TextOr(given.Title, "popup/title_require"));
+    btnNameLb->SetText(TextOr(given.ButtonName, "button/btnok"));
+    lbText->SetText(given.Content);
+}
+
+void NotifyButtonPopupScene::OnClickBtn() {
+    isOk = true;
+    Close();
+}
+
+void NotifyButtonPopupScene::OnDisable() { std::exchange(callback, {})(isOk); }
+
+// ---- a long text ----
+
+void NotifyRequirePopupScene::Describe(Type<NotifyRequirePopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("lbText", &NotifyRequirePopupScene::lbText);
+    t.Field("titleLb", &NotifyRequirePopupScene::titleLb);
+    t.Field("_scroll", &NotifyRequirePopupScene::_scroll);
+}
+
+void NotifyRequirePopupScene::OnSet(const Data& data) {
+    auto given = data.GetOr<NotifyRequirePopupData>({});
+    const auto size = static_cast<float>(given.sizeTextContent);
+    titleLb->SetText(TextOr(given.title, "popup/title_require"));
+    lbText->size = size;
+    lbText->lineHeight = given.lineSpacing + (given.isPicText ? given.spaceItemPicText / size : 0);
+    lbText->SetText(given.isPicText ? Join(given.listContentPicText, "\n") : given.content);
+    SceneObject& body = lbText->Object();
+    body.SetSize({body.Size().x, lbText->PreferredSize().y});
+    _scroll->SetNormalizedPosition({0, 1});
+}
+
+// ---- a question ----
+
+void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("lbBtnExit", &RequirePopupScene::lbBtnExit);
+    t.Field("lbBtnOk", &RequirePopupScene::lbBtnOk);
+    t.Field("lbTitle", &RequirePopupScene::lbTitle);
+    t.Field("lbContent", &RequirePopupScene::lbContent);
+    t.Action("OnClickOk", &RequirePopupScene::OnClickOk);
+    t.Action("OnClickExit", &RequirePopupScene::OnClickExit);
+}
+
+void RequirePopupScene::OnSet(const Data& given) {
+    isOk = false;
+    data = given.GetOr<RequirePopupData>({});
+    lbContent->SetText(data.details);
+    lbTitle->SetText(TextOr(data.title, "popup/title_require"));
+    lbBtnExit->SetText(TextOr(data.btnExitName, "button/btnno"));
+    lbBtnOk->SetText(TextOr(data.btnOkName, "button/btnyes"));
+}
+
+void RequirePopupScene::OnClickBtn(bool ok) {
+    isOk = ok;
+    Close();
+}
+
+void RequirePopupScene::OnDisable() { std::exchange(data.callback, {})(isOk); }
+
+// ---- news ----
+
+void NewsFeedScene::Describe(Type<NewsFeedScene>& t) {
+    t.Base<SSController>();
+    t.Field("lb", &NewsFeedScene::lb);
+}
+
+void NewsFeedScene::OnEnable() { lb->color.a = 0; }
+void NewsFeedScene::OnSet(const Data&) { lb->SetText(LocalizeUtils::GetText("news_feed/news_feed")); }
+void NewsFeedScene::OnShow() {
+    lb->Object().Parent()->SetPosition({});
+    Fade(1);
+}
+void NewsFeedScene::HideContents() { Fade(0); }
+
+void NewsFeedScene::Fade(float alpha) {
+    Ref<Label> text = lb;
+    Tween::Stop(text->Object());
+    Tween::Value(text->Object(), text->color.a, alpha, 1, [text](float a) { text->color.a = a; }).RealTime();
+}

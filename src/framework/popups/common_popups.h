@@ -1,0 +1,110 @@
+// The small popups through which most screens talk to the player. What they say comes in a record; the answer
+// goes back through the record's callback, once, when the popup has gone. The back key answers "no".
+#pragma once
+#include "framework/scene/scene_controller.h"
+
+struct NotifyButtonPopupData {
+    std::string Title;
+    std::string ButtonName;
+    std::string Content;
+    Callback<bool> callback;
+};
+
+struct NotifyRequirePopupData {
+    std::string title;
+    std::string content;
+    int sizeTextContent = 25;
+    float lineSpacing = 1.2f;
+    bool isPicText = false;                       // the body is a list of lines:
+    std::vector<std::string> listContentPicText;  // these, with pictures in them
+    float spaceItemPicText = 0;                   // pixels between them
+};
+
+struct RequirePopupData {
+    std::string details;
+    std::string title;  // empty, as the names of the buttons: the usual ones
+    std::string btnOkName;
+    std::string btnExitName;
+    Callback<bool> callback;  // true for OK
+};
+
+// A line that closes itself.
+class NotifyPopupScene : public SSController {
+  public:
+    Ref<Label> lbText;
+    Ref<Image> imgBg;
+    static void Describe(Type<NotifyPopupScene>& t);
+    void OnSet(const Data& data) override;
+
+  private:
+    Routine IEHide();
+};
+
+// A notice with a title and one button.
+class NotifyButtonPopupScene : public SSController {
+  public:
+    Ref<Label> lbText;
+    Ref<Label> titleLb;
+    Ref<Label> btnNameLb;
+    static void Describe(Type<NotifyButtonPopupScene>& t);
+    void OnSet(const Data& data) override;
+    void OnDisable() override;
+    virtual void OnClickBtn();
+
+  protected:
+    Callback<bool> callback;
+    bool isOk = false;
+};
+
+// The build is too old to go on: the notice stays, whatever one presses.
+class ForceUpdatePopupScene : public NotifyButtonPopupScene {
+  public:
+    static void Describe(Type<ForceUpdatePopupScene>& t);
+    void OnDisable() override {}
+    void OnClickBtn() override { callback(true); }
+    bool HandleBackey() override { return true; }
+};
+
+// A long text that scrolls.
+class NotifyRequirePopupScene : public SSController {
+  public:
+    Ref<Label> lbText;
+    Ref<Label> titleLb;
+    Ref<ScrollView> _scroll;
+    static void Describe(Type<NotifyRequirePopupScene>& t);
+    void OnSet(const Data& data) override;
+};
+
+// A question with two answers.
+class RequirePopupScene : public SSController {
+  public:
+    Ref<Label> lbBtnExit;
+    Ref<Label> lbBtnOk;
+    Ref<Label> lbTitle;
+    Ref<Label> lbContent;
+    static void Describe(Type<RequirePopupScene>& t);
+    void OnSet(const Data& data) override;
+    void OnDisable() override;
+    void OnClickOk() { OnClickBtn(true); }
+    void OnClickExit() { OnClickBtn(false); }
+    void OnClickBtn(bool ok);
+
+  private:
+    RequirePopupData data;
+    bool isOk = false;
+};
+
+// The news.
+class NewsFeedScene : public SSController {
+  public:
+    Ref<Label> lb;
+    static void Describe(Type<NewsFeedScene>& t);
+    void OnEnable() override;
+    void OnSet(const Data& data) override;
+    void OnShow() override;
+    void OnHide() override { HideContents(); }
+    void HideContents();
+
+  private:
+    void Fade(float alpha);
+};

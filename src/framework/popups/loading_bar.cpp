@@ -1,0 +1,120 @@
+#include "framework/popups/loading_bar.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/random.h"
+#include "engine/scene_file.h"
+#include "engine/tween.h"
+
+REGISTER_COMPONENT(LoadingBar);
+
+Ref<LoadingBar> LoadingBar::instance;
+
+void LoadingBar::Describe(Type<LoadingBar>& t) {
+    t.Base<Component>();
+    t.Field("imgLoadingBar", &LoadingBar::imgLoadingBar);
+    t.Field("lbText", &LoadingBar::lbText);
+    t.Field("lbInfo", &LoadingBar::lbInfo);
+    t.Field("rootGo", &LoadingBar::rootGo);
+    t.Field("logoGo", &LoadingBar::logoGo);
+    t.Field("_layoutHeroBg", &LoadingBar::_layoutHeroBg);
+}
+
+LoadingBar& LoadingBar::Instance() {
+    if (!instance)
+        if (SceneObject* model = FindTemplate("LoadingBar")) model->Instantiate(Scene().Root());
+    return *instance;
+}
+
+void LoadingBar::OnWake() {
+    instance = this;
+    Object().isPersistent = true;
+    rootGo->SetActive(false);
+}
+
+void LoadingBar::ShowLoadingMainMenu(float planned, float timeOut, Action onComplete) {
+    RegisterEventLoadingComplete(std::move(onComplete));
+    lbInfo->Object().Parent()->SetActive(false);
+    _layoutHeroBg->Object().SetActive(false);
+    logoGo->SetActive(false);
+    ShowLoading(planned, timeOut, false);
+}
+
+void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComplete) {
+    RegisterEventLoadingComplete(std::move(onComplete));
+    isLoading = true;
+    lbInfo->Object().Parent()->SetActive(true);
+    lbInfo->SetText(LocalizeUtils::GetText("tips/loading_" + std::to_string(looks.Whole(0, 3))));
+    Tween::Stop(_layoutHeroBg->Object());
+    _layoutHeroBg->Object().SetActive(true);
+    _layoutHeroBg->alpha = 1;
+    logoGo->SetActive(true);
+    ShowLoading(planned, timeOut, false);
+}
+
+void LoadingBar::ShowLoading(float planned, float timeOut, bool isShowText) {
+    rootGo->SetActive(true);
+    time = planned;
+    timeCurrent = 0;
+    progress = 70;
+    progressCurrent = 0;
+    lbText->Object().SetActive(isShowText);
+    Stop(showCoroutine);
+    showCoroutine = Start(IEProgress());
+    UpdateTimeOut(timeOut);
+}
+
+// All of this runs in real time: a loading that began while the game was paused ends all the same.
+Routine LoadingBar::IEProgress() {
+    while (timeCurrent < time || progress < 100) {
+        int most =
+            std::max(static_cast<int>(timeCurrent * static_cast<float>(progress) / std::max(time, 0.01f)),
+                     progressCurrent + 1);
+        progressCurrent = looks.Whole(progressCurrent, most);
+        ShowProgress(progressCurrent);
+        float step = looks.Between(0, 0.3f);
+        timeCurrent += step;
+        co_await RealSeconds(step);
+    }
+    ShowProgress(100);
+}
+
+void LoadingBar::ShowProgress(int percent) {
+    percent = std::min(percent, 100);
+    imgLoadingBar->fill = static_cast<float>(percent) / 100;
+    lbText->SetText(std::to_string(percent) + "%");
+}
+
+void LoadingBar::UpdateTimeRemain(float timeRemain) {
+    if (timeRemain < time - timeCurrent)
+        timeCurrent = std::max(0.0f, time - timeRemain);
+    else
+        time = timeCurrent + timeRemain;
+    UpdateTimeOut(timeRemain);
+}
+
+void LoadingBar::UpdateTimeOut(float timeOut) {
+    Stop(hideCoroutine);
+    hideCoroutine = Start(IEComplete(timeOut));
+}
+
+Routine LoadingBar::IEComplete(float timeOut) {
+    co_await RealSeconds(timeOut);
+    if (!IsShowLoading()) co_return;
+    co_await RealSeconds(1);
+    Stop(showCoroutine);
+    ShowProgress(100);
+    if (_layoutHeroBg->Object().IsActive()) {
+        Ref<CanvasGroup> picture = _layoutHeroBg;
+        Tween::Value(picture->Object(), picture->alpha, 0, 0.3f,
+                     [picture](float alpha) { picture->alpha = alpha; })
+            .SetEase(Ease::Linear)
+            .RealTime();
+        co_await RealSeconds(0.3f);
+    }
+    rootGo->SetActive(false);
+    isLoading = false;
+    // Whoever starts the next loading from here waits for that one.
+    Signal<> ended(SignalOption::Isolated);
+    for (Action& action : std::exchange(OnLoadingComplete, {})) ended += std::move(action);
+    ended();
+}

@@ -1,0 +1,68 @@
+// The part of the scene manager that covers everything while the game waits.
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/scene/loading_scene.h"
+#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_manager.h"
+
+REGISTER_COMPONENT(LoadingScene);
+
+void LoadingScene::Describe(Type<LoadingScene>& t) {
+    t.Base<SSController>();
+    t.Field("img", &LoadingScene::img);
+}
+
+void LoadingScene::OnEnable() {
+    CanProcessBackKey = true;
+    if (!img) return;
+    img->SetActive(isShowImage);
+    img->SetRotation(0);
+    Tween::Stop(*img);
+    // Half a turn in a second.
+    if (isShowImage) Tween::Rotate(*img, -180, 1).SetEase(Ease::Linear).Repeat(-1).RealTime();
+}
+
+void SSSceneManager::LoadOverlay() {
+    std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel("LoadingScene");
+    if (!loaded) return;
+    loaded->name += "Top";
+    loaded->SetActive(false);
+    SceneObject& overlay = Object().Adopt(std::move(loaded));
+    SetCameras(overlay, SHIELD_TOP_INDEX);
+    SetCanvases(overlay, SHIELD_TOP_INDEX);
+    m_LoadingScene = overlay.GetInChildren<LoadingScene>(true);
+}
+
+void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, NoParamCallback callBack) {
+    HideLoading(true);
+    canKeyBack = false;
+    if (!m_LoadingScene) return;
+    if (!m_ShieldTop) m_ShieldTop = CreateShield(SHIELD_TOP_INDEX - 1);
+    m_ShieldTop->SetActive(true);
+    FadeShield(*m_ShieldTop, m_DefaultShieldColor.WithAlpha(0), m_DefaultShieldColor.WithAlpha(alpha), 0.4f);
+    m_LoadingScene->isShowImage = isShowImage;
+    SceneObject& overlay = m_LoadingScene->Object();
+    overlay.SetActive(true);
+    if (timeOut > 0) loadingCoroutine = Start(IEHideLoading(timeOut, std::move(callBack)));
+}
+
+void SSSceneManager::HideLoading(bool) {
+    canKeyBack = true;
+    if (!m_LoadingScene || !m_LoadingScene->Object().IsActive()) return;
+    m_ShieldTop->SetActive(false);
+    m_LoadingScene->Object().SetActive(false);
+    Stop(std::exchange(loadingCoroutine, 0));
+}
+
+// Real time: nothing that the player waits for may hang on a paused battle.
+Routine SSSceneManager::IEHideLoading(float timeOut, NoParamCallback callBack) {
+    co_await RealSeconds(timeOut);
+    HideLoading();
+    callBack();
+}
+
+bool SSSceneManager::IsShowLoading() const {
+    return (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()) ||
+           (m_LoadingScene && m_LoadingScene->Object().IsActive());
+}

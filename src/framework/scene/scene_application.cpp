@@ -1,0 +1,35 @@
+#include "framework/scene/scene_application.h"
+
+#include "engine/scene_file.h"
+#include "engine/world.h"
+
+std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
+    std::vector<std::string> faults;
+    auto scene = ReadSceneFile("scenes/" + std::string(sceneName) + ".xml", faults);
+    for (const std::string& fault : faults) Log::Error(fault);
+    if (scene) scene->name = sceneName;
+    return scene;
+}
+
+// A persistent object that hangs on one that goes becomes a root of its own.
+static void RescuePersistent(SceneObject& object) {
+    for (int i = object.ChildCount(); i-- > 0;) {
+        SceneObject& child = object.Child(i);
+        if (child.isPersistent)
+            child.SetParent(Scene().Root(), true);
+        else
+            RescuePersistent(child);
+    }
+}
+
+void SSApplication::UnloadLevels() {
+    std::vector<Ref<SceneObject>> levels;
+    SceneObject& world = Scene().Root();
+    for (int i = 0; i < world.ChildCount(); ++i)
+        if (!world.Child(i).isPersistent) levels.push_back(&world.Child(i));
+    for (const Ref<SceneObject>& level : levels) {
+        if (!level) continue;
+        RescuePersistent(*level);
+        level->Destroy();
+    }
+}

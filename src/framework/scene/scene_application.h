@@ -1,0 +1,10 @@
+// Loads scenes by name, and clears away the world of the one before.
+#pragma once
+#include "engine/object.h"
+
+struct SSApplication {
+    // The scene, not woken yet; none, with the reason in the log, when it is missing or cannot be read.
+    static std::unique_ptr<SceneObject> LoadLevel(std::string_view sceneName);
+    // Destroys every object of the world that is not persistent.
+    static void UnloadLevels();
+};

@@ -1,0 +1,544 @@
+#include "framework/scene/scene_manager.h"
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/app.h"
+#include "engine/scene_file.h"
+#include "engine/world.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/common_popups.h"
+#include "framework/scene/loading_scene.h"
+#include "framework/scene/scene_application.h"
+
+REGISTER_COMPONENT(SSSceneManager);
+
+Ref<SSSceneManager> SSSceneManager::instance;
+
+void SSSceneManager::Describe(Type<SSSceneManager>& t) {
+    t.Base<Component>();
+    t.Field("m_IsAllAdditive", &SSSceneManager::m_IsAllAdditive);
+    t.Field("m_AdditiveSceneList", &SSSceneManager::m_AdditiveSceneList);
+    t.Field("m_ListNoColorShield", &SSSceneManager::m_ListNoColorShield);
+    t.Field("m_ListNoTargetRaycast", &SSSceneManager::m_ListNoTargetRaycast);
+    t.Field("m_ListNotOnKeyBack", &SSSceneManager::m_ListNotOnKeyBack);
+    t.Field("m_DefaultShieldColor", &SSSceneManager::m_DefaultShieldColor);
+    t.Field("m_DefaultShieldColor0", &SSSceneManager::m_DefaultShieldColor0);
+}
+
+namespace {
+
+template <class List>
+bool Contains(const List& list, std::string_view name) {
+    return std::find(list.begin(), list.end(), name) != list.end();
+}
+
+// These are loaded alone: nothing that is hidden stays in memory beside them.
+bool IsBattle(std::string_view sceneName) {
+    return sceneName == SceneNameConstants::GAME_PLAY || sceneName == SceneNameConstants::GAME_COLOSSEUM ||
+           sceneName == SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY;
+}
+
+// What a scene does in its calls must not keep the step from its end.
+template <class F>
+void Guard(F call) {
+    try {
+        call();
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+}
+
+void CallOnce(SSCallBackDelegate& callback, SSController& controller) {
+    SSCallBackDelegate held = std::exchange(callback, {});
+    Guard([&] { held(controller); });
+}
+
+}  // namespace
+
+// ---- start ----
+
+void SSSceneManager::OnWake() {
+    instance = this;
+    Object().isPersistent = true;
+    SceneObject& camera = Object().AddChild("SolidCamera");
+    camera.tag = "MainCamera";
+    m_SolidCamera = &camera.Add<Camera>();
+    m_SolidCamera->depth = -1;
+    m_SolidCamera->seesWorld = false;
+    m_Scenes = &Object().AddChild("Scenes");
+    m_Shields = &Object().AddChild("Shields");
+}
+
+void SSSceneManager::OnStart() {
+    LoadOverlay();
+    OnFirstSceneLoad();
+    Start(LoadTutorial());
+}
+
+void SSSceneManager::OnFirstSceneLoad() { Screen(SceneNameConstants::MAIN_MENU); }
+
+Routine SSSceneManager::LoadTutorial() {
+    co_await Until([this] { return IsDataLoaded(); });
+    if (SceneObject* made = FindTemplate("Tutorial/Tutorial"))
+        tutorialUi = made->Instantiate(Object()).GetInChildren<TutorialLayer>(true);
+}
+
+// ---- requests ----
+
+void SSSceneManager::Screen(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
+                            SSCallBackDelegate onDeactive) {
+    Ask({Kind::Screen, std::string(sceneName), std::move(data), std::move(onActive), std::move(onDeactive)});
+}
+
+void SSSceneManager::AddScreen(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
+                               SSCallBackDelegate onDeactive) {
+    Ask({Kind::AddScreen, std::string(sceneName), std::move(data), std::move(onActive),
+         std::move(onDeactive)});
+}
+
+void SSSceneManager::PopUp(std::string_view sceneName, Data data, SSCallBackDelegate onActive,
+                           SSCallBackDelegate onDeactive) {
+    Ask({Kind::PopUp, std::string(sceneName), std::move(data), std::move(onActive), std::move(onDeactive)});
+}
+
+void SSSceneManager::LoadMenu(std::string_view sceneName, Data, SSCallBackDelegate onActive,
+                              SSCallBackDelegate onDeactive) {
+    Ask({Kind::Menu, std::string(sceneName), {}, std::move(onActive), std::move(onDeactive)});
+}
+
+void SSSceneManager::Reset(Data data, SSCallBackDelegate onActive, SSCallBackDelegate onDeactive) {
+    Ask({Kind::Reset, "", std::move(data), std::move(onActive), std::move(onDeactive)});
+}
+
+void SSSceneManager::Close(bool immediate, NoParamCallback callback) {
+    Request request{Kind::Close};
+    request.callback = std::move(callback);
+    request.immediate = immediate;
+    Ask(std::move(request));
+}
+
+void SSSceneManager::CloseScene(SSController& controller, bool immediate, NoParamCallback callback) {
+    Request request{Kind::Close};
+    // Its controller may sit below the scene's root.
+    for (SceneObject* o = &controller.Object(); o && o != m_Scenes; o = o->Parent()) request.scene = o->name;
+    request.callback = std::move(callback);
+    request.immediate = immediate;
+    Ask(std::move(request));
+}
+
+void SSSceneManager::BackToScreen() { Ask({Kind::Back}); }
+
+void SSSceneManager::GoHome(Data data) {
+    Request request{Kind::Home, std::string(SceneNameConstants::WORLD_MAP), std::move(data)};
+    Ask(std::move(request));
+}
+
+void SSSceneManager::GoColosseum() { GoHome(9); }
+void SSSceneManager::GoTrialOfGod() { GoHome(10); }
+
+void SSSceneManager::Ask(Request request) {
+    const uint64_t frame = Scene().FrameCount();
+    // Popups and closings wait for the next frame, and so does all that is asked for by a running step.
+    bool isLater = m_IsBusy || request.kind == Kind::PopUp || request.kind == Kind::Close;
+    request.dueFrame = isLater ? frame + 1 : frame;
+    auto place = m_Requests.end();
+    if (request.kind == Kind::Home) {
+        m_IsHurried = m_IsBusy;
+        place = std::find_if(m_Requests.begin(), m_Requests.end(),
+                             [](const Request& other) { return other.kind != Kind::Home; });
+    }
+    m_Requests.insert(place, std::move(request));
+    RunRequests();
+}
+
+void SSSceneManager::RunRequests() {
+    while (!m_IsBusy && IsActive()) {
+        auto next = std::find_if(m_Requests.begin(), m_Requests.end(), [this](const Request& request) {
+            return request.dueFrame <= Scene().FrameCount() &&
+                   !(request.kind == Kind::PopUp && IsSceneActive(request.scene));
+        });
+        if (next == m_Requests.end()) return;
+        Request request = std::move(*next);
+        m_Requests.erase(next);
+        m_IsBusy = true;
+        Start(Run(std::move(request)));
+    }
+}
+
+void SSSceneManager::Frame() {
+    HandleBackKey();
+    if (!m_IsBusy) DropLost();
+    RunRequests();
+}
+
+// One step from its first moment to its last. However it ends, the game can be touched again.
+Routine SSSceneManager::Run(Request request) {
+    try {
+        ShowEmptyShield();
+        Routine step = request.kind == Kind::Close  ? IEClose(std::move(request))
+                       : request.kind == Kind::Back ? IEBackScreen()
+                                                    : Open(std::move(request));
+        co_await step;
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+    HideEmptyShield();
+    m_IsBusy = m_IsHurried = false;
+}
+
+// A scene that somebody else destroyed leaves no name and no shield behind.
+void SSSceneManager::DropLost() {
+    auto isLost = [this](const std::string& name) { return !GetRoot(name); };
+    for (auto& [base, stack] : m_DictScreen) std::erase_if(stack, isLost);
+    if (std::erase_if(m_StackPopUp, isLost) == 0) return;
+    SortPopUps(0);
+    HideSpareShields();
+}
+
+// ---- opening ----
+
+bool SSSceneManager::CanOpen(const Request& request) {
+    const std::string& name = request.scene;
+    if (request.kind == Kind::Menu) return true;
+    if (request.kind == Kind::PopUp) {
+        if (!Contains(m_StackPopUp, name)) return true;
+        Log::Warning("This popup was added to stack!");
+        return false;
+    }
+    for (const auto& [base, screens] : m_DictScreen) {
+        if (!Contains(screens, name)) continue;
+        if (request.kind == Kind::Screen && name == screens.front()) {
+            if (base != m_CurrentScreen) return true;
+            if (screens.size() > 1) BackToScreen();
+            return false;
+        }
+        Log::Warning("This screen was added to stack!");
+        return false;
+    }
+    if (request.kind == Kind::AddScreen && CurrentStack().empty()) {
+        Log::Warning("Main screen is not exist, can't add this screen above!");
+        return false;
+    }
+    return true;
+}
+
+Routine SSSceneManager::Open(Request request) {
+    if (request.kind == Kind::Home) {
+        if (!CurrentStack().empty() && CurrentStack().back() == request.scene) co_return;
+        Scene().SetTimeScale(1);
+        DestroyInactiveScenes();
+        OnGoHome();
+        request.kind = Kind::Screen;
+    }
+    const bool isReset = request.kind == Kind::Reset;
+    if (isReset) {
+        if (CurrentStack().empty()) co_return;
+        request.scene = CurrentStack().front();
+        request.kind = Kind::Screen;
+    } else if (!CanOpen(request)) {
+        co_return;
+    }
+
+    // Read before anything is changed: a missing or broken scene leaves all as it was.
+    const std::string& name = request.scene;
+    std::unique_ptr<SceneObject> loaded;
+    if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
+
+    float layer = 0;
+    AnimType animation = AnimType::SHOW;
+    Ref<SceneObject> below;
+    switch (request.kind) {
+        case Kind::AddScreen:
+            layer = static_cast<float>(CurrentStack().size()) / DEPTH_DISTANCE + 0.3f;
+            below = GetRoot(CurrentStack().back());
+            CurrentStack().push_back(name);
+            break;
+        case Kind::PopUp:
+            ShieldOn(static_cast<int>(m_StackPopUp.size()), !Contains(m_ListNoColorShield, name),
+                     !Contains(m_ListNoTargetRaycast, name));
+            m_StackPopUp.push_back(name);
+            layer = static_cast<float>(m_StackPopUp.size());
+            break;
+        case Kind::Menu:
+            layer = 0.8f;
+            animation = AnimType::NO_ANIM;
+            break;
+        default:
+            animation = AnimType::NO_ANIM;
+            if (ChangeGroup(name, isReset)) co_return;
+    }
+    if (request.kind != Kind::PopUp) {
+        bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
+        isHome ? HideHomeShield(name) : ShowHomeShield(name);
+    }
+
+    if (loaded) {
+        // Out of sight until its motion begins.
+        if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
+        m_Scenes->Adopt(std::move(loaded));
+    }
+    Ref<SceneObject> scene = GetRoot(name);
+    if (!scene) co_return;
+    if (request.kind == Kind::Menu) m_Menu = scene;
+    Ref<SSController> controller = GetController(name);
+    if (controller) {
+        controller->OnActive = request.onActive;
+        controller->OnDeactive = request.onDeactive;
+    }
+    Activate(*scene);
+    SetCameras(*scene, layer);
+    SetCanvases(*scene, layer);
+    scene->SetPosition({});
+    if (controller) Guard([&] { controller->OnSet(request.data); });
+    PostEvent(this, EventID::ChangeScene, name);
+    Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
+    co_await entrance;
+    if (below) below->SetActive(false);
+    if (controller) Guard([&] { controller->OnShow(); });
+}
+
+// Leaves the present group for that of another base screen; true when that one was still loaded and shows
+// again.
+bool SSSceneManager::ChangeGroup(const std::string& name, bool isReset) {
+    const std::string previous = std::exchange(m_CurrentScreen, name);
+    HideAll(previous, isReset);
+    if (IsBattle(name)) {
+        Log::Info("Load gameplay scene, destroy all inactive scenes");
+        DestroyInactiveScenes();
+        HideCamera();
+    } else {
+        ShowCamera();
+    }
+    SSApplication::UnloadLevels();
+    Stack& screens = CurrentStack();
+    if (screens.empty()) {
+        screens.push_back(name);
+        return false;
+    }
+    HideHomeShield(name);
+    if (SceneObject* top = GetRoot(screens.back())) Activate(*top);
+    if (SSController* controller = GetController(screens.back())) Guard([&] { controller->OnShow(); });
+    return true;
+}
+
+void SSSceneManager::Activate(SceneObject& scene) {
+    if (auto* controller = scene.GetInChildren<SSController>(true))
+        CallOnce(controller->OnActive, *controller);
+    scene.SetActive(true);
+}
+
+void SSSceneManager::PreLoadScene(std::string_view sceneName) {
+    if (GetRoot(sceneName)) return Log::Warning("Loaded this scene before. Please check again.");
+    std::unique_ptr<SceneObject> scene = SSApplication::LoadLevel(sceneName);
+    if (!scene) return;
+    scene->SetActive(false);
+    m_Scenes->Adopt(std::move(scene));
+}
+
+// Lets a scene and the one below it move at the same time, and ends when both have arrived.
+Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, Ref<SceneObject> below,
+                                        AnimType belowType) {
+    auto find = [](const Ref<SceneObject>& object) {
+        return Ref<SSMotion>(object ? object->GetInChildren<SSMotion>() : nullptr);
+    };
+    Ref<SSMotion> first = find(scene), second = find(below);
+    if (type == AnimType::NO_ANIM) {
+        if (first) first->Object().SetPosition({});
+        if (second) second->Object().SetPosition({});
+        co_return;
+    }
+    if (!first && !second) co_return;
+    if (first) first->Reset(type);
+    if (second) second->Reset(belowType);
+    co_await NextFrame();
+    float seconds = 0;
+    if (first) seconds = first->Play(type);
+    if (second) seconds = std::max(seconds, second->Play(belowType));
+    const double end = Scene().RealTime() + seconds;
+    co_await Until([this, end] { return m_IsHurried || Scene().RealTime() >= end; });
+    co_await EndOfFrame();
+}
+
+// ---- closing ----
+
+Routine SSSceneManager::IEClose(Request request) {
+    Stack& screens = CurrentStack();
+    std::string name = request.scene;
+    if (name.empty() && !m_StackPopUp.empty()) name = m_StackPopUp.back();
+    if (name.empty() && !screens.empty()) name = screens.back();
+
+    Ref<SceneObject> below;
+    auto popup = std::find(m_StackPopUp.begin(), m_StackPopUp.end(), name);
+    auto screen = std::find(screens.begin(), screens.end(), name);
+    if (popup != m_StackPopUp.end()) {
+        // The popups above it, if any, come down by one, each with its shield.
+        auto index = popup - m_StackPopUp.begin();
+        m_StackPopUp.erase(popup);
+        FadeShield(*m_ListShield[index], m_DefaultShieldColor, m_DefaultShieldColor0, 0.4f);
+        std::rotate(m_ListShield.begin() + index, m_ListShield.begin() + index + 1, m_ListShield.end());
+        SortPopUps(index);
+    } else if (screen != screens.end() && screen != screens.begin()) {
+        bool isTop = name == screens.back();
+        screens.erase(screen);
+        if (screens.size() <= 1) HideHomeShield("");
+        if (isTop) below = GetRoot(screens.back());
+    } else {  // the base screen stays; one that names itself is gone already
+        if (request.scene.empty() && !screens.empty()) request.callback();
+        co_return;
+    }
+
+    if (SSController* controller = GetController(name)) Guard([&] { controller->OnHide(); });
+    if (below) Activate(*below);
+    AnimType type = request.immediate ? AnimType::NO_ANIM : AnimType::HIDE;
+    Routine leaving = IEPlayAnimation(GetRoot(name), type, below, AnimType::SHOW_BACK);
+    co_await leaving;
+    Leave(name);
+    HideSpareShields();
+    request.callback();
+}
+
+Routine SSSceneManager::IEBackScreen() {
+    ClosePopUps();
+    // The top one reveals the base screen, so those between them go first.
+    while (CurrentStack().size() > 2) LeaveNow(CurrentStack()[CurrentStack().size() - 2]);
+    Routine closing = IEClose({Kind::Close});
+    co_await closing;
+}
+
+// Switches a closed scene off, and destroys it unless it may stay loaded.
+void SSSceneManager::Leave(const std::string& name, bool staysLoaded) {
+    Ref<SceneObject> scene = GetRoot(name);
+    if (!scene) return;
+    Ref<SSController> controller = GetController(name);
+    if (controller) CallOnce(controller->OnDeactive, *controller);
+    if (scene) scene->SetActive(false);
+    if (scene && !staysLoaded && !MayStayLoaded(name)) scene->Destroy();
+    PostEvent(this, EventID::ChangeScene, GetCurrentScreen());
+}
+
+// The same at once, for one that is still in its stack.
+void SSSceneManager::LeaveNow(std::string name) {
+    std::erase(m_StackPopUp, name);
+    std::erase(CurrentStack(), name);
+    if (SSController* controller = GetController(name)) Guard([&] { controller->OnHide(); });
+    Leave(name);
+}
+
+void SSSceneManager::ClosePopUps() {
+    while (!m_StackPopUp.empty()) LeaveNow(m_StackPopUp.back());
+    HideSpareShields();
+}
+
+// Leaves a group of screens; it stays loaded when its base screen may.
+void SSSceneManager::HideAll(const std::string& baseScreen, bool isReset) {
+    ClosePopUps();
+    const Stack* found = m_DictScreen.Find(baseScreen);
+    if (!found || found->empty()) return;
+    const Stack screens = *found;
+    const bool staysLoaded = !isReset && MayStayLoaded(baseScreen);
+    if (SSController* controller = GetController(screens.back())) Guard([&] { controller->OnHide(); });
+    Leave(screens.back(), true);
+    if (staysLoaded) return;
+    m_DictScreen.Remove(baseScreen);
+    for (size_t i = screens.size(); i-- > 0;)
+        if (SceneObject* scene = GetRoot(screens[i])) scene->Destroy();
+}
+
+void SSSceneManager::DestroyScenesFrom(std::string_view sceneName) {
+    const std::string name(sceneName);
+    if (!GetRoot(name)) return Log::Warning("No exist scene to destroy: " + name);
+    if (Contains(m_StackPopUp, name)) return Log::Warning("This pop up is active now: " + name);
+    if (Contains(CurrentStack(), name))
+        return Log::Warning("Can't destroy this scene. It's in an active stack: " + name);
+    Stack gone{name};
+    for (auto& [base, screens] : m_DictScreen) {
+        auto first = std::find(screens.begin(), screens.end(), name);
+        if (first == screens.end()) continue;
+        gone.assign(first, screens.end());
+        screens.erase(first, screens.end());
+        break;
+    }
+    for (size_t i = gone.size(); i-- > 0;)
+        if (SceneObject* scene = GetRoot(gone[i])) scene->Destroy();
+}
+
+void SSSceneManager::DestroyInactiveScenes(const std::vector<std::string>& exceptList) {
+    Stack names;
+    for (int i = 0; i < m_Scenes->ChildCount(); ++i) names.push_back(m_Scenes->Child(i).name);
+    for (const std::string& name : names)
+        if (!IsSceneInAnyStack(name) && !Contains(exceptList, name) && GetRoot(name)) DestroyScenesFrom(name);
+}
+
+void SSSceneManager::ShowMenu() {
+    if (m_Menu) m_Menu->SetActive(true);
+}
+void SSSceneManager::HideMenu() {
+    if (m_Menu) m_Menu->SetActive(false);
+}
+
+// ---- what is open ----
+
+const SSSceneManager::Stack& SSSceneManager::CurrentStack() const {
+    static const Stack none;
+    const Stack* found = m_DictScreen.Find(m_CurrentScreen);
+    return found ? *found : none;
+}
+
+std::string SSSceneManager::GetCurrentScreen() const {
+    if (!m_StackPopUp.empty()) return m_StackPopUp.back();
+    return CurrentStack().empty() ? "" : CurrentStack().back();
+}
+
+bool SSSceneManager::IsSceneInAnyStack(std::string_view sceneName) const {
+    return Contains(CurrentStack(), sceneName) || Contains(m_StackPopUp, sceneName);
+}
+
+bool SSSceneManager::IsSceneActive(std::string_view sceneName) const {
+    SceneObject* scene = GetRoot(sceneName);
+    return scene && scene->IsActive();
+}
+
+SceneObject* SSSceneManager::GetRoot(std::string_view sceneName) const {
+    for (int i = 0; i < m_Scenes->ChildCount(); ++i)
+        if (m_Scenes->Child(i).name == sceneName) return &m_Scenes->Child(i);
+    return nullptr;
+}
+
+SSController* SSSceneManager::GetController(std::string_view sceneName) const {
+    SceneObject* scene = GetRoot(sceneName);
+    return scene ? scene->GetInChildren<SSController>(true) : nullptr;
+}
+
+bool SSSceneManager::MayStayLoaded(const std::string& sceneName) const {
+    SSController* controller = GetController(sceneName);
+    return controller && controller->IsCache && (m_IsAllAdditive || Contains(m_AdditiveSceneList, sceneName));
+}
+
+// ---- back key ----
+
+void SSSceneManager::AskToQuit() {
+    RequirePopupData question;
+    question.details = LocalizeUtils::GetText("popup/require_exit");
+    question.callback = {this, &SSSceneManager::Quit};
+    PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, std::move(question));
+}
+
+void SSSceneManager::Quit(bool isSure) { (void)isSure; }
+
+void SSSceneManager::HandleBackKey() {
+    if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
+    if (tutorialUi && tutorialUi->IsInTutorial()) {
+        if (!IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) AskToQuit();
+        return;
+    }
+    const std::string name = GetCurrentScreen();
+    SSController* controller = GetController(name);
+    if (controller && !Contains(m_ListNotOnKeyBack, name)) {
+        if (controller->CanProcessBackKey)
+            Guard([&] { controller->OnBackKeyPressed(); });
+        else if (controller->HandleBackey())
+            return;
+        else
+            controller->Close();
+    }
+}

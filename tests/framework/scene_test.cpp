@@ -1,0 +1,343 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/content.h"
+#include "engine/random.h"
+#include "engine/world.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_manager.h"
+
+namespace {
+
+std::vector<std::string> events;
+
+// Writes down what the manager calls.
+class ProbeScene : public SSController {
+  public:
+    static void Describe(Type<ProbeScene>& t) {
+        t.Base<SSController>();
+        t.Field("IsCache", &ProbeScene::IsCache);
+    }
+    void OnEnable() override { Note("enable"); }
+    void OnSet(const Data& data) override { Note("set " + std::to_string(data.Get<int>())); }
+    void OnShow() override { Note("show"); }
+    void OnHide() override { Note("hide"); }
+    void OnDisable() override { Note("disable"); }
+    void OnDestroy() override { Note("destroy"); }
+    void Note(const std::string& what) { events.push_back(Object().name + " " + what); }
+};
+REGISTER_COMPONENT(ProbeScene);
+
+class TestManager : public SSSceneManager {
+  public:
+    static void Describe(Type<TestManager>& t) { t.Base<SSSceneManager>(); }
+    void OnFirstSceneLoad() override {}
+};
+
+std::string Events() {
+    std::string all;
+    for (auto& event : events) all += event + "; ";
+    events.clear();
+    return all;
+}
+
+struct SceneManagerTest : testing::Test {
+    World world;
+    SSSceneManager& scenes = world.Create("RootScene").Add<TestManager>();
+    std::string folder = Content::folder;
+    std::vector<std::string> faults;
+
+    void SetUp() override {
+        Content::folder = testing::TempDir() + "/scene_test";
+        std::filesystem::create_directories(Content::folder + "/scenes");
+        std::filesystem::create_directories(Content::folder + "/templates");
+        for (const char* name : {"A", "B", "C", "P", "Q", "R", "WorldMap", "GamePlay"})
+            Write(std::string("scenes/") + name,
+                  "<Object><Canvas/><ProbeScene/><Object name='panel' rect='center 0 0 9 "
+                  "9'><SSuGUIScaleAnimation/></Object></Object>");
+        Write("scenes/NoController", "<Object><Canvas/></Object>");
+        Write("scenes/Broken", "<Object><Canvas/><ProbeScene");
+        Write("scenes/LoadingScene", "<Object><Canvas/><LoadingScene/></Object>");
+        Write("templates/uGUIShield",
+              "<Object><Canvas/><Object rect='fill 0 0 0 0'><Image/></Object></Object>");
+        Log::listener = [this](Log::Level level, std::string_view line) {
+            if (level != Log::Level::Info) faults.emplace_back(line);
+        };
+        Frames(1);
+        scenes.HideLoading();
+        events.clear();
+        faults.clear();
+    }
+    void TearDown() override {
+        Content::folder = folder;
+        Log::listener = nullptr;
+    }
+    static void Write(const std::string& path, const char* text) {
+        std::ofstream(Content::folder + "/" + path + ".xml") << text;
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) world.RunFrame(World::kStep);
+    }
+    // Long enough for any one step.
+    void Settle() { Frames(30); }
+
+    int ActiveShields() {
+        int count = 0;
+        while (scenes.IsShieldActive(count)) ++count;
+        return count;
+    }
+    bool IsBlocked() {
+        SceneObject* shield = world.Find("Shield7");
+        return scenes.IsBusy() || (shield && shield->IsActive());
+    }
+    int OrderOf(const char* scene) { return scenes.GetRoot(scene)->Get<Canvas>()->order; }
+};
+
+TEST_F(SceneManagerTest, AScreenIsReplacedAndItsPopUpsGoWithIt) {
+    scenes.Screen("A", 1);
+    EXPECT_EQ(Events(), "A enable; A set 1; A show; ");
+    scenes.PopUp("P", 2);
+    EXPECT_EQ(Events(), "");
+    Frames(1);
+    EXPECT_TRUE(IsBlocked());
+    Settle();
+    EXPECT_EQ(Events(), "P enable; P set 2; P show; ");
+    EXPECT_FALSE(IsBlocked());
+    EXPECT_EQ(scenes.GetCurrentScreen(), "P");
+    scenes.Screen("B", 3);
+    EXPECT_EQ(Events(),
+              "P hide; P disable; P destroy; A hide; A disable; A destroy; B enable; B set 3; B show; ");
+    EXPECT_EQ(ActiveShields(), 0);
+}
+
+TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
+    scenes.Screen("A", 0);
+    scenes.AddScreen("B", 0);
+    Settle();
+    EXPECT_FALSE(scenes.IsSceneActive("A"));
+    scenes.PopUp("P", 0);
+    scenes.PopUp("Q", 0);  // in the same frame
+    Settle();
+    Settle();
+    EXPECT_EQ(OrderOf("A"), 1);
+    EXPECT_EQ(OrderOf("B"), 5);
+    EXPECT_EQ(OrderOf("P"), 11);
+    EXPECT_EQ(OrderOf("Q"), 21);
+    EXPECT_EQ(ActiveShields(), 2);
+    Events();
+
+    // The lower one closes itself: the other takes its place.
+    scenes.GetController("P")->Close();
+    scenes.GetController("P")->Close();
+    Settle();
+    EXPECT_EQ(Events(), "P hide; P disable; P destroy; ");
+    EXPECT_EQ(OrderOf("Q"), 11);
+    EXPECT_EQ(ActiveShields(), 1);
+
+    int calls = 0;
+    for (int i = 0; i < 3; ++i) scenes.Close(false, {nullptr, "closed", [&] { ++calls; }});
+    for (int i = 0; i < 3; ++i) Settle();
+    EXPECT_EQ(Events(), "Q hide; Q disable; Q destroy; B hide; A enable; B disable; B destroy; ");
+    EXPECT_EQ(calls, 3);  // the base screen stays
+    EXPECT_TRUE(scenes.IsSceneActive("A"));
+}
+
+TEST_F(SceneManagerTest, WhatCannotBeOpenedIsNamedAndBlocksNothing) {
+    scenes.Screen("A", 0);
+    scenes.AddScreen("B", 0);
+    Settle();
+    struct Case {
+        std::function<void()> open;
+        std::string fault;
+    } cases[] = {
+        {[&] { scenes.Screen("Nowhere"); }, "scenes/Nowhere.xml: there is no such file"},
+        {[&] { scenes.PopUp("Nowhere"); }, "scenes/Nowhere.xml: there is no such file"},
+        {[&] { scenes.AddScreen("Broken"); }, "scenes/Broken.xml:1"},
+        {[&] { scenes.PopUp("Broken"); }, "scenes/Broken.xml:1"},
+        {[&] { scenes.Screen("B"); }, "This screen was added to stack!"},
+        {[&] { scenes.AddScreen("A"); }, "This screen was added to stack!"},
+    };
+    for (Case& c : cases) {
+        faults.clear();
+        c.open();
+        Frames(2);
+        ASSERT_EQ(faults.size(), 1u) << c.fault;
+        EXPECT_TRUE(faults[0].find(c.fault) != std::string::npos) << faults[0];
+        EXPECT_FALSE(IsBlocked()) << c.fault;
+        EXPECT_EQ(scenes.GetCurrentScreen(), "B") << c.fault;
+        EXPECT_EQ(ActiveShields(), 0) << c.fault;
+    }
+
+    scenes.PopUp("P", "not a number");  // a controller that fails
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "P");
+    scenes.PopUp("NoController");
+    Settle();
+    scenes.Close();
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "P");
+    scenes.GetRoot("P")->Destroy();  // without asking the manager
+    Frames(2);
+    EXPECT_EQ(scenes.GetCurrentScreen(), "B");
+    EXPECT_EQ(ActiveShields(), 0);
+    EXPECT_FALSE(IsBlocked());
+}
+
+TEST_F(SceneManagerTest, APopUpThatShowsOpensAgainWithoutHoldingUpOthers) {
+    scenes.Screen("A", 0);
+    scenes.PopUp("P", 1);
+    Settle();
+    scenes.PopUp("P", 2);
+    scenes.PopUp("Q", 3);
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "Q");
+    scenes.GetController("P")->Close();
+    Settle();
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "P");
+    EXPECT_TRUE(Events().ends_with("P set 2; P show; "));
+}
+
+TEST_F(SceneManagerTest, GoesHomeOutOfABattleInTheMiddleOfAClosing) {
+    scenes.Screen("A", 0);
+    scenes.Screen("GamePlay", 0);
+    Ref<SceneObject> map = &world.Create("map");
+    SceneObject& service = map->AddChild("service");
+    service.isPersistent = true;
+    EXPECT_FALSE(scenes.GetSolidCamera()->IsActive());
+    scenes.PopUp("P", 0);
+    Settle();
+    EXPECT_TRUE(map);
+    world.SetTimeScale(0);
+    scenes.Close(false, {nullptr, "left", [&] { scenes.GoHome(7); }});
+    Frames(3);
+    scenes.GoHome(8);
+    Frames(4);
+    EXPECT_EQ(scenes.GetCurrentScreen(), "WorldMap");
+    EXPECT_TRUE(Events().ends_with("GamePlay destroy; WorldMap enable; WorldMap set 8; WorldMap show; "));
+    EXPECT_EQ(world.TimeScale(), 1);
+    EXPECT_FALSE(map);
+    EXPECT_EQ(service.Parent(), &world.Root());
+    Settle();
+    EXPECT_EQ(Events(), "");  // at home already
+    EXPECT_FALSE(IsBlocked());
+}
+
+TEST_F(SceneManagerTest, AGroupThatMayStayLoadedComesBackAsItWas) {
+    scenes.m_AdditiveSceneList = {"A", "B", "P"};
+    scenes.Screen("A", 0);
+    scenes.AddScreen("B", 0);
+    Settle();
+    scenes.PopUp("P", 0);
+    Settle();
+    scenes.Close();
+    Settle();
+    scenes.Screen("C", 0);
+    Events();
+    scenes.PopUp("P", 1);
+    Settle();
+    EXPECT_EQ(Events(), "P enable; P set 1; P show; ");
+    scenes.Screen("A");
+    EXPECT_EQ(Events(), "P hide; P disable; C hide; C disable; C destroy; B enable; B show; ");
+    scenes.Screen("A");  // everything above it closes
+    Frames(1);
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "A");
+    scenes.Screen("C", 0);
+    Events();
+    scenes.DestroyInactiveScenes();
+    EXPECT_EQ(Events(), "A destroy; B destroy; P destroy; ");
+}
+
+TEST_F(SceneManagerTest, ResetReopensTheBaseScreen) {
+    scenes.Screen("GamePlay", 1);
+    scenes.PopUp("P", 0);
+    Settle();
+    Events();
+    scenes.Close();
+    scenes.Reset(2);
+    Settle();
+    EXPECT_TRUE(Events().ends_with("GamePlay destroy; GamePlay enable; GamePlay set 2; GamePlay show; "));
+    EXPECT_EQ(scenes.GetCurrentScreen(), "GamePlay");
+}
+
+TEST_F(SceneManagerTest, TheLoadingOverlayEndsByItselfAlsoDuringAPause) {
+    int calls = 0;
+    NoParamCallback count{nullptr, "count", [&] { ++calls; }};
+    world.SetTimeScale(0);
+    scenes.ShowLoading(0.5f, 0.5f, true, count);
+    Frames(20);
+    scenes.ShowLoading(0.5f, 0.5f, true, count);
+    EXPECT_FALSE(scenes.canKeyBack);
+    Frames(20);
+    EXPECT_TRUE(scenes.IsShowLoading());
+    EXPECT_FALSE(scenes.canKeyBack);
+    Frames(15);
+    EXPECT_FALSE(scenes.IsShowLoading());
+    EXPECT_TRUE(scenes.canKeyBack);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {
+    const char* names[] = {"A",      "B", "C", "P", "Q", "R", "WorldMap", "GamePlay", "NoController",
+                           "Broken", "X"};
+    Random dice(3);
+    Log::IsTest = false;
+    scenes.m_AdditiveSceneList = {"B", "Q"};
+    for (int round = 0; round < 5000; ++round) {
+        const char* name = names[dice.Whole(0, 11)];
+        switch (dice.Whole(0, 14)) {
+            case 0:
+                scenes.Screen(name, 0);
+                break;
+            case 1:
+            case 2:
+                scenes.AddScreen(name, 0);
+                break;
+            case 3:
+            case 4:
+            case 5:
+                scenes.PopUp(name, 0);
+                break;
+            case 6:
+                scenes.GoHome(0);
+                break;
+            case 7:
+                scenes.Reset(0);
+                break;
+            case 8:
+                scenes.BackToScreen();
+                break;
+            case 9:
+                if (auto* controller = scenes.GetController(name)) controller->Close(dice.Whole(0, 2));
+                break;
+            case 10:
+                if (SceneObject* scene = scenes.GetRoot(name); scene && dice.Whole(0, 5) == 0)
+                    scene->Destroy();
+                break;
+            case 11:
+                scenes.DestroyInactiveScenes();
+                break;
+            default:
+                scenes.Close(dice.Whole(0, 2));
+        }
+        Frames(dice.Whole(0, 20));
+    }
+    Log::IsTest = true;
+    // Popups that were asked for twice open again each time.
+    for (int i = 0; i < 3000 && scenes.IsSceneInAnyStack(scenes.GetCurrentScreen()); ++i) {
+        scenes.Close(true);
+        Frames(3);
+    }
+    scenes.Screen("A", 0);
+    Settle();
+    EXPECT_EQ(ActiveShields(), 0);
+    EXPECT_FALSE(IsBlocked());
+    scenes.PopUp("P", 0);
+    Settle();
+    EXPECT_EQ(scenes.GetCurrentScreen(), "P");
+}
+
+}  // namespace
