@@ -282,7 +282,13 @@ TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faul
 SceneObject* ResolveObject(std::string_view text, const ReadContext& context) {
     SceneObject* found = nullptr;
     if (text == "#") return context.object;
-    if (text.starts_with('#')) {
+    if (size_t slash = text.rfind('/'); text.starts_with('#') && slash != text.npos) {
+        SceneObject* outer = ResolveObject(text.substr(0, slash), context);
+        if (outer) found = outer->FindByName(text.substr(slash + 1));
+        if (outer && !found)
+            context.Fault("\"" + outer->name + "\" has no part \"" + std::string(text.substr(slash + 1)) +
+                          "\"");
+    } else if (text.starts_with('#')) {
         std::string_view name = text.substr(1);
         if (context.names) {
             auto own = context.names->find(name);

@@ -1,20 +1,18 @@
 // Scenes (content/scenes/NAME.xml) and templates (content/templates/PATH.xml).
 //
-//     <Object name="PausePopupScene" base="Popup">                       a copy of the template Popup,
-//     changed below
-//       <PausePopupScene resume="#resume"/>                              a component with its fields
-//       <Object name="resume" base="ButtonGreen" rect="center 0 80 320 96" text="popup/resume"
-//       click="OnClickResume"/>
+//     <Object name="PausePopupScene" base="Popup">
+//       <PausePopupScene resume="#resume"/>
+//       <Object name="resume" base="ButtonGreen" rect="center 0 80 320 96" text="popup/resume" click="OnClick"/>
 //     </Object>
 //
-// An Object is a child, any other element a component of the object it stands in; one that the template has
-// already is changed, not added. `#name` is an object of the same file, `Bullets/bullet_3` a template. Own
-// attributes of an Object: name, base, tag, layer, active, position, rotation, scale, depth, rect, pivot. Any
-// other is a parameter that the template declares:
+// An Object is a child, any other element a component of the object it stands in. `base` names a template that
+// it is a copy of; a component which that has already is changed, not added. `#name` is an object of the same
+// file, `#resume/label` a piece of one, `Bullets/bullet_3` a template. Own attributes of an Object: name, base,
+// tag, layer, active, position, rotation, scale, depth, rect, pivot. Any other is a parameter that the template
+// declares; a slot is where the children of a copy go:
 //
-//     <Param name="text" to="#label.Label.text"/>                        or "#.BaseButtonUI.click",
-//     "#icon.active" <Slot to="#panel"/>                                                children of a copy go
-//     into the panel
+//     <Param name="text" to="#label.Label.text"/>      or to="#.BaseButtonUI.click", to="#icon.active"
+//     <Slot to="#panel"/>
 //
 // rect="ANCHOR x y w h": the anchor (center, left, right, top, bottom, top-left, ...) is the point of the
 // parent from which x and y lead to the same point of the rectangle. "fill left bottom right top" keeps these

@@ -86,7 +86,7 @@ TEST_F(SceneFileTest, ASceneBuildsOnTemplatesAndWiresItsActions) {
           <Object name="guest"/>
         </Object>
         <Object name="back" base="BigEntry" label="back" shown="false"/>
-        <Object name="side"><Door mood="Angry" others="#side;#front" shot="Shots/stone" knocked="Knock Open"/></Object>
+        <Object name="side"><Door mood="Angry" others="#side;#front;#back/inner" shot="Shots/stone" knocked="Knock Open"/></Object>
       </Object>)");
     std::vector<std::string> errors;
     Log::listener = [&](Log::Level, std::string_view line) { errors.emplace_back(line); };
@@ -107,6 +107,7 @@ TEST_F(SceneFileTest, ASceneBuildsOnTemplatesAndWiresItsActions) {
     Door& side = *home->FindByName("side")->Get<Door>();
     EXPECT_EQ(side.mood, Mood::Angry);
     EXPECT_EQ(side.others[0], &side);
+    EXPECT_EQ(side.others[2]->title, "back");
     EXPECT_EQ(side.shot.Get(), FindTemplate("Shots/stone"));
     door.opened();
     side.knocked(3);
@@ -129,6 +130,7 @@ TEST_F(SceneFileTest, EveryFaultIsNamedWithItsLine) {
         {"<Object>\n<Door titel='x'/></Object>", "test.xml:2: "},
         {"<Object><Door mood='Happy'/></Object>", "needs a one of Calm Angry, not \"Happy\""},
         {"<Object><Door others='#nobody'/></Object>", "no object of this file is named \"nobody\""},
+        {"<Object name='a'><Door others='#a/knob'/></Object>", "\"a\" has no part \"knob\""},
         {"<Object><Door opened='Shut'/></Object>", "no object from here up has an action \"Shut\""},
         {"<Object><House/><Door opened='Knock'/></Object>", "takes other values"},
         {"<Object base='Missing'/>", "there is no template \"Missing\""},

@@ -11,16 +11,17 @@ REGISTER_COMPONENT(LoadingScene);
 void LoadingScene::Describe(Type<LoadingScene>& t) {
     t.Base<SSController>();
     t.Field("img", &LoadingScene::img);
+    t.Field("hourglass", &LoadingScene::hourglass);
 }
 
 void LoadingScene::OnEnable() {
     CanProcessBackKey = true;
-    if (!img) return;
-    img->SetActive(isShowImage);
-    img->SetRotation(0);
-    Tween::Stop(*img);
+    if (img) img->SetActive(isShowImage);
+    if (!hourglass) return;
+    Tween::Stop(*hourglass);
+    hourglass->SetRotation(0);
     // Half a turn in a second.
-    if (isShowImage) Tween::Rotate(*img, -180, 1).SetEase(Ease::Linear).Repeat(-1).RealTime();
+    Tween::Rotate(*hourglass, -180, 1).SetEase(Ease::Linear).Repeat(-1).RealTime();
 }
 
 void SSSceneManager::LoadOverlay() {

@@ -5,10 +5,8 @@
 class LoadingScene : public SSController {
   public:
     bool isShowImage = true;
-    Ref<SceneObject> img;  // the turning hourglass
+    Ref<SceneObject> img;
+    Ref<SceneObject> hourglass;  // on it; turns
     static void Describe(Type<LoadingScene>& t);
     void OnEnable() override;
-
-  private:
-    Routine Turn();
 };

@@ -2,6 +2,15 @@
 #include "engine/scene_file.h"
 #include "engine/tween.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/scene/shield_ui.h"
+
+REGISTER_COMPONENT(ShieldUI);
+
+void ShieldUI::Describe(Type<ShieldUI>& t) {
+    t.Base<Component>();
+    t.Field("ShieldCanvas", &ShieldUI::ShieldCanvas);
+    t.Field("ShieldImage", &ShieldUI::ShieldImage);
+}
 
 // A layer of 1 is a popup's; those of screens lie between 0 and 1.
 static int OrderOf(float layer) {

@@ -1,0 +1,14 @@
+// The game's own scene manager, on the first scene.
+#pragma once
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/shield_ui.h"
+
+class RootScene : public SSSceneManager {
+  public:
+    Ref<ShieldUI> ShieldBg;
+    static void Describe(Type<RootScene>& t);
+
+    void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
+    void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
+    void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }
+};
