@@ -1,0 +1,80 @@
+// What a battle shows for a moment: flashes, impacts, rising numbers. Each is taken from the pool by its
+// number, set up, started with Init(), and goes back by itself after its time.
+#pragma once
+#include <deque>
+
+#include "engine/draw.h"
+#include "engine/object.h"
+#include "framework/singleton.h"
+
+class Particles;
+class Puppet;
+class SpriteAnimator;
+
+inline constexpr float UNCONTROL_LIFETIME = -1;  // until its owner ends it
+
+class BaseEffect : public Component {
+  public:
+    static void Describe(Type<BaseEffect>& t);
+
+    int id = 0;          // the number of its template and its pool
+    float liveTime = 0;  // seconds after Init; 0 or less: until somebody returns it
+    bool isSingleton = false;
+    bool hasFadeAnim = false;
+    Ref<SpriteAnimator> myAnim;
+    Ref<SpriteRenderer> myRenderer;
+    Ref<Particles> particle;
+    bool IsPushEffect = false;  // it lies in its pool
+
+    // Before each use: clears what the last one left.
+    virtual void PoolReset() {}
+    virtual void Init(Vec2 position);
+    virtual void Init();
+    virtual void PushEffect();
+    virtual void DelayPushEffect();  // after a second
+    virtual void SetSize(float size);
+    virtual void SetPosition(Vec2 position);
+    virtual void SetDirection(bool isFlip);
+    virtual void SetTime(float time) { liveTime = time; }
+    void SetData(float time, Vec2 position, bool isFlip, float size);
+    void SetFlip(bool flip);
+    bool IsFlip() const { return _isFlip; }
+    void SetRotation(float degrees) { Object().SetRotation(degrees); }
+    void SetVisible(bool visible);
+    void PushToPool() { PushEffect(); }
+    void Fade();
+    void OnDisable() override;
+
+  private:
+    bool _isFlip = false;
+};
+
+// The pool of all effects of a battle.
+class EffectSpawner : public Component {
+  public:
+    static constexpr int MAX_NUMBER_EFFECT = 500;
+    static EffectSpawner* Instance() { return instance.Get(); }
+
+    // Ready to be set up. A template that does not exist is named in the log and stands in as an empty
+    // effect.
+    BaseEffect* GetEffect(int id);
+    // The same as the class that the caller expects; none, with a line in the log, when it is another.
+    template <class T>
+    T* GetEffect(int id) {
+        BaseEffect* effect = GetEffect(id);
+        if (T* found = dynamic_cast<T*>(effect)) return found;
+        ReportKind(id, TypeName<T>());
+        PushEffect(effect);
+        return nullptr;
+    }
+    void PushEffect(BaseEffect* effect);
+    void PushAllEffectActive();
+
+    void OnWake() override;
+
+  private:
+    static void ReportKind(int id, std::string_view wanted);
+    static inline Ref<EffectSpawner> instance;
+    std::vector<std::deque<BaseEffect*>> poolEffect;
+    int numberEffect = 0;  // out of the pool
+};

@@ -1,0 +1,62 @@
+// What lies on a unit for a time: a slow, a burn, a shield, more damage. It decides with the unit whether it
+// is accepted, moves along with it, and undoes what it did when it ends.
+//
+//     auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(EffectIdConstants::STUN);
+//     stun->SetData(2, unit->Position(), unit, 1, false);
+//     stun->Init();
+#pragma once
+#include <functional>
+
+#include "battle/effects/base_effect.h"
+#include "battle/units/base_unit.h"
+
+ENUM(EFFECT_TYPE, NONE, SLOW, DOT, BUFF, STUN, SILENT, BLEED, DEBUFF, PURIFY, IMMORTAL, UNDYING,
+     ATTACK_DAMAGE, LIFE_STEAL, CRIT_RATE, CRIT_DAMAGE, MOVE_SPEED, EFFECT_BUFF, SIGNS_OF_EXPLOSION, POISON,
+     REDUCE_DAMAGE, BUFF_HEALING, IGNITE, ATTACK_SPEED, REDUCE_ATTACK_SPEED, ARMOR, RESISTANCE, MARK,
+     LAVA_IGNITE, TRUE_DAMAGE, COUNTER_ATTACK, CLEANSE, DAENA_SKILL, SOL_ATTACK_SPEED, SOL_DAMAGE, BURN,
+     SOL_RANGE, IMMUNE, INCREASE_DAMAGE, REDUCE_RESISTANCE, REDUCE_TAKE_DAMAGE, ROOTING, TAUNT, FROZEN, CURSE)
+ENUM(EFFECT_POINT, CENTER, HEAD, BOT)
+
+class DynamicEffect : public BaseEffect, public IUpdatable {
+  public:
+    static void Describe(Type<DynamicEffect>& t);
+
+    int priority = 0;
+    EFFECT_TYPE myType = EFFECT_TYPE::NONE;
+    bool isStackable = false;
+    EFFECT_POINT typePoint = EFFECT_POINT::CENTER;
+    Ref<Puppet> skeletonAnimation;
+    std::string skeletonAnimationName;
+    LifeRef<BaseUnit> target;
+    bool isAcceptable = false;             // after Init(): whether the unit carries it
+    bool IsDontAllowRemoveDeBuff = false;  // no rule about debuffs concerns it
+    std::function<void()> expireCallback;  // once, when it ends
+    Vec2 effectPoint;                      // from the unit to where it is drawn
+
+    void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip);
+    void PoolReset() override { target = nullptr; }
+    void Init() override;
+    void PushEffect() override;
+    void UpdateManually() override;
+    virtual bool CheckCanAddAffect(const BaseUnit* /*unit*/) const { return true; }
+    // Its time is over. Those who change a unit undo it first, then call this one; a second call does
+    // nothing.
+    virtual void Expire();
+    // Somebody takes it away: a newer effect, a cleansing, the unit's death.
+    virtual void OnGetRemove();
+    virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
+    virtual bool IsEffectBuff() const;
+    virtual bool IsEffectHardControl() const { return false; }
+    virtual void ApplyLiveTime(float time);
+    bool IsDebuffEffect() const;
+    void IncreaseTime(float time);
+    void SetEffectPoint();
+    void HandleOnGetKilled(const Hit& hit);
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+  protected:
+    bool isAttached = false;
+    bool canCheckActive = false;
+};

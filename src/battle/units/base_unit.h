@@ -1,0 +1,338 @@
+// Everybody who acts on the battlefield: towers and the shooters on them, soldiers, heroes, enemies, gods. A
+// unit has stats (a maximum, and the value it has now), a target, the effects that lie on it, and events
+// through which every hit passes.
+//
+// One blow, from the strike to the kill:
+//   attacker OnStartAttack, OnAttack (critical roll: OnCrit) -> target OnGetAttacked -> OnTakeDamage ->
+//   TakeDamage
+//   -> attacker OnDealDamage -> target OnGetKilled -> attacker OnKill
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "battle/units/animator.h"
+#include "battle/units/hit.h"
+#include "data/records/units.h"
+#include "engine/object.h"
+#include "framework/time/update_manager.h"
+
+class DynamicEffect;
+class Puppet;
+class SpriteRenderer;
+struct Sprite;
+enum class EFFECT_TYPE : int;
+
+// What comes on top of the damage that a unit takes: 0.2 is a fifth more.
+struct ChangeTakenDamagePercentData {
+    float Percent = 0;
+    DamageType damageType = DamageType::DIRECT;
+};
+
+class IStunAble {
+  public:
+    virtual void Stun(float time) = 0;
+    virtual void RemoveStun() = 0;
+};
+class IRootingAble {
+  public:
+    virtual void Rooting(float time) = 0;
+    virtual void RemoveRooting() = 0;
+};
+// A unit whose attack animation follows its attack speed.
+class IUpdateAttackAnimationSpeed {
+  public:
+    virtual void UpdateAttackAnimationSpeed() = 0;
+};
+
+class BaseUnit : public Component, public IStunAble, public IRootingAble {
+  public:
+    static void Describe(Type<BaseUnit>& t);
+    BaseUnit();
+
+    // ---- who it is ----
+    int id = 0;  // in its table
+    const Sprite* myIcon = nullptr;
+    const Sprite* myAvatar = nullptr;
+    std::vector<UnitType> myType;
+    UnitSize mySize = UnitSize::TINY;
+    virtual std::string MyName() const { return myName; }
+    virtual void SetMyName(std::string name) { myName = std::move(name); }
+    bool IsType(UnitType type) const;
+    bool IsBoss() const { return IsType(UnitType::BOSS); }
+    virtual std::string GetUnitTagKey() const { return std::to_string(id); }
+    std::string GetUnitTag() const;
+
+    // ---- stats; an attack speed is the seconds between two blows ----
+    float maxHealth = 0, health = 0;
+    float maxMoveSpeed = 0, moveSpeed = 0;
+    float maxAttackSpeed = 0, attackSpeed = 0;
+    float maxArmor = 0, armor = 0;
+    float maxResistance = 0, resistance = 0;
+    float maxDamageInit = 0, maxDamage = 0, minDamageInit = 0, minDamage = 0;
+    float maxRangedDamageInit = 0, maxRangedDamage = 0, minRangedDamageInit = 0, minRangedDamage = 0;
+    float maxAttackRange = 0, attackRange = 0;
+    float maxCritChance = 0, critChance = 0;
+    float maxCritDamage = 0, critDamage = 0;
+    float maxRegenRate = 0, regenRate = 0;
+    float MaxLifeSteal = 0, lifeSteal = 0;
+    float MaxCooldownReducePercent = 0, CooldownReducePercent = 0;
+    float distanceAttack = 0.3f;  // two fighters stand at the sum of theirs
+    int cost = 0;                 // of a tower its gold, of an enemy the lives it takes at the gate
+    DamageType damageType = DamageType::PHYSICS;
+    DamageType damageRangeType = DamageType::PHYSICS;
+
+    // The parts of this unit's own armour and resistance that do not count.
+    float IgnoreDef() const { return ignoreDef; }
+    float IgnoreRes() const { return ignoreRes; }
+    void SetIgnoreDef(float value) { ignoreDef = std::min(value, 1.0f); }
+    void SetIgnoreRes(float value) { ignoreRes = std::min(value, 1.0f); }
+
+    bool CanMelee() const { return minDamage > 0; }
+    bool CanRanger() const { return minRangedDamage > 0; }
+    float HealthPercent() const { return maxHealth > 0 ? health / maxHealth : 0; }
+
+    // Copies a table row into the maxima.
+    virtual void SetData(const BaseUnitData* data);
+    // Begins a life: present values from the maxima, nobody in sight, every control state gone.
+    virtual void Init();
+    void Reset() { canAttack = false; }
+
+    void AddHealth(float value);
+    void AddArmor(float value) { maxArmor += value, armor += value; }
+    void AddResistance(float value) { maxResistance += value, resistance += value; }
+    void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
+    void AddDamageMultiplier(float percent, bool canAddInit);
+    void MultipleDamage(float percent);
+    void SetDamageType(DamageType type) { damageType = type; }
+    void SetRangedDamageType(DamageType type) { damageRangeType = type; }
+    // Both answer the change that the limits let through.
+    virtual float BonusAttackSpeed(float bonus);
+    virtual float BonusLifeSteall(float bonus);
+    virtual void SetAttackSpeed(float value);
+    virtual float GetRandomMeleeDamage() const;
+    virtual float GetRandomRangedDamage() const;
+    virtual float GetRandomDamage() const;
+    virtual float GetMaxDamage() const;
+    // Sorts units from the lowest health up; none comes last.
+    int CompareTo(const BaseUnit* other) const;
+
+    // ---- place; `depth` follows y, so that whoever stands lower is drawn in front ----
+    Vec2 Position() const { return Object().WorldPosition(); }
+    void SetPosition(Vec2 position);
+    Vec2 effectPoint;      // from the position to the middle of the body
+    Vec2 effectHeadPoint;  // and to the head
+    Vec2 EffectPoint() const { return Position() + effectPoint; }
+    Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
+    Vec2 EffectUnderPoint() const { return Position(); }
+    virtual Vec2 GetEffectPosition() const { return Position(); }
+    // Where it will be after `time` seconds.
+    virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
+    virtual Vec2 GetEffectPointFuturePosition(float time) const {
+        return GetFuturePosition(time) + effectPoint;
+    }
+
+    // ---- fight ----
+    LifeRef<BaseUnit> target;
+    std::vector<LifeRef<BaseUnit>> enemyInSight;  // in the order in which they came
+    bool canAttack = false;
+    bool CanAutoAttack = false;
+    bool isDead = false;
+
+    CombatEvent OnStartAttack, OnAttack, OnGetAttacked, OnDealDamage, OnTakeDamage, OnTakeDamageModified;
+    CombatEvent OnGetKilled, OnKill, OnCrit;
+    // The ways in: each raises the event of that name on this unit.
+    void EventStartAttack(const Hit& hit) { OnStartAttack(hit); }
+    void EventAttack(const Hit& hit) { OnAttack(hit); }            // rolls this unit's critical hit
+    void EventGetAttacked(const Hit& hit) { OnGetAttacked(hit); }  // straight to this unit, without a roll
+    void EventTakeDamage(const Hit& hit) { OnTakeDamage(hit); }
+    void EventTakeDamageModified(const Hit& hit) { OnTakeDamageModified(hit); }
+    void EventDealDamage(const Hit& hit) { OnDealDamage(hit); }
+    void EventGetKilled(const Hit& hit) { OnGetKilled(hit); }
+    void EventKill(const Hit& hit) { OnKill(hit); }
+    void EventOnCrit(const Hit& hit) { OnCrit(hit); }
+
+    // The melee blow at the present target; animations call it at the moment of contact.
+    virtual void Attack();
+    virtual void HandleOnAttack(const Hit& hit);
+    virtual void HandleOnGetAttacked(const Hit& hit);
+    virtual void HandleOnTakeDamage(const Hit& hit);
+    virtual void HandleOnDealDamage(const Hit&) {}
+    virtual void HandleOnGetKilled(const Hit& hit);
+    virtual void HandleOnKill(const Hit&) {}
+    void HandleOnCrit(const Hit& hit);
+    virtual void CallbackGetKilledEvents(const Hit& hit);
+    virtual void ShowDeathEffect(const Hit& hit);
+    // Applies one hit. Reaching 0 health runs the death exactly once, whoever called.
+    virtual void TakeDamage(const Hit& hit);
+    // What this unit makes of a hit that it deals.
+    virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
+    float GetModifyDamageTaken(float damage, DamageType type) const;
+
+    virtual float SheildPoint() const { return sheildPoint; }
+    virtual void SetSheildPoint(float value) { sheildPoint = value; }
+    bool IsImmortal() const { return isImportal; }
+    void SetImportal(bool importal);
+    void SetImportal(float time);
+    bool IsDead() const { return health <= 0 || isDead; }
+
+    ChangeTakenDamagePercentData changeDamagePhysic, changeDamageMagic, changeDamageDirect, changeDamageKO,
+        changeDamageAny;
+    void AddChangeTakeDamageAttack(float percent, DamageChangeType type);
+    ChangeTakenDamagePercentData& GetChangeDamageAttack(DamageChangeType type);
+    static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
+    // More damage while stunned, for a time; a new one takes the place of the old.
+    float damageBonusStuningPercent = 0;
+    void SetDamageBonusStuningPercentTime(float percent, float time);
+    void ExpireDamageBonusStuningPercent();
+
+    static float GetDealDamage(float damage, float valueDefense, DamageType type);
+    float GetValueDefense(DamageType type) const;
+    static float CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
+                                              DamageType type);
+
+    // Told when an attack begins. The skill form waits for one attack and turns it into a skill.
+    void RegisterListenStartAttackEvent(Action callback);
+    void IgnorStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
+    void HandleOnStartAttack() { startAttackEvent(); }
+    void RegisterListenStartAttackSkillEvent(Action callback);
+    void IgnorStartAttackSkillEvent() { startAttackSkillEvent = {}; }
+    void HandleOnStartSkillAttack();
+    bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
+
+    // ---- effects on it ----
+    std::vector<LifeRef<DynamicEffect>> myEffects;  // in the order in which they came
+    Signal<DynamicEffect*> OnNewEffectAdded;        // whoever listens may refuse it
+    Signal<BaseUnit*, DynamicEffect*> OnEffectRemoved;
+    virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
+    void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
+    virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
+    bool CheckIsIgnore(const DynamicEffect& effect) const;
+    void AddEffectIgnore(EFFECT_TYPE type);
+    void AddIdEffectIgnore(int effectId);
+    void Immune();
+    void RemoveImmune();
+    static bool CheckIsEffectBuff(const DynamicEffect* effect);
+    virtual void RemoveAllEffect();
+    virtual void RemoveAllEffectDebuff();
+    virtual void RemoveAllEffectDebuff(int effectIgnoreId);
+    virtual void RemoveEffect(EFFECT_TYPE type);
+    void RemoveEffect(int effectId);
+    void RemoveAllEffect(int effectId);
+    virtual bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
+    virtual DynamicEffect* GetEffect(int effectId) const;
+    std::vector<DynamicEffect*> GetEffects(int effectId) const;
+    template <class T>
+    std::vector<T*> GetEffects() const {
+        std::vector<T*> found;
+        for (const auto& effect : myEffects)
+            if (T* match = dynamic_cast<T*>(effect.Get())) found.push_back(match);
+        return found;
+    }
+    template <class T>
+    bool HasEffect() const {
+        return !GetEffects<T>().empty();
+    }
+    template <class T>
+    bool HasMoreEffect() const {
+        return GetEffects<T>().size() > 1;
+    }
+
+    // ---- control ----
+    bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
+    void SetIsStun(bool value);  // with the hooks below
+    void SetIsSilent(bool value);
+    std::function<void(bool)> onSilent;
+    void Stun(float time) override { (void)time, isStun = true; }
+    void RemoveStun() override { isStun = false; }
+    void Rooting(float time) override { (void)time, isRooting = true; }
+    void RemoveRooting() override { isRooting = false; }
+    virtual void OnStunned() {}
+    virtual void OnStunExpired() {}
+    virtual void OnCancelCombat() {}
+    virtual void OnHideAllObjEffect() {}
+    // Where it goes to fight a unit that taunts it.
+    virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
+
+    // ---- as a target ----
+    virtual bool CanTarget() const { return true; }
+    virtual bool IsValidTarget() const { return health > 0 && !isDead; }
+    virtual bool IsTarget(const BaseUnit* unit) const { return target == unit; }
+    virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
+    virtual bool CanGetSoul() const { return true; }
+    virtual bool CheckCanTakeDamage() const { return false; }
+    // The target is 0, the living units in sight after it 1, 2, ...
+    virtual BaseUnit* FindEnemyDectected(int index) const;
+    virtual void SetLayer(int layer) { Object().layer = layer; }
+    virtual void SetUnitDetectAttack(bool value);
+    virtual void SetUnitDeteckAttack(float time);  // hidden for so long
+    void SetUnitDeteckAttackImmediately();
+    virtual void SelectUnit();
+
+    // ---- animation ----
+    Ref<Puppet> myAnimSkeleton;
+    Ref<SpriteRenderer> myRenderer;
+    float AttackAnimationSpeed = 1;
+    float MoveAnimationSpeed = 1;
+    float AttackAnimationSpeedTimeScale = 1;
+    bool isDown = false;  // its target stands higher on the screen: the "_90" animations
+    std::function<void(std::string_view)> onTriggerAnimation;
+    std::function<void(std::string_view)> onStartAnimation;
+    IAnimator* Animator() const;  // none when it is not drawn
+    IIdleAnimator* IdleAnimator() const;
+    IMeleeAttackAnimator* MeleeAttackAnimator() const;
+
+    virtual void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {},
+                              bool loopAnimEnd = false);
+    void SetAnimationCallback(std::string_view name, bool loop, Action callback);
+    // Nothing else may be played until it has ended.
+    void SetForceAnimationCallback(std::string_view name, bool loop, Action callback);
+    void SetMixAnimation(std::string_view name, bool loop, int trackIndex);
+    void ClearMixAnimation(int trackIndex);
+    void SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd = {},
+                         bool loopAnimEnd = false);
+    bool IsSkeletonName(const std::vector<std::string>& names) const;
+    bool IsAnimating(const std::vector<std::string>& names) const;
+    float GetAnimationLength(std::string_view name) const;
+    void SubscribeAnimationEvent(Action callback, std::string_view eventName);
+    void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
+    void CallbackAnimationEvent(std::string_view eventName);
+    virtual void RegisterAnimationEvents();
+    virtual void SetFlip(bool isFlip);
+    virtual bool IsFlip() const { return isFlip; }
+    virtual void Flip(float positionX);  // towards that point
+    virtual void SetAnimationSpeed(float speed);
+    float GetAnimationSpeed() const;
+    void SetAttackAnimationSpeed(float ratio);
+    bool IsVisible() const { return isVisible; }
+    void SetVisible(bool visible);
+    virtual void PlayIdleAnim();
+    virtual void PlayMeleeAttackAnim();
+
+    void OnWake() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+  protected:
+    std::string myName;
+    bool isFlip = false;
+    float sheildPoint = 0;
+    bool isImportal = false;
+
+  private:
+    void ShowUnitAgain() { SetUnitDetectAttack(true); }
+    void EndImportal() { isImportal = false; }
+
+    float ignoreDef = 0;
+    float ignoreRes = 0;
+    float damageBonusStuningPercentOffset = 0;
+    Signal<> startAttackEvent{SignalOption::Unique};
+    Action startAttackSkillEvent;
+    std::vector<EFFECT_TYPE> _listEffectIgnores;
+    std::vector<int> _listIdEffectIgnores;
+    int layerPrevious = -1;  // while it is hidden
+    bool isVisible = true;
+    bool isDying = false;  // its death is being told
+    bool _isForceAnimation = false;
+    mutable Ref<Component> _animator, _idleAnimator, _meleeAttackAnimator;
+};

@@ -1,0 +1,67 @@
+// Circles that belong to a unit and tell it who comes into its range and who leaves.
+#pragma once
+#include "battle/units/base_unit.h"
+#include "engine/overlap.h"
+
+// The unit of an area that was met: the one on its object or, for a body, the one it belongs to. None for
+// others.
+BaseUnit* UnitOf(const Contact& contact);
+
+class HasRangeUnit {
+  public:
+    virtual void OnDetectEnemyInRange(BaseUnit* unit) = 0;
+    virtual void OnEnemyGetOutRange(BaseUnit* unit) = 0;
+};
+
+// Tells its host of living units that come and of all that leave.
+class RangeDetectEnemy : public Component {
+  public:
+    static void Describe(Type<RangeDetectEnemy>& t);
+    Ref<BaseUnit> myHost;  // none: the unit on its object or above
+    Ref<CircleArea> myCircle;
+    void ChangeLayer(int layer) { Object().layer = layer; }
+    void OnWake() override;
+
+  private:
+    void OnEnter(const Contact& contact);
+    void OnExit(const Contact& contact);
+};
+
+// Keeps the list of units inside, in the order in which they came. Switched off, it forgets them silently.
+class RangeUnit : public Component {
+  public:
+    static void Describe(Type<RangeUnit>& t);
+    Ref<CircleArea> myCircle;
+    std::vector<LifeRef<BaseUnit>> listUnitDetect;
+    Signal<BaseUnit*> UnitInRange;
+    Signal<BaseUnit*> UnitOutRange;
+    void SetRange(float radius);
+    void OnWake() override;
+    void OnDisable() override;
+
+  private:
+    void OnEnter(const Contact& contact);
+    void OnExit(const Contact& contact);
+};
+
+// The body of a unit that can be touched and hit, on an object of its own.
+class UnitBody : public Component {
+  public:
+    static void Describe(Type<UnitBody>& t);
+    Ref<BaseUnit> myUnit;
+};
+
+// The small bar above a unit, hidden at full health; a boss's bar only at 0.
+class HealthBarModule : public Component {
+  public:
+    static void Describe(Type<HealthBarModule>& t);
+    Ref<SceneObject> healthBarFrame;
+    Ref<SceneObject> healthBar;  // its x scale is the share of health
+    void SetReference();
+    void Show();
+    void Hide();
+    void SetMinionHp(float hp, float maxHp);
+    void SetBossHp(float hp, float maxHp);
+    void ShowHpRegen(float timeRegen, float maxHp);  // the revival of a boss
+    void OnWake() override { SetReference(); }
+};
