@@ -10,6 +10,7 @@ class App {
     static inline std::string dataFolder = ".";  // the player's record, settings and pictures
     static inline uint64_t seed = 1;             // every battle's dice start from it
     static inline bool isHeadless = false;       // no window and no sound
+    static inline int frameRate = 60;            // the most frames a second; fewer spare the battery
     static inline std::string player;  // who fights every battle that opens: "sensible"; empty: the user
 
     // The system takes the screen away (true) or gives it back. Nothing may run after a pause: whatever has

@@ -177,6 +177,8 @@ class Screen {
     static void Close();
     static bool IsOpen();
     static void Draw();  // the frame's turn
+    // Below 1 the picture is drawn on fewer pixels and stretched, for slow devices.
+    static void SetSharpness(float part);
     // Writes what is on the screen; opens a hidden window when there is none.
     static bool SavePicture(const std::string& path);
     static int DrawCalls();  // of the last frame

@@ -17,6 +17,8 @@ static SDL_Window* window;
 static bool isHiddenWindow;
 static Painter painter, shown;
 static int drawCalls;
+static float sharpness = 1;
+static SDL_Texture* coarse;
 static uint64_t lastPresent;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
@@ -94,6 +96,7 @@ void Screen::Close() {
     if (!window) return;
     SDL_DelEventWatch(WatchEvent, nullptr);
     Pages::Forget();
+    coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
     Pages::renderer = nullptr;
     SDL_DestroyWindow(window);
@@ -109,6 +112,8 @@ int Screen::DrawCalls() { return drawCalls; }
 static void FollowWindow() {
     if (isContextLost.exchange(false)) {
         Pages::Forget();
+        if (coarse) SDL_DestroyTexture(coarse);
+        coarse = nullptr;
         shown.Clear();
     }
     if (isUncovered.exchange(false)) shown.Clear();
@@ -125,10 +130,39 @@ static void Compose() {
     DrawScene(painter);
 }
 
+void Screen::SetSharpness(float part) {
+    sharpness = part;
+    shown.Clear();
+}
+
+// What a less sharp picture is drawn on first; none for a sharp one.
+static SDL_Texture* CoarsePicture() {
+    int w = static_cast<int>(size.x * sharpness), h = static_cast<int>(size.y * sharpness);
+    int oldW = 0, oldH = 0;
+    if (coarse) SDL_QueryTexture(coarse, nullptr, nullptr, &oldW, &oldH);
+    if (coarse && (sharpness >= 1 || w != oldW || h != oldH)) {
+        SDL_DestroyTexture(coarse);
+        coarse = nullptr;
+    }
+    if (!coarse && sharpness < 1)
+        coarse = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
+    return coarse;
+}
+
 static void Render() {
-    SDL_SetRenderDrawColor(Pages::renderer, 0, 0, 0, 255);
-    SDL_RenderClear(Pages::renderer);
-    drawCalls = painter.Submit(*Pages::renderer);
+    SDL_Renderer* renderer = Pages::renderer;
+    SDL_Texture* picture = CoarsePicture();
+    if (picture) {
+        SDL_SetRenderTarget(renderer, picture);
+        SDL_RenderSetScale(renderer, sharpness, sharpness);
+    }
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderClear(renderer);
+    drawCalls = painter.Submit(*renderer);
+    if (picture) {
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_RenderCopy(renderer, picture, nullptr, nullptr);
+    }
 }
 
 void Screen::Draw() {

@@ -1,7 +1,10 @@
 #include "framework/lock_scene.h"
 
+#include "engine/app.h"
 #include "engine/content.h"
 #include "engine/log.h"
+#include "framework/support/device.h"
+#include "framework/time/timer_service.h"
 
 void LockScene::Describe(Type<LockScene>& t) {
     t.Field("IsTest", &LockScene::IsTest);
@@ -35,4 +38,16 @@ LockScene::LockScene() {
     auto text = Content::Read(kFile);
     if (!text || !FromJson(*this, Json::parse(*text, nullptr, false)))
         Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
+    App::paused += {this, &LockScene::OnPause};
+}
+
+void LockScene::DelayOpenURL(std::string address, float timeDelay) {
+    url = std::move(address);
+    InvokeProxy::Iinvoke().Invoke(this, &LockScene::IEDelayOpen, timeDelay);
+}
+void LockScene::OnPause(bool isPaused) {
+    if (isPaused) url.clear();
+}
+void LockScene::IEDelayOpen() {
+    if (!url.empty()) Device::Instance().OpenLink(std::exchange(url, {}));
 }

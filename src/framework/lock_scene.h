@@ -37,5 +37,13 @@ class LockScene final : public Singleton<LockScene> {
     // Seconds of a day of the game: a shorter one lets daily and weekly things come round sooner.
     int64_t timeOfDaySeconds = 86400;
 
+    // Opens the address after `timeDelay` seconds, unless the player has left the game by then.
+    void DelayOpenURL(std::string address, float timeDelay);
+
     static void Describe(Type<LockScene>& t);
+
+  private:
+    void OnPause(bool isPaused);
+    void IEDelayOpen();
+    std::string url;  // that waits to be opened
 };

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw.h"
+#include "engine/world.h"
 #include "framework/content/resource_paths.h"
+#include "framework/support/geometry.h"
+#include "framework/support/number_extensions.h"
 #include "framework/support/random_utils.h"
 #include "framework/support/stats_utils.h"
 
@@ -74,4 +77,28 @@ TEST(Chance, FollowsTheWeights) {
     EXPECT_EQ(RandomUtils::Range(7, 3), 7);
     for (int i = 0; i < 100; ++i)
         EXPECT_NE(RandomUtils::RandomEnumValue({GameMode::NONE}, dice), GameMode::NONE);
+}
+
+TEST(Geometry, CurvesAndQuickFormulasReachTheirEnds) {
+    EXPECT_EQ(Bezier::GetPoint({0, 0}, {1, 2}, {3, 1}, 2), (Vec2{3, 1}));
+    EXPECT_EQ(Bezier::GetPoint({0, 0}, {1, 2}, {2, 2}, {3, 1}, -1), (Vec2{0, 0}));
+    Parabola stone;
+    stone.Init(2, {1, 1}, {4, -2}, 0.8f);
+    EXPECT_NEAR(Distance(stone.GetPosition(0.8f), {4, -2}), 0, 1e-5);
+    EXPECT_LT(stone.GetDirection(0.8f).y, stone.GetDirection(0).y);
+    for (float angle = -9; angle < 9; angle += 0.25f) {
+        EXPECT_NEAR(MathUtils::FastSin(angle), std::sin(angle), 1.1e-3) << angle;
+        EXPECT_NEAR(MathUtils::FastCos(angle), std::cos(angle), 1.1e-3) << angle;
+    }
+    EXPECT_EQ(PathExtensions::GetIndexMidPath({Vec2{0, 0}, Vec2{10, 0}, Vec2{5, 0}}), 2);
+    EXPECT_EQ(MathUtils::GetDamageIgnoreArmor(100, 50, 1), 150);
+    EXPECT_FALSE(MathUtils::CheckLimitPositionMap({50, 50}, 0, 5));
+    EXPECT_EQ(NumberExtensions::GetDecimalNumber(0.125f, 2), 0.12f);
+    EXPECT_EQ(NumberExtensions::GetDecimalNumber(0.375f, 2), 0.38f);
+
+    World world;
+    world.SetTimeScale(2);
+    EXPECT_EQ(MyMathExtensions::GetDurationWithTimeScale(1), 0.5f);
+    world.SetTimeScale(0);
+    EXPECT_EQ(MyMathExtensions::GetDurationWithTimeScale(0), 0);
 }

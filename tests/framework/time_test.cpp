@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/lock_scene.h"
+#include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
@@ -163,6 +164,45 @@ TEST_F(Clock, WritesDatesAndDurations) {
               20240229235959);
     device = 7;
     EXPECT_EQ(At("20230229000000"), 7) << "no such day: the present time";
+}
+
+struct Countdown : Timers {
+    SceneObject& object = world.Create("offer");
+    Label& label = object.Add<Label>();
+    TimeRemainUI& time = object.Add<TimeRemainUI>();
+    void SetUp() override {
+        Timers::SetUp();
+        time.SetText(&label);
+    }
+    // What it shows after each second from the next step on.
+    std::vector<std::string> Shown(int seconds) {
+        std::vector<std::string> shown;
+        Run(1);
+        for (int i = 0; i < seconds; ++i, Run(60)) shown.push_back(label.Text());
+        return shown;
+    }
+    using Texts = std::vector<std::string>;
+};
+
+TEST_F(Countdown, EndsASecondAfterItHasShownZero) {
+    time.SetTimeRemain(1, TimeRemainFormatType::HHMMSS, {&a, &Bell::Ring});
+    EXPECT_EQ(Shown(2), (Texts{"00:00:01", "00:00:00"}));
+    EXPECT_EQ(rung, "a");
+    EXPECT_EQ(Run(300), "");
+    time.SetTimeRemain(1, "{0} left", "Gone", TimeRemainFormatType::HHMMSS, "", {&a, &Bell::Ring});
+    EXPECT_EQ(Shown(2), (Texts{"00:00:01 left", "Gone"}));
+    EXPECT_EQ(Run(300), "");
+}
+
+TEST_F(Countdown, WritesTheTimeAsItsPlaceWantsIt) {
+    time.SetTimeRemain(10801);
+    EXPECT_EQ(Shown(2), (Texts{"03:00:01", "<color='#E91B24'>03:00:00</color>"}));
+    time.SetTimeRemain(90061, "Ends in {0}", "", TimeRemainFormatType::DDHHMMSS);
+    EXPECT_EQ(Shown(1), Texts{"Ends in 1d 1h 1m 1s"});
+    time.SetTimeRemain(60, "<color={1}>{0}</color>", "", TimeRemainFormatType::HHMMSS);
+    EXPECT_EQ(Shown(1), Texts{"00:01:00"}) << "a colour is asked for, but none is given";
+    time.SetTimeRemainInDay(60, "New day: ");
+    EXPECT_EQ(Shown(1), Texts{"New day: 00:01:00"});
 }
 
 }  // namespace

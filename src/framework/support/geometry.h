@@ -21,8 +21,8 @@ struct MathUtils {
         return limitWidth != 0 && limitHeight != 0 &&
                (std::abs(position.x) > limitWidth || std::abs(position.y) > limitHeight);
     }
-    // What a blow must bring so that, after the armour has taken its part, it counts as if a part of the armour
-    // were not there.
+    // What a blow must bring so that, after the armour has taken its part, it counts as if a part of the
+    // armour were not there.
     static float GetDamageIgnoreArmor(float damage, float armor, float ignorePercent) {
         if (damage <= 0) return damage;
         return damage * (std::abs(armor) + 100) / (std::abs(armor) * (1 - ignorePercent) + 100);

@@ -1,0 +1,49 @@
+// The phone around the game: its network, links, short messages and power.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/ref.h"
+
+// What the game asks of the device. This one serves a machine on which everything is local: it counts as
+// online.
+class Device {
+  public:
+    virtual ~Device() = default;
+    static Device& Instance();
+    static void Use(std::unique_ptr<Device> device);
+
+    virtual bool HasNetwork() { return true; }
+    // Whether the address answers; `answer` is called on the main thread, never within this call.
+    virtual void Probe(const std::string& address, std::function<void(bool)> answer);
+    virtual void OpenLink(const std::string& address);
+    // Whether the app of the social network is installed, so that its links open there.
+    virtual bool HasSocialApp() { return false; }
+    // A line that the system shows for a moment.
+    virtual void ShowToast(const std::string& text, bool isLong);
+    virtual int SystemMemory();  // MB
+    // Phones share their memory; a quarter of it can hold pictures.
+    virtual int GraphicsMemory() { return SystemMemory() / 4; }
+};
+
+struct DeviceUtils {
+    static constexpr bool IsAndroid() { return true; }
+    static constexpr bool IsIOS() { return false; }
+    static constexpr bool IsEditor() { return false; }
+    static constexpr int GetDevicePlatform() { return 0; }
+    // The screen never dims while the game is open.
+    static void AutoSetupDevice();
+    // 30 frames a second instead of 60.
+    static void SetUpBatterySave(bool isSaveBattery);
+    // 0 and 1 draw on three quarters of the pixels, 2 on all.
+    static void SetUpQualityLevel(int quality);
+    static bool IsLowEndDevice();
+};
+
+struct NativeHelper {
+    static void ShowToast(const std::string& text, bool isLong) {
+        Device::Instance().ShowToast(text, isLong);
+    }
+    static bool CheckFacebookIsPresent() { return Device::Instance().HasSocialApp(); }
+};

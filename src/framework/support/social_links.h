@@ -1,0 +1,14 @@
+// The way from the game to its page in the store and to the places where players meet. The addresses stand in
+// content/settings/links.json.
+#pragma once
+#include <string>
+
+struct SocialUtils {
+    static std::string STORE_LINK();
+    static std::string SHARE_LINK() { return STORE_LINK(); }
+    static void OpenStoreLink();
+    // In the social network's own app where there is one, else in the browser.
+    static void OpenFacebookFanpage();
+    static void OpenFacebookGroup();
+    static void OpenDiscordLink();
+};

@@ -1,0 +1,84 @@
+#include "framework/time/countdown_label.h"
+
+#include "data/text/localize_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(TimeRemainUI);
+
+void TimeRemainUI::Describe(Type<TimeRemainUI>& t) {
+    t.Base<Component>();
+    t.Field("TimeLb", &TimeRemainUI::TimeLb);
+}
+
+void TimeRemainUI::SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type, Action cbEndTime) {
+    _timeRemain = timeRemain + 1;
+    _formatType = type;
+    _callbackWhenEndTime = std::move(cbEndTime);
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &TimeRemainUI::UpdateTime, 0, 1);
+}
+
+void TimeRemainUI::SetTimeRemain(int64_t timeRemain, std::string detailsFormat,
+                                 std::string detailsWhenEndTime, TimeRemainFormatType type,
+                                 std::string colorFormat, Action cbEndTime) {
+    SetTimeRemain(timeRemain, type, std::move(cbEndTime));
+    _detailsFormat = std::move(detailsFormat);
+    _detailsWhenEndTime = std::move(detailsWhenEndTime);
+    _colorFormat = std::move(colorFormat);
+}
+
+void TimeRemainUI::SetTimeRemainInDay(int64_t timeRemain, std::string detailsFormat, Action cbEndTime) {
+    _timeRemain = timeRemain + 1;
+    _detailsFormat = std::move(detailsFormat);
+    _callbackWhenEndTime = std::move(cbEndTime);
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &TimeRemainUI::UpdateTimeInDay, 0, 1);
+}
+
+void TimeRemainUI::StopUpdateTimeRemain() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+
+void TimeRemainUI::SetText(std::string text) {
+    if (TimeLb) TimeLb->SetText(std::move(text));
+}
+void TimeRemainUI::SetActiveText(bool isActive) {
+    if (TimeLb) TimeLb->Object().SetActive(isActive);
+}
+
+void TimeRemainUI::UpdateTime() {
+    --_timeRemain;
+    const int64_t shown = std::max<int64_t>(_timeRemain, 0);
+    std::string time;
+    if (_formatType == TimeRemainFormatType::AutoDetect) {
+        auto [text, isSoon] = TimeManager::FormatByAutoDetect(shown);
+        time = isSoon ? "<color='#E91B24'>" + text + "</color>" : text;
+    } else if (_formatType == TimeRemainFormatType::HHMMSS) {
+        time = TimeManager::FormatSecondsToHHMMSS(shown);
+    } else {
+        time = TimeManager::FormatSecondsToDDHHMMSS(shown, LocalizeUtils::GetText("default/format_day"),
+                                                    LocalizeUtils::GetText("default/format_hour"),
+                                                    LocalizeUtils::GetText("default/format_minutes"),
+                                                    LocalizeUtils::GetText("default/format_seconds"));
+    }
+    if (!_detailsFormat.empty()) {
+        const FormatValue values[] = {time, _colorFormat};
+        auto sentence = TryFormat(_detailsFormat, std::span(values, _colorFormat.empty() ? 1 : 2));
+        if (sentence) time = *sentence;  // a broken sentence still shows the time
+    }
+    const bool isReplaced =
+        _formatType == TimeRemainFormatType::HHMMSS && _timeRemain <= 0 && !_detailsWhenEndTime.empty();
+    SetText(isReplaced ? _detailsWhenEndTime : time);
+    if (isReplaced && TimeLb) InvokeProxy::Iinvoke().CancelInvoke(this, &TimeRemainUI::UpdateTime);
+    FinishWhenOver(&TimeRemainUI::UpdateTime);
+}
+
+void TimeRemainUI::UpdateTimeInDay() {
+    --_timeRemain;
+    if (!TimeLb) return;
+    SetText(_detailsFormat + TimeManager::FormatSecondsToHHMMSS(std::max<int64_t>(_timeRemain, 0)));
+    FinishWhenOver(&TimeRemainUI::UpdateTimeInDay);
+}
+
+void TimeRemainUI::FinishWhenOver(void (TimeRemainUI::*tick)()) {
+    if (_timeRemain >= 0) return;
+    InvokeProxy::Iinvoke().CancelInvoke(this, tick);  // first: the action may start it anew
+    _callbackWhenEndTime();
+}

@@ -1,0 +1,41 @@
+// The remaining time of an offer, a quest or a battle, written once a second: it counts in game time, so that
+// it stands still while the game is paused.
+#pragma once
+#include "engine/canvas.h"
+
+ENUM(TimeRemainFormatType, AutoDetect, HHMMSS, DDHHMMSS)
+
+class TimeRemainUI final : public Component {
+  public:
+    Ref<Label> TimeLb;
+    static void Describe(Type<TimeRemainUI>& t);
+
+    // Shows `timeRemain` seconds at the next step and calls `cbEndTime` a second after it has shown zero.
+    void SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type = TimeRemainFormatType::AutoDetect,
+                       Action cbEndTime = {});
+    // In a sentence with {0} for the time and, where a colour is given, {1} for it. With a text for the end,
+    // that is what the countdown ends with; the action is then not called.
+    void SetTimeRemain(int64_t timeRemain, std::string detailsFormat, std::string detailsWhenEndTime = {},
+                       TimeRemainFormatType type = TimeRemainFormatType::AutoDetect,
+                       std::string colorFormat = {}, Action cbEndTime = {});
+    // The time behind a few words.
+    void SetTimeRemainInDay(int64_t timeRemain, std::string detailsFormat, Action cbEndTime = {});
+    void StopUpdateTimeRemain();
+
+    void SetText(std::string text);
+    void SetText(Label* label) { TimeLb = label; }
+    void SetActiveText(bool isActive);
+
+  private:
+    void UpdateTime();
+    void UpdateTimeInDay();
+    // Calls the end action and stops `tick` once the time is over.
+    void FinishWhenOver(void (TimeRemainUI::*tick)());
+
+    int64_t _timeRemain = 0;  // with the second that is still to come
+    TimeRemainFormatType _formatType = TimeRemainFormatType::AutoDetect;
+    std::string _detailsFormat;
+    std::string _colorFormat;
+    std::string _detailsWhenEndTime;
+    Action _callbackWhenEndTime;
+};
