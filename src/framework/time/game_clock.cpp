@@ -7,6 +7,8 @@
 #include "engine/log.h"
 #include "engine/strings.h"
 #include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
 
 using namespace std::chrono;
 
@@ -48,6 +50,18 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     Log::Info("[Time] Current time UTC: " + FormatSecondsToYYYYMMDD(NowInSeconds()) + " " +
               FormatSecondsToHHMMSS(NowInSeconds() % 86400));
     Log::Info(std::string("[Time] Is sync time success: ") + (isSyncSuccess ? "True" : "False"));
+}
+
+void TimeManager::ExecuteIfSyncedTime(Action action) {
+    if (!IsSyncedTimeWithServer && !askServer) Setup(DeviceNow(), true);
+    if (IsSyncedTimeWithServer) return action();
+    SSSceneManager::Instance().ShowLoading(0.5f, 5, true);  // it goes by itself
+    askServer([action = std::move(action)](bool isAnswered) {
+        if (isAnswered)
+            action();
+        else
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+    });
 }
 
 DateTime TimeManager::Now() const {

@@ -32,6 +32,13 @@ class TimeManager final : public Singleton<TimeManager> {
     // The first successful answer of the server sets the clock for the whole run.
     void Setup(DateTime timeServer, bool isSyncSuccess);
 
+    // Calls `action` as soon as the clock follows the server: at once, or after asking it. A player who is
+    // not connected is told so instead.
+    void ExecuteIfSyncedTime(Action action);
+    // Asks the server for its time, calls Setup with it, and answers whether that worked. The cloud service
+    // sets it; without one the device's clock counts as the server's.
+    static inline std::function<void(std::function<void(bool)> answer)> askServer;
+
     DateTime Now() const;
     DateTime NowLocal() const;  // by the device's clock, however the player turned it
     int64_t NowInSeconds() const { return ToSeconds(Now()); }

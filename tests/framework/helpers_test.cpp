@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "framework/support/connectivity.h"
+#include "framework/support/device.h"
+#include "framework/support/global_function.h"
+#include "framework/support/scene_utils.h"
+#include "framework/time/game_clock.h"
+
+namespace {
+
+struct Helpers : testing::Test {
+    World world;
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) world.RunFrame(World::kStep, 1);
+    }
+};
+
+TEST_F(Helpers, SplitAndFill) {
+    std::vector<int> seven{1, 2, 3, 4, 5, 6, 7};
+    using Groups = std::vector<std::vector<int>>;
+    EXPECT_EQ(GlobalFunction::SplitList(seven, 3), (Groups{{1, 2, 3}, {4, 5, 6}, {7}}));
+    EXPECT_EQ(GlobalFunction::SplitList(seven, 3, 5), (Groups{{1, 2, 3}, {4, 5, 6}}));
+    EXPECT_EQ(GlobalFunction::SplitList(seven, 7, 1), Groups{seven});
+    EXPECT_EQ(GlobalFunction::SplitList(std::vector<int>(), 3), Groups{});
+    EXPECT_EQ(GlobalFunction::Format("{0} of {1}", {1}), "{0} of {1}");
+}
+
+TEST_F(Helpers, AListScrollsToItsRow) {
+    SceneObject& window = world.Create("list");
+    window.SetLayout({.size = {400, 300}});
+    auto& scroll = window.Add<ScrollView>();
+    SceneObject& content = window.AddChild("content");
+    content.SetLayout({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .size = {400, 1500}});
+    scroll.content = &content;
+    std::vector<SceneObject*> rows;
+    for (int i = 0; i < 15; ++i) {
+        rows.push_back(&content.AddChild("row"));
+        rows.back()->SetLayout({.anchorMin = {0, 1},
+                                .anchorMax = {0, 1},
+                                .pivot = {0, 1},
+                                .position = {0, -100.0f * static_cast<float>(i)},
+                                .size = {400, 100}});
+    }
+    auto middle = [&](int row) {
+        return rows[static_cast<size_t>(row)]->Transform().Apply({200, -50}).y - window.WorldPosition().y;
+    };
+    ScrollExtensions::ScrollToCenterVertical(scroll, *rows[7]);
+    Frames(60);
+    EXPECT_NEAR(middle(7), 0, 2);
+    ScrollExtensions::ScrollToCenterVertical(scroll, *rows[14]);  // no further than the end
+    Frames(60);
+    EXPECT_NEAR(middle(14), -100, 2);
+}
+
+struct Phone : Device {
+    static inline bool hasNetwork = false;
+    static inline bool answers = false;
+    bool HasNetwork() override { return hasNetwork; }
+    void Probe(const std::string&, std::function<void(bool)> answer) override {
+        if (answers) answer(true);
+    }
+};
+
+struct Asker : Target {
+    std::vector<bool> answers;
+    void Answer(bool value) { answers.push_back(value); }
+};
+
+TEST_F(Helpers, AWaitingPanelTellsWhenTheNetIsBack) {
+    Device::Use(std::make_unique<Phone>());
+    auto& panel = world.Create("panel").Add<CheckWaitConnect>();
+    Asker asker;
+    panel.CheckConnect({&asker, &Asker::Answer});
+    Frames(60);
+    EXPECT_EQ(asker.answers, std::vector{false});
+    EXPECT_TRUE(panel.IsActive());
+    Phone::answers = true;  // the device does not know it, but an address answers
+    Frames(121 * 60);
+    EXPECT_FALSE(panel.IsActive());
+    EXPECT_EQ(asker.answers, (std::vector{false, TimeManager::Instance().IsSyncedTimeWithServer}));
+
+    Phone::hasNetwork = true;
+    panel.CheckConnect({&asker, &Asker::Answer});
+    EXPECT_EQ(asker.answers.size(), 3u);
+    EXPECT_TRUE(asker.answers.back());
+    EXPECT_FALSE(panel.IsActive());
+    Device::Use(std::make_unique<Device>());
+}
+
+}  // namespace
