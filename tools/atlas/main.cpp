@@ -23,10 +23,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kFormat = 1;   // of atlas.txt
-constexpr int kRecipe = 1;   // raise it when the same drawings give other pages than before
-constexpr int kPage = 2048;  // the largest texture that every phone takes
-constexpr int kBorder = 2;   // repeated edge pixels, so that scaled drawing never mixes neighbours in
+constexpr int kFormat = 1;  // of atlas.txt
+constexpr int kRecipe = 1;  // raise it when the same drawings give other pages than before
+constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
 // Calls the job for every number below count, on all cores; the first failure is passed on.
 void Parallel(size_t count, const std::function<void(size_t)>& job) {
@@ -66,30 +65,22 @@ bool Put(Page& page, int width, int height, int& x, int& y) {
     return true;
 }
 
-void Copy(std::vector<Picture>& pictures, const std::string& name, const Picture& from) {
-    Picture copy;
-    copy.name = name;
-    copy.scale = from.scale, copy.slice = from.slice;
-    copy.pivotX = from.pivotX, copy.pivotY = from.pivotY;
-    copy.canvasWidth = from.canvasWidth, copy.canvasHeight = from.canvasHeight;
-    copy.offsetX = from.offsetX, copy.offsetY = from.offsetY;
-    copy.pixels.reset(SDL_DuplicateSurface(from.pixels.get()));
-    pictures.push_back(std::move(copy));
-}
-
 // Grey and white copies, for what cannot be used and for flashes.
 void AddTwins(std::vector<Picture>& pictures) {
     const size_t count = pictures.size();
     for (size_t i = 0; i < count; i++)
         for (auto& twin : std::vector<std::string>(pictures[i].twins)) {
-            Copy(pictures, pictures[i].name + "@" + twin, pictures[i]);
-            SDL_Surface& surface = *pictures.back().pixels;
-            for (int y = 0; y < surface.h; y++)
-                for (int x = 0; x < surface.w; x++) {
-                    Uint8* pixel = static_cast<Uint8*>(surface.pixels) + y * surface.pitch + x * 4;
+            Picture copy = pictures[i];
+            copy.name += "@" + twin;
+            copy.look += twin;
+            copy.pixels = Own(SDL_DuplicateSurface(copy.pixels.get()));
+            for (int y = 0; y < copy.height; y++)
+                for (int x = 0; x < copy.width; x++) {
+                    Uint8* pixel = static_cast<Uint8*>(copy.pixels->pixels) + y * copy.pixels->pitch + x * 4;
                     int grey = twin == "white" ? 255 : (pixel[0] * 77 + pixel[1] * 151 + pixel[2] * 28) / 256;
                     pixel[0] = pixel[1] = pixel[2] = Uint8(grey);
                 }
+            pictures.push_back(std::move(copy));
         }
 }
 
@@ -110,7 +101,9 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
                 fmt::format("{}:{}: there is no picture \"{}\"", file.string(), number, from));
         if (named(name) != pictures.end())
             throw std::runtime_error(fmt::format("{}:{}: {} is drawn already", file.string(), number, name));
-        Copy(pictures, name, *named(from));
+        Picture copy = *named(from);
+        copy.name = name;
+        pictures.push_back(std::move(copy));
     }
 }
 
@@ -121,25 +114,22 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
     std::map<std::string, Picture*> same;  // by pixels: parts that a palette does not change are stored once
     std::vector<std::pair<Picture*, Picture*>> copies;
     for (auto& picture : pictures) {
-        const SDL_Surface& surface = *picture.pixels;
-        if (surface.w > kPage / 2 || surface.h > kPage / 2) {
-            picture.page = int(pages.size());
-            pages.push_back({surface.w, surface.h});
-            continue;
-        }
-        std::string key = Digest({static_cast<char*>(surface.pixels), size_t(surface.pitch) * surface.h});
-        auto [found, isNew] = same.emplace(fmt::format("{} {}", surface.w, key), &picture);
-        if (isNew)
-            folders[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
-        else
+        auto [found, isNew] = same.emplace(picture.look, &picture);
+        if (!isNew) {
             copies.emplace_back(&picture, found->second);
+        } else if (!picture.pixels) {
+            picture.page = int(pages.size());
+            pages.push_back({picture.width, picture.height});
+        } else {
+            folders[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
+        }
     }
     std::vector<std::pair<size_t, std::string>> bySize;
     for (auto& [folder, members] : folders) {
         std::stable_sort(members.begin(), members.end(),
-                         [](auto* a, auto* b) { return a->pixels->h > b->pixels->h; });
+                         [](auto* a, auto* b) { return a->height > b->height; });
         size_t area = 0;
-        for (auto* picture : members) area += size_t(picture->pixels->w) * picture->pixels->h;
+        for (auto* picture : members) area += size_t(picture->width) * picture->height;
         bySize.emplace_back(area, folder);
     }
     std::sort(bySize.rbegin(), bySize.rend());
@@ -149,7 +139,7 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
         auto fits = [&](int number) {
             Page page = pages[number];
             for (auto* picture : members) {
-                if (!Put(page, picture->pixels->w + 2 * kBorder, picture->pixels->h + 2 * kBorder, picture->x,
+                if (!Put(page, picture->width + 2 * kBorder, picture->height + 2 * kBorder, picture->x,
                          picture->y))
                     return false;
                 picture->page = number;
@@ -159,7 +149,7 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
         };
         if (std::any_of(shared.begin(), shared.end(), fits)) continue;
         for (auto* picture : members) {
-            const int width = picture->pixels->w + 2 * kBorder, height = picture->pixels->h + 2 * kBorder;
+            const int width = picture->width + 2 * kBorder, height = picture->height + 2 * kBorder;
             if (picture == members.front() || !Put(pages.back(), width, height, picture->x, picture->y)) {
                 shared.push_back(int(pages.size()));
                 Put(pages.emplace_back(), width, height, picture->x, picture->y);
@@ -168,24 +158,35 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
         }
     }
     for (auto& picture : pictures)
-        if (picture.pixels->w <= kPage / 2 && picture.pixels->h <= kPage / 2)
-            picture.x += kBorder, picture.y += kBorder;
+        if (picture.pixels) picture.x += kBorder, picture.y += kBorder;
     for (auto& [copy, original] : copies)
         copy->page = original->page, copy->x = original->x, copy->y = original->y;
     return pages;
 }
 
-void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& file) {
+// Writes a page, unless it stands there as it would become. `known` keeps what was written.
+void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& file,
+              const fs::path& known) {
+    std::string contents = fmt::format("{}\n", kRecipe);
+    for (auto& picture : pictures)
+        if (picture.page == number) contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
+    if (fs::exists(file) && fs::exists(known) && ReadFile(known) == contents) return;
+    fs::remove(known);
+    for (auto& picture : pictures)
+        if (picture.page == number && !picture.pixels) {
+            fs::copy_file(picture.file, file, fs::copy_options::overwrite_existing);
+            std::ofstream(known) << contents;
+            return;
+        }
     Surface surface = NewSurface(page.width, page.height);
     auto at = [](SDL_Surface& from, int x, int y) {
         return reinterpret_cast<Uint32*>(static_cast<Uint8*>(from.pixels) + y * from.pitch) + x;
     };
     for (auto& picture : pictures) {
         if (picture.page != number) continue;
-        const int w = picture.pixels->w, h = picture.pixels->h;
-        const int border = w > kPage / 2 || h > kPage / 2 ? 0 : kBorder;
-        for (int y = -border; y < h + border; y++)
-            for (int x = -border; x < w + border; x++)
+        const int w = picture.width, h = picture.height;
+        for (int y = -kBorder; y < h + kBorder; y++)
+            for (int x = -kBorder; x < w + kBorder; x++)
                 *at(*surface, picture.x + x, picture.y + y) =
                     *at(*picture.pixels, std::clamp(x, 0, w - 1), std::clamp(y, 0, h - 1));
     }
@@ -193,6 +194,7 @@ void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures
     if (IMG_SavePNG(surface.get(), part.c_str()) != 0)
         throw std::runtime_error(fmt::format("{}: {}", part, IMG_GetError()));
     fs::rename(part, file);
+    std::ofstream(known) << contents;
 }
 
 std::string DigestOfSources(const fs::path& content) {
@@ -217,13 +219,14 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     fs::remove(stamp);
 
     std::vector<Picture> pictures = ListPictures(content);
-    std::vector<std::string> used(pictures.size());
-    Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], cache, used[i]); });
+    Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], cache); });
     AddTwins(pictures);
     AddNames(pictures, content / "pictures/names.txt");
     const std::vector<Page> pages = Pack(pictures);
     auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.png", i); };
-    Parallel(pages.size(), [&](size_t i) { DrawPage(int(i), pages[i], pictures, pageFile(i)); });
+    Parallel(pages.size(), [&](size_t i) {
+        DrawPage(int(i), pages[i], pictures, pageFile(i), cache / fmt::format("page_{}.txt", i));
+    });
     for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
     }
 
@@ -231,15 +234,15 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     std::string list = fmt::format("atlas {}\n", kFormat);
     for (auto& p : pictures)
         list += fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {} {}\n", p.name, p.page, p.x, p.y,
-                            p.pixels->w, p.pixels->h, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight,
-                            p.scale, p.slice[0], p.slice[1], p.slice[2], p.slice[3], p.pivotX, p.pivotY);
+                            p.width, p.height, p.offsetX, p.offsetY, p.canvasWidth, p.canvasHeight, p.scale,
+                            p.slice[0], p.slice[1], p.slice[2], p.slice[3], p.pivotX, p.pivotY);
     std::ofstream(output / "atlas.txt.part") << list;
     fs::rename(output / "atlas.txt.part", output / "atlas.txt");
 
-    const std::set<std::string> kept(used.begin(), used.end());
+    std::set<fs::path> kept;
+    for (auto& picture : pictures) kept.insert(picture.file);
     for (auto& entry : fs::directory_iterator(cache))
-        if (entry.path().extension() == ".png" && !kept.count(entry.path().filename()))
-            fs::remove(entry.path());
+        if (entry.path().extension() == ".png" && !kept.count(entry.path())) fs::remove(entry.path());
     std::ofstream(stamp) << digest;
     fmt::print("{} pictures on {} pages\n", pictures.size(), pages.size());
 }

@@ -9,12 +9,12 @@
 #include <string>
 #include <vector>
 
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+using Surface = std::shared_ptr<SDL_Surface>;
 
+Surface Own(SDL_Surface* surface);
 Surface NewSurface(int width, int height);
+
+constexpr int kPage = 2048;  // the largest texture that every phone takes
 
 struct Picture {
     std::string name;              // what the game asks for
@@ -31,12 +31,15 @@ struct Picture {
 
     int canvasWidth = 0, canvasHeight = 0;
     int offsetX = 0, offsetY = 0;  // of the trimmed pixels on the canvas
-    Surface pixels;
+    int width = 0, height = 0;     // of the trimmed pixels
+    Surface pixels;                // none for a background: its rendered file becomes a page as it is
+    std::filesystem::path file;
+    std::string look;  // the same for pictures that look the same
     int page = -1, x = 0, y = 0;
 };
 
-// Renders a picture, or takes it from the cache, and trims it. `used` is the name of its file in the cache.
-void Render(Picture& picture, const std::filesystem::path& cache, std::string& used);
+// Renders a picture, or takes it from the cache, and trims it.
+void Render(Picture& picture, const std::filesystem::path& cache);
 
 // Lists the pictures of content/pictures and content/puppets.
 std::vector<Picture> ListPictures(const std::filesystem::path& content);

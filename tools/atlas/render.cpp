@@ -31,9 +31,13 @@ std::string Digest(std::string_view bytes) {
     return fmt::format("{:016x}{:016x}", a, b);
 }
 
-Surface NewSurface(int width, int height) {
-    Surface surface(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32));
+Surface Own(SDL_Surface* surface) {
     if (!surface) throw std::runtime_error(SDL_GetError());
+    return {surface, SDL_FreeSurface};
+}
+
+Surface NewSurface(int width, int height) {
+    Surface surface = Own(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32));
     SDL_SetSurfaceBlendMode(surface.get(), SDL_BLENDMODE_NONE);
     return surface;
 }
@@ -120,23 +124,41 @@ void BleedColours(SDL_Surface& surface) {
         }
 }
 
+std::pair<int, int> SizeOf(const fs::path& png) {
+    unsigned char head[24] = {};
+    std::ifstream(png, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
+    auto number = [&](int at) { return head[at + 2] * 256 + head[at + 3]; };  // never above 65535
+    return {number(16), number(20)};
+}
+
 }  // namespace
 
-void Render(Picture& picture, const fs::path& cache, std::string& used) {
-    used = Digest(fmt::format("{}\n{}\n{}", ReadFile(picture.source), picture.style, picture.zoom)) + ".png";
-    const fs::path file = cache / used;
-    if (!fs::exists(file)) Rasterise(picture, file);
-    Surface loaded(IMG_Load(file.c_str()));
-    if (!loaded) throw std::runtime_error(fmt::format("{}: {}", file.string(), IMG_GetError()));
+void Render(Picture& picture, const fs::path& cache) {
+    const std::string name =
+        Digest(fmt::format("{}\n{}\n{}", ReadFile(picture.source), picture.style, picture.zoom));
+    picture.file = cache / (name + ".png");
+    if (!fs::exists(picture.file)) Rasterise(picture, picture.file);
+    if (auto [width, height] = SizeOf(picture.file); !picture.cut.w && std::max(width, height) > kPage / 2) {
+        picture.canvasWidth = picture.width = width;
+        picture.canvasHeight = picture.height = height;
+        if (!picture.hasPivot) picture.pivotX = width / 2.f, picture.pivotY = height / 2.f;
+        picture.look = name;
+        return;
+    }
+    Surface loaded = Own(IMG_Load(picture.file.c_str()));
     SDL_Rect cut = picture.cut.w ? picture.cut : SDL_Rect{0, 0, loaded->w, loaded->h};
-    Surface canvas = NewSurface(cut.w, cut.h);
-    SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
-    SDL_BlitSurface(loaded.get(), &cut, canvas.get(), nullptr);
     picture.canvasWidth = cut.w;
     picture.canvasHeight = cut.h;
     if (!picture.hasPivot) picture.pivotX = cut.w / 2.f, picture.pivotY = cut.h / 2.f;
-    if (picture.corner) RoundCorners(*canvas, float(picture.corner));
-    picture.pixels = std::move(canvas);
+    picture.pixels = NewSurface(cut.w, cut.h);
+    SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
+    SDL_BlitSurface(loaded.get(), &cut, picture.pixels.get(), nullptr);
+    if (picture.corner) RoundCorners(*picture.pixels, float(picture.corner));
     if (picture.slice == std::array<int, 4>{}) Trim(picture);
     BleedColours(*picture.pixels);
+    picture.width = picture.pixels->w;
+    picture.height = picture.pixels->h;
+    picture.look = fmt::format(
+        "{} {}", picture.width,
+        Digest({static_cast<char*>(picture.pixels->pixels), size_t(picture.pixels->pitch) * picture.height}));
 }

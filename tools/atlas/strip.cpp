@@ -29,8 +29,7 @@ void DrawStrip(const fs::path& content, const fs::path& cache, const std::string
         parts[i].name = worn[i]->id;
         parts[i].source = puppet.drawing;
         parts[i].style = puppet.Style(*palette, {worn[i]});
-        std::string used;
-        Render(parts[i], cache, used);
+        Render(parts[i], cache);
         pivots[i] = worn[i]->pivot;
         width = parts[i].canvasWidth, height = parts[i].canvasHeight;
     }
