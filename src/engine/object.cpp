@@ -287,8 +287,7 @@ void SceneObject::SetScale(Vec2 value) {
     Touch();
 }
 
-const Matrix& SceneObject::Transform() const {
-    if (!isMoved) return world;
+const Matrix& SceneObject::UpdateTransform() const {
     Vec2 place = position;
     if (layout) {
         place = layout->position;

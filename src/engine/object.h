@@ -159,7 +159,8 @@ class SceneObject final : public Target {
     void SetRotation(float degrees);
     Vec2 Scale() const { return scale; }
     void SetScale(Vec2 value);
-    const Matrix& Transform() const;  // from here to the world
+    // From here to the world.
+    const Matrix& Transform() const { return isMoved ? UpdateTransform() : world; }
     Vec2 WorldPosition() const { return Transform().origin; }
     void SetWorldPosition(Vec2 value);
     // Smaller is drawn in front, within one sorting layer and order; parents add theirs.
@@ -181,6 +182,7 @@ class SceneObject final : public Target {
     friend class Component;
     friend SceneObject* TwinOf(SceneObject* original);
     void Touch();
+    const Matrix& UpdateTransform() const;
     // Follows what the own flag and the parents say; wakes, enables and disables on the way.
     void UpdateLive();
     void SetLive(bool live, std::vector<SceneObject*>& changed);
