@@ -84,6 +84,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
     Pages::renderer = SDL_CreateRenderer(window, -1, wish);
     if (!Pages::renderer) return fail("the window cannot be drawn into");
+    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
     SDL_AddEventWatch(WatchEvent, nullptr);
     if (isHidden)
         size = wanted;

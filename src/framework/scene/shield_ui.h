@@ -7,6 +7,7 @@ class ShieldUI : public Component {
     Ref<Canvas> ShieldCanvas;
     Ref<Image> ShieldImage;
     static void Describe(Type<ShieldUI>& t);
+    void OnWake() override { Hide(); }
     void Show() { ShieldImage->SetEnabled(true); }
     void Hide() { ShieldImage->SetEnabled(false); }
     void UpdateSortOrderCanvasHomeScene(int order) { ShieldCanvas->order = order + 1; }
