@@ -239,7 +239,9 @@ class ScrollView : public Selectable {
     bool isHorizontal = false;
     bool isVertical = true;
     float deceleration = 0.135f;  // part of the speed that is left after a second
+    bool isBounded = true;        // the ends draw back; else someone else places the content
     Event<Vec2> changed;          // the normalised position
+    Event<Vec2> released;         // after a drag: its way on the canvas
     static void Describe(Type<ScrollView>& t);
     Vec2 NormalizedPosition() const;  // 0 at the left and lower end, 1 at the right and upper end
     void SetNormalizedPosition(Vec2 value);
@@ -261,6 +263,7 @@ class ScrollView : public Selectable {
     void MoveContent(Vec2 by);
     Vec2 speed;
     Vec2 dragged;  // since the last frame
+    Vec2 way;      // of the finger since its press
     Vec2 told;
     bool isHeld = false;
 };

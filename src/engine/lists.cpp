@@ -19,7 +19,9 @@ void ScrollView::Describe(Type<ScrollView>& t) {
     t.Field("isHorizontal", &ScrollView::isHorizontal);
     t.Field("isVertical", &ScrollView::isVertical);
     t.Field("deceleration", &ScrollView::deceleration);
+    t.Field("isBounded", &ScrollView::isBounded);
     t.Field("changed", &ScrollView::changed);
+    t.Field("released", &ScrollView::released);
 }
 
 // Window and content along one axis, in the content's parent.
@@ -94,23 +96,28 @@ bool ScrollView::TakesDrag(Vec2 direction) const {
 void ScrollView::OnPress(Vec2) {
     StopMoving();
     isHeld = true;
+    way = {};
 }
-void ScrollView::OnRelease(Vec2) { isHeld = false; }
+void ScrollView::OnRelease(Vec2) {
+    isHeld = false;
+    if (way != Vec2{}) released(way);
+}
 void ScrollView::OnCancel() { isHeld = false; }
 
 void ScrollView::OnDrag(Vec2, Vec2 moved) {
     if (!content) return;
-    Vec2 way = FromScreen(moved) - FromScreen({});
+    Vec2 move = FromScreen(moved) - FromScreen({});
+    way += move;
     // Past an end the content follows less and less.
     auto soften = [this](int axis, float distance) {
         Span span = Along(axis);
         if (span.Fits()) return 0.0f;
-        float beyond = span.Beyond();
+        float beyond = isBounded ? span.Beyond() : 0;
         if (beyond == 0 || beyond * distance < 0) return distance;
         float room = (span.windowHigh - span.windowLow) * kSoftness;
         return distance * 0.6f * std::max(0.0f, 1 - std::abs(beyond) / room);
     };
-    Vec2 by{isHorizontal ? soften(0, way.x) : 0, isVertical ? soften(1, way.y) : 0};
+    Vec2 by{isHorizontal ? soften(0, move.x) : 0, isVertical ? soften(1, move.y) : 0};
     MoveContent(by);
     dragged += by;
 }
@@ -125,7 +132,7 @@ void ScrollView::Frame() {
         dragged = {};
     } else {
         auto glide = [&](int axis, float& velocity) {
-            float beyond = Along(axis).Beyond();
+            float beyond = isBounded ? Along(axis).Beyond() : 0;
             if (beyond == 0) {
                 velocity *= std::pow(deceleration, time);
                 if (std::abs(velocity) < kSlowest) velocity = 0;

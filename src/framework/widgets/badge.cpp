@@ -1,0 +1,73 @@
+#include "framework/widgets/badge.h"
+
+#include <deque>
+
+#include "engine/tween.h"
+
+REGISTER_COMPONENT(BadgeUI);
+REGISTER_COMPONENT(ManagerBadgeInChildren);
+
+static std::string NoticeOf(BadgeType type) { return "UpdateBadge" + ToText(type); }
+
+void BadgeUI::Describe(::Type<BadgeUI>& t) {
+    t.Base<Component>();
+    t.Field("Go", &BadgeUI::Go);
+    t.Field("Type", &BadgeUI::Type);
+    static std::deque<std::string> names;
+    for (const EnumNames::Entry& entry : NamesOf(BadgeType{}).Entries()) {
+        switch (auto type = static_cast<BadgeType>(entry.value)) {
+            case BadgeType::None:
+            case BadgeType::Facebook:  // shown only by the dot of the menu around it
+            case BadgeType::Vip:
+            case BadgeType::EventExChangeSnowFlakes:
+            case BadgeType::Extra:
+            case BadgeType::Empty:
+                break;
+            default:
+                t.Action(names.emplace_back(NoticeOf(type)), &BadgeUI::OnCounted);
+        }
+    }
+}
+
+void BadgeUI::OnWake() { NotificationCenter::DefaultCenter().AddObserver(this, NoticeOf(Type)); }
+void BadgeUI::OnDestroy() { NotificationCenter::DefaultCenter().RemoveObserver(this, NoticeOf(Type)); }
+
+void BadgeUI::OnCounted(const Notification& notification) {
+    // A second dot on the same object may be of another kind.
+    if (notification.name == NoticeOf(Type)) UpdateBadge(notification.data.at("count").Get<int>() > 0);
+}
+
+void BadgeUI::UpdateBadge(bool isShow) {
+    if (!Go) return;
+    Go->SetActive(isShow);
+    if (isShow)
+        PlayAnim();
+    else
+        Tween::Pause(*Go);
+}
+
+void BadgeUI::PlayAnim() {
+    if (!Go || !Go->IsSelfActive()) return;
+    Tween::Restart(*Go);
+    if (!Tween::IsRunning(*Go)) Tween::Scale(*Go, s_scale, 1).Repeat(-1).Yoyo().RealTime();
+}
+
+void ManagerBadgeInChildren::Describe(Type<ManagerBadgeInChildren>& t) {
+    t.Base<Component>();
+    t.Field("go", &ManagerBadgeInChildren::go);
+    t.Field("listBadgeOfChildren", &ManagerBadgeInChildren::listBadgeOfChildren);
+    t.Action("UpdateBadgeExtra", &ManagerBadgeInChildren::UpdateBadgeExtra);
+}
+
+void ManagerBadgeInChildren::OnStart() {
+    if (go) go->SetActive(false);
+    for (const Ref<BadgeUI>& child : listBadgeOfChildren)
+        if (child) listBadgeType.push_back(child->Type);
+    NotificationCenter::DefaultCenter().AddObserver(this, NoticeOf(BadgeType::Extra));
+}
+
+void ManagerBadgeInChildren::UpdateBadgeExtra(const Notification& notification) {
+    auto type = notification.data.at("type").Get<BadgeType>();
+    if (std::find(listBadgeType.begin(), listBadgeType.end(), type) == listBadgeType.end()) return;
+    if (go) go->SetActive(notification.data.at("count").Get<int>() > 0);
+}

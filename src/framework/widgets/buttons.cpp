@@ -1,0 +1,160 @@
+#include "framework/widgets/buttons.h"
+
+#include "engine/tween.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/widgets/small_visuals.h"
+#include "services/ri_roroviraz.h"
+
+REGISTER_COMPONENT(BaseButtonUI);
+REGISTER_COMPONENT(ButtonExit);
+REGISTER_COMPONENT(ButtonLook);
+REGISTER_COMPONENT(BlockDoubleClickLoading);
+REGISTER_COMPONENT(BaseToggleUI);
+REGISTER_COMPONENT(ToggleButton);
+
+// Buttons answer while the battle stands still, too.
+static Tween& Wobble(SceneObject& object, Vec2 strength) {
+    return Tween::PunchScale(object, strength, 0.2f, 10, 1).RealTime();
+}
+
+// ---- buttons ----
+
+void BaseButtonUI::Describe(Type<BaseButtonUI>& t) {
+    t.Base<Component>();
+    t.Field("btn", &BaseButtonUI::btn);
+    t.Field("sound", &BaseButtonUI::TypeSound);
+    t.Field("isSound", &BaseButtonUI::IsSound);
+    t.Field("isAnimation", &BaseButtonUI::IsAnimation);
+    t.Field("logCategory", &BaseButtonUI::logCategory);
+    t.Field("logName", &BaseButtonUI::logName);
+    t.Field("logId", &BaseButtonUI::logId);
+    t.Field("click", &BaseButtonUI::click);
+    t.Action("OnClickBtn", &BaseButtonUI::OnClickBtn);
+}
+
+void BaseButtonUI::OnWake() {
+    localScale = Object().Scale();
+    FindReference();
+}
+
+void BaseButtonUI::FindReference() {
+    if (Button* own = Get<Button>()) btn = own;
+    if (btn && !btn->click.IsWired()) btn->click += {this, &BaseButtonUI::OnClickBtn};
+}
+
+void BaseButtonUI::SetCallbackData(Callback<const Data&> onClick, Data data) {
+    onClickDataBtn = std::move(onClick);
+    baseItem = std::move(data);
+}
+
+void BaseButtonUI::OnClickBtn() {
+    if (IsSound) SoundManager::Instance().PlayUISound(TypeSound);
+    if (IsAnimation) PlayAnimationClick();
+    BlockDoubleClickLoading::Instance().SetWaitSecondClick(0.05f);
+    if (!logCategory.empty() && !logName.empty()) RIRoroviraz::ButtonClick(logCategory, logName, logId);
+    click();
+    onClickBtn();
+    onClickDataBtn(Data(baseItem));  // a copy: the answer may give the button its next item
+}
+
+void BaseButtonUI::PlayAnimationClick() {
+    // One wobble may begin inside another: both end at the scale that the button was made with.
+    Wobble(Object(), MIN_SCALE).OnEnd({this, &BaseButtonUI::RestoreScale});
+}
+
+void ButtonExit::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    // By then another popup may lie above: it stays.
+    if (auto* scene = Object().GetInParents<SSController>())
+        scene->Close();
+    else
+        SSSceneManager::Instance().Close();
+}
+
+void ButtonLook::Frame() {
+    if (!control) control = Get<Selectable>();
+    if (!control || isGrey == !control->isInteractable) return;
+    isGrey = !control->isInteractable;
+    Object().ForEach<Image>([this](Image& image) { image.isGrey = isGrey; }, true);
+}
+
+// ---- the guard ----
+
+void BlockDoubleClickLoading::Describe(Type<BlockDoubleClickLoading>& t) {
+    t.Base<Component>();
+    t.Field("loadingImg", &BlockDoubleClickLoading::loadingImg);
+}
+
+void BlockDoubleClickLoading::OnWake() {
+    SingletonMonoDontDestroy::OnWake();
+    if (Object().IsDestroyed()) return;
+    if (!loadingImg) {
+        SceneObject& cover = Object().AddChild("loadingImg");
+        cover.SetActive(false);
+        auto& canvas = cover.Add<Canvas>();
+        canvas.layer = SortingLayer::Tutorial;
+        canvas.order = 30000;  // over everything
+        cover.Add<Image>().color = {0, 0, 0, 0};
+        loadingImg = &cover;
+    }
+    HideLoading();
+}
+
+Routine BlockDoubleClickLoading::IEDelayClick(float time) {
+    ShowLoading();
+    co_await RealSeconds(time);
+    HideLoading();
+}
+
+// ---- toggles ----
+
+void BaseToggleUI::Describe(Type<BaseToggleUI>& t) {
+    t.Base<Component>();
+    t.Field("sound", &BaseToggleUI::TypeSound);
+    t.Field("isSound", &BaseToggleUI::IsSound);
+    t.Field("isAnimation", &BaseToggleUI::IsAnimation);
+    t.Field("toggle", &BaseToggleUI::toggle);
+    t.Action("OnValueChanged", &BaseToggleUI::OnValueChanged);
+}
+
+void BaseToggleUI::OnWake() {
+    typePlaySound = TypePlaySound::Exit;
+    localScale = Object().Scale();
+}
+
+void BaseToggleUI::OnValueChanged(bool isSelect) {
+    if (!isSelect) return;
+    if (IsSound && typePlaySound == TypePlaySound::Exit) SoundManager::Instance().PlayUISound(TypeSound);
+    if (IsAnimation) Wobble(Object(), MIN_SCALE).OnEnd({this, &BaseToggleUI::RestoreScale});
+}
+
+void BaseToggleUI::Select() {
+    if (toggle) OnValueChanged(true);
+}
+
+// ---- looks ----
+
+void ImageStateOnOff::SetStateButton(bool isOn) { _image->sprite = _spriteButton->GetSprite(isOn); }
+
+void ButtonStateOnOff::SetStateButton(bool isOn) {
+    ImageStateOnOff::SetStateButton(isOn);
+    _icon.SetStateButton(isOn);
+}
+
+void ToggleButton::Describe(Type<ToggleButton>& t) {
+    t.Base<Component>();
+    t.Field("spriteOn", &ToggleButton::spriteOn);
+    t.Field("spriteOff", &ToggleButton::spriteOff);
+    t.Field("isOn", &ToggleButton::isOn);
+    t.Action("OnClick", &ToggleButton::OnClick);
+}
+
+void ToggleButton::OnStart() {
+    image = Get<Image>();
+    SetImage();
+}
+void ToggleButton::SetImage() { image->sprite = isOn ? spriteOn : spriteOff; }
+void ToggleButton::OnClick() {
+    isOn = !isOn;
+    SetImage();
+}

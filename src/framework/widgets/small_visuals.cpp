@@ -1,0 +1,74 @@
+#include "framework/widgets/small_visuals.h"
+
+#include "engine/world.h"
+
+REGISTER_COMPONENT(FitsText);
+REGISTER_COMPONENT(DestroyMe);
+REGISTER_COMPONENT(TextFadeOutAnimation);
+REGISTER_COMPONENT(TestActive);
+
+void SOSprite::Describe(Type<SOSprite>& t) { t.Field("_sprites", &SOSprite::_sprites); }
+
+const Sprite* SOSprite::GetSprite(int index) const {
+    if (_sprites.empty()) return nullptr;
+    return _sprites[static_cast<size_t>(std::clamp(index, 0, static_cast<int>(_sprites.size()) - 1))];
+}
+
+void SOSpriteFrameItemType::Describe(Type<SOSpriteFrameItemType>& t) {
+    t.Field("_frameDefault", &SOSpriteFrameItemType::_frameDefault);
+    t.Field("_spriteFrameItem", &SOSpriteFrameItemType::_spriteFrameItem);
+}
+
+const Sprite* SOSpriteFrameItemType::GetSprite(ItemType itemType) const {
+    const Sprite* const* own = _spriteFrameItem.Find(itemType);
+    return own ? *own : _frameDefault;
+}
+
+void FitsText::Describe(Type<FitsText>& t) {
+    t.Base<Component>();
+    t.Field("label", &FitsText::label);
+    t.Field("margin", &FitsText::margin);
+    t.Field("least", &FitsText::least);
+    t.Field("most", &FitsText::most);
+}
+
+void FitsText::Frame() {
+    if (!label) return;
+    float width = std::clamp(label->PreferredSize().x + margin, least, most);
+    if (width != Object().Size().x) Object().SetSize({width, Object().Size().y});
+}
+
+void DestroyMe::Describe(Type<DestroyMe>& t) {
+    t.Base<Component>();
+    t.Field("deathtimer", &DestroyMe::deathtimer);
+}
+
+void DestroyMe::Step() {
+    timer += Scene().DeltaTime();
+    if (timer >= deathtimer) Despawn();
+}
+
+void DestroyMe::Despawn() {
+    if (!PushEffect || !PushEffect(Object())) Object().Destroy();
+}
+
+void TextFadeOutAnimation::Describe(Type<TextFadeOutAnimation>& t) {
+    t.Base<Component>();
+    t.Field("_timeLife", &TextFadeOutAnimation::_timeLife);
+}
+
+void TextFadeOutAnimation::OnEnable() {
+    _text = Get<Label>();
+    _alpha = 1;
+    if (_text) _text->color = {};
+}
+
+void TextFadeOutAnimation::Frame() {
+    if (_timeLife <= 0 || !_text) return;
+    _alpha -= Scene().DeltaTime() / _timeLife;
+    _text->color.a = std::max(0.0f, _alpha);  // colours inside the text fade with it
+}
+
+void TestActive::OnWake() { Log::Error("awake"); }
+void TestActive::OnEnable() { Log::Error("enable"); }
+void TestActive::OnDisable() { Log::Error("disable"); }

@@ -1,0 +1,77 @@
+// Small pieces that many screens share: sets of sprites, texts that fade, objects that remove themselves.
+#pragma once
+#include "data/item_type.h"
+#include "engine/canvas.h"
+
+// The looks of one thing; of a control, first off, then on.
+struct SOSprite {
+    std::vector<const Sprite*> _sprites;
+
+    static void Describe(Type<SOSprite>& t);
+    const Sprite* GetSprite(bool isOn) const { return GetSprite(isOn ? 1 : 0); }
+    // Past the end it is the last one; none in an empty set.
+    const Sprite* GetSprite(int index) const;
+};
+
+using DictionarySpriteFrameItem = OrderedMap<ItemType, const Sprite*>;
+
+// The frame around things of each kind.
+struct SOSpriteFrameItemType {
+    const Sprite* _frameDefault = nullptr;
+    DictionarySpriteFrameItem _spriteFrameItem;
+
+    static void Describe(Type<SOSpriteFrameItemType>& t);
+    const Sprite* GetSprite(ItemType itemType) const;
+};
+
+// As wide as its text needs, so that every language has room.
+class FitsText : public Component {
+  public:
+    Ref<Label> label;
+    float margin = 60;  // for both sides together
+    float least = 140;
+    float most = 600;
+
+    static void Describe(Type<FitsText>& t);
+    void OnEnable() override { Frame(); }
+    void Frame() override;
+};
+
+// Takes an effect away after its time.
+class DestroyMe : public Component {
+  public:
+    float deathtimer = 10;
+    // Whoever keeps effects for their next use takes them back here; false when this one is not theirs.
+    static inline std::function<bool(SceneObject&)> PushEffect;
+
+    static void Describe(Type<DestroyMe>& t);
+    void OnEnable() override { timer = 0; }
+    void Step() override;
+    void Despawn();
+
+  private:
+    float timer = 0;
+};
+
+// Fades the label on its object; who shows it also hides it.
+class TextFadeOutAnimation : public Component {
+  public:
+    float _timeLife = 1;
+
+    static void Describe(Type<TextFadeOutAnimation>& t);
+    void OnEnable() override;
+    void Frame() override;
+
+  private:
+    Ref<Label> _text;
+    float _alpha = 1;
+};
+
+// Tells in the log when its object wakes and is switched on and off.
+class TestActive : public Component {
+  public:
+    static void Describe(Type<TestActive>& t) { t.Base<Component>(); }
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+};

@@ -1,0 +1,227 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene_file.h"
+#include "engine/tween.h"
+#include "engine/world.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/buttons.h"
+#include "framework/widgets/lists.h"
+#include "framework/widgets/small_visuals.h"
+#include "framework/widgets/touch_effect.h"
+#include "services/ri_roroviraz.h"
+
+namespace {
+
+struct WidgetsTest : testing::Test, Target {
+    World world;
+    std::string heard;
+
+    void SetUp() override {
+        Screen::SetSize({1280, 720});
+        SoundManager::Instance().UISoundAsked += {this, &WidgetsTest::HearSound};
+        RIRoroviraz::ButtonClicked += {this, &WidgetsTest::HearClick};
+    }
+    void HearSound(UI_SOUND sound) { heard += ToText(sound) + " "; }
+    void HearClick(const std::string& category, const std::string& name, int id) {
+        heard += category + "/" + name + "/" + std::to_string(id) + " ";
+    }
+    void HearAction() { heard += "action "; }
+    void HearItem(const Data& item) { heard += item.IsEmpty() ? "nothing " : item.Get<std::string>() + " "; }
+    std::string Heard() { return std::exchange(heard, ""); }
+
+    SceneObject& Show(const std::string& inner) {
+        std::vector<std::string> faults;
+        auto tree = ReadSceneText("test", "<Object name='screen'><Canvas/>" + inner + "</Object>", faults);
+        for (const std::string& fault : faults) ADD_FAILURE() << fault;
+        return world.Root().Adopt(std::move(tree));
+    }
+    template <class T>
+    T& At(const char* name) {
+        return *world.Find(name)->Get<T>();
+    }
+    void Run(int frames = 1) {
+        for (int i = 0; i < frames; ++i) world.RunFrame(World::kStep);
+    }
+    void Tap(Vec2 place) {
+        Touches::Move(0, place, true);
+        Touches::Move(0, place, false);
+        Run();
+    }
+};
+
+TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
+    Show(
+        "<Object name='b' base='ButtonGreen' rect='center 0 0 200 80' scale='2' text='x' sound='BUY' "
+        "logCategory='shop'/>");
+    auto& button = At<BaseButtonUI>("b");
+    world.SetTimeScale(0);
+    button.SetCallbackData({this, &WidgetsTest::HearItem}, "gift");
+    button.SetData({this, &WidgetsTest::HearAction});
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "BUY action gift ");
+    Run();
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "") << "a second touch within 0.05 s";
+    Run(3);
+    button.SetButtonName("offer");
+    button.baseItem = {};
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "BUY shop/offer/0 action nothing ");
+    Run();
+    EXPECT_NE(button.Object().Scale(), (Vec2{2, 2}));
+    button.PlayAnimationClick();
+    Run(20);
+    EXPECT_EQ(button.Object().Scale(), (Vec2{2, 2}));
+
+    button.btn->isInteractable = false;
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "");
+    EXPECT_TRUE(At<Image>("face").isGrey);
+}
+
+TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {
+    Show("<Object name='s' base='Switch' icon='UI/sound' rect='center 0 0 94 98'/>");
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "CLICK ");
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "");
+    EXPECT_FALSE(At<Toggle>("s").isOn);
+}
+
+TEST_F(WidgetsTest, BadgesFollowTheirCount) {
+    Show(R"(
+      <Object name="quest" base="Badge" type="Quest"/><Object name="shop" base="Badge" type="Shop"/>
+      <Object name="facebook" base="Badge" type="Facebook"/>
+      <Object><ManagerBadgeInChildren go="#menu" listBadgeOfChildren="#quest;#shop;#facebook"/>
+        <Object name="menu"/></Object>)");
+    Run();
+    struct Case {
+        BadgeType type;
+        int count;
+        std::string shown;
+    } cases[] = {{BadgeType::Quest, 3, "quest menu "},
+                 {BadgeType::Event, 0, "quest menu "},
+                 {BadgeType::Shop, 0, "quest "},
+                 {BadgeType::Quest, -2, ""},
+                 {BadgeType::Facebook, 1, "menu "}};
+    for (const Case& c : cases) {
+        NotificationCenter::DefaultCenter().PostNotificationBadge(c.type, c.count);
+        std::string shown;
+        for (const char* name : {"quest", "shop", "facebook"})
+            if (At<BadgeUI>(name).IsActive()) shown += std::string(name) + " ";
+        if (world.Find("menu")->IsActive()) shown += "menu ";
+        EXPECT_EQ(shown, c.shown) << ToText(c.type) << " " << c.count;
+    }
+    // A hidden one rests; shown again it begins anew.
+    auto& badge = At<BadgeUI>("quest");
+    badge.UpdateBadge(true);
+    Run(60);
+    EXPECT_NEAR(badge.Go->Scale().x, 1.2f, 0.01f);
+    badge.UpdateBadge(false);
+    EXPECT_FALSE(Tween::IsRunning(*badge.Go));
+    badge.UpdateBadge(true);
+    EXPECT_NEAR(badge.Go->Scale().x, 1, 0.01f);
+}
+
+struct Row : BaseDataUI {
+    static void Describe(Type<Row>& t) { t.Base<BaseDataUI>(); }
+    void SetData(const Data& data, int index) override {
+        BaseDataUI::SetData(data, index);
+        Object().name = data.Get<std::string>();
+    }
+};
+
+TEST_F(WidgetsTest, ListsGoToAnEntryAndReuseTheirRows) {
+    SceneObject& screen = Show(R"(
+      <Object name="list" rect="center 0 0 400 100">
+        <ScrollView content="#content" isHorizontal="true" isVertical="false"/>
+        <BaseScrollView/><BaseContentUI ScrollView="#list" ItemPrefab="#row"/>
+        <Object name="content" rect="left 0 0 1000 100"><Object name="row" active="false"/></Object>
+      </Object>)");
+    world.Find("row")->Add<Row>();
+    auto& page = At<BaseContentUI>("list");
+    page.SetData({"a", "b", "c"});
+    SceneObject* first = world.Find("a");
+    page.SetData({"d", "e"});
+    EXPECT_EQ(first->name, "d");
+    EXPECT_FALSE(world.Find("c")->IsActive());
+    page.SetData({"1", "2", "3", "4", "5", "6", "7", "8", "9"});  // and the template: ten
+    auto& list = At<BaseScrollView>("list");
+    for (auto [index, place] : {std::pair{5, 0.5f}, {-3, 0.0f}, {12, 1.0f}}) {
+        list.Scroll(index, 0.2f);
+        Run(15);
+        EXPECT_NEAR(list.ScrollRect().NormalizedPosition().x, place, 1e-4f) << index;
+    }
+    list.Scroll(7, 0);
+    EXPECT_EQ(list.GetIndexCurrent(), 7);
+    (void)screen;
+}
+
+TEST_F(WidgetsTest, ASwipeShowsTheNextEntryOrPage) {
+    const std::string entries =
+        "<Object rect='left 0 0 400 100'/><Object rect='left 400 0 400 100'/><Object rect='left 800 0 400 "
+        "100'/>";
+    for (const char* kind : {"SnapScrollView", "ScrollSnapRect"}) {
+        SceneObject& screen = Show(
+            "<Object name='list' rect='center 0 0 400 100'>"
+            "<ScrollView content='#content' isHorizontal='true' isVertical='false'/><" +
+            std::string(kind) + "/><Object name='content' rect='left 0 0 1200 100'>" + entries +
+            "</Object></Object>");
+        Run();
+        SceneObject& content = *world.Find("content");
+        auto swipe = [&](float way) {
+            for (int i = 0; i <= 5; ++i) {
+                Touches::Move(0, {640 + way * static_cast<float>(i) / 5, 360}, true);
+                Run();
+            }
+            Touches::Move(0, {640 + way, 360}, false);
+            Run(120);
+            return std::round(content.Child(1).WorldPosition().x);
+        };
+        EXPECT_EQ(swipe(-100), 0) << kind;
+        EXPECT_EQ(swipe(-100), -400) << kind;
+        EXPECT_EQ(swipe(-100), -400) << kind << ": the last one stays";
+        EXPECT_EQ(swipe(100), 0) << kind;
+        screen.Destroy();
+    }
+}
+
+TEST_F(WidgetsTest, AMenuFoldsIntoItsArrow) {
+    Show(R"(
+      <Object name="menu" rect="center 0 0 500 100"><Grid columns="9"/>
+        <DropdownAccordion bottomMenu="#menu" expandedMenu="#a" expandButton="#arrow" startValue="20" endValue="-80"/>
+        <Object name="a" rect="center 0 0 80 80"/><Object name="arrow" rect="center 0 0 80 80"/>
+      </Object>)");
+    Run();
+    auto& menu = At<DropdownAccordion>("menu");
+    menu.OnClickExpandBottomMenu();
+    Run(6);
+    EXPECT_TRUE(world.Find("a")->IsActive());
+    Run(12);
+    EXPECT_FALSE(world.Find("a")->IsActive());
+    EXPECT_EQ(At<Grid>("menu").spacing.x, -80);
+    EXPECT_EQ(world.Find("arrow")->Rotation(), 180);
+    menu.OnClickExpandBottomMenu();
+    Run(3);
+    EXPECT_TRUE(world.Find("a")->IsActive());
+    EXPECT_EQ(menu.progress, EaseProgress::MINIMIZED);
+    Run(15);
+    EXPECT_EQ(menu.progress, EaseProgress::MAXIMIZED);
+}
+
+TEST_F(WidgetsTest, SpriteSetsAnswerForWhatTheyLack) {
+    Sprite off, on;
+    SOSprite looks{{&off, &on}};
+    EXPECT_EQ(looks.GetSprite(true), &on);
+    EXPECT_EQ(looks.GetSprite(0), &off);
+    EXPECT_EQ(looks.GetSprite(7), &on);
+    EXPECT_EQ(SOSprite{}.GetSprite(false), nullptr);
+    SOSpriteFrameItemType frames;
+    frames._frameDefault = &off;
+    frames._spriteFrameItem[ItemType::Hero] = &on;
+    EXPECT_EQ(frames.GetSprite(ItemType::Hero), &on);
+    EXPECT_EQ(frames.GetSprite(ItemType::Rune), &off);
+}
+
+}  // namespace
