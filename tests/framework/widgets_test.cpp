@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "data/text/localize_utils.h"
+#include "engine/content.h"
 #include "engine/scene_file.h"
 #include "engine/tween.h"
 #include "engine/world.h"
@@ -7,8 +12,10 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/lists.h"
+#include "framework/widgets/resource_bar.h"
 #include "framework/widgets/small_visuals.h"
 #include "framework/widgets/touch_effect.h"
+#include "player/resource_amounts.h"
 #include "services/ri_roroviraz.h"
 
 namespace {
@@ -208,6 +215,85 @@ TEST_F(WidgetsTest, AMenuFoldsIntoItsArrow) {
     EXPECT_EQ(menu.progress, EaseProgress::MINIMIZED);
     Run(15);
     EXPECT_EQ(menu.progress, EaseProgress::MAXIMIZED);
+}
+
+TEST_F(WidgetsTest, CountersFollowThePlayersRecord) {
+    ResourceAmounts amounts;
+    amounts.Ruby = 40;
+    amounts.campaignEnergy = 9;
+    amounts.secondsToEnergy = 61;
+    ResourceAmounts::Read = [&] { return amounts; };
+    Show("<Object name='bar' base='ResourceBar' gem='true' energy='true' autoSkill='true'/>");
+    auto text = [this](const char* pill) {
+        return world.Find(pill)->FindByName("amount")->Get<Label>()->text;
+    };
+    Run();
+    EXPECT_EQ(text("gem"), "40");
+    EXPECT_EQ(text("energy"), "9(00:01:01)");
+    EXPECT_EQ(text("autoSkill"), "0");
+    amounts.Ruby = 0.5f;
+    amounts.secondsToEnergy = 0;
+    amounts.hasAutoSkill = true;
+    NotificationCenter::DefaultCenter().PostNotification(nullptr, "UpdateResource");
+    Run(90);
+    EXPECT_EQ(text("gem"), "0.5");
+    EXPECT_EQ(text("energy"), "9");
+    EXPECT_EQ(text("autoSkill"), LocalizeUtils::GetText("shop/infinite"));
+    world.Find("bar")->SetActive(false);
+    amounts.Ruby = 7;
+    NotificationCenter::DefaultCenter().PostNotification(nullptr, "UpdateResource");
+    EXPECT_EQ(text("gem"), "0.5");
+    world.Find("bar")->SetActive(true);
+    EXPECT_EQ(text("gem"), "7");
+    ResourceAmounts::Read = nullptr;
+}
+
+struct MenuManager : SSSceneManager {
+    static void Describe(Type<MenuManager>& t) { t.Base<SSSceneManager>(); }
+    void OnFirstSceneLoad() override {}
+};
+
+TEST_F(WidgetsTest, ATouchOnAMenuLeavesAMarkThatIsUsedAgain) {
+    const std::string folder = std::exchange(Content::folder, testing::TempDir() + "/widgets_test");
+    std::filesystem::create_directories(Content::folder + "/scenes");
+    std::filesystem::copy(
+        folder + "/templates", Content::folder + "/templates",
+        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::copy(folder + "/scenes/LoadingScene.xml", Content::folder + "/scenes",
+                          std::filesystem::copy_options::overwrite_existing);
+    for (const char* name : {"WorldMap", "GamePlay"})
+        std::ofstream(Content::folder + "/scenes/" + name + ".xml") << "<Object><Canvas/></Object>";
+    SceneObject model("mark");
+    model.Add<DestroyEffectTouch>().deathTimer = 0.25f;
+    auto& scenes = world.Create("RootScene").Add<MenuManager>();
+    SceneObject& touches = scenes.Object().AddChild("touches");
+    touches.Add<TouchEffect>().effectTouch = &model;
+    Run();
+    scenes.HideLoading();
+    scenes.Screen("WorldMap");
+    Run();
+    SceneObject& map = *scenes.GetRoot("WorldMap");
+    Tap({740, 260});
+    Run(2);
+    Tap({740, 260});
+    Run();
+    ASSERT_EQ(map.ChildCount(), 2);
+    EXPECT_EQ(map.Child(0).WorldPosition(), (Vec2{100, 100}));
+    Run(20);
+    EXPECT_EQ(map.ChildCount(), 0);
+    EXPECT_EQ(touches.ChildCount(), 2);
+    Tap({740, 260});
+    Run();
+    EXPECT_EQ(map.ChildCount(), 1);
+    EXPECT_EQ(touches.ChildCount(), 1);
+    map.SetActive(false);  // with its mark, which then is gone for good
+    EXPECT_EQ(map.ChildCount(), 0);
+    scenes.Screen("GamePlay");
+    Run();
+    Tap({740, 260});
+    Run();
+    EXPECT_EQ(scenes.GetRoot("GamePlay")->ChildCount(), 0);
+    Content::folder = folder;
 }
 
 TEST_F(WidgetsTest, SpriteSetsAnswerForWhatTheyLack) {

@@ -66,8 +66,9 @@ SceneObject& TouchEffect::GetPoolEffect() {
     std::erase_if(_poolEffect, [](const Ref<SceneObject>& effect) { return !effect; });
     for (const Ref<SceneObject>& effect : _poolEffect)
         if (!effect->IsSelfActive()) return *effect;
-    SceneObject& made = effectTouch->Instantiate(Object());
-    made.SetActive(false);
+    std::unique_ptr<SceneObject> copy = effectTouch->Copy();
+    copy->SetActive(false);
+    SceneObject& made = Object().Adopt(std::move(copy));
     _poolEffect.push_back(&made);
     return made;
 }

@@ -1,0 +1,88 @@
+#include "framework/widgets/resource_bar.h"
+
+#include "data/names/push_keys.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/notification_center.h"
+#include "framework/support/scene_utils.h"
+#include "player/resource_amounts.h"
+
+REGISTER_COMPONENT(ResourceBar);
+
+void ResourceBar::Describe(Type<ResourceBar>& t) {
+    t.Base<Component>();
+    t.Field("lbGem", &ResourceBar::lbGem);
+    t.Field("lbMileage", &ResourceBar::lbMileage);
+    t.Field("lbStar", &ResourceBar::lbStar);
+    t.Field("lbStarHard", &ResourceBar::lbStarHard);
+    t.Field("starHellLb", &ResourceBar::starHellLb);
+    t.Field("crystalLb", &ResourceBar::crystalLb);
+    t.Field("runeKeyLb", &ResourceBar::runeKeyLb);
+    t.Field("autoScrollLb", &ResourceBar::autoScrollLb);
+    t.Field("campaignEnergyLb", &ResourceBar::campaignEnergyLb);
+    t.Field("textDungeonEnergy", &ResourceBar::textDungeonEnergy);
+    t.Field("zirozoCoinLb", &ResourceBar::zirozoCoinLb);
+    t.Field("bronzeHammerLb", &ResourceBar::bronzeHammerLb);
+    t.Field("silverHammerLb", &ResourceBar::silverHammerLb);
+    t.Field("goldHammerLb", &ResourceBar::goldHammerLb);
+    t.Field("powerUpLbs", &ResourceBar::powerUpLbs);
+    t.Action("UpdateResource", &ResourceBar::UpdateResource);
+    t.Action("OnClickBtnCrystal", &ResourceBar::OnClickBtnCrystal);
+    t.Action("OnClickBtnGem", &ResourceBar::OnClickBtnGem);
+    t.Action("OnClickBtnStamina", &ResourceBar::OnClickBtnStamina);
+    t.Action("OnClickBtnMileage", &ResourceBar::OnClickBtnMileage);
+    t.Action("OnClickBtnAutoScroll", &ResourceBar::OnClickBtnAutoScroll);
+}
+
+void ResourceBar::OnEnable() {
+    NotificationCenter::DefaultCenter().AddObserver(this, PushKeyConstants::UPDATE_RESOURCE);
+    LoadData();
+}
+void ResourceBar::OnDisable() {
+    NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
+}
+
+void ResourceBar::GoToShop(int index, int subIndex) { SceneUtils::GoToShop(index, subIndex); }
+
+void ResourceBar::LoadData() {
+    if (!ResourceAmounts::Read) return;
+    const ResourceAmounts amounts = ResourceAmounts::Read();
+    auto write = [](const Ref<Label>& label, std::string text) {
+        if (label) label->SetText(std::move(text));
+    };
+    auto count = [](TimeRemainUI& label, int64_t seconds, const std::string& format) {
+        label.SetTimeRemain(seconds, format, {}, TimeRemainFormatType::HHMMSS);
+    };
+    auto rest = [](TimeRemainUI& label, std::string text) {
+        label.StopUpdateTimeRemain();
+        label.SetText(std::move(text));
+    };
+    write(lbGem, FormatFloat(amounts.Ruby));
+    write(lbMileage, FormatFloat(amounts.Mileage));
+    write(lbStar, amounts.stars[0]);
+    write(lbStarHard, amounts.stars[1]);
+    write(starHellLb, amounts.stars[2]);
+    write(crystalLb, FormatFloat(amounts.Topaz));
+    write(runeKeyLb, FormatFloat(amounts.RuneKey));
+    for (size_t i = 0; i < powerUpLbs.size() && i < amounts.powerItems.size(); ++i)
+        write(powerUpLbs[i], std::to_string(amounts.powerItems[i]));
+    if (campaignEnergyLb) {
+        std::string energy = std::to_string(amounts.campaignEnergy);
+        if (amounts.secondsToEnergy <= 0)
+            rest(*campaignEnergyLb, energy);
+        else
+            count(*campaignEnergyLb, amounts.secondsToEnergy, energy + "({0})");
+    }
+    write(textDungeonEnergy, std::to_string(amounts.dungeonEnergy));
+    if (autoScrollLb) {
+        if (amounts.hasAutoSkill)
+            rest(*autoScrollLb, LocalizeUtils::GetText("shop/infinite"));
+        else if (amounts.secondsOfAutoSkill < 1)
+            rest(*autoScrollLb, std::to_string(amounts.autoSkillTickets));
+        else
+            count(*autoScrollLb, amounts.secondsOfAutoSkill, {});
+    }
+    write(zirozoCoinLb, std::to_string(amounts.zirozoCoins));
+    write(bronzeHammerLb, std::to_string(amounts.bronzeHammers));
+    write(silverHammerLb, std::to_string(amounts.silverHammers));
+    write(goldHammerLb, std::to_string(amounts.goldHammers));
+}

@@ -1,0 +1,42 @@
+// The counters of gems, crystals, energy and the like at the top of a screen. A screen brings the ones that
+// it spends; they follow the player's record by themselves.
+#pragma once
+#include "engine/canvas.h"
+#include "framework/time/countdown_label.h"
+
+class ResourceBar : public Component {
+  public:
+    Ref<Label> lbGem;
+    Ref<Label> lbMileage;
+    Ref<Label> lbStar;
+    Ref<Label> lbStarHard;
+    Ref<Label> starHellLb;
+    Ref<Label> crystalLb;
+    Ref<Label> runeKeyLb;
+    Ref<TimeRemainUI> autoScrollLb;
+    Ref<TimeRemainUI> campaignEnergyLb;
+    Ref<Label> textDungeonEnergy;
+    Ref<Label> zirozoCoinLb;
+    Ref<Label> bronzeHammerLb;
+    Ref<Label> silverHammerLb;
+    Ref<Label> goldHammerLb;
+    std::vector<Ref<Label>> powerUpLbs;  // by the number of the power item
+
+    static void Describe(Type<ResourceBar>& t);
+    void OnEnable() override;
+    void OnDisable() override;
+    void LoadData();
+    void UpdateResource() { LoadData(); }
+
+    void OnClickBtnCrystal() { GoToShop(0, 0); }
+    void OnClickBtnGem() { GoToShop(0, 1); }
+    void OnClickBtnStamina() { GoToShop(0, 2); }
+    void OnClickBtnMileage() { GoToShop(3, 0); }
+    void OnClickBtnAutoScroll() { GoToShop(5, 0); }
+    void GoToShop(int index, int subIndex);
+};
+
+// Beside the state of a battle, which has the same name.
+namespace Home {
+using GameData = ResourceBar;
+}
