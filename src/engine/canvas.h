@@ -277,7 +277,7 @@ class Grid : public Component {
     Rect padding;     // left, bottom, right, top
     int columns = 0;  // 0: as many as fit
     TextAlign align = TextAlign::TopLeft;
-    bool fitsContent = false;  // becomes as large as its children need
+    bool fitsContent = false;  // becomes as large as its children need; the side that `align` names stays
     static void Describe(Type<Grid>& t);
     void Arrange();  // at once; otherwise before the next drawing, when something has changed
     void OnEnable() override;

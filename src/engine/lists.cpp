@@ -237,15 +237,19 @@ void Grid::Arrange() {
     for (const Line& line : lines) all.y += line.size.y + spacing.y;
     if (!lines.empty()) all.y -= spacing.y;
 
-    if (fitsContent) {
-        Vec2 own = all + Vec2{padding.x + padding.w, padding.y + padding.h};
-        if (columns == 0) own.x = Object().Size().x;
-        Object().SetSize(own);
-    }
-
     // Nine places: left, middle, right in turn, from top to bottom.
     float across = static_cast<float>(static_cast<int>(align) % 3) / 2;
     float down = static_cast<float>(static_cast<int>(align) / 3) / 2;
+    if (fitsContent) {
+        Vec2 before = Object().Size();
+        Vec2 own = all + Vec2{padding.x + padding.w, padding.y + padding.h};
+        if (columns == 0) own.x = before.x;
+        Object().SetSize(own);
+        // A list grows downwards, a centred row to both sides.
+        Vec2 fixed = Vec2{across, 1 - down} - Object().Layout().pivot;
+        Object().SetPosition(Object().Position() + fixed * (before - own) * Object().Scale());
+    }
+
     Rect area = Object().LocalRect();
     area = {area.x + padding.x, area.y + padding.y, area.w - padding.x - padding.w,
             area.h - padding.y - padding.h};

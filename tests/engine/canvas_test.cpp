@@ -307,6 +307,7 @@ TEST_F(CanvasTest, GridsPlaceWhatIsShown) {
         return Vec2{place.x + own.x - outer.x, outer.Top() - place.y - own.Top()};
     };
     EXPECT_EQ(grid.Size(), (Vec2{320, 130}));
+    EXPECT_EQ(grid.Transform().Apply({-160, 65}), (Vec2{-640, 360})) << "its corner stays";
     EXPECT_EQ(corner("1"), (Vec2{5, 5}));
     EXPECT_EQ(corner("2"), (Vec2{115, 5}));
     EXPECT_EQ(corner("3"), (Vec2{5, 75}));
