@@ -6,7 +6,7 @@
 #include "engine/content.h"
 #include "engine/random.h"
 #include "engine/world.h"
-#include "framework/events/event_dispatcher.h"
+#include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
 
 namespace {
@@ -21,7 +21,9 @@ class ProbeScene : public SSController {
         t.Field("IsCache", &ProbeScene::IsCache);
     }
     void OnEnable() override { Note("enable"); }
-    void OnSet(const Data& data) override { Note("set " + std::to_string(data.Get<int>())); }
+    void OnSet(const Data& data) override {
+        Note("set " + std::to_string((data.Is<RequirePopupData>() ? 0 : data.Get<int>())));
+    }
     void OnShow() override { Note("show"); }
     void OnHide() override { Note("hide"); }
     void OnDisable() override { Note("disable"); }
@@ -53,7 +55,8 @@ struct SceneManagerTest : testing::Test {
         Content::folder = testing::TempDir() + "/scene_test";
         std::filesystem::create_directories(Content::folder + "/scenes");
         std::filesystem::create_directories(Content::folder + "/templates");
-        for (const char* name : {"A", "B", "C", "P", "Q", "R", "WorldMap", "GamePlay"})
+        for (const char* name :
+             {"A", "B", "C", "P", "Q", "R", "WorldMap", "GamePlay", "RequireQuitPopupScene"})
             Write(std::string("scenes/") + name,
                   "<Object><Canvas/><ProbeScene/><Object name='panel' rect='center 0 0 9 "
                   "9'><SSuGUIScaleAnimation/></Object></Object>");
@@ -278,6 +281,46 @@ TEST_F(SceneManagerTest, TheLoadingOverlayEndsByItselfAlsoDuringAPause) {
     EXPECT_FALSE(scenes.IsShowLoading());
     EXPECT_TRUE(scenes.canKeyBack);
     EXPECT_EQ(calls, 1);
+}
+
+struct TestTutorial : TutorialLayer {
+    bool isShown = false;
+    bool IsInTutorial() const override { return isShown; }
+    void SetSortingOrder(int) override {}
+};
+
+TEST_F(SceneManagerTest, TheBackKeyClosesWhatIsOnTop) {
+    auto press = [&] {
+        Touches::PressBack();
+        Frames(2);
+        Settle();
+        return scenes.GetCurrentScreen();
+    };
+    scenes.m_ListNotOnKeyBack = {"Q"};
+    scenes.Screen("A", 0);
+    scenes.AddScreen("B", 0);
+    Settle();
+    scenes.PopUp("P", 0);
+    Settle();
+    scenes.canKeyBack = false;
+    EXPECT_EQ(press(), "P");
+    scenes.canKeyBack = true;
+    EXPECT_EQ(press(), "B");
+    EXPECT_EQ(press(), "A");
+    EXPECT_EQ(press(), "A");
+    scenes.PopUp("Q", 0);
+    Settle();
+    EXPECT_EQ(press(), "Q");
+    scenes.PopUp("P", 0);
+    Settle();
+    scenes.GetController("P")->CanProcessBackKey = true;
+    EXPECT_EQ(press(), "P");
+
+    auto& tutorial = world.Create("tutorial").Add<TestTutorial>();
+    tutorial.isShown = true;
+    scenes.tutorialUi = &tutorial;
+    EXPECT_EQ(press(), "RequireQuitPopupScene");
+    EXPECT_EQ(press(), "RequireQuitPopupScene");
 }
 
 TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {

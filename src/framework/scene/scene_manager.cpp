@@ -9,6 +9,7 @@
 #include "framework/popups/common_popups.h"
 #include "framework/scene/loading_scene.h"
 #include "framework/scene/scene_application.h"
+#include "framework/sound_manager.h"
 
 REGISTER_COMPONENT(SSSceneManager);
 
@@ -541,4 +542,5 @@ void SSSceneManager::HandleBackKey() {
         else
             controller->Close();
     }
+    SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_CLOSE);
 }
