@@ -208,6 +208,16 @@ std::string DigestOfSources(const fs::path& content) {
     return Digest(all);
 }
 
+// Rendered pictures are kept for the user, as a compiler cache does: every checkout finds them.
+fs::path RenderedFolder() {
+    const char* cache = std::getenv("XDG_CACHE_HOME");
+    const char* home = std::getenv("HOME");
+    fs::path folder = cache ? fs::path(cache) : home ? fs::path(home) / ".cache" : fs::temp_directory_path();
+    folder /= "tower-defence-pictures";
+    fs::create_directories(folder);
+    return folder;
+}
+
 void MakeAtlas(const fs::path& content, const fs::path& output) {
     const fs::path cache = output / "cache", stamp = cache / "stamp";
     fs::create_directories(cache);
@@ -219,7 +229,8 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     fs::remove(stamp);
 
     std::vector<Picture> pictures = ListPictures(content);
-    Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], cache); });
+    const fs::path rendered = RenderedFolder();
+    Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], rendered); });
     AddTwins(pictures);
     AddNames(pictures, content / "pictures/names.txt");
     const std::vector<Page> pages = Pack(pictures);
@@ -239,10 +250,9 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     std::ofstream(output / "atlas.txt.part") << list;
     fs::rename(output / "atlas.txt.part", output / "atlas.txt");
 
-    std::set<fs::path> kept;
-    for (auto& picture : pictures) kept.insert(picture.file);
-    for (auto& entry : fs::directory_iterator(cache))
-        if (entry.path().extension() == ".png" && !kept.count(entry.path())) fs::remove(entry.path());
+    for (auto& entry : fs::directory_iterator(rendered))
+        if (fs::file_time_type::clock::now() - entry.last_write_time() > std::chrono::hours(24 * 30))
+            fs::remove(entry.path());
     std::ofstream(stamp) << digest;
     fmt::print("{} pictures on {} pages\n", pictures.size(), pages.size());
 }

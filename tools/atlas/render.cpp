@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -46,7 +47,7 @@ namespace {
 
 void Rasterise(const Picture& picture, const fs::path& target) {
     static std::atomic<int> count;  // two pictures may look alike and be rendered at once
-    const std::string part = fmt::format("{}.{}", target.string(), ++count);
+    const std::string part = fmt::format("{}.{}.{}", target.string(), getpid(), ++count);
     std::vector<std::string> words{"rsvg-convert", "--zoom", fmt::format("{}", picture.zoom), "--output",
                                    part};
     const std::string sheet = part + ".css";
@@ -137,7 +138,10 @@ void Render(Picture& picture, const fs::path& cache) {
     const std::string name =
         Digest(fmt::format("{}\n{}\n{}", ReadFile(picture.source), picture.style, picture.zoom));
     picture.file = cache / (name + ".png");
-    if (!fs::exists(picture.file)) Rasterise(picture, picture.file);
+    if (fs::exists(picture.file))
+        fs::last_write_time(picture.file, fs::file_time_type::clock::now());  // still in use
+    else
+        Rasterise(picture, picture.file);
     if (auto [width, height] = SizeOf(picture.file); !picture.cut.w && std::max(width, height) > kPage / 2) {
         picture.canvasWidth = picture.width = width;
         picture.canvasHeight = picture.height = height;
