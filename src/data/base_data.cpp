@@ -1,11 +1,6 @@
 #include "data/base_data.h"
 
-void BaseData::ClearMap() {
-    for (auto* maps : {&map_data, &tournament_map_data, &trialhero_map_data, &chanllenge_map_data,
-                       &daily_dungeon_toppaz_data, &halloween_map_data, &christmas_map_data,
-                       &newyear_map_data, &colosseum_map_data, &trial_of_gods_map_data})
-        maps->clear();
-}
+#include "data/records/heroes.h"
 
 int BaseData::GetNumberFromMap(LocalDataType kind) const {
     const LocalDataList* list = List(kind);
@@ -16,4 +11,17 @@ void BaseData::SetLocalData(LocalDataType kind, std::unique_ptr<LocalDataList> r
     auto& place = lists[static_cast<size_t>(kind)];
     if (place) old.push_back(std::move(place));
     place = std::move(records);
+}
+
+void BaseData::UpdateCacheHero(int heroId) {
+    const PlayerView& player = PlayerView::Current();
+    const int upgrade = player.GetTowerUpgradeLevel(UpgradeType::Hero);
+    const int purple = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
+    const auto& heroes = GetAllLocalData<LocalDataType::Hero>();
+    for (size_t i = 0; i < heroes.size(); ++i) {
+        if (heroId >= 0 && i != static_cast<size_t>(heroId)) continue;
+        const int id = heroes[i]->id;
+        const PlayerView::Hero saved = player.GetHero(id);
+        heroes[i]->UpdateCacheData(saved.level, upgrade, purple, player.GetHeroRunes(id), saved.promoteLevel);
+    }
 }

@@ -65,10 +65,9 @@ class LocalRecords final : public LocalDataList {
     std::vector<std::shared_ptr<const void>> owners;
 };
 
-// The spawn table of a battle map, kept as text until its battle starts.
+// The spawn table of a battle map. It is read when its battle starts: see ReadMapData.
 struct MapText {
-    std::string name;
-    std::string text;
+    std::string path;  // below content/tables, without its ending
 };
 
 class BaseData final : public Singleton<BaseData> {
@@ -91,7 +90,6 @@ class BaseData final : public Singleton<BaseData> {
     std::vector<MapText> newyear_map_data;
     std::vector<MapText> colosseum_map_data;
     std::vector<MapText> trial_of_gods_map_data;
-    void ClearMap();
 
     // All records of a kind; empty when there is no such table.
     //     for (const BaseHeroData* hero : BaseData::Instance().GetAllLocalData<LocalDataType::Hero>())
@@ -139,6 +137,9 @@ class BaseData final : public Singleton<BaseData> {
             list->Change(static_cast<size_t>(index), change);
     }
 
+    // Makes a hero's stats anew from what the player has; those of all heroes below 0.
+    void UpdateCacheHero(int heroId);
+
     // Frees the lists that newer ones have replaced. The main menu does it once it has opened again.
     void FreeOldData() { old.clear(); }
 
@@ -157,6 +158,6 @@ class BaseData final : public Singleton<BaseData> {
         return found;
     }
 
-    std::array<std::unique_ptr<LocalDataList>, 166> lists;
+    std::array<std::unique_ptr<LocalDataList>, 166> lists;  // by LocalDataType
     std::vector<std::unique_ptr<LocalDataList>> old;
 };

@@ -2,8 +2,8 @@
 
 #include "engine/log.h"
 
-CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>* faults)
-    : name(std::move(name)), text(std::move(given)), faults(faults) {
+CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>* faults, bool isStrict)
+    : name(std::move(name)), text(std::move(given)), faults(faults), isStrict(isStrict) {
     char* at = text.data();
     char* const end = at + text.size();
     if (text.starts_with("\xEF\xBB\xBF")) at += 3;  // the mark that some editors put first
@@ -38,7 +38,6 @@ CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>
 }
 
 void CsvTable::Fault(int line, std::string_view column, std::string_view what) const {
-    hasFaults = true;
     std::string message = name;
     if (line > 0) message += ":" + std::to_string(line);
     message += ": ";
@@ -50,11 +49,9 @@ void CsvTable::Fault(int line, std::string_view column, std::string_view what) c
         Log::Error(message);
 }
 
-std::vector<std::string_view> CsvTable::UnreadColumns() const {
-    std::vector<std::string_view> unread;
-    for (size_t i = 0; i < columns.size(); ++i)
-        if (!isRead[i]) unread.push_back(columns[i]);
-    return unread;
+CsvTable::~CsvTable() {
+    for (size_t i = 0; isStrict && i < columns.size(); ++i)
+        if (!isRead[i]) Fault(0, columns[i], "nothing reads this column");
 }
 
 const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {

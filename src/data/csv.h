@@ -9,9 +9,12 @@ class CsvRow;
 
 class CsvTable {
   public:
-    // `name` is for messages. Faults are logged when nobody collects them.
-    CsvTable(std::string name, std::string text, std::vector<std::string>* faults = nullptr);
+    // `name` is for messages. Faults are logged when nobody collects them. A strict table takes it as a fault
+    // when a column is never read: it may be misspelt.
+    CsvTable(std::string name, std::string text, std::vector<std::string>* faults = nullptr,
+             bool isStrict = false);
     CsvTable(const CsvTable&) = delete;
+    ~CsvTable();
 
     size_t Count() const { return rows.size(); }
     bool IsEmpty() const { return rows.empty(); }
@@ -21,9 +24,6 @@ class CsvTable {
 
     // `line` counts from 1, as editors do; 0 is the whole table.
     void Fault(int line, std::string_view column, std::string_view what) const;
-    bool HasFaults() const { return hasFaults; }
-    // The columns that no record has asked for: most likely misspelt ones.
-    std::vector<std::string_view> UnreadColumns() const;
 
   private:
     friend class CsvRow;
@@ -48,7 +48,7 @@ class CsvTable {
     std::vector<std::string>* faults;
     mutable std::deque<Plan> plans;
     mutable std::vector<bool> isRead;
-    mutable bool hasFaults = false;
+    bool isStrict;
 };
 
 class CsvRow {

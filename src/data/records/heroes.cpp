@@ -1,0 +1,296 @@
+#include "data/records/heroes.h"
+
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "framework/support/stats_utils.h"
+
+void BaseHeroCacheData::AddDamage(float value) {
+    minDamage += value;
+    maxDamage += value;
+    minRangedDamage += value;
+    maxRangedDamage += value;
+}
+
+void BaseHeroCacheData::AddStats(const BaseHeroCacheData& layer, bool isRangedUnit,
+                                 bool hasDifferentMoveSpeed) {
+    health += layer.health;
+    armor += layer.armor;
+    resistance += layer.resistance;
+    moveSpeed += layer.moveSpeed;
+    if (hasDifferentMoveSpeed) moveSpeedFast += layer.moveSpeedFast;
+    minDamage += layer.minDamage;
+    maxDamage += layer.maxDamage;
+    if (isRangedUnit) {
+        minRangedDamage += layer.minRangedDamage;
+        maxRangedDamage += layer.maxRangedDamage;
+        attackRange += layer.attackRange;
+    }
+    critChance += layer.critChance;
+    critDamage += layer.critDamage;
+    respawnTime += layer.respawnTime;
+    hpRegen += layer.hpRegen;
+    lifeSteal += layer.lifeSteal;
+    cooldownReductionPercent += layer.cooldownReductionPercent;
+    reduceTimeDebuff += layer.reduceTimeDebuff;
+    bonusDamageArmor.AddStat(layer.bonusDamageArmor, true);
+    bonusDamageResistance.AddStat(layer.bonusDamageResistance, true);
+    damageIgnoreArmor.AddStat(layer.damageIgnoreArmor, true);
+    damageIgnoreResistance.AddStat(layer.damageIgnoreResistance, true);
+    bonusReduceTakenDamageWhenRespawn.AddStat(layer.bonusReduceTakenDamageWhenRespawn, true, true);
+    antiDebuffWhenRespawn.AddStat(layer.antiDebuffWhenRespawn, true, true);
+}
+
+void BaseHeroCacheData::ClampStatsLimit() {
+    respawnTime = StatsUtils::ClampRespawnTime(respawnTime);
+    cooldownReductionPercent = StatsUtils::ClampSkillCooldownReductionPercent(cooldownReductionPercent);
+    attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed);
+}
+
+void PromoteHeroData::Describe(Type<PromoteHeroData>& t) {
+    t.Field("level", &PromoteHeroData::level);
+    t.Field("hero_piece_require", &PromoteHeroData::heroPieceRequire);
+    t.Field("ruby_require", &PromoteHeroData::rubyRequire);
+    t.Field("health_increment", &PromoteHeroData::hpIncrement);
+    t.Field("melee_atk_increment", &PromoteHeroData::meleeAtkIncrement);
+    t.Field("ranged_atk_increment", &PromoteHeroData::rangedAtkIncrement);
+    t.Field("armor_increment", &PromoteHeroData::armorIncrement);
+    t.Field("resistance_increment", &PromoteHeroData::resistanceIncrement);
+    t.Field("name_star", &PromoteHeroData::nameStar);
+}
+
+void HeroSkinData::Describe(Type<HeroSkinData>& t) {
+    t.Field("id", &HeroSkinData::id).Lenient();
+    t.Field("hero_id", &HeroSkinData::heroId).Lenient();
+    t.Field("skin_id", &HeroSkinData::skinId).Lenient();
+    t.Field("health", &HeroSkinData::health).Lenient();
+    t.Field("damage", &HeroSkinData::damage).Lenient();
+    t.Field("armor", &HeroSkinData::armor).Lenient();
+    t.Field("magic_resistance", &HeroSkinData::magicResistance).Lenient();
+    t.Field("attack_speed", &HeroSkinData::attackSpeed).Lenient().Percent();
+    t.Field("range", &HeroSkinData::range).Lenient().Percent();
+    t.Field("crit_rate", &HeroSkinData::critRate).Lenient().Percent();
+    t.Field("crit_damage", &HeroSkinData::critDamage).Lenient().Percent();
+    t.Field("health_regen", &HeroSkinData::healthRegen).Lenient();
+    t.Field("life_steal", &HeroSkinData::lifeSteal).Lenient().Percent();
+    t.Field("movement_speed", &HeroSkinData::movementSpeed).Lenient().Percent();
+    t.Field("respawn_time", &HeroSkinData::respawnTime).Lenient().Percent();
+    t.Field("skill_cooldown", &HeroSkinData::skillCooldown).Lenient().Percent();
+}
+
+void BaseHeroData::Describe(Type<BaseHeroData>& t) {
+    t.Base<BaseUnitData>();
+    t.Field("regent_rate", &BaseHeroData::hpRegen);  // the name of this column in the tables of heroes
+    t.Field("exp_up_level", &BaseHeroData::expLevelUp);
+    t.Field("time_revive", &BaseHeroData::respawnTime);
+    t.Field("move_speed_fast", &BaseHeroData::moveSpeedFast);
+    t.Field("life_steal", &BaseHeroData::lifeSteal);
+    t.Field("time_cooldown_regent_rate", &BaseHeroData::cooldownRegenRate);
+    t.Field("detect_range", &BaseHeroData::detectRange);
+}
+
+std::string BaseHeroData::MyName() const { return LocalizeUtils::GetHeroName(id); }
+
+const UnitSkillData* BaseHeroData::GetSkill(int index) const {
+    return index >= 0 && index < static_cast<int>(skills.size()) ? &skills[static_cast<size_t>(index)]
+                                                                 : nullptr;
+}
+
+const HeroSkinData* BaseHeroData::GetHeroSkinData() const {
+    const int skinId = PlayerView::Current().GetHero(id).skinId;
+    for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
+        if (skin->heroId == id && skin->skinId == skinId) return skin;
+    return nullptr;
+}
+
+const BaseHeroCacheData& BaseHeroData::Layer(CacheType type) const {
+    return statsCache->layers[static_cast<size_t>(type)];
+}
+
+float BaseHeroData::GetTotalMaxAttack(int, int, int) const {
+    return Total().maxRangedDamage > 0 ? Total().maxRangedDamage : Total().maxDamage;
+}
+
+BaseHeroCacheData BaseHeroData::CalculateBaseStats(int heroLevel) const {
+    static const BaseHeroData nothing;
+    const BaseHeroData& step = levelUpData ? *levelUpData : nothing;
+    const auto level = static_cast<float>(heroLevel);
+    auto at = [&](float BaseHeroData::*stat) { return this->*stat + step.*stat * level; };
+
+    BaseHeroCacheData base;
+    base.health = at(&BaseHeroData::health);
+    base.armor = at(&BaseHeroData::armor);
+    base.resistance = at(&BaseHeroData::resistance);
+    base.moveSpeed = at(&BaseHeroData::moveSpeed);
+    base.moveSpeedFast = at(&BaseHeroData::moveSpeedFast);
+    base.minDamage = at(&BaseHeroData::minDamage);
+    base.maxDamage = at(&BaseHeroData::maxDamage);
+    base.minRangedDamage = at(&BaseHeroData::minRangedDamage);
+    base.maxRangedDamage = at(&BaseHeroData::maxRangedDamage);
+    base.attackRange = at(&BaseHeroData::attackRange);
+    base.critChance = at(&BaseHeroData::critChance);
+    base.critDamage = at(&BaseHeroData::critDamage);
+    base.hpRegen = at(&BaseHeroData::hpRegen);
+    base.lifeSteal = at(&BaseHeroData::lifeSteal);
+    base.reduceTimeDebuff = reduceTimeDebuff;
+    // Growing up makes these two shorter.
+    base.attackSpeed = attackSpeed - step.attackSpeed * level;
+    base.respawnTime = respawnTime - step.respawnTime * level;
+    return base;
+}
+
+BaseHeroCacheData BaseHeroData::CalculateUpgradeStats(int levelUpgrade) const {
+    const TowerUpgradeData& upgrade = GetTowerUpgradeData(UpgradeType::Hero);
+    auto item = [](int index) {
+        return PlayerView::Current().GetTowerUpgradeItemLevel(UpgradeType::Hero, index);
+    };
+    BaseHeroCacheData layer;
+    layer.attackSpeed = upgrade.GetAttackSpeedPercent(levelUpgrade, item(0));
+    layer.AddDamage(upgrade.GetAttack(levelUpgrade, item(1)));
+    layer.health = upgrade.GetHealth(levelUpgrade, item(2));
+    layer.armor = upgrade.GetArmor(levelUpgrade, item(3));
+    layer.resistance = upgrade.GetResistance(levelUpgrade, item(4));
+    return layer;
+}
+
+BaseHeroCacheData BaseHeroData::CalculateUpgradePurpleStats(const BaseHeroCacheData& base,
+                                                            int levelPurple) const {
+    const UpgradeStarPurpleData& upgrade = GetTowerUpgradePurpleData(UpgradeType::Hero);
+    auto item = [](int index) {
+        return PlayerView::Current().GetTowerUpgradePurpleItemLevel(UpgradeType::Hero, index);
+    };
+    BaseHeroCacheData layer;
+    layer.moveSpeed = base.moveSpeed * upgrade.GetIncreaseMoveSpeedPercent(levelPurple, item(0));
+    const float ignored = upgrade.GetIgnoreArmorResistancePercent(levelPurple, item(1));
+    layer.damageIgnoreArmor = {ignored, 100, StatType::ARMOR};
+    layer.damageIgnoreResistance = {ignored, 100, StatType::RESISTANCE};
+    layer.respawnTime = -upgrade.GetTimeReviveReduce(levelPurple, item(2));
+    layer.increaseDamagePerActives = upgrade.GetIncreaseDamagePerActive(levelPurple, item(3));
+    return layer;
+}
+
+BaseHeroCacheData BaseHeroData::CalculatePromoteStats(const BaseHeroCacheData& base, int levelPromote) const {
+    BaseHeroCacheData layer;
+    for (int i = 0; i < std::min(levelPromote, static_cast<int>(promoteHeroDatas.size())); ++i) {
+        const PromoteHeroData& step = promoteHeroDatas[static_cast<size_t>(i)];
+        layer.health += step.hpIncrement;
+        layer.minDamage += step.meleeAtkIncrement;
+        layer.maxDamage += step.meleeAtkIncrement;
+        if (base.minRangedDamage > 0) {
+            layer.minRangedDamage += step.rangedAtkIncrement;
+            layer.maxRangedDamage += step.rangedAtkIncrement;
+        }
+        layer.armor += step.armorIncrement;
+        layer.resistance += step.resistanceIncrement;
+    }
+    return layer;
+}
+
+// Two passive skills change the hero's stats. They see the layers that are built so far.
+BaseHeroCacheData BaseHeroData::CalculateSkillStatsChange(int skill, int level) const {
+    BaseHeroCacheData change;
+    const UnitSkillData& table = skills[static_cast<size_t>(skill)];
+    if (level < 1 || level > table.LevelCount()) return change;
+    if (id == static_cast<int>(HeroType::Elduin) && skill == 3) {
+        change.critChance = table.GetParam("increase_crit_rate", level - 1, true);
+    } else if (id == static_cast<int>(HeroType::Graldur) && skill == 2) {
+        // So many seconds less for each full measure of health.
+        const float measure = table.GetParam("health_trigger", level - 1);
+        if (measure > 0)
+            change.respawnTime = -std::trunc(CalculateTotalStats().health / measure) *
+                                 table.GetParam("reduce_time", level - 1);
+    }
+    return change;
+}
+
+void BaseHeroData::UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
+                                   const std::vector<PlayerView::Rune>& listRune, int levelPromote) const {
+    auto layer = [&](CacheType type) -> BaseHeroCacheData& {
+        return statsCache->layers[static_cast<size_t>(type)];
+    };
+    auto skillLayer = [&](size_t skill) -> BaseHeroCacheData& {
+        return statsCache->layers[static_cast<size_t>(CacheType::Skill) + skill];
+    };
+    for (size_t i = 0; i < 4; ++i) skillLayer(i) = {};
+
+    const BaseHeroCacheData base = layer(CacheType::Base) = CalculateBaseStats(levelHero);
+    if (id != ConfigStatics::HERO_ID_SKIP) {  // the warrior that a god sends is nobody's hero
+        layer(CacheType::Upgrade) = CalculateUpgradeStats(levelUpgrade);
+        layer(CacheType::UpgradePurple) = CalculateUpgradePurpleStats(base, levelUpgradeStarPurple);
+        layer(CacheType::Rune) = CalculateRuneStats(base, listRune);
+        layer(CacheType::RuneSet) = CalculateRuneSetStats(base, listRune);
+        layer(CacheType::Vip) = {};
+        layer(CacheType::Vip).respawnTime = -StatsUtils::GetRespawnTimeBonusFromVip();
+        layer(CacheType::Promote) = CalculatePromoteStats(base, levelPromote);
+    }
+    const auto levels = PlayerView::Current().GetHero(id).skillLevels;
+    for (size_t i = 0; i < std::min(skills.size(), levels.size()); ++i)
+        skillLayer(i) = CalculateSkillStatsChange(static_cast<int>(i), levels[i]);
+    layer(CacheType::Total) = CalculateTotalStats();
+    CalculateSkillCooldownChange(0);
+}
+
+BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
+    const bool isRanged = attackRange > 0 && maxRangedDamage > 0 && minRangedDamage > 0;
+    const bool hasFastSpeed = moveSpeedFast > 0;
+    BaseHeroCacheData total = Layer(CacheType::Base);
+
+    const HeroSkinData* skin = GetHeroSkinData();
+    if (skin) {
+        total.health += skin->health;
+        total.minDamage += skin->damage;
+        total.maxDamage += skin->damage;
+        if (total.minRangedDamage > 0 && total.maxRangedDamage > 0) {
+            total.minRangedDamage += skin->damage;
+            total.maxRangedDamage += skin->damage;
+        }
+        total.resistance += skin->magicResistance;
+        total.armor += skin->armor;
+        total.attackSpeed = total.attackSpeed / (1 + skin->attackSpeed);
+        total.attackRange += total.attackRange * skin->range;
+        total.critDamage += total.critDamage * skin->critDamage;
+        total.hpRegen += skin->healthRegen;
+        total.moveSpeed += total.moveSpeed * skin->movementSpeed;
+        total.moveSpeedFast += total.moveSpeedFast * skin->movementSpeed;
+        total.respawnTime += skin->respawnTime;
+        total.cooldownReductionPercent += skin->skillCooldown;
+    }
+
+    float faster = 0;
+    for (size_t i = static_cast<size_t>(CacheType::Upgrade); i < statsCache->layers.size(); ++i) {
+        total.AddStats(statsCache->layers[i], isRanged, hasFastSpeed);
+        faster += statsCache->layers[i].attackSpeed;
+    }
+    total.attackSpeed = total.attackSpeed / (1 + faster);
+
+    if (skin) {
+        total.critChance += skin->critRate;
+        total.lifeSteal += skin->lifeSteal;
+    }
+    const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
+    if (PlayerView::Current().HasMembership() && !benefits.empty())
+        total.critChance += benefits.front()->critRateBonus;
+    total.ClampStatsLimit();
+    return total;
+}
+
+void BaseHeroData::CalculateSkillCooldownChange(float percentInGameBonus) const {
+    for (const UnitSkillData& skill : skills)
+        if (CooldownStats* cooldown = skill.GetCooldownStats())
+            cooldown->ApplyStats(Total().cooldownReductionPercent + percentInGameBonus);
+}
+
+void TrialHeroData::Describe(Type<TrialHeroData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("map_id", &TrialHeroData::mapId);
+    t.Field("health", &TrialHeroData::health);
+    t.Field("hero_level", &TrialHeroData::heroLevel);
+    t.Field("skill_level", &TrialHeroData::skillLevel);
+    t.Field("start_gold", &TrialHeroData::startGold);
+}
+void MemebershipBenefitLocalData::Describe(Type<MemebershipBenefitLocalData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("increase_gold_drop", &MemebershipBenefitLocalData::goldDropBonus).Percent();
+    t.Field("increase_crit_rate", &MemebershipBenefitLocalData::critRateBonus).Percent();
+    t.Field("increase_shoes", &MemebershipBenefitLocalData::shoesBonus);
+    t.Field("day_bonus", &MemebershipBenefitLocalData::dayBonus);
+}

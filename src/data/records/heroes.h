@@ -1,0 +1,152 @@
+// Heroes, as the tables know them and as the player has made them: a hero's stats are layers, one for what
+// each source gives, and the Total layer that adds them up. UpdateCacheData builds them whenever a source
+// changes; whoever reads a total takes the finished number.
+#pragma once
+#include "data/hero_type.h"
+#include "data/records/units.h"
+#include "data/stat_bonus.h"
+
+ENUM(CacheType, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2, Skill3, UpgradePurple,
+     Promote)
+
+struct BaseHeroData;
+
+// One layer. `attackSpeed` is the time between two attacks in the Base and Total layers, and in all others
+// how much faster they come: 0.2 for 20 %.
+struct BaseHeroCacheData : UnitStats {
+    float moveSpeedFast = 0;
+    float respawnTime = 0;  // below 0 in a layer that shortens it
+    float lifeSteal = 0;
+    float cooldownReductionPercent = 0;
+    float reduceTimeDebuff = 0;
+    float increaseDamagePerActives = 0;
+    float pureDamagePercent = 0;
+    float pureDamageCooldown = 0;
+    // Damage that grows with the hero's armour or resistance.
+    BonusDamageItem bonusDamageArmor{0, 0, StatType::ARMOR};
+    BonusDamageItem bonusDamageResistance{0, 0, StatType::RESISTANCE};
+    // The part of the enemy's armour or resistance that skills and attacks ignore.
+    BonusDamageItem damageIgnoreArmor{0, 0, StatType::ARMOR};
+    BonusDamageItem damageIgnoreResistance{0, 0, StatType::RESISTANCE};
+    BonusAffectItem bonusReduceTakenDamageWhenRespawn;
+    BonusAffectItem antiDebuffWhenRespawn;
+
+    // Everything but the attack speed. Some things only count for heroes who shoot, or who have a second
+    // speed.
+    void AddStats(const BaseHeroCacheData& layer, bool isRangedUnit, bool hasDifferentMoveSpeed);
+    void AddDamage(float value);
+    void ClampStatsLimit();
+};
+
+// One step of a hero's promotion: what it costs, and what it adds.
+struct PromoteHeroData {
+    int level = 0;
+    int heroPieceRequire = 0;
+    int rubyRequire = 0;
+    float hpIncrement = 0;
+    float meleeAtkIncrement = 0;
+    float rangedAtkIncrement = 0;
+    float armorIncrement = 0;
+    float resistanceIncrement = 0;
+    std::string nameStar;
+    static void Describe(Type<PromoteHeroData>& t);
+};
+
+// What a look gives to the hero who wears it.
+struct HeroSkinData {
+    int id = 0;
+    int heroId = 0;
+    int skinId = 0;
+    float health = 0;
+    float damage = 0;
+    float armor = 0;
+    float magicResistance = 0;
+    float attackSpeed = 0;
+    float range = 0;
+    float critRate = 0;
+    float critDamage = 0;
+    float healthRegen = 0;
+    float lifeSteal = 0;
+    float movementSpeed = 0;
+    float respawnTime = 0;  // seconds; below 0, since it shortens the time
+    float skillCooldown = 0;
+    void ParseData(const CsvRow&) { respawnTime = -respawnTime; }
+    static void Describe(Type<HeroSkinData>& t);
+};
+LOCAL_DATA(HERO_SKIN, HeroSkinData);
+
+struct BaseHeroData final : BaseUnitData {
+    float expLevelUp = 0;
+    float respawnTime = 0;
+    float moveSpeedFast = 0;  // above 0 for heroes who have a second, faster speed
+    float lifeSteal = 0;
+    float cooldownRegenRate = 0;
+    float detectRange = 0;
+    float reduceTimeDebuff = 0;
+    std::shared_ptr<const BaseHeroData> levelUpData;  // what each level adds
+    std::vector<UnitSkillData> skills;
+    std::vector<PromoteHeroData> promoteHeroDatas;
+
+    std::string MyName() const override;
+    // None outside the hero's skills.
+    const UnitSkillData* GetSkill(int index) const;
+    // What the hero wears; none for a look without a row.
+    const HeroSkinData* GetHeroSkinData() const;
+
+    // The whole Total layer; the levels that units of other kinds are asked for are already in it.
+    const BaseHeroCacheData& Total() const { return Layer(CacheType::Total); }
+    // What one source gives. Empty for a skill that changes no stats.
+    const BaseHeroCacheData& Layer(CacheType type) const;
+    UnitStats GetTotals(int, int, int) const override { return Total(); }
+    float GetTotalTimeRevive(int, int, int) const { return Total().respawnTime; }
+    float GetTotalMoveSpeedFast(int, int, int) const { return Total().moveSpeedFast; }
+    float GetTotalLifeSteal(int, int, int) const { return Total().lifeSteal; }
+    float GetTotalCooldownReduction() const { return Total().cooldownReductionPercent; }
+    // The ranged damage of a hero who shoots, else the melee damage.
+    float GetTotalMaxAttack(int level, int levelUpgrade, int levelUpgradeStarPurple) const;
+
+    // Builds all layers anew. They belong to the player, not to the table, so a constant record has them too.
+    void UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
+                         const std::vector<PlayerView::Rune>& listRune, int levelPromote) const;
+    // What the tables say for a hero of that level, without anything of the player's.
+    BaseHeroCacheData CalculateBaseStats(int heroLevel) const;
+    // The sum of the layers as they are now.
+    BaseHeroCacheData CalculateTotalStats() const;
+    // `percentInGameBonus` is what the battle adds to the hero's own reduction.
+    void CalculateSkillCooldownChange(float percentInGameBonus) const;
+
+    static void Describe(Type<BaseHeroData>& t);
+
+  private:
+    struct Layers {
+        std::array<BaseHeroCacheData, 12> layers;
+    };
+    BaseHeroCacheData CalculateUpgradeStats(int levelUpgrade) const;
+    BaseHeroCacheData CalculateUpgradePurpleStats(const BaseHeroCacheData& base, int levelPurple) const;
+    BaseHeroCacheData CalculatePromoteStats(const BaseHeroCacheData& base, int levelPromote) const;
+    BaseHeroCacheData CalculateSkillStatsChange(int skill, int level) const;
+
+    std::shared_ptr<Layers> statsCache = std::make_shared<Layers>();
+};
+LOCAL_DATA(Hero, BaseHeroData);
+
+// The battles in which a hero can be tried, and how strong a hero is whom a battle brings along.
+struct TrialHeroData : BaseItemData {
+    int mapId = 0;
+    int health = 0;
+    int heroLevel = 0;
+    int skillLevel = 0;
+    int startGold = 0;
+    static void Describe(Type<TrialHeroData>& t);
+};
+LOCAL_DATA(TrialHero, TrialHeroData);
+
+// What a membership gives; the first row counts.
+struct MemebershipBenefitLocalData : BaseItemData {
+    float goldDropBonus = 0;  // more gems from enemies
+    float critRateBonus = 0;  // for every hero
+    int shoesBonus = 0;       // campaign energy, once a day
+    int dayBonus = 0;         // how many days it lasts
+    static void Describe(Type<MemebershipBenefitLocalData>& t);
+};
+LOCAL_DATA(MEMEBERSHIP_BENEFIT, MemebershipBenefitLocalData);

@@ -1,0 +1,63 @@
+#include "data/records/maps.h"
+
+void EnergyCampaignLocalData::Describe(Type<EnergyCampaignLocalData>& t) {
+    t.Field("energy_init", &EnergyCampaignLocalData::energyInit).Required();
+    t.Field("max_energy", &EnergyCampaignLocalData::maxEnergy).Required();
+    t.Field("energy_increase", &EnergyCampaignLocalData::energyIncrease).Required();
+    t.Field("time_increase", &EnergyCampaignLocalData::timeIncreaseEnergy).Required();
+    t.Field("energy_play_normal", &EnergyCampaignLocalData::energyPlayNormal).Required();
+    t.Field("energy_play_nightmare", &EnergyCampaignLocalData::energyPlayNightmare).Required();
+    t.Field("energy_play_challenge", &EnergyCampaignLocalData::energyPlayChallenge).Required();
+}
+
+void SideGateLocalData::Describe(Type<SideGateLocalData>& t) {
+    t.Field("map_id", &SideGateLocalData::mapId).Required();
+    t.Field("difficulty_type", &SideGateLocalData::difficultyType).Required();
+    t.Field("wave_trigger", &SideGateLocalData::waveTrigger).Required();
+}
+int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty) {
+    for (const SideGateLocalData* gate :
+         BaseData::Instance().GetAllLocalData<LocalDataType::SIDE_GATE_DATA>())
+        if (gate->mapId == mapId && gate->difficultyType == difficulty) return gate->waveTrigger;
+    return 0;
+}
+
+bool ChallengeCondition::IsPass(const MapDataUse& use) const {
+    const int others = use.barrack + use.archer + use.golem + use.mage;  // dragons count apart
+    switch (conditionType) {
+        case ChallengeConditionType::BARRACK:
+            return use.barrack <= conditionValue;
+        case ChallengeConditionType::ARCHER:
+            return use.archer <= conditionValue;
+        case ChallengeConditionType::GOLEM:
+            return use.golem <= conditionValue;
+        case ChallengeConditionType::MAGE:
+            return use.mage <= conditionValue;
+        case ChallengeConditionType::POWER_UP:
+            return use.powerUp <= conditionValue;
+        case ChallengeConditionType::HERO_USE:
+            return use.heroUse <= conditionValue;
+        case ChallengeConditionType::HEART:
+            return use.heart >= conditionValue;
+        case ChallengeConditionType::ONLY_BARRACK:
+            return others + use.dragon == use.barrack;
+        case ChallengeConditionType::ONLY_ARCHER:
+            return others + use.dragon == use.archer;
+        case ChallengeConditionType::ONLY_GOLEM:
+            return others + use.dragon == use.golem;
+        case ChallengeConditionType::ONLY_MAGE:
+            return others + use.dragon == use.mage;
+        case ChallengeConditionType::ONLY_DRAGON:
+            return others == 0;
+        default:
+            return true;
+    }
+}
+void ChallengeCondition::Describe(Type<ChallengeCondition>& t) {
+    t.Field("condition_type", &ChallengeCondition::conditionType);
+    t.Field("condition_value", &ChallengeCondition::conditionValue);
+}
+void ChallengeData::Describe(Type<ChallengeData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("map_id", &ChallengeData::mapId);
+}

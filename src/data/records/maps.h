@@ -1,0 +1,59 @@
+// What belongs to the maps of the world besides their waves: the energy that a battle costs, the side gates,
+// and the conditions of challenges.
+#pragma once
+#include "data/base_data.h"
+#include "data/csv.h"
+#include "data/game_mode.h"
+#include "data/item.h"
+
+struct EnergyCampaignLocalData {
+    int energyInit = 0;  // what a new player has
+    int maxEnergy = 0;
+    int energyIncrease = 0;
+    int64_t timeIncreaseEnergy = 0;  // seconds until one more comes
+    int energyPlayNormal = 0;
+    int energyPlayNightmare = 0;
+    int energyPlayChallenge = 0;
+    static void Describe(Type<EnergyCampaignLocalData>& t);
+};
+LOCAL_DATA(CONFIG_CAMPAIGN_ENERGY, EnergyCampaignLocalData);
+LOCAL_DATA(CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY, EnergyCampaignLocalData);
+
+struct SideGateLocalData {
+    int mapId = 0;
+    DifficultyType difficultyType = DifficultyType::NORMAL;
+    int waveTrigger = 0;
+    static void Describe(Type<SideGateLocalData>& t);
+};
+LOCAL_DATA(SIDE_GATE_DATA, SideGateLocalData);
+// The wave with which the side gate of a map opens; 0 when it has none.
+int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty);
+
+ENUM(ChallengeConditionType, BARRACK, ARCHER, GOLEM, MAGE, POWER_UP, HERO_USE, HEART, ONLY_BARRACK,
+     ONLY_ARCHER, ONLY_GOLEM, ONLY_MAGE, ONLY_DRAGON, NONE)
+
+// What the player built and used in a battle.
+struct MapDataUse {
+    int barrack = 0;
+    int archer = 0;
+    int golem = 0;
+    int mage = 0;
+    int dragon = 0;
+    int powerUp = 0;
+    int heroUse = 0;
+    int heart = 0;
+};
+struct ChallengeCondition {
+    ChallengeConditionType conditionType = ChallengeConditionType::BARRACK;
+    int conditionValue = 0;
+
+    bool IsPass(const MapDataUse& use) const;
+    static void Describe(Type<ChallengeCondition>& t);
+};
+struct ChallengeData : BaseItemData {
+    int mapId = 0;
+    std::vector<ChallengeCondition> conditions;
+    void AddData(const CsvRow& row) { conditions.push_back(row.Read<ChallengeCondition>()); }
+    static void Describe(Type<ChallengeData>& t);
+};
+LOCAL_DATA(ChallengeMode, ChallengeData);

@@ -1,0 +1,175 @@
+#include "data/records/power_items.h"
+
+#include "data/text/localize_utils.h"
+
+namespace {
+
+using Item = PowerUpItemData;
+
+// What one upgrade of a power does. Jupiter's number of meteors is a whole one and has no `target`.
+struct PowerUpgrade {
+    std::string_view column;
+    bool isPercent;
+    float Item::*target;
+    int sign = 1;
+};
+constexpr PowerUpgrade kUpgrades[5][5] = {
+    {{"damages", false, &Item::damage},
+     {"numbers", false, nullptr},
+     {"cooldowns", false, &Item::cooldown, -1},
+     {"ko_percents", true, &Item::killPercent},
+     {"damage_per_skills", false, &Item::damageBonusPerKill}},
+    {{"damages", false, &Item::damagePerSec},
+     {"durations", false, &Item::slowTime},
+     {"cooldowns", false, &Item::cooldown, -1},
+     {"frozen_durations", false, &Item::frozenTime},
+     {"damage_stuning_percents", true, &Item::damageBonusStuningPercent}},
+    {{"damages", true, &Item::damagePercent},
+     {"attack_speed_percents", true, &Item::attackSpeedPercent},
+     {"cooldowns", false, &Item::cooldown, -1},
+     {"durations", false, &Item::duration},
+     {"ranges", false, &Item::bonusRange}},
+    {{"hps", false, &Item::hp},
+     {"attack_speed_percents", true, &Item::attackSpeed},
+     {"life_steal_percents", true, &Item::lifeSteal},
+     {"crit_rate_percents", true, &Item::critRate},
+     {"attack_per_skills", false, &Item::bonusDamagePerKill}},
+    {{"damages", false, &Item::damage},
+     {"numbers", false, &Item::number},
+     {"cooldowns", false, &Item::cooldown, -1},
+     {"double_damage_percents", true, &Item::doubleDamagePercent},
+     {"reduce_damage_percents", true, &Item::reduceDamagePercent}},
+};
+
+// The columns that each power's table must have, in the order of the powers.
+constexpr std::string_view kColumns[] = {
+    "num_of_meteor damage area_of_effect explode_radius ignore_resistance damage_percent damage_percent_time "
+    "kill_percent",
+    "duration duration_stun slow_percent frozen_time area_of_effect damage_per_sec",
+    "area_of_effect duration damage_percent attack_speed_percent",
+    "time_expire",
+    "range damage delay_time number",
+};
+
+}  // namespace
+
+void PowerUpItemData::Describe(Type<PowerUpItemData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("cooldown", &Item::cooldown);
+    t.Field("num_of_meteor", &Item::numOfMeteor);
+    t.Field("damage", &Item::damage);
+    t.Field("area_of_effect", &Item::areaOfEffect);
+    t.Field("explode_radius", &Item::radius);
+    t.Field("ignore_resistance", &Item::ignoreResistance);
+    t.Field("damage_percent", &Item::damagePercent).Percent();
+    t.Field("damage_percent_time", &Item::damagePercentTime);
+    t.Field("kill_percent", &Item::killPercent).Percent();
+    t.Field("duration", &Item::slowTime);  // Glacia's; the same column is Sol's duration
+    t.Field("duration", &Item::duration);
+    t.Field("duration_stun", &Item::slowTimeStun);
+    t.Field("slow_percent", &Item::slowPercent);
+    t.Field("frozen_time", &Item::frozenTime);
+    t.Field("damage_per_sec", &Item::damagePerSec);
+    t.Field("attack_speed_percent", &Item::attackSpeedPercent).Percent();
+    t.Field("stun_ratio", &Item::stunRatio).Percent();
+    t.Field("time_stun", &Item::stunTime);
+    t.Field("reduce_time", &Item::reduceCooldown);
+    t.Field("life_steal", &Item::lifeSteal).Percent();
+    t.Field("time_expire", &Item::timeExpire);
+    t.Field("range", &Item::range);
+    t.Field("delay_time", &Item::delayTime);
+    t.Field("number", &Item::number);
+}
+
+void PowerUpItemData::ParseData(const CsvRow& row) {
+    if (id < 0 || id >= static_cast<int>(std::size(kColumns))) return;
+    for (std::string_view column : Words(kColumns[id]))
+        if (!row.Find(column)) row.Fault(column, "is missing");
+}
+
+std::string PowerUpItemData::MyName() const { return LocalizeUtils::GetPowerUpName(id); }
+
+std::vector<std::string> PowerUpItemData::GetDetails() const {
+    std::vector<float> values;
+    switch (GetPowerType()) {
+        case PowerType::Jupiter:
+            values = {static_cast<float>(numOfMeteor), damage, killPercent * 100};
+            break;
+        case PowerType::Glacia:
+            values = {damagePerSec, slowPercent, slowTime};
+            break;
+        case PowerType::Sol:
+            values = {damagePercent * 100, attackSpeedPercent * 100, duration};
+            break;
+        case PowerType::Nyx:
+            values = {damage};
+            break;
+        default:
+            break;
+    }
+    std::vector<std::string> texts;
+    for (float value : values) texts.push_back(FormatFloat(value));
+    return texts;
+}
+
+std::vector<PowerUpUpgradeData> PowerUpUpgradeData::ReadTable(const CsvTable& table, PowerType power) {
+    std::vector<PowerUpUpgradeData> upgrades;
+    for (size_t i = 0; i < table.Count(); ++i) {
+        CsvRow row = table[i];
+        PowerUpUpgradeData& upgrade = upgrades.emplace_back();
+        upgrade.power = power;
+        if (!row.Read("type", upgrade.type) || upgrade.type < 0 || upgrade.type > 4) {
+            row.Fault("type", "is no upgrade from 0 to 4");
+            upgrade.type = -1;
+            continue;
+        }
+        const PowerUpgrade& rule = kUpgrades[static_cast<size_t>(power)][upgrade.type];
+        if (!row.Read(rule.column, upgrade.values)) row.Fault(rule.column, "is missing");
+        if (rule.isPercent)
+            for (float& value : upgrade.values) value /= 100;
+        if (power == PowerType::Nyx && upgrade.type == 4) row.Read("reduce_damage_times", upgrade.times);
+    }
+    return upgrades;
+}
+
+void PowerUpUpgradeData::ApplyUpgrade(PowerUpItemData& baseData, int level) const {
+    if (level < 1 || type < 0) return;
+    const PowerUpgrade& rule = kUpgrades[static_cast<size_t>(power)][type];
+    const float value = ValueAt(values, level);
+    if (!rule.target)
+        baseData.numOfMeteor += static_cast<int>(value);
+    else if (rule.target == &Item::bonusDamagePerKill)  // this one replaces the lower level's
+        baseData.bonusDamagePerKill = value;
+    else
+        baseData.*rule.target += static_cast<float>(rule.sign) * value;
+    baseData.reduceTime += ValueAt(times, level);
+}
+
+std::string PowerUpUpgradeData::GetDescription(int index, int level, std::string_view plainText) const {
+    if (index < 0 || index > 4) return DescribeUpgrade(plainText, level, {});
+    static const LevelValues none;
+    const UpgradeValue shown{index == type ? &values : &none,
+                             kUpgrades[static_cast<size_t>(power)][index].isPercent ? 100.0f : 1.0f};
+    if (times.empty()) return DescribeUpgrade(plainText, level, {shown});
+    return DescribeUpgrade(plainText, level, {shown, {&times, 1}});
+}
+
+const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem) {
+    if (powerType < 0 || powerType > 4) return nullptr;
+    auto kind =
+        static_cast<LocalDataType>(static_cast<int>(LocalDataType::PowerUpJupiterUpgradeStat) + powerType);
+    return BaseData::Instance().GetLocalData<PowerUpUpgradeData>(kind, indexItem);
+}
+
+void ApplyPowerUpUpgrade() {
+    BaseData& data = BaseData::Instance();
+    for (int power = 0; power < std::min(5, data.GetNumberFromMap(LocalDataType::Item)); ++power)
+        data.ChangeLocalData<LocalDataType::Item>(power, [power](PowerUpItemData& item) {
+            auto kind = static_cast<LocalDataType>(
+                static_cast<int>(LocalDataType::PowerUpJupiterUpgradeStat) + power);
+            int index = 0;
+            for (const PowerUpUpgradeData* upgrade :
+                 BaseData::Instance().GetAllLocalData<PowerUpUpgradeData>(kind))
+                upgrade->ApplyUpgrade(item, PlayerView::Current().GetPowerUpItemLevel(power, index++));
+        });
+}

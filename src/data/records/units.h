@@ -1,0 +1,200 @@
+// Everybody who fights, as the tables know them: enemies, towers with their troops, and the support troops;
+// and the dangers of the ground.
+#pragma once
+#include "data/records/skills.h"
+#include "data/records/upgrades.h"
+
+// The stats that every fighter has. A fast attack is a small number: it is the time between two blows.
+struct UnitStats {
+    float health = 0;
+    float moveSpeed = 0;
+    float attackSpeed = 0;
+    float armor = 0;
+    float resistance = 0;
+    float maxDamage = 0;
+    float minDamage = 0;
+    float maxRangedDamage = 0;
+    float minRangedDamage = 0;
+    float attackRange = 0;
+    float critChance = 0;
+    float critDamage = 0;
+    float hpRegen = 0;
+};
+
+struct BaseUnitData : UnitStats {
+    int id = 0;
+    float cooldownReducePercent = 0;
+    // The part of the enemy's armour and resistance that is ignored; only enhancement gives it.
+    float ignoreDef = 0;
+    float ignoreRes = 0;
+    DamageType damageType = DamageType::PHYSICS;
+    DamageType rangedDamageType = DamageType::PHYSICS;
+
+    virtual ~BaseUnitData() = default;
+    virtual std::string MyName() const { return ""; }
+    // The stats with what the player's upgrades add. `levelUnit` is the unit's own level, the others are
+    // those of its trees of upgrades.
+    virtual UnitStats GetTotals(int /*levelUnit*/, int /*levelUpgrade*/,
+                                int /*levelUpgradeStarPurple*/) const {
+        return *this;
+    }
+    float GetTotalHealth(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).health;
+    }
+    float GetTotalMoveSpeed(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).moveSpeed;
+    }
+    float GetTotalAttackSpeed(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).attackSpeed;
+    }
+    float GetTotalArmor(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).armor;
+    }
+    float GetTotalResistance(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).resistance;
+    }
+    float GetTotalMaxDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).maxDamage;
+    }
+    float GetTotalMinDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).minDamage;
+    }
+    float GetTotalMaxRangeDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).maxRangedDamage;
+    }
+    float GetTotalMinRangeDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).minRangedDamage;
+    }
+    float GetTotalAttackRange(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).attackRange;
+    }
+    float GetTotalCritChance(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).critChance;
+    }
+    float GetTotalCritDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).critDamage;
+    }
+    float GetTotalRegenRate(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).hpRegen;
+    }
+
+    // One level of enhancement. Records are shared and never change: only for a copy that takes its place.
+    virtual void EnhanceStats(const EnhanceUnitData& enhancement);
+
+    static void Describe(Type<BaseUnitData>& t);
+};
+LOCAL_DATA(SupportArcher, BaseUnitData);
+
+struct BaseEnemyData final : BaseUnitData {
+    int goldDrop = 0;
+    int expGain = 0;
+    int life = 0;  // what it costs the player when it gets through
+    int gemDrop = 0;
+    int chanceDropGem = 0;
+    EnemyDataType enemyDataType = EnemyDataType::NORMAL;
+
+    std::string MyName() const override;
+    // The tables of its skills are shared by the enemy's records of all difficulties.
+    void SetSkills(std::shared_ptr<const std::vector<SkillAllLevelData>> tables);
+    const std::vector<SkillAllLevelData>& SkillTables() const;
+    // Its skills as strong as its difficulty makes them.
+    const std::vector<SkillData>& GetSkills() const { return skills; }
+    std::vector<SkillData> GetSKillsFromIndex(int index) const;
+
+    static void Describe(Type<BaseEnemyData>& t);
+
+  private:
+    std::shared_ptr<const std::vector<SkillAllLevelData>> tables;
+    std::vector<SkillData> skills;
+};
+LOCAL_DATA(EnemyNormal, BaseEnemyData);
+LOCAL_DATA(EnemyHard, BaseEnemyData);
+LOCAL_DATA(EnemyChallenge, BaseEnemyData);
+LOCAL_DATA(EnemyTournament, BaseEnemyData);
+LOCAL_DATA(EnemyGod, BaseEnemyData);
+
+// One stage of a tower: levels 0 to 3, then the two branches.
+struct BaseTowerData final : BaseUnitData {
+    int level = 0;
+    int branch = 0;
+    int cost = 0;
+    int sellCost = 0;
+    // Barracks and dragons.
+    float timeTrainNewSoldier = 0;
+    int soldierId = 0;
+    float lifeSteal = 0;
+    // Barracks, mages and dragons: how far troops may be sent.
+    float rallyRange = 0;
+    float rallyRange2 = 0;
+    float explodeRange = 0;  // golems
+
+    TowerType GetTowerType() const { return static_cast<TowerType>(id); }
+    // Its place in the table of its tower.
+    int GetTowerId() const { return level + branch; }
+    UpgradeType GetUpgradeType() const;
+    std::string MyName() const override;
+
+    UnitStats GetTotals(int levelUnit, int levelUpgrade, int levelUpgradeStarPurple) const override;
+    // The part of the price that the player's upgrades save.
+    float GetCostReducedPercent(int levelUpgrade, int levelUpgradeStarPurple) const;
+    int GetTotalCost(int levelUnit, int levelUpgrade, int levelUpgradeStarPurple) const;
+    int GetTotalSellCost(int levelUnit, int levelUpgrade, int levelUpgradeStarPurple) const;
+    // What the tower's panel shows, without upgrades; a damage has a second value, the highest.
+    std::pair<float, float> GetValueStat(StatType type, bool isMeleeAttack) const;
+    void EnhanceStats(const EnhanceUnitData& enhancement) override;
+
+    static void Describe(Type<BaseTowerData>& t);
+};
+using ArcherTowerData = BaseTowerData;
+using BarrackTowerData = BaseTowerData;
+using MageTowerData = BaseTowerData;
+using GolemTowerData = BaseTowerData;
+using DragonTowerData = BaseTowerData;
+LOCAL_DATA(Archer, BaseTowerData);
+LOCAL_DATA(Barrack, BaseTowerData);
+LOCAL_DATA(Mage, BaseTowerData);
+LOCAL_DATA(Golem, BaseTowerData);
+LOCAL_DATA(Dragon, BaseTowerData);
+// Where the stages of a tower are found.
+LocalDataType GetTowerDataType(TowerType tower);
+
+// A knight that a barrack's skill calls.
+struct SilverKnightSupportData final : BaseUnitData {
+    float timeReborn = 0;
+    void ParseData(const CsvRow& row);
+    static void Describe(Type<SilverKnightSupportData>& t);
+};
+LOCAL_DATA(SupportBarrack, SilverKnightSupportData);
+
+// What a golem breaks into.
+struct MinionData final : BaseUnitData {
+    float explosionRegion = 0;
+    float explosionDamage = 0;
+    DamageType explosionDamageType = DamageType::PHYSICS;
+    float igniteDamage = 0;
+    float igniteTime = 0;
+    float slowPercent = 0;
+    static void Describe(Type<MinionData>& t);
+};
+
+// Cones on the ground that burst when somebody steps on them.
+struct PinealExplodeData : BaseItemData {
+    float damage = 0;
+    DamageType damageType = DamageType::PHYSICS;
+    float stunTime = 0;
+    float region = 0;
+    float cooldown = 0;
+    static void Describe(Type<PinealExplodeData>& t);
+};
+struct PoisonAffectStatData : BaseItemData {
+    float reduceMoveSpeedPercent = 0;
+    float reduceAttackSpeedPercent = 0;
+    float damagePerSecond = 0;
+    static void Describe(Type<PoisonAffectStatData>& t);
+};
+LOCAL_DATA(POISON_AFFECT_STAT_DATA, PoisonAffectStatData);
+struct BleedAffectStatData : BaseItemData {
+    float reduceAttackPercent = 0;
+    static void Describe(Type<BleedAffectStatData>& t);
+};
+LOCAL_DATA(BLEED_AFFECT_STAT_DATA, BleedAffectStatData);

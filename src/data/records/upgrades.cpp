@@ -1,0 +1,229 @@
+#include "data/records/upgrades.h"
+
+#include "engine/format.h"
+
+float ValueAt(const LevelValues& values, int level) {
+    if (level < 1 || values.empty()) return 0;
+    return values[std::min(static_cast<size_t>(level), values.size()) - 1];
+}
+
+std::string DescribeUpgrade(std::string_view plainText, int itemLevel,
+                            std::initializer_list<UpgradeValue> values) {
+    const auto place = static_cast<size_t>(std::max(itemLevel - 1, 0));
+    std::vector<FormatValue> shown;
+    for (const UpgradeValue& value : values) {
+        if (place >= value.values->size()) {
+            Log::Error("an upgrade has no level " + std::to_string(itemLevel) + " to describe");
+            return "";
+        }
+        shown.push_back((*value.values)[place] * value.factor);
+    }
+    auto text = TryFormat(plainText, shown);
+    if (!text) Log::Error("\"" + std::string(plainText) + "\" asks for more values than its upgrade has");
+    return text.value_or("");
+}
+
+// Of two lists that stand at the same place, the one that this kind has.
+static const LevelValues& Either(const LevelValues& one, const LevelValues& other) {
+    return one.empty() ? other : one;
+}
+
+#define UPGRADE_VALUE(Record, Getter, values, openFrom)                  \
+    float Record::Getter(int levelUpgrade, int itemLevel) const {        \
+        return levelUpgrade < openFrom ? 0 : ValueAt(values, itemLevel); \
+    }
+
+UPGRADE_VALUE(TowerUpgradeData, GetAttackSpeedPercent, attackSpeedPercents, 1)
+UPGRADE_VALUE(TowerUpgradeData, GetAttack, attacks, 2)
+UPGRADE_VALUE(TowerUpgradeData, GetRange, ranges, 3)
+UPGRADE_VALUE(TowerUpgradeData, GetHp, hps, 3)
+UPGRADE_VALUE(TowerUpgradeData, GetHealth, healths, 3)
+UPGRADE_VALUE(TowerUpgradeData, GetCritChangePercent, critChangePercents, 4)
+UPGRADE_VALUE(TowerUpgradeData, GetArmor, armors, 4)
+UPGRADE_VALUE(TowerUpgradeData, GetCritDamagePercent, critDamagePercents, 5)
+UPGRADE_VALUE(TowerUpgradeData, GetResistance, resistances, 5)
+
+void TowerUpgradeData::Describe(Type<TowerUpgradeData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("attack_speed_percents", &TowerUpgradeData::attackSpeedPercents).Percent();
+    t.Field("attacks", &TowerUpgradeData::attacks);
+    t.Field("ranges", &TowerUpgradeData::ranges);
+    t.Field("hps", &TowerUpgradeData::hps);
+    t.Field("healths", &TowerUpgradeData::healths);
+    t.Field("crit_change_percents", &TowerUpgradeData::critChangePercents).Percent();
+    t.Field("armors", &TowerUpgradeData::armors);
+    t.Field("crit_damage_percents", &TowerUpgradeData::critDamagePercents).Percent();
+    t.Field("resistances", &TowerUpgradeData::resistances);
+}
+
+std::string TowerUpgradeData::GetDescription(int index, int itemLevel, std::string_view plainText) const {
+    const bool isHero = !armors.empty();
+    switch (index) {
+        case 0:
+            return DescribeUpgrade(plainText, itemLevel, {{&attackSpeedPercents, 100}});
+        case 1:
+            return DescribeUpgrade(plainText, itemLevel, {{&attacks, 1}});
+        case 2:
+            return DescribeUpgrade(plainText, itemLevel, {{&Either(ranges, Either(hps, healths)), 1}});
+        case 3:
+            return DescribeUpgrade(
+                plainText, itemLevel,
+                {isHero ? UpgradeValue{&armors, 1} : UpgradeValue{&critChangePercents, 100}});
+        case 4:
+            return DescribeUpgrade(
+                plainText, itemLevel,
+                {isHero ? UpgradeValue{&resistances, 1} : UpgradeValue{&critDamagePercents, 100}});
+        default:
+            return std::string(plainText);
+    }
+}
+
+UPGRADE_VALUE(UpgradeStarPurpleData, GetGoldRefundPercent, goldRefundPercents, 1)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetIncreaseMoveSpeedPercent, increaseMoveSpeedPercents, 1)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetIgnoreArmorResistancePercent, ignoreArmorResistancePercents, 2)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetCostReducePercent, costReducePercents, 3)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetTimeReviveReduce, timeReviveReduces, 3)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetIncreaseDamagePerActive, increaseDamagePerActives, 4)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetKillIncreaseAttackSpeedPercent, killIncreaseAttackSpeedPercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetKillIncreaseAttackSpeedTime, killIncreaseAttackSpeedTimes, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetDieIncreaseDamageHpPercent, dieIncreaseDamageHpPercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorRatePercent, meteorRatePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorDamage, meteorDamages, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorResistancePercent, meteorResistancePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorRange, meteorRanges, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetHealthPercent, healthPercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMagicDamage, magicDamages, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMagicDamagePoint, magicDamagePoints, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetRatePercent, ratePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamageRatePercent, pureDamageRatePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamagePercent, pureDamagePercents, 5)
+#undef UPGRADE_VALUE
+
+void UpgradeStarPurpleData::Describe(Type<UpgradeStarPurpleData>& t) {
+    using Own = UpgradeStarPurpleData;
+    t.Field("gold_refund_percents", &Own::goldRefundPercents).Percent();
+    t.Field("increase_move_speed_percents", &Own::increaseMoveSpeedPercents).Percent();
+    t.Field("ignore_armor_resistance_percents", &Own::ignoreArmorResistancePercents).Percent();
+    t.Field("cost_reduce_percents", &Own::costReducePercents).Percent();
+    t.Field("time_revive_reduces", &Own::timeReviveReduces);
+    t.Field("increase_damage_per_actives", &Own::increaseDamagePerActives);
+    t.Field("kill_increase_attack_speed_percents", &Own::killIncreaseAttackSpeedPercents).Percent();
+    t.Field("kill_increase_attack_speed_times", &Own::killIncreaseAttackSpeedTimes);
+    t.Field("die_increase_damage_hp_percents", &Own::dieIncreaseDamageHpPercents).Percent();
+    t.Field("meteor_rate_percents", &Own::meteorRatePercents).Percent();
+    t.Field("meteor_damages", &Own::meteorDamages);
+    t.Field("meteor_resistance_percents", &Own::meteorResistancePercents).Percent();
+    t.Field("meteor_ranges", &Own::meteorRanges);
+    t.Field("health_percents", &Own::healthPercents).Percent();
+    t.Field("magic_damages", &Own::magicDamages);
+    t.Field("magic_damage_points", &Own::magicDamagePoints);
+    t.Field("rate_percents", &Own::ratePercents).Percent();
+    t.Field("pure_damage_rate_percents", &Own::pureDamageRatePercents).Percent();
+    t.Field("pure_damage_percents", &Own::pureDamagePercents).Percent();
+}
+
+std::string UpgradeStarPurpleData::GetDescription(int index, int itemLevel,
+                                                  std::string_view plainText) const {
+    const bool isHero = !timeReviveReduces.empty();
+    switch (index) {
+        case 0:
+            return DescribeUpgrade(plainText, itemLevel,
+                                   {{&Either(goldRefundPercents, increaseMoveSpeedPercents), 100}});
+        case 1:
+            return DescribeUpgrade(plainText, itemLevel, {{&ignoreArmorResistancePercents, 100}});
+        case 2:
+            return DescribeUpgrade(
+                plainText, itemLevel,
+                {isHero ? UpgradeValue{&timeReviveReduces, 1} : UpgradeValue{&costReducePercents, 100}});
+        case 3:
+            return DescribeUpgrade(plainText, itemLevel, {{&increaseDamagePerActives, 1}});
+        case 4:
+            if (isHero)
+                return DescribeUpgrade(plainText, itemLevel,
+                                       {{&pureDamageRatePercents, 100}, {&pureDamagePercents, 100}});
+            if (!meteorDamages.empty())
+                return DescribeUpgrade(
+                    plainText, itemLevel,
+                    {{&meteorRatePercents, 100}, {&meteorDamages, 1}, {&meteorResistancePercents, 100}});
+            if (!magicDamages.empty())
+                return DescribeUpgrade(plainText, itemLevel,
+                                       {{&ratePercents, 100}, {&magicDamages, 1}, {&magicDamagePoints, 1}});
+            return DescribeUpgrade(
+                plainText, itemLevel,
+                {{&Either(killIncreaseAttackSpeedPercents, dieIncreaseDamageHpPercents), 100}});
+        default:
+            return std::string(plainText);
+    }
+}
+
+template <LocalDataType Kind>
+static const LocalDataRecord<Kind>& UpgradeOf(UpgradeType tree) {
+    static const LocalDataRecord<Kind> none;
+    const auto& all = BaseData::Instance().GetAllLocalData<Kind>();
+    auto index = static_cast<size_t>(tree);
+    return index < all.size() ? *all[index] : none;
+}
+const TowerUpgradeData& GetTowerUpgradeData(UpgradeType tree) {
+    return UpgradeOf<LocalDataType::TowerUpgrade>(tree);
+}
+const UpgradeStarPurpleData& GetTowerUpgradePurpleData(UpgradeType tree) {
+    return UpgradeOf<LocalDataType::UpgradeStarPurple>(tree);
+}
+
+int UpgradeItemData::GetStarFromIndex(int index) const {
+    return index >= 0 && index < static_cast<int>(stars.size()) ? stars[static_cast<size_t>(index)] : 0;
+}
+void UpgradeItemData::ParseData(const CsvRow& row) {
+    for (int level = 0; level < 5; ++level)
+        if (int star = 0; row.Read("level_" + std::to_string(level), star)) stars.push_back(star);
+}
+
+void EnhanceUnitData::Describe(Type<EnhanceUnitData>& t) {
+    t.Field("level", &EnhanceUnitData::level).Lenient();
+    t.Field("value", &EnhanceUnitData::enhanceValue).Required();
+    t.Field("bronze", &EnhanceUnitData::quantityBronzeHammer).Lenient();
+    t.Field("silver", &EnhanceUnitData::quantitySilverHammer).Lenient();
+    t.Field("gold", &EnhanceUnitData::quantityGoldHammer).Lenient();
+}
+void EnhanceUnitData::ParseData(const CsvRow& row) {
+    static constexpr std::pair<std::string_view, StatType> kStats[] = {
+        {"life_steal", StatType::LIFE_STEAL},   {"attack_speed", StatType::ATTACK_SPEED},
+        {"crit_damage", StatType::CRIT_DAMAGE}, {"crit_rate", StatType::CRIT_RATE},
+        {"attack", StatType::DAMAGE},           {"time_train_soldier", StatType::TIME_RESPAWN},
+        {"ignore_def", StatType::IGNORE_DEF},   {"ignore_mres", StatType::IGNORE_MAGIC_RES},
+        {"health", StatType::HEALTH},           {"armor", StatType::ARMOR},
+        {"resistance", StatType::RESISTANCE},   {"atk_range", StatType::ATTACK_RANGE},
+    };
+    auto name = row.Find("stats_gain");
+    for (const auto& [column, stat] : kStats)
+        if (name == column) statsUnitEnum = stat;
+    if (statsUnitEnum == StatType::NONE) row.Fault("stats_gain", "names no stat that a tower can gain");
+
+    float ratio = 0;
+    if (!row.Read("ratio", ratio)) row.Fault("ratio", "is missing");
+    enhanceValue += ratio / 100;
+    isPercent = ratio > 0;
+}
+
+LocalDataType GetEnhanceType(TowerType tower, int stage) {
+    static constexpr LocalDataType kFirst[] = {LocalDataType::EnhanceArcher1, LocalDataType::EnhanceBarrack1,
+                                               LocalDataType::EnhanceMage1, LocalDataType::EnhanceGolem1,
+                                               LocalDataType::EnhanceDragon1};
+    auto index = static_cast<size_t>(tower);
+    if (index >= std::size(kFirst) || stage < 0 || stage > 5) return LocalDataType::None;
+    return static_cast<LocalDataType>(static_cast<int>(kFirst[index]) + (stage + 5) % 6);  // 1 to 5, then 0
+}
+LocalDataType GetEnhanceMasterType(TowerType tower) {
+    switch (tower) {
+        case TowerType::Barrack:
+            return LocalDataType::EnhanceMasterBarrack;
+        case TowerType::Mage:
+            return LocalDataType::EnhanceMasterMage;
+        case TowerType::Golem:
+            return LocalDataType::EnhanceMasterGolem;
+        case TowerType::Dragon:
+            return LocalDataType::EnhanceMasterDragon;
+        default:
+            return LocalDataType::EnhanceMasterArcher;
+    }
+}

@@ -1,0 +1,57 @@
+#include "data/text/description_utils.h"
+
+#include <algorithm>
+
+#include "data/text/localize_utils.h"
+#include "engine/strings.h"
+
+std::string DescriptionUtils::GetMoveText(float value) {
+    return LocalizeUtils::GetText(value >= 1      ? "gameplay/fast"
+                                  : value >= 0.5f ? "gameplay/medium"
+                                                  : "gameplay/slow");
+}
+std::string DescriptionUtils::GetAttackSpeedText(float value) {
+    return LocalizeUtils::GetText(value >= 2   ? "gameplay/slow"
+                                  : value >= 1 ? "gameplay/medium"
+                                               : "gameplay/fast");
+}
+std::string DescriptionUtils::GetRangeText(float value) {
+    return LocalizeUtils::GetText(value >= 3.5f   ? "gameplay/long"
+                                  : value >= 2.8f ? "gameplay/medium"
+                                  : value >= 0.5f ? "gameplay/short"
+                                                  : "gameplay/melee");
+}
+
+static std::string JoinLevels(int level, const std::vector<float>& values) {
+    std::vector<std::string> parts;
+    for (float value : values) {
+        parts.push_back(FormatFloat(value));
+        if (static_cast<int>(parts.size()) == level) parts.back() = "<color=red>" + parts.back() + "</color>";
+    }
+    return Join(parts, "/");
+}
+
+std::string DescriptionUtils::GetSkillValueDesc(int level, const std::vector<float>& values, bool isPercent) {
+    std::vector<float> shown = values;
+    if (isPercent)
+        for (float& value : shown) value *= 100;
+    const auto compared = shown.begin() + static_cast<std::ptrdiff_t>(std::min<size_t>(shown.size(), 3));
+    const bool isAlike =
+        std::all_of(shown.begin(), compared, [&](float value) { return value == shown.front(); });
+    return isAlike && !shown.empty() ? FormatFloat(shown.front()) : JoinLevels(level, shown);
+}
+
+std::string DescriptionUtils::GetSkillDPSDesc(int level, const std::vector<float>& time,
+                                              const std::vector<float>& valuePerTime,
+                                              const std::vector<float>& timePerTime) {
+    std::vector<float> totals;
+    for (size_t i = 0; i < std::min({time.size(), valuePerTime.size(), timePerTime.size()}); ++i)
+        totals.push_back(timePerTime[i] > 0 ? valuePerTime[i] * time[i] / timePerTime[i] : 0);
+    return JoinLevels(level, totals);
+}
+
+std::string DescriptionUtils::ToOrdinalNumber(float value) {
+    const int last = static_cast<int>(value) % 100;
+    if (last >= 11 && last <= 13) return "th";
+    return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";
+}
