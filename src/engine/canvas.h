@@ -336,6 +336,8 @@ class Touches {
     // What the topmost element under the point belongs to.
     static Selectable* SelectableAt(Vec2 screen);
     static bool IsOverInterface(Vec2 screen);
+    // The topmost element itself; none over the battlefield.
+    static const SceneObject* ObjectAt(Vec2 screen);
 
     // From the device or a play; they count from the next frame on.
     static void HandleEvent(const SDL_Event& event);

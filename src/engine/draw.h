@@ -182,4 +182,5 @@ class Screen {
     // Writes what is on the screen; opens a hidden window when there is none.
     static bool SavePicture(const std::string& path);
     static int DrawCalls();  // of the last frame
+    static bool IsStill();   // the last frame showed nothing new
 };

@@ -19,6 +19,7 @@ static Painter painter, shown;
 static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
+static bool isStill;
 static uint64_t lastPresent;
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
@@ -75,6 +76,12 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
         return false;
     };
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display was found");
+    // Without a display SDL falls back on a picture in memory, before which nobody can sit.
+    if (!isHidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+        SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("neither X11 nor Wayland answers");
+        return fail("no display was found");
+    }
     Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
                               static_cast<int>(wanted.y), flags);
@@ -108,6 +115,7 @@ void Screen::Close() {
 
 bool Screen::IsOpen() { return window != nullptr; }
 int Screen::DrawCalls() { return drawCalls; }
+bool Screen::IsStill() { return isStill; }
 
 // Takes over what the system told since the last frame.
 static void FollowWindow() {
@@ -171,7 +179,8 @@ void Screen::Draw() {
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
     // the display would.
-    if (painter == shown && !painter.IsEmpty()) {
+    isStill = painter == shown && !painter.IsEmpty();
+    if (isStill) {
         uint64_t passed = SDL_GetTicks64() - lastPresent;
         if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
         lastPresent = SDL_GetTicks64();

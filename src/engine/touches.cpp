@@ -341,6 +341,12 @@ bool Touches::IsOverInterface(Vec2 screen) {
     return elements.At(screen) || elements.Near(screen);
 }
 
+const SceneObject* Touches::ObjectAt(Vec2 screen) {
+    Elements elements;
+    const Element* top = elements.At(screen);
+    return top ? top->object : nullptr;
+}
+
 // ---- what arrives ----
 
 void Touches::Move(int finger, Vec2 screen, bool isDown) {

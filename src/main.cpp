@@ -1,0 +1,194 @@
+// Opens the game and lets its frames run by the display's clock; or plays a script, with or without a window.
+#include <SDL.h>
+
+#include <charconv>
+#include <cstdio>
+#include <ctime>
+
+#include "engine/app.h"
+#include "engine/canvas.h"
+#include "engine/draw.h"
+#include "engine/log.h"
+#include "engine/play.h"
+#include "engine/random.h"
+#include "engine/scene_file.h"
+#include "engine/strings.h"
+#include "engine/world.h"
+
+namespace {
+
+constexpr const char* kHelp =
+    R"(game [options]
+  --headless        no window and no sound; frames run as fast as they can (needs --script)
+  --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
+  --player KIND     fights every battle that opens: weak, sensible, strong or random
+  --data DIR        where the player's record is kept
+  --seed N          the random seed
+  --size WxH        size of the window, or of the pictures taken without one (1280x720)
+)";
+
+struct Options {
+    bool isHeadless = false;
+    std::string script;
+    std::string player;
+    std::string data;
+    std::optional<int64_t> seed;
+    Vec2 size{1280, 720};
+    bool isHelp = false;
+};
+
+// Answers what is wrong with them, or nothing.
+std::string Read(Options& options, int argc, char** argv) {
+    for (int i = 1; i < argc; ++i) {
+        std::string name = argv[i];
+        if (name == "--headless") {
+            options.isHeadless = true;
+            continue;
+        }
+        if (name == "--help") return options.isHelp = true, "";
+        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--data", "--seed",
+                                                          "--size"};
+        if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
+            return "there is no option " + name;
+        if (i + 1 == argc) return name + " needs a value";
+        std::string value = argv[++i];
+        if (name == "--script") options.script = value;
+        if (name == "--data") options.data = value;
+        if (name == "--player") {
+            options.player = value;
+            if (value != "weak" && value != "sensible" && value != "strong" && value != "random")
+                return "--player is weak, sensible, strong or random, not " + value;
+        }
+        if (name == "--seed") {
+            int64_t seed = 0;
+            if (!ParseNumber(value, seed)) return "--seed needs a whole number, not " + value;
+            options.seed = seed;
+        }
+        if (name == "--size") {
+            std::vector<std::string_view> parts = Split(value, 'x');
+            int w = 0, h = 0;
+            if (parts.size() != 2 || !ParseNumber(parts[0], w) || !ParseNumber(parts[1], h) || w < 100 ||
+                h < 100 || w > 8192 || h > 8192)
+                return "--size needs a width and a height from 100 to 8192, as in 1280x720, not " + value;
+            options.size = {static_cast<float>(w), static_cast<float>(h)};
+        }
+    }
+    if (options.isHeadless && options.script.empty()) return "--headless needs a --script to play";
+    return "";
+}
+
+bool isInBackground = false;
+
+void SetPaused(bool isPaused) {
+    if (isPaused == isInBackground) return;
+    isInBackground = isPaused;
+    App::paused(isPaused);
+    if (isPaused) App::save();
+}
+
+// The system may stop the program as soon as its call returns, so this cannot wait for the next frame.
+int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
+    if (SDL_ThreadID() != *static_cast<SDL_threadID*>(mainThread)) return 0;
+    if (event->type == SDL_APP_WILLENTERBACKGROUND) SetPaused(true);
+    if (event->type == SDL_APP_TERMINATING) App::save();
+    return 0;
+}
+
+void HandleEvents(bool takesTouches) {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        if (event.type == SDL_QUIT) App::Quit();
+        if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
+        if (event.type == SDL_APP_DIDENTERFOREGROUND) SetPaused(false);
+        if (takesTouches) Touches::HandleEvent(event);
+    }
+}
+
+// Frames come by the display's clock, which the drawing waits for, or slower where the player spares the
+// battery. A screen that has not changed for a while is looked at less often, until something happens.
+void RunGame(World& world) {
+    constexpr int kStillFrames = 30;
+    constexpr int kIdleWait = 50;  // ms; the steps of that time still fit into one frame at triple speed
+    int still = 0;
+    const double frequency = static_cast<double>(SDL_GetPerformanceFrequency());
+    uint64_t last = SDL_GetPerformanceCounter();
+    while (!App::IsQuitting()) {
+        HandleEvents(true);
+        if (isInBackground) {
+            SDL_WaitEventTimeout(nullptr, 1000);
+            last = SDL_GetPerformanceCounter();
+            continue;
+        }
+        uint64_t now = SDL_GetPerformanceCounter();
+        world.RunFrame(static_cast<double>(now - last) / frequency);
+        last = now;
+        still = Screen::IsStill() ? still + 1 : 0;
+        if (still > kStillFrames && SDL_WaitEventTimeout(nullptr, kIdleWait)) still = 0;
+        double passed = static_cast<double>(SDL_GetPerformanceCounter() - now) / frequency;
+        double early = 1.0 / App::frameRate - passed;
+        if (early > 0.002) SDL_Delay(static_cast<Uint32>(early * 1000 - 1));
+    }
+}
+
+// Every frame of a play lasts as long, so that it comes out the same on every machine.
+void RunPlayFrame(World& world, int steps) {
+    uint64_t start = SDL_GetTicks64();
+    if (!App::isHeadless) HandleEvents(false);
+    world.RunFrame(World::kStep, steps);
+    uint64_t passed = SDL_GetTicks64() - start;
+    if (!App::isHeadless && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
+}
+
+int Run(const std::string& script) {
+    World world;
+    world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    Play play([&world](int steps) { RunPlayFrame(world, steps); });
+    if (!LoadScene("Boot", world.Root())) return 1;
+    std::string failure;
+    if (script.empty())
+        RunGame(world);
+    else
+        failure = play.RunFile(script);
+    if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
+    App::save();
+    return failure.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    Options options;
+    std::string fault = Read(options, argc, argv);
+    if (!fault.empty() || options.isHelp) {
+        if (!fault.empty()) std::fprintf(stderr, "%s\n\n", fault.c_str());
+        std::fputs(kHelp, fault.empty() ? stdout : stderr);
+        return fault.empty() ? 0 : 2;
+    }
+
+    App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
+    looks.Seed(App::seed);
+    App::isHeadless = options.isHeadless;
+    App::player = options.player;
+    if (!options.data.empty()) {
+        std::error_code error;
+        std::filesystem::create_directories(options.data, error);
+        if (error) return std::fprintf(stderr, "%s: %s\n", options.data.c_str(), error.message().c_str()), 1;
+        App::dataFolder = options.data;
+    } else if (char* folder = SDL_GetPrefPath("", "tower-defence")) {
+        App::dataFolder = folder;
+        SDL_free(folder);
+    }
+
+    Screen::SetSize(options.size);
+    if (!options.isHeadless && !Screen::Open(options.size, false)) {
+        std::fprintf(stderr,
+                     "Without a display the game can only play scripts: game --headless --script FILE\n");
+        return 1;
+    }
+    SDL_threadID mainThread = SDL_ThreadID();
+    SDL_AddEventWatch(OnSystemEvent, &mainThread);
+    int result = Run(options.script);
+    SDL_DelEventWatch(OnSystemEvent, &mainThread);
+    Screen::Close();
+    return result;
+}
