@@ -84,7 +84,8 @@ class Painter {
     void EndClip();
     // Whether anything inside could be seen; what lies outside need not be drawn at all.
     bool Shows(const Matrix& toScreen, Rect place) const;
-    float alpha = 1;  // of all that is drawn next
+    float alpha = 1;                // of all that is drawn next
+    Color background{0, 0, 0, 1};  // behind everything
 
     void Clear();
     bool IsEmpty() const { return batches.empty(); }

@@ -33,8 +33,10 @@ struct Gathered {
         visuals.clear();
         canvases.clear();
         Visit(Scene().Root(), 0, nullptr);
-        std::stable_sort(cameras.begin(), cameras.end(),
-                         [](Camera* a, Camera* b) { return a->depth < b->depth; });
+        // Few, and of one depth in the order of the tree.
+        for (size_t i = 1; i < cameras.size(); ++i)
+            for (size_t k = i; k > 0 && cameras[k]->depth < cameras[k - 1]->depth; --k)
+                std::swap(cameras[k], cameras[k - 1]);
         std::sort(visuals.begin(), visuals.end());
         std::sort(canvases.begin(), canvases.end());
     }
@@ -124,8 +126,7 @@ void DrawCanvas(Painter& painter, const Canvas& canvas) {
 }
 
 void DrawCamera(Painter& painter, const Camera& camera) {
-    Vec2 screen = Screen::Size();
-    if (camera.clears) painter.Fill({}, {0, 0, screen.x, screen.y}, camera.background);
+    if (camera.clears) painter.background = camera.background;
     const Matrix view = camera.ToScreen();
     auto canvas = gathered.canvases.begin();
     auto drawCanvases = [&](uint64_t below) {
@@ -149,6 +150,7 @@ void DrawCamera(Painter& painter, const Camera& camera) {
 void DrawScene(Painter& painter) {
     gathered.Collect();
     auto first = gathered.FirstSeen();
+    painter.background = {0, 0, 0, 1};
     for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
     for (const Item& item : gathered.canvases)
         if (!item.camera) DrawCanvas(painter, static_cast<Canvas&>(*item.component));

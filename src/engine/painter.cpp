@@ -4,6 +4,7 @@
 #include "engine/pages.h"
 
 static constexpr int kQuad[6] = {0, 1, 2, 2, 1, 3};
+static constexpr Rect kUnclipped{-1e6f, -1e6f, 2e6f, 2e6f};
 
 void Painter::Clear() {
     corners.clear();
@@ -14,7 +15,7 @@ void Painter::Clear() {
 }
 
 bool Painter::operator==(const Painter& other) const {
-    return batches == other.batches && indices == other.indices && corners == other.corners;
+    return background == other.background && batches == other.batches && indices == other.indices && corners == other.corners;
 }
 
 uint32_t Painter::Pack(const Color& color) const {
@@ -23,8 +24,7 @@ uint32_t Painter::Pack(const Color& color) const {
 }
 
 Painter::Corner* Painter::Add(int page, int cornerCount, const int* added, int indexCount) {
-    static constexpr Rect kAll{-1e6f, -1e6f, 2e6f, 2e6f};
-    const Rect& clip = clips.empty() ? kAll : clips.back();
+    const Rect& clip = clips.empty() ? kUnclipped : clips.back();
     if (batches.empty() || batches.back().page != page || batches.back().clip != clip)
         batches.push_back({page, clip, static_cast<int>(corners.size()), static_cast<int>(indices.size())});
     int first = static_cast<int>(corners.size()) - batches.back().corner;
@@ -143,8 +143,17 @@ bool Painter::Shows(const Matrix& toScreen, Rect place) const {
 
 int Painter::Submit(SDL_Renderer& renderer) const {
     int calls = 0;
-    Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
-    const Rect* set = nullptr;
+    const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+    const Rect* clip = &kUnclipped;
+    auto setClip = [&](const Rect& wanted) {
+        if (wanted == *clip) return;
+        clip = &wanted;
+        Rect part = clip->Intersect(screen);
+        int x = static_cast<int>(std::lround(part.x)), y = static_cast<int>(std::lround(part.y));
+        SDL_Rect rect{x, y, static_cast<int>(std::lround(part.Right())) - x,
+                      static_cast<int>(std::lround(part.Top())) - y};
+        SDL_RenderSetClipRect(&renderer, wanted == kUnclipped ? nullptr : &rect);
+    };
     for (size_t i = 0; i < batches.size(); ++i) {
         const Batch& batch = batches[i];
         bool isLast = i + 1 == batches.size();
@@ -152,14 +161,7 @@ int Painter::Submit(SDL_Renderer& renderer) const {
         int indexEnd = isLast ? static_cast<int>(indices.size()) : batches[i + 1].index;
         SDL_Texture* texture = Pages::Texture(batch.page);
         if (!texture && batch.page >= 0) continue;
-        if (!set || *set != batch.clip) {
-            set = &batch.clip;
-            Rect clip = set->Intersect(screen);
-            int x = static_cast<int>(std::lround(clip.x)), y = static_cast<int>(std::lround(clip.y));
-            SDL_Rect rect{x, y, static_cast<int>(std::lround(clip.Right())) - x,
-                          static_cast<int>(std::lround(clip.Top())) - y};
-            SDL_RenderSetClipRect(&renderer, clip == screen ? nullptr : &rect);
-        }
+        setClip(batch.clip);
         const Corner* first = corners.data() + batch.corner;
         SDL_RenderGeometryRaw(&renderer, texture, &first->position.x, sizeof(Corner),
                               reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Corner), &first->uv.x,
@@ -167,6 +169,6 @@ int Painter::Submit(SDL_Renderer& renderer) const {
                               indexEnd - batch.index, sizeof(int));
         ++calls;
     }
-    SDL_RenderSetClipRect(&renderer, nullptr);
+    setClip(kUnclipped);
     return calls;
 }

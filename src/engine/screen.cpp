@@ -16,6 +16,7 @@ static float margins[4];
 static SDL_Window* window;
 static bool isHiddenWindow;
 static Painter painter, shown;
+static bool isShown;  // `shown` is what the window holds
 static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
@@ -109,7 +110,7 @@ void Screen::Close() {
     Pages::renderer = nullptr;
     SDL_DestroyWindow(window);
     window = nullptr;
-    shown.Clear();
+    isShown = false;
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -123,9 +124,9 @@ static void FollowWindow() {
         Pages::Forget();
         if (coarse) SDL_DestroyTexture(coarse);
         coarse = nullptr;
-        shown.Clear();
+        isShown = false;
     }
-    if (isUncovered.exchange(false)) shown.Clear();
+    if (isUncovered.exchange(false)) isShown = false;
     if (!isResized.exchange(false) || isHiddenWindow) return;
     int w = 0, h = 0;
     SDL_GetRendererOutputSize(Pages::renderer, &w, &h);
@@ -141,7 +142,7 @@ static void Compose() {
 
 void Screen::SetSharpness(float part) {
     sharpness = part;
-    shown.Clear();
+    isShown = false;
 }
 
 // What a less sharp picture is drawn on first; none for a sharp one.
@@ -165,7 +166,9 @@ static void Render() {
         SDL_SetRenderTarget(renderer, picture);
         SDL_RenderSetScale(renderer, sharpness, sharpness);
     }
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    auto byte = [](float part) { return static_cast<Uint8>(Clamp01(part) * 255 + 0.5f); };
+    const Color& color = painter.background;
+    SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
     SDL_RenderClear(renderer);
     drawCalls = painter.Submit(*renderer);
     if (picture) {
@@ -179,7 +182,7 @@ void Screen::Draw() {
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
     // the display would.
-    isStill = painter == shown && !painter.IsEmpty();
+    isStill = isShown && painter == shown;
     if (isStill) {
         uint64_t passed = SDL_GetTicks64() - lastPresent;
         if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
@@ -190,6 +193,7 @@ void Screen::Draw() {
     SDL_RenderPresent(Pages::renderer);
     lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
+    isShown = true;
 }
 
 bool Screen::SavePicture(const std::string& path) {
@@ -204,6 +208,6 @@ bool Screen::SavePicture(const std::string& path) {
                    IMG_SavePNG(surface, path.c_str()) == 0;
     if (!isSaved) Log::Error(path + ": the picture was not written: " + SDL_GetError());
     if (surface) SDL_FreeSurface(surface);
-    shown.Clear();  // the window has lost its picture
+    isShown = false;  // the window has lost its picture
     return isSaved;
 }

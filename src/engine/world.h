@@ -46,6 +46,8 @@ class World {
     void RunFrame(double seconds) { RunFrame(seconds, DueSteps(seconds)); }
 
     double GameTime() const { return static_cast<double>(stepCount) * kStep; }
+    // The same, but between two steps: what is only looked at moves smoothly on every display.
+    double DrawnTime() const { return (static_cast<double>(stepCount) + owed) * kStep; }
     double RealTime() const { return realTime; }
     // The real time of this frame.
     float FrameTime() const { return frameTime; }

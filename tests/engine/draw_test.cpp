@@ -1,0 +1,177 @@
+#include "engine/draw.h"
+
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/canvas.h"
+#include "engine/effects.h"
+#include "engine/scene_file.h"
+#include "engine/world.h"
+
+namespace {
+
+// A screen of a tenth of the usual size, whose pixels are looked at.
+struct DrawTest : testing::Test {
+    World world;
+    std::string file = (std::filesystem::temp_directory_path() / "draw_test.png").string();
+
+    void SetUp() override { Screen::SetSize({128, 72}); }
+    void TearDown() override {
+        Screen::Close();
+        Screen::SetSize({1280, 720});
+        std::filesystem::remove(file);
+    }
+    SceneObject& Load(const char* text) {
+        std::vector<std::string> faults;
+        auto tree = ReadSceneText("test.xml", text, faults);
+        for (auto& fault : faults) ADD_FAILURE() << fault;
+        return world.Root().Adopt(std::move(tree));
+    }
+    // The colours at these points of the reference screen, as "RRGGBB RRGGBB".
+    std::string Look(std::initializer_list<Vec2> points) {
+        EXPECT_TRUE(Screen::SavePicture(file));
+        SDL_Surface* read = IMG_Load(file.c_str());
+        SDL_Surface* picture = SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_RGB24, 0);
+        std::string seen;
+        for (Vec2 point : points) {
+            auto* pixel = static_cast<Uint8*>(picture->pixels) +
+                          static_cast<int>(point.y / 10) * picture->pitch +
+                          static_cast<int>(point.x / 10) * 3;
+            Color color{static_cast<float>(pixel[0]) / 255, static_cast<float>(pixel[1]) / 255,
+                        static_cast<float>(pixel[2]) / 255, 1};
+            seen += (seen.empty() ? "" : " ") + ValueOf<Color>().Print(&color).substr(0, 6);
+        }
+        SDL_FreeSurface(picture);
+        SDL_FreeSurface(read);
+        return seen;
+    }
+};
+
+// Three beams over the middle of the screen: which one is on top?
+TEST_F(DrawTest, LayerThenOrderThenDepthThenTreeDecideWhatCoversWhat) {
+    struct {
+        const char *red, *green, *blue, *seen;
+    } cases[] = {
+        {"", "", "", "0000FF"},
+        {"", R"(order="1")", "", "00FF00"},
+        {R"(layer="Effect")", R"(order="1")", "", "FF0000"},
+        {R"(layer="map" order="9")", "", R"(layer="unit")", "00FF00"},
+    };
+    for (auto& c : cases) {
+        auto beam = [](const char* color, const char* more) {
+            return std::string(R"(<Object position="-1 0"><Beam end="1 0" width="3" color=")") + color +
+                   "\" " + more + "/></Object>";
+        };
+        SceneObject& scene =
+            Load((R"(<Object><Object tag="MainCamera"><Camera/></Object>)" + beam("FF0000", c.red) +
+                  beam("00FF00", c.green) + beam("0000FF", c.blue) + "</Object>")
+                     .c_str());
+        EXPECT_EQ(Look({{640, 360}}), c.seen) << c.red << c.green << c.blue;
+        scene.Destroy();
+    }
+    // What stands lower on the field is in front, also through the depth of its parent.
+    SceneObject& scene = Load(R"(<Object><Object><Camera/></Object>
+        <Object depth="-1"><Object position="-1 0"><Beam end="1 0" width="3" color="FF0000"/></Object></Object>
+        <Object position="-1 0" depth="-0.5"><Beam end="1 0" width="3" color="00FF00"/></Object></Object>)");
+    EXPECT_EQ(Look({{640, 360}}), "FF0000");
+    scene.Destroy();
+}
+
+TEST_F(DrawTest, CanvasesAreDrawnWithTheirCameraOrOverEverything) {
+    Load(R"(<Object><Object name="far" depth="0"><Camera background="111111"/></Object>
+        <Object name="near"><Camera depth="1" clears="false" seesWorld="false"/></Object>
+        <Object position="-1 0"><Beam end="1 0" width="3" color="FF0000" layer="UI" order="5"/></Object>
+        <Object><Canvas camera="#far" order="4"/><Object rect="center 0 0 400 400"><Image color="00FF00"/></Object></Object>
+        <Object name="over" active="false"><Canvas camera="#near"/>
+          <Object rect="center 0 0 100 100"><Image color="0000FF"/></Object></Object></Object>)");
+    EXPECT_EQ(Look({{640, 360}, {640, 200}, {100, 100}}), "FF0000 00FF00 111111");
+    world.Find("over")->SetActive(true);
+    EXPECT_EQ(Look({{640, 360}, {640, 200}, {100, 100}}), "0000FF 00FF00 111111");
+}
+
+TEST_F(DrawTest, GroupsFadeAndClipsCutWhatLiesBelowThem) {
+    Load(R"(<Object><Canvas/>
+        <Object rect="left 0 0 200 200"><CanvasGroup alpha="0.5"/>
+          <Object rect="fill 0 0 0 0"><CanvasGroup alpha="0.5"/><Image color="FFFFFF"/></Object></Object>
+        <Object rect="center 0 0 200 200"><Clip/>
+          <Object rect="center 100 0 200 400"><Image color="FFFFFF"/></Object></Object>
+        <Object rect="right 0 0 400 100"><Image color="FFFFFF" mode="FilledHorizontal" fill="0.25"/></Object></Object>)");
+    EXPECT_EQ(Look({{100, 360}, {600, 360}, {700, 360}, {800, 360}, {700, 200}, {900, 360}, {1100, 360}}),
+              "404040 000000 FFFFFF 000000 000000 FFFFFF 000000");
+}
+
+TEST_F(DrawTest, TheCanvasFollowsTheShapeOfTheScreenAndItsSafeArea) {
+    SceneObject& canvas = Load(R"(<Object><Canvas isInSafeArea="true"/>
+        <Object name="corner" rect="top-right 0 0 10 10"><Image/></Object></Object>)");
+    struct {
+        Vec2 screen, reference, corner;
+    } cases[] = {
+        {{1280, 720}, {1280, 720}, {1275, 5}},
+        {{1024, 768}, {1280, 960}, {1020, 4}},
+        {{2400, 1080}, {1600, 720}, {2292.5f, 7.5f}},
+        {{1680, 720}, {1680, 720}, {1675, 5}},
+    };
+    for (auto& c : cases) {
+        Screen::SetSize(c.screen);
+        if (c.screen.x == 2400) Screen::SetMargins(100, 0, 100, 0);
+        world.RunFrame(World::kStep);
+        EXPECT_EQ(Canvas::ReferenceSize(), c.reference);
+        Vec2 corner = canvas.Get<Canvas>()->ToScreen(*world.Find("corner")).origin;
+        EXPECT_LT(Distance(corner, c.corner), 0.01f) << corner.x << " " << corner.y;
+        Screen::SetMargins(0, 0, 0, 0);
+    }
+}
+
+TEST_F(DrawTest, PicturesAndLettersReturnWhenTheDeviceHasLostThem) {
+    Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="UI/panel"/></Object>
+        <Object rect="center 0 0 1200 600"><Label text="W" size="600" color="FF0000"/></Object></Object>)");
+    auto look = [&] { return Look({{640, 360}, {620, 300}, {200, 200}, {660, 420}}); };
+    std::string before = look();
+    EXPECT_NE(before.find("FF0000"), before.npos) << before;
+    SDL_Event lost{};
+    lost.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&lost);
+    EXPECT_EQ(look(), before);
+}
+
+TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {
+    std::string lines;
+    Log::listener = [&](Log::Level, std::string_view line) { lines += line; };
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Sprite::Find("UI/nowhere")->name, "SpentsIcons/item_unknown");
+    Log::listener = nullptr;
+    EXPECT_EQ(lines.find("UI/nowhere"), lines.rfind("UI/nowhere"));
+    EXPECT_NE(lines.find("UI/nowhere"), lines.npos);
+}
+
+TEST(Particles, LiveByTheClockOfTheGame) {
+    World world;
+    SceneObject& object = world.Create("fire");
+    auto& fire = object.AddChild("sparks").Add<Particles>();
+    auto& smoke = object.Add<Particles>();
+    auto run = [&](float seconds) {
+        for (int i = 0; i < std::lround(seconds * 60); ++i) world.RunFrame(World::kStep);
+    };
+    smoke.burst = 3;
+    smoke.life = {0.2f, 0.2f};
+    fire.rate = 10;
+    fire.life = {1, 1};
+    smoke.Play();
+    run(5);
+    EXPECT_TRUE(smoke.IsAlive()) << "its child goes on until it is stopped";
+    smoke.Stop();
+    run(0.9f);
+    EXPECT_TRUE(smoke.IsAlive());
+    world.SetTimeScale(0);
+    run(5);
+    EXPECT_TRUE(smoke.IsAlive()) << "nothing passes in a pause";
+    world.SetTimeScale(1);
+    run(0.2f);
+    EXPECT_FALSE(smoke.IsAlive());
+    smoke.Play();
+    smoke.Clear();
+    EXPECT_FALSE(smoke.IsAlive());
+}
+
+}  // namespace

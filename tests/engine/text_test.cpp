@@ -1,0 +1,87 @@
+#include "engine/text.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/canvas.h"
+#include "engine/strings.h"
+#include "engine/world.h"
+
+namespace {
+
+// The text as it stands on the screen, "/" between its lines.
+std::string Shown(const TextLayout& layout) {
+    std::string shown;
+    float line = 0;
+    for (const auto& piece : layout.pieces) {
+        if (!shown.empty() && piece.pen.y != line) shown += '/';
+        line = piece.pen.y;
+        if (piece.sprite)
+            shown += "[" + piece.sprite->name + "]";
+        else if (piece.letter.first >= ' ')
+            AppendUtf8(shown, piece.letter.first);
+    }
+    return shown;
+}
+
+TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
+    struct {
+        const char *language, *text;
+        float width, height;
+        bool wraps;
+        const char* shown;
+        float size;  // of the letters, at least 20
+    } cases[] = {
+        {"en", "Two words", 0, 0, false, "Two words", 26},
+        {"en", "Upgrades now", 130, 0, false, "Upgrades now", 22},
+        {"en", "A name that is much too long", 150, 0, false, "A name that is...", 20.8f},
+        {"en", "one two three four", 100, 0, true, "one two /three /four", 26},
+        {"en", "one two three four", 100, 30, true, "one two...", 20.8f},
+        {"en", "first\n\nthird", 300, 0, true, "first / /third", 26},
+        {"ja", "王国を守れ！英雄", 130, 0, true, "王国を守/れ！英雄", 26},
+        {"zh", "保卫王国，", 100, 0, true, "保卫王/国，", 26},
+        {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปองและ/โจมต", 26},
+        {"ko", "왕국을 지켜라", 90, 0, true, "왕국을 /지켜라", 26},
+    };
+    for (auto& c : cases) {
+        Fonts::SetLanguage(c.language);
+        TextLayout layout;
+        TextStyle style;
+        style.width = c.width;
+        style.wraps = c.wraps;
+        layout.Fit(c.text, style, c.height, 0.8f);
+        EXPECT_EQ(Shown(layout), c.shown);
+        EXPECT_NEAR(layout.pieces[0].size, c.size, 0.6f) << c.text;
+        EXPECT_TRUE(c.width == 0 || layout.size.x <= c.width + 0.1f) << c.text;
+    }
+    Fonts::SetLanguage("en");
+}
+
+TEST(Text, TagsColourSizeAndPictureAndAllElseIsText) {
+    TextLayout layout;
+    layout.Set("a<color=#FF000080>b<size=40>c</size></color><sprite=UI/coin> <x> 1<2", {});
+    EXPECT_EQ(Shown(layout), "abc[UI/coin] <x> 1<2");
+    EXPECT_FALSE(layout.pieces[0].hasColor);
+    EXPECT_TRUE(layout.pieces[2].hasColor);
+    EXPECT_NEAR(layout.pieces[2].color.a, 0.5f, 0.01f);
+    EXPECT_EQ(layout.pieces[2].size, 40);
+    EXPECT_EQ(layout.pieces[4].size, 26);
+}
+
+TEST(Text, ALabelTellsItsSizeWithoutAWindowAndFollowsTheLanguage) {
+    World world;
+    auto& label = world.Create("label").Add<Label>();
+    Label::translate = [](std::string_view key) {
+        return key == "ok" ? std::string("Agreed") : std::string(key);
+    };
+    label.text = "ok";
+    Vec2 english = label.PreferredSize();
+    EXPECT_GT(english.x, 60);
+    EXPECT_LT(english.x, 100);
+    Label::translate = [](std::string_view) { return std::string("Ja"); };
+    Fonts::SetLanguage("de");
+    EXPECT_LT(label.PreferredSize().x, english.x / 2);
+    Label::translate = nullptr;
+    Fonts::SetLanguage("en");
+}
+
+}  // namespace
