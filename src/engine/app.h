@@ -7,6 +7,7 @@
 
 class App {
   public:
+    static constexpr std::string_view kVersion = "1.0.0";
     static inline std::string dataFolder = ".";  // the player's record, settings and pictures
     static inline uint64_t seed = 1;             // every battle's dice start from it
     static inline bool isHeadless = false;       // no window and no sound

@@ -9,6 +9,6 @@ ENUM(UI_SOUND, BACK, BUY, CLICK, CONFIRM, DEFEAT, POPUP_CLOSE, POPUP_OPEN, SKILL
 
 class SoundManager : public Singleton<SoundManager> {
   public:
-    void PlayUISound(UI_SOUND type) { UISoundAsked(type); }
+    void PlayUISound(UI_SOUND type);
     Signal<UI_SOUND> UISoundAsked;
 };

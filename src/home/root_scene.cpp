@@ -1,8 +1,29 @@
 #include "home/root_scene.h"
 
+#include "data/text/localize_utils.h"
+#include "engine/app.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/lock_scene.h"
+#include "framework/support/device.h"
+#include "framework/support/diagnostics.h"
+
 REGISTER_COMPONENT(RootScene);
 
 void RootScene::Describe(Type<RootScene>& t) {
     t.Base<SSSceneManager>();
     t.Field("ShieldBg", &RootScene::ShieldBg);
 }
+
+void RootScene::OnWake() {
+    SSSceneManager::OnWake();
+    Label::translate = LocalizeUtils::Translate;
+    App::paused += {this, &RootScene::OnPause};
+    DeviceUtils::AutoSetupDevice();
+}
+
+void RootScene::OnFirstSceneLoad() {
+    SSSceneManager::OnFirstSceneLoad();
+    if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
+}
+
+void RootScene::OnPause(bool isPaused) { PostEvent(this, EventID::OnApplicationPause, isPaused); }

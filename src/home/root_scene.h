@@ -8,7 +8,14 @@ class RootScene : public SSSceneManager {
     Ref<ShieldUI> ShieldBg;
     static void Describe(Type<RootScene>& t);
 
+    void OnWake() override;
     void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
     void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
     void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }
+
+  protected:
+    void OnFirstSceneLoad() override;
+
+  private:
+    void OnPause(bool isPaused);
 };

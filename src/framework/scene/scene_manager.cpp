@@ -524,7 +524,9 @@ void SSSceneManager::AskToQuit() {
     PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, std::move(question));
 }
 
-void SSSceneManager::Quit(bool isSure) { (void)isSure; }
+void SSSceneManager::Quit(bool isSure) {
+    if (isSure) App::Quit();
+}
 
 void SSSceneManager::HandleBackKey() {
     if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;

@@ -1,0 +1,86 @@
+#include "home/main_menu.h"
+
+#include "data/data_storage.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/app.h"
+#include "engine/content.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/support/global_function.h"
+
+REGISTER_COMPONENT(MainMenuScene);
+
+static constexpr float kTimeOut = 15;  // seconds that anything outside the game may take
+
+void MainMenuScene::Describe(Type<MainMenuScene>& t) {
+    t.Base<SSController>();
+    t.Field("readyGo", &MainMenuScene::readyGo);
+    t.Field("languageButton", &MainMenuScene::languageButton);
+    t.Field("versionLb", &MainMenuScene::versionLb);
+    t.Action("PlayGame", &MainMenuScene::PlayGame);
+    t.Action("OnClickShowNewFeeds", &MainMenuScene::OnClickShowNewFeeds);
+}
+
+void MainMenuScene::OnSet(const Data&) {
+    versionLb->SetText(
+        GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
+    CanProcessBackKey = true;
+    readyGo->SetActive(false);
+    LoadingBar& bar = LoadingBar::Instance();
+    bar.ShowLoadingMainMenu(2, kTimeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
+    bar.UpdateProgress(60);
+    GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
+    StartLoadingGame();
+}
+
+void MainMenuScene::StartLoadingGame() {
+    canPlay = isComplete = false;
+    Start(IEWaitStartGame());
+}
+
+Routine MainMenuScene::IEWaitStartGame() {
+    co_await Until([this] { return isComplete; });
+    Log::Info("[Loading] Finish loading");
+    LoadingBar::Instance().UpdateTimeRemain(2);
+    LoadingBar::Instance().UpdateProgress(100);
+}
+
+void MainMenuScene::HandleOnLoadingComplete() {
+    if (!canPlay) ReadData();
+}
+
+void MainMenuScene::ReadData() {
+    Log::Info("[MainMenu] Read game local data");
+    canPlay = DataStorage::Instance().LoadData();
+    languageButton->isInteractable = canPlay;
+    isComplete = true;
+}
+
+void MainMenuScene::HandleFakeLoadingComplete() {
+    SSSceneManager::Instance().HideLoading();
+    readyGo->SetActive(true);
+}
+
+void MainMenuScene::PlayGame() {
+    if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
+    if (!Content::Exists("scenes/WorldMap.xml"))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+    SSSceneManager::Instance().GoHome();
+}
+
+void MainMenuScene::OnClickShowNewFeeds() {
+    if (!SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEWS_FEED_POPUP))
+        SSSceneManager::Instance().PopUp(SceneNameConstants::NEWS_FEED_POPUP);
+}
+
+void MainMenuScene::OnBackKeyPressed() {
+    if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"), {this, &MainMenuScene::Quit});
+}
+
+void MainMenuScene::Quit(bool isSure) {
+    if (isSure) App::Quit();
+}

@@ -1,0 +1,28 @@
+// The first screen: shows the name of the game while everything is read, then waits for a touch.
+#pragma once
+#include "framework/scene/scene_controller.h"
+
+class MainMenuScene : public SSController {
+  public:
+    Ref<SceneObject> readyGo;    // covers the screen with "touch to play"
+    Ref<Button> languageButton;  // only once the texts are read
+    Ref<Label> versionLb;
+    static void Describe(Type<MainMenuScene>& t);
+
+    bool canPlay = false;     // the tables are read in this opening
+    bool isComplete = false;  // the loading bar may end
+
+    void OnSet(const Data& data) override;
+    void OnBackKeyPressed() override;
+    // The touch that begins the game.
+    void PlayGame();
+    void OnClickShowNewFeeds();
+
+  private:
+    void StartLoadingGame();
+    Routine IEWaitStartGame();
+    void ReadData();
+    void HandleOnLoadingComplete();
+    void HandleFakeLoadingComplete();
+    void Quit(bool isSure);
+};
