@@ -215,6 +215,10 @@ constexpr DataLoader kManifest[] = {
     {"challenge/challenge_text_asset", &LoadChallenges},
 
     {"enemy", &LoadEnemies, true},
+    {"environment/pineal_explode_data",
+     [](TableLoad& load, std::string_view path) {
+         EnvironmentDataLoader::PinealExplodeItem = First<PinealExplodeData>(load, path);
+     }},
     FirstRow<Kind::POISON_AFFECT_STAT_DATA>("environment/posion_data"),
     FirstRow<Kind::BLEED_AFFECT_STAT_DATA>("environment/bleed_data"),
 
@@ -233,6 +237,10 @@ constexpr DataLoader kManifest[] = {
     {"enhance_tower/data_enhance_archer_master", &LoadMasterEnhancements},  // of all towers
 
     {"hero/heroes", &LoadHeroes, true},
+    {"hero/aldrych_skeleton",
+     [](TableLoad& load, std::string_view path) {
+         HeroDataLoader::AldrychSkeleton = First<BaseHeroData>(load, path);
+     }},
     Rows<Kind::ShopExpHero>("hero/hero_exp"),
     Rows<Kind::ShopUnlockHero>("hero/hero_unlock"),
     Rows<Kind::HERO_SKIN>("hero_skin/hero_skin_data"),

@@ -186,6 +186,10 @@ struct PinealExplodeData : BaseItemData {
     float cooldown = 0;
     static void Describe(Type<PinealExplodeData>& t);
 };
+// All of them are alike.
+struct EnvironmentDataLoader {
+    static inline PinealExplodeData PinealExplodeItem;
+};
 struct PoisonAffectStatData : BaseItemData {
     float reduceMoveSpeedPercent = 0;
     float reduceAttackSpeedPercent = 0;

@@ -1,0 +1,162 @@
+#include "data/map_table.h"
+
+#include "data/records/heroes.h"
+#include "engine/content.h"
+
+void EnemySpawnInfo::Describe(Type<EnemySpawnInfo>& t) {
+    t.Field("wave", &EnemySpawnInfo::wave).Required();
+    t.Field("no", &EnemySpawnInfo::no).Required();
+    t.Field("time", &EnemySpawnInfo::time).Required();
+    t.Field("enemy_id", &EnemySpawnInfo::id).Required();
+    t.Field("gate", &EnemySpawnInfo::gate).Required();
+    t.Field("lane", &EnemySpawnInfo::lane).Lenient();
+    t.Field("health_increment", &EnemySpawnInfo::healthIncrease).Percent().Lenient();
+    t.Field("damage_increment", &EnemySpawnInfo::damageIncrease).Percent().Lenient();
+    t.Field("armor_increment", &EnemySpawnInfo::armorIncrease).Percent().Lenient();
+    t.Field("resistance_increment", &EnemySpawnInfo::resistanceIncrease).Percent().Lenient();
+    t.Field("move_increment", &EnemySpawnInfo::moveSpeedIncrease).Percent().Lenient();
+}
+
+void ColosseumMapData::Describe(Type<ColosseumMapData>& t) {
+    t.Field("enemy_id", &ColosseumMapData::enemyId);
+    t.Field("pos_x", &ColosseumMapData::x);
+    t.Field("pos_y", &ColosseumMapData::y);
+    t.Field("pos_z", &ColosseumMapData::z);
+    t.Field("health_increment", &ColosseumMapData::hpIncrement);
+    t.Field("damage_increment", &ColosseumMapData::damageIncrement);
+    t.Field("armor_increment", &ColosseumMapData::armorIncrement);
+    t.Field("resistance_increment", &ColosseumMapData::resistanceIncrement);
+    t.Field("move_speed_increment", &ColosseumMapData::moveSpeedIncrement);
+    t.Field("range_auto_attack", &ColosseumMapData::rangeAutoAttack);
+}
+
+void MapTable::Describe(Type<MapTable>& t) {
+    t.Field("gold", &MapTable::startGold).Required();
+    t.Field("health", &MapTable::totalHealth).Required();
+    t.Field("time_show_button_next", &MapTable::timeShowButtonNextWave).Required();
+    t.Field("time_auto_next_wave", &MapTable::timeAutoNextWave).Required();
+    t.Field("limit_total_wave", &MapTable::limitWaveDisplay);
+    t.Field("rate_3_star", &MapTable::rate3Star);
+    t.Field("rate_2_star", &MapTable::rate2Star);
+    t.Field("min_bonus_gem", &MapTable::minBonusGem);
+    t.Field("max_bonus_gem", &MapTable::maxBonusGem);
+}
+
+namespace {
+
+// Reads one file with `read`; a file with any fault gives nothing.
+template <class F>
+std::optional<MapTable> ReadFile(const MapText& map, ReadMapData::Faults faults, F read) {
+    const std::string file = "tables/" + map.path + ".csv";
+    std::vector<std::string> found;
+    MapTable result;
+    {
+        auto text = Content::Read(file);
+        CsvTable table(file, text.value_or(""), &found, faults != nullptr);
+        if (table.IsEmpty())
+            table.Fault(0, "", text ? "has no row" : "is missing");
+        else
+            read(table, result);
+    }
+    if (result.limitWaveDisplay == 0) result.limitWaveDisplay = static_cast<int>(result.waves.size());
+    for (const std::string& fault : found) faults ? faults->push_back(fault) : Log::Error(fault);
+    return found.empty() ? std::optional(std::move(result)) : std::nullopt;
+}
+
+// The wave to which a row adds; none when waves before it are missing.
+std::vector<EnemySpawnInfo>* WaveFor(int wave, const CsvRow& row, MapTable& map) {
+    const int count = static_cast<int>(map.waves.size());
+    if (wave < 0 || wave > count) {
+        row.Fault("wave", "follows wave " + std::to_string(count - 1) + ": a wave is missing");
+        return nullptr;
+    }
+    return wave == count ? &map.waves.emplace_back() : &map.waves[static_cast<size_t>(wave)];
+}
+
+void AddEnemy(const CsvRow& row, MapTable& map) {
+    auto spawn = row.Read<EnemySpawnInfo>();
+    const int enemies = BaseData::Instance().GetNumberFromMap(LocalDataType::EnemyNormal);
+    if (spawn.id < 0 || spawn.id >= enemies) row.Fault("enemy_id", "there is no such enemy");
+    if (auto* wave = WaveFor(spawn.wave, row, map)) wave->push_back(spawn);
+}
+
+void ReadLocks(const CsvRow& row, MapTable& map) {
+    auto cell = row.Find("tower_lock");
+    if (!cell) return row.Fault("tower_lock", "is missing");
+    for (std::string_view entry : Split(*cell, '@')) {
+        if (entry.empty()) continue;
+        auto parts = Split(entry, '_');
+        TowerInfo tower;
+        if (parts.size() != 3 || !ParseNumber(parts[0], tower.id) || !ParseNumber(parts[1], tower.level) ||
+            !ParseNumber(parts[2], tower.branch))
+            row.Fault("tower_lock", "\"" + std::string(entry) + "\" is no tower (id_level_branch)");
+        map.listLock.push_back(tower);
+    }
+}
+
+}  // namespace
+
+std::optional<MapTable> ReadMapData::StartReadMap(const MapText& map, Faults faults) {
+    return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
+        table[0].ReadInto(result);
+        for (const char* column : {"rate_3_star", "rate_2_star"})
+            if (!table[0].Find(column)) table[0].Fault(column, "is missing");
+        ReadLocks(table[0], result);
+        for (size_t i = 0; i < table.Count(); ++i) AddEnemy(table[i], result);
+    });
+}
+
+std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool isHeroTrial, Faults faults) {
+    return ReadFile(map, faults, [&](const CsvTable& table, MapTable& result) {
+        table[0].ReadInto(result);
+        const auto& trials = BaseData::Instance().GetAllLocalData<LocalDataType::TrialHero>();
+        if (isHeroTrial && !trials.empty()) {
+            result.totalHealth = trials.front()->health;
+            result.startGold = trials.front()->startGold;
+        }
+        for (size_t i = 0; i < table.Count(); ++i) {
+            CsvRow row = table[i];
+            int source = 0;
+            if (!row.Read("loop", source)) {  // an enemy; otherwise an earlier wave comes again, stronger
+                if (!row.Find("loop")) row.Fault("loop", "is missing");
+                AddEnemy(row, result);
+                continue;
+            }
+            if (source < 0 || source >= static_cast<int>(result.waves.size())) {
+                row.Fault("loop", "there is no such wave yet");
+                continue;
+            }
+            const std::vector<EnemySpawnInfo> again = result.waves[static_cast<size_t>(source)];
+            const int target = row.Get<int>("wave", -1);
+            auto* wave = WaveFor(target, row, result);
+            for (EnemySpawnInfo spawn : again) {
+                if (!wave) break;
+                spawn.wave = target;
+                spawn.healthIncrease = row.GetPercent("health_increment");
+                spawn.damageIncrease = row.GetPercent("damage_increment");
+                spawn.armorIncrease = row.GetPercent("armor_increment");
+                spawn.resistanceIncrease = row.GetPercent("resistance_increment");
+                spawn.moveSpeedIncrease = row.GetPercent("move_increment");
+                wave->push_back(spawn);
+            }
+        }
+    });
+}
+
+std::optional<MapTable> ReadMapData::ReadMapColosseum(const MapText& map, Faults faults) {
+    return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
+        result.colosseumMapDatas = CSVReader::ReadAndParseData<ColosseumMapData>(table);
+    });
+}
+
+std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faults faults) {
+    return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
+        if (!table[0].Read("gold", result.startGold)) table[0].Fault("gold", "is missing");
+        for (size_t i = table.Count(); i-- > 0;) {
+            EnemySpawnInfo spawn;
+            spawn.lane = 0;
+            if (!table[i].Read("enemy_id", spawn.id)) table[i].Fault("enemy_id", "is missing");
+            result.waves.push_back({spawn});
+        }
+    });
+}

@@ -1,0 +1,71 @@
+#include "data/settings.h"
+
+#include "engine/content.h"
+#include "engine/log.h"
+
+void ReadSettings(std::string_view name, const TypeInfo& type, void* settings) {
+    const std::string file = "settings/" + std::string(name) + ".json";
+    auto text = Content::Read(file);
+    if (!text) return Log::Error(file + " is missing");
+    if (!type.FromJson(settings, Json::parse(*text, nullptr, false)))
+        Log::Error(file + " is no JSON, or has a value of the wrong kind");
+}
+
+// The entry at `index`, or the nearest one; 0 of an empty list.
+static int Nearest(const std::vector<int>& list, int index) {
+    if (list.empty()) return 0;
+    return list[static_cast<size_t>(std::clamp(index, 0, static_cast<int>(list.size()) - 1))];
+}
+
+int UpgradeScriptableObject::GetCost(StarType starType, int level) const {
+    switch (starType) {
+        case StarType::NORMAL:
+            return Nearest(towersCost, level);
+        case StarType::HARD:
+            return Nearest(powersCost, level);
+        case StarType::CHALLENGE:
+            return Nearest(purpleCost, level);
+    }
+    return 0;
+}
+int UpgradeScriptableObject::GetStar(StarType starType, int level, int itemLevel) const {
+    const auto* rows = starType == StarType::NORMAL      ? &towerConditions
+                       : starType == StarType::HARD      ? &powerConditions
+                       : starType == StarType::CHALLENGE ? &purpleConditions
+                                                         : nullptr;
+    if (!rows || level < 0 || level >= static_cast<int>(rows->size())) return 0;
+    return Nearest((*rows)[static_cast<size_t>(level)].Conditions, itemLevel);
+}
+void UpgradeScriptableObject::Describe(Type<UpgradeScriptableObject>& t) {
+    t.Field("towersCost", &UpgradeScriptableObject::towersCost);
+    t.Field("powersCost", &UpgradeScriptableObject::powersCost);
+    t.Field("purpleCost", &UpgradeScriptableObject::purpleCost);
+    t.Field("towerConditions", &UpgradeScriptableObject::towerConditions);
+    t.Field("powerConditions", &UpgradeScriptableObject::powerConditions);
+    t.Field("purpleConditions", &UpgradeScriptableObject::purpleConditions);
+}
+
+int GamePlayScriptableObject::GetNumberMultiplierReward(int index) const {
+    const int last = static_cast<int>(numberMultiplierReward.size()) - 1;
+    return Nearest(numberMultiplierReward, index < 0 ? last : index);
+}
+BaseItem GamePlayScriptableObject::GetDailyDungeonTopazReward(DifficultyType difficulty) const {
+    const auto index = static_cast<size_t>(difficulty);
+    return index < dailyDungeonTopazRewards.size() ? dailyDungeonTopazRewards[index] : BaseItem();
+}
+void GamePlayScriptableObject::Describe(Type<GamePlayScriptableObject>& t) {
+    t.Field("numberMultiplierReward", &GamePlayScriptableObject::numberMultiplierReward);
+    t.Field("dailyDungeonTopazRewards", &GamePlayScriptableObject::dailyDungeonTopazRewards);
+}
+
+void AdGiftConfigScriptableObject::Describe(Type<AdGiftConfigScriptableObject>& t) {
+    t.Field("limitWatchAds", &AdGiftConfigScriptableObject::limitWatchAds);
+    t.Field("gifts", &AdGiftConfigScriptableObject::gifts);
+    t.Field("dropRate", &AdGiftConfigScriptableObject::dropRate);
+}
+
+void AutoSkillConfigScriptableObject::Describe(Type<AutoSkillConfigScriptableObject>& t) {
+    t.Field("limitWatchAds", &AutoSkillConfigScriptableObject::limitWatchAds);
+    t.Field("scrollPerWatchAds", &AutoSkillConfigScriptableObject::scrollPerWatchAds);
+    t.Field("timeRentAutoSkill", &AutoSkillConfigScriptableObject::timeRentAutoSkill);
+}

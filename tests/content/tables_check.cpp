@@ -1,0 +1,167 @@
+// Whatever a table names has to exist: enemies, maps, heroes, looks, towers and texts.
+#include "content/content_check.h"
+#include "data/data_storage.h"
+#include "data/map_table.h"
+#include "data/records/maps.h"
+#include "data/records/power_items.h"
+#include "data/records/runes.h"
+#include "data/records/shop.h"
+#include "data/settings.h"
+#include "data/text/localize_utils.h"
+#include "engine/content.h"
+#include "framework/lock_scene.h"
+
+// The tables as the game has them.
+static BaseData& Load() {
+    static const bool isLoaded = DataStorage::Instance().LoadData();
+    (void)isLoaded;
+    return BaseData::Instance();
+}
+
+CONTENT_CHECK(Tables) {
+    std::set<std::string> read;
+    for (const DataLoader& loader : TableManifest()) {
+        TableLoad load;
+        load.isStrict = true;
+        loader.load(load, loader.path);
+        faults.insert(faults.end(), load.faults.begin(), load.faults.end());
+        read.insert(load.files.begin(), load.files.end());
+    }
+    // Maps and the skills of towers are read when somebody needs them.
+    for (const std::string& file : ContentFiles("tables", ".csv"))
+        if (!read.contains(file) && !file.starts_with("tables/map/") &&
+            !file.starts_with("tables/tower/skill_data/"))
+            faults.push_back(file + ": nothing reads this table");
+    for (const std::string& file : ContentFiles("tables/tower/skill_data", ".csv"))
+        UnitSkillData().ParseData(CsvTable(file, *Content::Read(file), &faults));
+}
+
+CONTENT_CHECK(MapTables) {
+    BaseData& data = Load();
+    auto check = [&](const std::vector<MapText>& maps, auto read) {
+        for (const MapText& map : maps) read(map);
+    };
+    for (auto* maps : {&data.map_data, &data.chanllenge_map_data, &data.daily_dungeon_toppaz_data,
+                       &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
+        check(*maps, [&](const MapText& map) {
+            auto table = ReadMapData::StartReadMap(map, &faults);
+            if (!table) return;
+            for (const TowerInfo& tower : table->listLock)
+                if (tower.level + tower.branch >=
+                    data.GetNumberFromMap(GetTowerDataType(TowerType(tower.id))))
+                    faults.push_back(map.path + ".csv: tower_lock: there is no such tower");
+            if (table->rate3Star < table->rate2Star || table->totalHealth < table->rate3Star)
+                faults.push_back(map.path + ".csv: rate_3_star: the stars cannot be reached");
+        });
+    check(data.tournament_map_data,
+          [&](const MapText& map) { ReadMapData::ReadMapTournament(map, false, &faults); });
+    check(data.colosseum_map_data, [&](const MapText& map) {
+        auto table = ReadMapData::ReadMapColosseum(map, &faults);
+        for (const ColosseumMapData& enemy :
+             table ? table->colosseumMapDatas : std::vector<ColosseumMapData>())
+            if (enemy.enemyId < 0 || enemy.enemyId >= data.configGuide.MaxNumberEnemy)
+                faults.push_back(map.path + ".csv: enemy_id: there is no enemy " +
+                                 std::to_string(enemy.enemyId));
+    });
+    check(data.trial_of_gods_map_data, [&](const MapText& map) {
+        auto table = ReadMapData::ReadMapTrialOfGods(map, &faults);
+        if (!table) return;
+        for (const auto& wave : table->waves) {
+            const auto& gods = data.GetAllLocalData<LocalDataType::EnemyGod>();
+            if (std::none_of(gods.begin(), gods.end(), [&](auto* god) { return god->id == wave[0].id; }))
+                faults.push_back(map.path + ".csv: enemy_id: there is no god " + std::to_string(wave[0].id));
+        }
+    });
+}
+
+CONTENT_CHECK(NamesInTables) {
+    BaseData& data = Load();
+    auto tell = [&](const std::string& table, int id, const std::string& what) {
+        faults.push_back(table + ": " + std::to_string(id) + ": " + what);
+    };
+    auto needMap = [&](const std::string& table, int id, int map) {
+        if (map < 0 || map >= data.configMap.MaxNumberMap)
+            tell(table, id, "there is no map " + std::to_string(map));
+    };
+    auto needName = [&](const std::string& table, int id, const std::string& name) {
+        if (name.empty()) tell(table, id, "has no name in content/texts/en.txt");
+    };
+
+    for (const SideGateLocalData* gate : data.GetAllLocalData<LocalDataType::SIDE_GATE_DATA>())
+        needMap("side_gate_data", gate->mapId, gate->mapId);
+    for (const ChallengeData* map : data.GetAllLocalData<LocalDataType::ChallengeMode>())
+        needMap("challenge_text_asset", map->id, map->mapId);
+    for (const TrialHeroData* trial : data.GetAllLocalData<LocalDataType::TrialHero>())
+        needMap("trial_hero", trial->id, trial->mapId);
+    for (const ShopUnlockHeroItemData* hero : data.GetAllLocalData<LocalDataType::ShopUnlockHero>())
+        if (hero->mapUnlockId != -1) needMap("hero_unlock", hero->id, hero->mapUnlockId);
+
+    const auto& skins = data.GetAllLocalData<LocalDataType::HERO_SKIN>();
+    for (const HeroSkinData* skin : skins)
+        if (skin->heroId < 0 || skin->heroId >= data.configHero.MaxNumberHero)
+            tell("hero_skin_data", skin->id, "there is no hero " + std::to_string(skin->heroId));
+    for (const UnlockHeroSkinItemData* offer : data.GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>()) {
+        const int hero = static_cast<int>(GetHeroType(offer->itemSkinType));
+        if (std::none_of(skins.begin(), skins.end(),
+                         [&](auto* skin) { return skin->heroId == hero && skin->skinId == offer->skinId; }))
+            tell("hero_skin_unlock", offer->id, "hero_skin_data has no such look");
+        needName("hero_skin_unlock", offer->id, LocalizeUtils::GetHeroSkinName(hero, offer->skinId));
+    }
+
+    for (const BaseEnemyData* enemy : data.GetAllLocalData<LocalDataType::EnemyNormal>())
+        needName("enemy", enemy->id, enemy->MyName());
+    for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
+                               LocalDataType::Golem, LocalDataType::Dragon})
+        for (const BaseTowerData* tower : data.GetAllLocalData<BaseTowerData>(kind))
+            needName(ToText(kind), tower->GetTowerId(), tower->MyName());
+    for (const PowerUpItemData* power : data.GetAllLocalData<LocalDataType::Item>())
+        needName("power_up_item", power->id, power->MyName());
+
+    const LockScene& limits = LockScene::Instance();
+    for (const RuneItemData* rune : data.GetAllLocalData<LocalDataType::RuneItem>()) {
+        needName("runes_data", rune->id, rune->MyName());
+        if (static_cast<int>(rune->values.size()) <= limits.LimitMaxStarRune ||
+            !rune->GetRuneCompose(limits.LimitMaxStarRune) ||
+            !rune->GetRuneEnhance(limits.LimitMaxEnhanceRune))
+            tell("runes_data", rune->id, "lacks values or prices for the highest star or level");
+    }
+}
+
+// Each place in the text of a hero's skill shows a column of its table.
+CONTENT_CHECK(HeroSkillTexts) {
+    for (const BaseHeroData* hero : Load().GetAllLocalData<LocalDataType::Hero>()) {
+        if (hero->id == ConfigStatics::HERO_ID_SKIP) continue;
+        for (int skill = 0; skill < ConfigStatics::MAX_SKILL_HERO; ++skill) {
+            const std::string key =
+                "hero/hero_skill" + std::to_string(hero->id) + "_" + std::to_string(skill);
+            const std::string text = LocalizeUtils::GetText(key);
+            if (text.empty() || !hero->GetSkill(skill)) {
+                faults.push_back(key + ": there is no such text, or no such skill");
+                continue;
+            }
+            for (int place = 0; place <= 10; ++place)
+                if (text.find("{" + std::to_string(place)) != std::string::npos &&
+                    hero->GetSkill(skill)->GetDetails(place, 1).empty())
+                    faults.push_back(key + ": {" + std::to_string(place) +
+                                     "} has no number in the skill's table");
+        }
+    }
+}
+
+CONTENT_CHECK(GiftsAndPrices) {
+    auto check = [&](const std::string& where, const std::vector<BaseItem>& items) {
+        for (const BaseItem& item : items)
+            if (item.quantity <= 0 || NamesOf(ItemType{}).Name(static_cast<int>(item.type)).empty())
+                faults.push_back(where + ": " + ValueOf<BaseItem>().Print(&item) + " is nothing");
+    };
+    const auto& wheel = Settings<AdGiftConfigScriptableObject>();
+    check("ad_gift_config", wheel.gifts);
+    if (wheel.gifts.size() != wheel.dropRate.size())
+        faults.push_back("ad_gift_config: each gift needs a dropRate");
+    check("game_play", Settings<GamePlayScriptableObject>().dailyDungeonTopazRewards);
+    const auto& upgrades = Settings<UpgradeScriptableObject>();
+    for (const auto* rows :
+         {&upgrades.towerConditions, &upgrades.powerConditions, &upgrades.purpleConditions})
+        if (rows->size() < ConfigStatics::UPGRADE_MAX_LEVEL)
+            faults.push_back("upgrade: a level has no conditions");
+}
