@@ -65,6 +65,19 @@ void AddPicture(const std::string& name, const fs::path& source, std::vector<Pic
     pictures.push_back(std::move(picture));
 }
 
+// The classes that an element uses, and those of the shapes that it repeats.
+void AddClasses(pugi::xml_node node, std::set<std::string>& classes, std::set<std::string>& shapes) {
+    for (auto found : node.select_nodes("descendant-or-self::*/@class")) {
+        std::istringstream words(found.attribute().value());
+        for (std::string word; words >> word;) classes.insert(word.substr(0, word.find('-')));
+    }
+    for (auto found : node.select_nodes("descendant-or-self::use/@href")) {
+        const std::string id = std::string(found.attribute().value()).substr(1);
+        if (shapes.insert(id).second)
+            AddClasses(node.root().select_node(("//*[@id='" + id + "']").c_str()).node(), classes, shapes);
+    }
+}
+
 }  // namespace
 
 Puppet ReadPuppet(const fs::path& file) {
@@ -88,6 +101,8 @@ Puppet ReadPuppet(const fs::path& file) {
         std::istringstream(node.attribute("data-pivot").value()) >> part.pivot.x >> part.pivot.y;
         part.pivot.x -= puppet.left, part.pivot.y -= puppet.top;
         if (part.id == "shadow") puppet.foot = part.pivot;
+        std::set<std::string> shapes;
+        AddClasses(node, part.classes, shapes);
         puppet.drawn.push_back(part);
     }
     return puppet;
@@ -120,6 +135,10 @@ std::string Puppet::Style(const Skeleton::Palette& palette,
     for (auto* part : shown)
         if (part) style += fmt::format("#{}{{display:inline!important}}\n", part->id);
     for (auto& [name, colour] : palette.colours) {
+        // Parts that a palette leaves as they are have the same style in all palettes, and are rendered once.
+        if (std::none_of(shown.begin(), shown.end(),
+                         [&](auto* part) { return part && part->classes.count(name); }))
+            continue;
         auto tones = colours.find(colour);
         if (tones == colours.end())
             throw std::runtime_error(

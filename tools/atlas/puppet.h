@@ -4,6 +4,7 @@
 #include <array>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,7 @@ struct DrawnPart {
     std::string id;    // in the SVG
     std::string part;  // of the skeleton; several drawn parts may stand for one
     Skeleton::Point pivot;
+    std::set<std::string> classes;  // that give it its colours
 };
 
 struct Puppet {
