@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "data/text/localize_utils.h"
 #include "engine/app.h"
 #include "engine/canvas.h"
 #include "engine/draw.h"
@@ -14,6 +15,9 @@
 #include "engine/scene_file.h"
 #include "engine/strings.h"
 #include "engine/world.h"
+#include "framework/time/game_clock.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -141,6 +145,9 @@ void RunPlayFrame(World& world, int steps) {
 
 int Run(const std::string& script) {
     World world;
+    Label::translate = LocalizeUtils::Translate;
+    // A play always begins on the same Monday morning: offers and events are those of its date.
+    if (!script.empty()) DeviceClock::FollowFrames(std::chrono::sys_days{2025y / 6 / 2} + 10h);
     world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
     if (!LoadScene("Boot", world.Root())) return 1;

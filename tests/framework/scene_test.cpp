@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "data/text/localize_utils.h"
 #include "engine/content.h"
 #include "engine/random.h"
 #include "engine/world.h"
@@ -75,6 +76,7 @@ struct SceneManagerTest : testing::Test {
     }
     void TearDown() override {
         Content::folder = folder;
+        LocalizeUtils::ClearCachedLocalize();
         Log::listener = nullptr;
     }
     static void Write(const std::string& path, const char* text) {

@@ -39,3 +39,32 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(LocalizeUtils::GetStatName(StatType(9)), "");
     Log::listener = nullptr;
 }
+
+TEST(Texts, NameItemsAndRewards) {
+    struct Case {
+        BaseItem item;
+        const char* name;
+        const char* description;
+    } cases[] = {
+        {{0, 50, ItemType::Ruby}, "Rubies x50", "50 rubies"},
+        {{2, 1, ItemType::Hero}, "Daena x1", "Daena joins you"},
+        {{4, 1, ItemType::UnlockTowerPurple}, nullptr, nullptr},
+        {{9, 2, ItemType::UnlockTowerPurple}, " x2", nullptr},
+        {{16, 2, ItemType::CustomItem}, nullptr, "2 x a rune with 5 stars of your choice, +5"},
+        {{0, 1, ItemType::HeroLevel20}, " at level 20 x1", nullptr},
+    };
+    for (auto& c : cases) {
+        std::string name = LocalizeUtils::GetItemName(c.item, true);
+        if (c.name) {
+            EXPECT_EQ(name, c.name);
+        } else {
+            EXPECT_NE(name.front(), ' ') << "no name";
+        }
+        if (c.description) {
+            EXPECT_EQ(LocalizeUtils::GetDescription(c.item), c.description);
+        }
+    }
+    EXPECT_EQ(LocalizeUtils::GetDescription({{0, 5, ItemType::Ruby}, {0, 2, ItemType::RuneKey}}),
+              "- 5 rubies\n- 2 rune keys");
+    EXPECT_EQ(LocalizeUtils::GetDescription({3, 2, ItemType::Rune}, 4), "A rune");
+}

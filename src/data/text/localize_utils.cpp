@@ -6,6 +6,7 @@
 #include "engine/content.h"
 #include "engine/log.h"
 #include "engine/strings.h"
+#include "engine/text.h"
 
 namespace {
 
@@ -31,9 +32,9 @@ void Read(Texts& texts, LanguageType language) {
 }
 
 LanguageType current = LanguageType::en;
+Texts texts;
 
 Texts& Store() {
-    static Texts texts;
     if (texts.empty()) {
         Read(texts, LanguageType::en);
         if (current != LanguageType::en) Read(texts, current);
@@ -52,8 +53,10 @@ std::string Key(std::string_view area, int id, int part) {
 void LocalizeUtils::SetLanguage(LanguageType language) {
     if (language == current) return;
     current = language;
-    Store().clear();
+    ClearCachedLocalize();
+    Fonts::SetLanguage(ToText(language));
 }
+void LocalizeUtils::ClearCachedLocalize() { texts.clear(); }
 LanguageType LocalizeUtils::Language() { return current; }
 
 std::string LocalizeUtils::GetText(std::string_view key) {

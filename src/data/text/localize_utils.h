@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "data/game_mode.h"
+#include "data/item.h"
 #include "data/language_type.h"
 #include "data/stat_type.h"
 #include "engine/format.h"
@@ -14,6 +15,8 @@ class LocalizeUtils {
     // Texts that are on a screen already stay as they are.
     static void SetLanguage(LanguageType language);
     static LanguageType Language();
+    // The texts are read anew when they are next asked for.
+    static void ClearCachedLocalize();
 
     // Empty when there is no such text.
     static std::string GetText(std::string_view key);
@@ -38,4 +41,16 @@ class LocalizeUtils {
     static std::string GetRuneValueName(StatValueType runeType);
     // "Day 3", or the number first where the language wants it so.
     static std::string GetDateFormat(std::string_view key, int day);
+
+    // ---- items: what they are called, what they are, and what a reward says ----
+    // With the quantity: "Rubies x50".
+    static std::string GetItemName(const BaseItem& data, bool isShowQuantity = false);
+    static std::string GetItemDescription(const BaseItem& item);
+    // "50 rubies". `runeStar` is that of a rune with stars, counted from 0; `args` fill further places.
+    static std::string GetDescription(const BaseItem& item, int runeStar = -1,
+                                      const std::vector<FormatValue>& args = {});
+    // One line for each gift.
+    static std::string GetDescription(const std::vector<BaseItem>& gifts);
+    // What stands on the button of an offer that was bought.
+    static std::string GetButtonNameReceived(const std::vector<BaseItem>& gifts);
 };

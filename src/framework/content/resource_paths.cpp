@@ -2,6 +2,7 @@
 
 #include "data/hero_type.h"
 #include "data/language_type.h"
+#include "data/records/shop.h"
 #include "engine/draw.h"
 #include "engine/log.h"
 
@@ -269,7 +270,8 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
         case ItemType::GoldChest:
             return "EventsIcons/gold_chest";
         default:
-            return IsTypeHeroSkin(type) ? PathUtils::HeroIcon(static_cast<int>(GetHeroType(type)), id) : "";
+            if (!IsTypeHeroSkin(type)) return "";
+            return PathUtils::HeroIcon(static_cast<int>(GetHeroType(type)), GetSkinId(type, id));
     }
 }
 
@@ -277,6 +279,11 @@ const Sprite* PathUtils::GetIcon(ItemType type, int id, int star, bool isLarge, 
     std::string path = IconPath(type, id, star, isLarge, typeIcon);
     if (path.empty()) Log::Error("Icon not implement: " + ToText(type) + " index: " + std::to_string(id));
     return Sprite::Find(path.empty() ? GuideUnknown() : path);
+}
+
+const Sprite* PathUtils::GetIcon(const BaseItem& data, bool isLarge, int typeIcon) {
+    return GetIcon(data.type, data.id, data.type == ItemType::SkinHero ? data.quantity : 0, isLarge,
+                   typeIcon);
 }
 
 const Sprite* PathUtils::GetEventGiftItem(int type, int id) { return Sprite::Find(EventGiftIcon(type, id)); }

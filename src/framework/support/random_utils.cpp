@@ -1,5 +1,12 @@
 #include "framework/support/random_utils.h"
 
+#include "data/records/runes.h"
+
+RuneType RandomUtils::GetRandomRuneType() {
+    const auto* rates = BaseData::Instance().GetLocalData<LocalDataType::RUNE_RATE_TYPE_DATA>(0);
+    return rates ? rates->GetRandomRuneType() : RuneType::Damage;
+}
+
 std::vector<int> RandomUtils::GetRandomIndexList(int count, ::Random& dice) {
     return GetRandomIndex(count, count, dice);
 }

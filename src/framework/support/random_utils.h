@@ -22,6 +22,8 @@ struct IRateData {
     ~IRateData() = default;
 };
 
+enum class RuneType : int;
+
 struct RandomUtils {
     // A whole number from `inclusiveMin` up to, but not including, `exclusiveMax`.
     static int Range(int inclusiveMin, int exclusiveMax, ::Random& dice = rules) {
@@ -38,6 +40,9 @@ struct RandomUtils {
         float angle = dice.Between(0, 6.2831855f);
         return {std::sin(angle) * radius, std::cos(angle) * radius};
     }
+
+    // As often as the table of runes says.
+    static RuneType GetRandomRuneType();
 
     // 0 to count - 1 in any order.
     static std::vector<int> GetRandomIndexList(int count, ::Random& dice = rules);

@@ -1,0 +1,163 @@
+#include "data/hero_type.h"
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "engine/log.h"
+#include "engine/strings.h"
+
+static std::string Text(std::string_view area, int type, int id) {
+    return LocalizeUtils::GetText(std::string(area) + std::to_string(type) + "_" + std::to_string(id));
+}
+
+// The late towers have ids behind the five that get a fifth level.
+static std::string UnlockedTower(std::string_view area, int id) {
+    constexpr int kDragonLevels[] = {0, 3, 4};
+    if (id >= 0 && id < 5) return Text(area, id, 5);
+    if (id >= 5 && id < 8) return Text(area, 4, kDragonLevels[id - 5]);
+    return "";
+}
+
+static std::string Name(const BaseItem& item) {
+    const int id = item.id;
+    auto text = [](std::string_view key) { return LocalizeUtils::GetText(key); };
+    switch (item.type) {
+        case ItemType::Ruby:
+            return text("quest/gem_name");
+        case ItemType::Power:
+            return LocalizeUtils::GetPowerUpName(id);
+        case ItemType::Hero:
+            return LocalizeUtils::GetHeroName(id);
+        case ItemType::Topaz:
+            return text("worldmap/crystal_name");
+        case ItemType::Rune:
+            return LocalizeUtils::GetRuneName(id);
+        case ItemType::RuneKey:
+            return text("worldmap/rune_open_key");
+        case ItemType::CustomItem:
+            return LocalizeUtils::GetCustomItemName(id);
+        case ItemType::Mileage:
+            return text("worldmap/name_mileage");
+        case ItemType::UnlockTowerPurple:
+            return UnlockedTower("tower/tower_name_", id);
+        case ItemType::CampaignEnergy:
+            return text("quest/campaign_energy_name");
+        case ItemType::Stamina:
+            return text("shop/nametab_stamina");
+        case ItemType::DailyDungeonTopazEnergy:
+            return text("worldmap/daily_dungeon_energy");
+        case ItemType::HalloweenEnergy:
+            return text("event/halloween_energy");
+        case ItemType::HalloweenCandy:
+            return text("event/halloween_candy");
+        case ItemType::ChristmasEnergy:
+            return text("event/christmas_energy");
+        case ItemType::ChristmasCurrency:
+            return text("event/christmas_snowflake");
+        case ItemType::NewYearEnergy:
+            return text("event/newyear_energy");
+        case ItemType::NewYearCurrency:
+            return text("event/newyear_envelope");
+        case ItemType::ColosseumCurrency:
+            return text("items/item_colosseum_name");
+        case ItemType::PieceHero:
+            return text("items/item_name_149");
+        case ItemType::SkinHero:
+            return LocalizeUtils::GetHeroSkinName(id, item.quantity);  // which holds the skin's id
+        case ItemType::AutoTicket:
+            return text("items/item_auto_scroll_name");
+        case ItemType::RookieMedal:
+            return text("items/item_name_171");
+        case ItemType::HeroLevel20:
+            return LocalizeUtils::GetFormattedText("items/item_name_190_0",
+                                                   {id > 0 ? LocalizeUtils::GetHeroName(id) : ""});
+        default:
+            break;
+    }
+    if (!IsTypeHeroSkin(item.type)) return Text("items/item_name_", static_cast<int>(item.type), id);
+    const int skin = GetSkinId(item.type, -1);
+    return skin < 0 ? "" : LocalizeUtils::GetHeroSkinName(static_cast<int>(GetHeroType(item.type)), skin);
+}
+
+std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity) {
+    return isShowQuantity ? Name(data) + " x" + std::to_string(data.quantity) : Name(data);
+}
+
+std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
+    auto heroTag = [](int hero) { return GetText("hero/hero_tag_" + std::to_string(hero)); };
+    switch (item.type) {
+        case ItemType::UnlockTowerPurple:
+            return UnlockedTower("tower/tower_description_", item.id);
+        case ItemType::PieceHero:
+            return item.id < 0
+                       ? GetText("items/item_description_149_random")
+                       : GetFormattedText("items/item_description_149_normal", {GetHeroName(item.id)});
+        case ItemType::SkinHero:
+            return heroTag(item.id);
+        case ItemType::HeroLevel20:
+            return GetText("items/item_description_190_0");
+        default:
+            return IsTypeHeroSkin(item.type)
+                       ? heroTag(static_cast<int>(GetHeroType(item.type)))
+                       : Text("items/item_description_", static_cast<int>(item.type), item.id);
+    }
+}
+
+std::string LocalizeUtils::GetDescription(const BaseItem& item, int runeStar,
+                                          const std::vector<FormatValue>& further) {
+    int type = static_cast<int>(item.type), sub = 0;
+    const std::string name = item.type == ItemType::Hero                ? GetHeroName(item.id)
+                             : item.type == ItemType::Rune              ? GetRuneName(item.id)
+                             : item.type == ItemType::UnlockTowerPurple ? GetTowerName(item.id, 5)
+                             : IsTypeHeroSkin(item.type)                ? Name(item)
+                                                                        : "";
+    std::vector<FormatValue> args;
+    switch (item.type) {
+        case ItemType::Ruby:
+        case ItemType::Topaz:
+        case ItemType::RuneKey:
+        case ItemType::Mileage:
+            args = {item.quantity};
+            break;
+        case ItemType::Hero:
+        case ItemType::UnlockTowerPurple:
+            args = {name};
+            break;
+        case ItemType::Rune:
+            if (runeStar >= 0) args = {item.quantity, name, runeStar + 1};
+            break;
+        case ItemType::CustomItem: {
+            sub = item.id;
+            auto special = static_cast<SpecialItemType>(item.id);
+            if (special == SpecialItemType::RandomRune5Star || special == SpecialItemType::SelectedRune5Star)
+                args = {item.quantity, 5};
+            if (special == SpecialItemType::SelectedRune5StarLevel5) args = {item.quantity, 5, "+5"};
+            if (special == SpecialItemType::SelectedRune5StarLevel10) args = {item.quantity, 5, "+10"};
+            if (special == SpecialItemType::SelectedRune5StarLevel15) args = {item.quantity, 5, "+15"};
+            break;
+        }
+        case ItemType::HeroSelectedSpecial:
+        case ItemType::CampaignEnergy:
+            break;
+        default:
+            if (IsTypeHeroSkin(item.type)) {
+                type = static_cast<int>(ItemType::LuciusSkin);  // one sentence serves all skins
+                args = {name};
+            } else {
+                Log::Error("[Localize] Not implement type: " + ToText(item.type));
+            }
+    }
+    args.insert(args.end(), further.begin(), further.end());
+    return GetFormattedText("reward/reward_details_" + std::to_string(type) + "_" + std::to_string(sub),
+                            args);
+}
+
+std::string LocalizeUtils::GetDescription(const std::vector<BaseItem>& gifts) {
+    std::vector<std::string> lines;
+    for (const BaseItem& gift : gifts) lines.push_back("- " + GetDescription(gift));
+    return Join(lines, "\n");
+}
+
+std::string LocalizeUtils::GetButtonNameReceived(const std::vector<BaseItem>& gifts) {
+    for (const BaseItem& gift : gifts)
+        if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText("shop/owned");
+    return GetText("reward/greatwar_soldout");
+}
