@@ -11,6 +11,7 @@
 #include "engine/draw.h"
 #include "engine/log.h"
 #include "engine/play.h"
+#include "engine/preferences.h"
 #include "engine/random.h"
 #include "engine/scene_file.h"
 #include "engine/strings.h"
@@ -26,7 +27,7 @@ constexpr const char* kHelp =
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
   --player KIND     fights every battle that opens: weak, sensible, strong or random
-  --data DIR        where the player's record is kept
+  --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
 )";
@@ -83,18 +84,23 @@ std::string Read(Options& options, int argc, char** argv) {
 
 bool isInBackground = false;
 
+void Save() {
+    App::save();
+    Preferences::Instance().WriteNow();
+}
+
 void SetPaused(bool isPaused) {
     if (isPaused == isInBackground) return;
     isInBackground = isPaused;
     App::paused(isPaused);
-    if (isPaused) App::save();
+    if (isPaused) Save();
 }
 
 // The system may stop the program as soon as its call returns, so this cannot wait for the next frame.
 int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
     if (SDL_ThreadID() != *static_cast<SDL_threadID*>(mainThread)) return 0;
     if (event->type == SDL_APP_WILLENTERBACKGROUND) SetPaused(true);
-    if (event->type == SDL_APP_TERMINATING) App::save();
+    if (event->type == SDL_APP_TERMINATING) Save();
     return 0;
 }
 
@@ -149,6 +155,7 @@ int Run(const std::string& script) {
     // A play always begins on the same Monday morning: offers and events are those of its date.
     if (!script.empty()) DeviceClock::FollowFrames(std::chrono::sys_days{2025y / 6 / 2} + 10h);
     world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
     if (!LoadScene("Boot", world.Root())) return 1;
     std::string failure;
@@ -157,7 +164,7 @@ int Run(const std::string& script) {
     else
         failure = play.RunFile(script);
     if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
-    App::save();
+    Save();
     return failure.empty() ? 0 : 1;
 }
 
@@ -181,7 +188,7 @@ int main(int argc, char** argv) {
         std::filesystem::create_directories(options.data, error);
         if (error) return std::fprintf(stderr, "%s: %s\n", options.data.c_str(), error.message().c_str()), 1;
         App::dataFolder = options.data;
-    } else if (char* folder = SDL_GetPrefPath("", "tower-defence")) {
+    } else if (char* folder = options.script.empty() ? SDL_GetPrefPath("", "tower-defence") : nullptr) {
         App::dataFolder = folder;
         SDL_free(folder);
     }
@@ -196,6 +203,7 @@ int main(int argc, char** argv) {
     SDL_AddEventWatch(OnSystemEvent, &mainThread);
     int result = Run(options.script);
     SDL_DelEventWatch(OnSystemEvent, &mainThread);
+    Preferences::Close();
     Screen::Close();
     return result;
 }

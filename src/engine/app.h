@@ -8,7 +8,8 @@
 class App {
   public:
     static constexpr std::string_view kVersion = "1.0.0";
-    static inline std::string dataFolder = ".";  // the player's record, settings and pictures
+    // The player's record and settings; empty: nothing outlives the run.
+    static inline std::string dataFolder;
     static inline uint64_t seed = 1;             // every battle's dice start from it
     static inline bool isHeadless = false;       // no window and no sound
     static inline int frameRate = 60;            // the most frames a second; fewer spare the battery

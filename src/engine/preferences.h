@@ -1,0 +1,94 @@
+// What the game remembers on this device from one start to the next: numbers and texts by name, in a small
+// database below the folder of the player's data. All of it is held in memory, so reading is free and sees
+// every change at once; the disk follows on a thread of its own.
+//
+// What changed within a frame is written whole or not at all, however the program ends: the gems that were
+// paid and the thing that was bought are both there, or neither is.
+#pragma once
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <variant>
+
+struct sqlite3;
+
+class Preferences {
+  public:
+    // Those of this run: they lie in App::dataFolder.
+    static Preferences& Instance();
+    // Writes what has changed and forgets the rest; the next Instance() reads its file anew.
+    static void Close();
+
+    // Without a folder nothing outlives the run. A database that cannot be read is kept beside the new one.
+    explicit Preferences(const std::string& folder);
+    ~Preferences();
+    Preferences(const Preferences&) = delete;
+
+    bool Has(std::string_view key) const { return values.find(key) != values.end(); }
+    // These answer `otherwise` when nothing, or something of another kind, is kept under the key.
+    int GetInt(std::string_view key, int otherwise = 0) const { return Get(key, otherwise); }
+    float GetFloat(std::string_view key, float otherwise = 0) const { return Get(key, otherwise); }
+    std::string GetText(std::string_view key, std::string otherwise = "") const {
+        return Get(key, otherwise);
+    }
+
+    // One key holds one value: a text takes the place of a number.
+    void SetInt(std::string_view key, int value) { Set(key, value); }
+    void SetFloat(std::string_view key, float value) { Set(key, value); }
+    void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+    void Delete(std::string_view key);
+    void DeleteAll();
+
+    // Hands what has changed since the last call to the disk, as one piece, and goes on. Each frame ends with
+    // it.
+    void Write();
+    // The same, and waits until it is there; false when it could not be written. It is tried again with the
+    // next change.
+    bool WriteNow();
+
+  private:
+    using Value = std::variant<int, float, std::string>;
+    struct Changes {
+        bool isCleared = false;  // before these values came
+        std::map<std::string, std::optional<Value>, std::less<>> values;
+        bool IsEmpty() const { return !isCleared && values.empty(); }
+        void Add(Changes later);
+    };
+
+    template <class T>
+    T Get(std::string_view key, T otherwise) const {
+        auto it = values.find(key);
+        const T* value = it == values.end() ? nullptr : std::get_if<T>(&it->second);
+        return value ? *value : otherwise;
+    }
+    void Set(std::string_view key, Value value);
+
+    // These answer what went wrong, or nothing.
+    std::string Open();
+    std::string Store(const Changes& changes);
+    bool KeepAside();
+    void RunWriter();
+    void TellProblem(const std::string& now);
+
+    std::map<std::string, Value, std::less<>> values;
+    Changes changed;  // since the last Write()
+
+    std::string file;
+    sqlite3* database = nullptr;
+    int openResult = 0;
+    std::string told;  // the problem that was reported last
+
+    // Shared with the writer.
+    std::mutex mutex;
+    std::condition_variable asked, done;
+    Changes queued;
+    bool isAsked = false;
+    bool isWriting = false;
+    bool isEnding = false;
+    std::string problem;  // of the last writing
+    std::thread writer;
+};
