@@ -7,6 +7,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/app.h"
+#include "engine/audio.h"
 #include "engine/canvas.h"
 #include "engine/draw.h"
 #include "engine/log.h"
@@ -110,6 +111,7 @@ void HandleEvents(bool takesTouches) {
         if (event.type == SDL_QUIT) App::Quit();
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) SetPaused(false);
+        Audio::HandleEvent(event);
         if (takesTouches) Touches::HandleEvent(event);
     }
 }
@@ -199,11 +201,13 @@ int main(int argc, char** argv) {
                      "Without a display the game can only play scripts: game --headless --script FILE\n");
         return 1;
     }
+    Audio::Open();
     SDL_threadID mainThread = SDL_ThreadID();
     SDL_AddEventWatch(OnSystemEvent, &mainThread);
     int result = Run(options.script);
     SDL_DelEventWatch(OnSystemEvent, &mainThread);
     Preferences::Close();
+    Audio::Close();
     Screen::Close();
     return result;
 }

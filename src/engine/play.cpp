@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "engine/audio.h"
 #include "engine/canvas.h"
 #include "engine/strings.h"
 #include "engine/world.h"
@@ -95,8 +96,12 @@ Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFram
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Error && logged.empty()) logged = "the log says: " + std::string(line);
     });
+    Audio::asked += {nullptr, "Play", [this](std::string_view name) { sounds.emplace(name); }};
 }
-Play::~Play() { Log::listener = listenerBefore; }
+Play::~Play() {
+    Log::listener = listenerBefore;
+    Audio::asked -= {nullptr, "Play", {}};
+}
 
 std::string Play::RunFile(const std::string& file) {
     std::ifstream stream(file);
@@ -282,5 +287,3 @@ std::string Play::ShownText(const SceneObject& object) {
     if (!label) return "";
     return WithoutTags(Label::translate ? Label::translate(label->Text()) : label->Text());
 }
-
-void Play::NoteSound(std::string_view name) { sounds.emplace(name); }

@@ -43,9 +43,6 @@ class Play {
     // What the object shows as text; empty when it has none.
     static std::string ShownText(const SceneObject& object);
 
-    // The sound player reports here what the game asks for, also when nothing can be heard.
-    static void NoteSound(std::string_view name);
-
   private:
     // One step; answers the reason when it fails.
     std::string Do(std::string_view line);
@@ -60,5 +57,5 @@ class Play {
     std::function<void(int steps)> runFrame;
     std::string logged;  // the first error that no line has told yet
     std::function<void(Log::Level, std::string_view)> listenerBefore;
-    static inline std::set<std::string, std::less<>> sounds;
+    std::set<std::string, std::less<>> sounds;  // asked for by the last action
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/audio.h"
 #include "engine/canvas.h"
 #include "engine/log.h"
 #include "engine/scene_file.h"
@@ -20,7 +21,7 @@ struct Till : Component {
         t.Action("OnBreak", &Till::OnBreak);
     }
     void OnPay() {
-        Play::NoteSound("coin");
+        Audio::asked("coin");
         gold->SetText("<b>" + std::to_string(++presses) + ",000</b> / 5");
     }
     void OnBreak() { Log::Error("it broke"); }

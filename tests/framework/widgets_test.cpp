@@ -26,10 +26,10 @@ struct WidgetsTest : testing::Test, Target {
 
     void SetUp() override {
         Screen::SetSize({1280, 720});
-        SoundManager::Instance().UISoundAsked += {this, &WidgetsTest::HearSound};
+        Audio::asked += {this, &WidgetsTest::HearSound};
         RIRoroviraz::ButtonClicked += {this, &WidgetsTest::HearClick};
     }
-    void HearSound(UI_SOUND sound) { heard += ToText(sound) + " "; }
+    void HearSound(std::string_view sound) { (heard += sound) += " "; }
     void HearClick(const std::string& category, const std::string& name, int id) {
         heard += category + "/" + name + "/" + std::to_string(id) + " ";
     }
@@ -66,7 +66,7 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
     button.SetCallbackData({this, &WidgetsTest::HearItem}, "gift");
     button.SetData({this, &WidgetsTest::HearAction});
     Tap({640, 360});
-    EXPECT_EQ(Heard(), "BUY action gift ");
+    EXPECT_EQ(Heard(), "buy action gift ");
     Run();
     Tap({640, 360});
     EXPECT_EQ(Heard(), "") << "a second touch within 0.05 s";
@@ -74,7 +74,7 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
     button.SetButtonName("offer");
     button.baseItem = {};
     Tap({640, 360});
-    EXPECT_EQ(Heard(), "BUY shop/offer/0 action nothing ");
+    EXPECT_EQ(Heard(), "buy shop/offer/0 action nothing ");
     Run();
     EXPECT_NE(button.Object().Scale(), (Vec2{2, 2}));
     button.PlayAnimationClick();
@@ -90,7 +90,7 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
 TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {
     Show("<Object name='s' base='Switch' icon='UI/sound' rect='center 0 0 94 98'/>");
     Tap({640, 360});
-    EXPECT_EQ(Heard(), "CLICK ");
+    EXPECT_EQ(Heard(), "click ");
     Tap({640, 360});
     EXPECT_EQ(Heard(), "");
     EXPECT_FALSE(At<Toggle>("s").isOn);

@@ -1,0 +1,173 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/content.h"
+#include "engine/log.h"
+#include "engine/scene_file.h"
+#include "engine/world.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_cues.h"
+#include "framework/sound_manager.h"
+
+namespace {
+
+struct SoundTest : testing::Test, Target {
+    World world;
+    std::string heard, logged;
+
+    void SetUp() override {
+        Audio::asked += {this, &SoundTest::Hear};
+        Log::listener = [this](Log::Level, std::string_view line) { logged += std::string(line) + "\n"; };
+        SoundManager::Reset();
+        SoundManager::Instance().UpdateData(true, true);
+        heard.clear();
+    }
+    void TearDown() override {
+        Log::listener = nullptr;
+        Audio::Close();
+    }
+    void Hear(std::string_view name) { (heard += name) += " "; }
+    std::string Heard() { return std::exchange(heard, ""); }
+    void Wait(double seconds) { world.RunFrame(seconds, 0); }
+    // A device that plays into nowhere.
+    void OpenDevice() {
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        Audio::Open();
+        ASSERT_EQ(logged, "");
+    }
+    std::string_view Music() { return Audio::Track(AudioLine::Music).Name(); }
+};
+
+TEST_F(SoundTest, ManyEffectsStayFewAndNeverCostAnAlarm) {
+    OpenDevice();
+    const Sound shot("arrow_shot"), thunder("thunder"), alarm("wave_call");
+    Audio::Play(shot);
+    Audio::Play(shot);
+    EXPECT_EQ(Audio::Playing(shot), 1) << "two of the same at once are one";
+    Audio::Play(alarm);
+    for (int i = 0; i < 5; ++i) {
+        Wait(0.07);
+        Audio::Play(shot);
+    }
+    EXPECT_EQ(Audio::Playing(shot), 3);
+    const char* many[] = {"build",  "upgrade", "rock",         "big_rock",     "explosion",
+                          "freeze", "meteor",  "burn",         "poison",       "sword",
+                          "axe",    "thunder", "dragon_death", "dragon_breath"};
+    for (const char* name : many) Audio::Play(Sound(name));
+    EXPECT_EQ(Audio::Playing(), 16);
+    EXPECT_EQ(Audio::Playing(shot), 1) << "the oldest shots give way";
+    EXPECT_EQ(Audio::Playing(alarm), 1);
+    EXPECT_EQ(Audio::Playing(thunder), 1);
+}
+
+TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
+    OpenDevice();
+    auto& sounds = SoundManager::Instance();
+    sounds.UpdateData(false, true);
+    EXPECT_EQ(Music(), "home");
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 0) << "it plays unheard";
+    sounds.SetCanPlayMusic(true);
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 1);
+    sounds.PlayMusicMenu(1);
+    sounds.PlayMusicMenu(1);
+    EXPECT_EQ(Heard(), "map ") << "a tune that plays goes on";
+
+    sounds.PlayMusicMap(Sound("battle"));
+    sounds.PlayEnvironmentSound(Sound("air_snow"));
+    EventManager::OnFinishGame(true);
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
+    EXPECT_EQ(Audio::Volume(AudioLine::Ambience), 0);
+    sounds.SetStateMusicEnvironment(true);
+    EXPECT_FALSE(Audio::Track(AudioLine::Ambience)) << "only a battle has one";
+    sounds.PlayMusicMenu(1);
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 1);
+
+    world.Start(sounds.FadeOutAudioBGM());
+    for (int i = 0; i < 10; ++i) Wait(0.02);
+    EXPECT_NEAR(Audio::Volume(AudioLine::Music), 0.08f, 0.01f) << "11 steps of 2 dB";
+    for (int i = 0; i < 10; ++i) Wait(0.02);
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
+
+    // The device goes and another comes: the music plays on.
+    SDL_Event event{};
+    event.adevice = {.type = SDL_AUDIODEVICEREMOVED, .which = 2};
+    Audio::HandleEvent(event);
+    EXPECT_NE(logged.find("goes on silent"), std::string::npos);
+    event.adevice = {.type = SDL_AUDIODEVICEADDED};
+    Audio::HandleEvent(event);
+    EXPECT_EQ(Music(), "map");
+    Audio::Play(Sound("click"));
+    EXPECT_EQ(Audio::Playing(), 1);
+}
+
+TEST_F(SoundTest, ALoopEndsWhenItIsStoppedOrItsPlayerIsNeeded) {
+    OpenDevice();
+    auto& sounds = SoundManager::Instance();
+    const Sound walk("sword");
+    int index = sounds.PlayLoopSound(walk);
+    sounds.StopLoopSound(Sound("axe"), index);
+    EXPECT_EQ(Audio::Playing(walk), 1) << "another sound's loop";
+    sounds.StopLoopSound(walk, index);
+    EXPECT_EQ(Audio::Playing(walk), 0);
+    SDL_Delay(60);
+
+    sounds.PlayLoopSound(walk);
+    SDL_Delay(700);
+    EXPECT_EQ(Audio::Playing(walk), 1) << "it is shorter than that";
+    for (int i = 0; i < 16; ++i) sounds.PlaySound({});
+    for (int i = 0; i < 100 && Audio::Playing(walk); ++i) SDL_Delay(50);
+    EXPECT_EQ(Audio::Playing(walk), 0);
+}
+
+TEST_F(SoundTest, ALostFileIsOneLineAndTheGameGoesOn) {
+    const std::string folder = std::exchange(Content::folder, "nowhere");
+    OpenDevice();
+    for (int i = 0; i < 3; ++i) {
+        Audio::Play(Sound("click"));
+        Wait(0.1);
+    }
+    EXPECT_EQ(logged, "content/sounds/click.ogg is missing or damaged: it stays silent\n");
+    SoundManager::Instance().PlayMusicMenu(1);
+    EXPECT_NE(logged.find("content/sounds/map.ogg"), std::string::npos);
+    Content::folder = folder;
+}
+
+TEST_F(SoundTest, OccasionsHaveTheirSoundsAlsoWithoutADevice) {
+    auto& sounds = SoundManager::Instance();
+    for (int id : {0, 2, 3, 5, 6}) sounds.PlayDragonCast(id);
+    EXPECT_EQ(Heard(), "dragon_fire dragon_fire dragon_fire dragon_fire ");
+    sounds.PlayDragonTowerBuild(0, 0);
+    sounds.PlayDragonTowerBuild(3, 2);
+    EXPECT_EQ(Heard(), "dragon_breath dragon_breath ");
+    sounds.PlayDragonTowerBuild(3, 3);
+    sounds.PlayDragonTowerBuild(4, 0);
+    EXPECT_EQ(Heard(), "");
+    for (const auto& entry : NamesOf(UI_SOUND{}).Entries())
+        sounds.PlayUISound(static_cast<UI_SOUND>(entry.value));
+    EXPECT_EQ(
+        Heard(),
+        "back buy click confirm defeat popup_close popup_open skill_select star_1 victory gem_count gem_pick "
+        "purchase ");
+    EXPECT_EQ(logged, "");
+    sounds.PlaySound(Sound("trumpet"));
+    EXPECT_EQ(logged, "content/sounds/sounds.txt has no \"trumpet\"\n");
+}
+
+TEST_F(SoundTest, AnAnimationsSoundsComeAtTheirFrames) {
+    std::vector<std::string> faults;
+    auto& dragon = world.Root().Adopt(ReadSceneText("test", R"(
+        <Object name="dragon"><PlaySoundEffectByFrame soundEffects='
+          {"animName": "fly", "listSoundFrameData": [{"frame": 45, "fixedFileName": "axe"},
+                                                      {"frame": 0, "fixedFileName": "sword"}]};
+          {"animName": "walk", "listSoundFrameData": [{"frame": 0, "fixedFileName": "rock"}]}'/></Object>)",
+                                                    faults));
+    EXPECT_TRUE(faults.empty()) << faults[0];
+    dragon.Get<DV::PlaySoundEffectByFrame>()->PlayAnimationEffectByName("fly");
+    EXPECT_EQ(Heard(), "");
+    for (int i = 0; i < 90; ++i) world.RunFrame(World::kStep);
+    EXPECT_EQ(Heard(), "sword ");
+    for (int i = 0; i < 3; ++i) world.RunFrame(World::kStep);
+    EXPECT_EQ(Heard(), "axe ");
+}
+
+}  // namespace
