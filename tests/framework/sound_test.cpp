@@ -121,6 +121,7 @@ TEST_F(SoundTest, ALoopEndsWhenItIsStoppedOrItsPlayerIsNeeded) {
 
 TEST_F(SoundTest, ALostFileIsOneLineAndTheGameGoesOn) {
     const std::string folder = std::exchange(Content::folder, "nowhere");
+    Audio::PlayTrack(AudioLine::Music, {});
     OpenDevice();
     for (int i = 0; i < 3; ++i) {
         Audio::Play(Sound("click"));
