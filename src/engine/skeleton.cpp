@@ -27,6 +27,11 @@ float Ease(Skeleton::Easing easing, float t) {
     return t;
 }
 
+Skeleton::Key Mix(const Skeleton::Key& a, const Skeleton::Key& b, float t) {
+    auto mix = [t](float from, float to) { return from + (to - from) * t; };
+    return {b.time, mix(a.angle, b.angle), mix(a.x, b.x), mix(a.y, b.y), mix(a.scale, b.scale), b.easing};
+}
+
 Skeleton::Key Between(const std::vector<Skeleton::Key>& keys, float time) {
     if (keys.empty()) return {};
     auto next = std::find_if(keys.begin(), keys.end(), [&](auto& key) { return key.time > time; });
@@ -34,9 +39,19 @@ Skeleton::Key Between(const std::vector<Skeleton::Key>& keys, float time) {
     if (next == keys.end()) return keys.back();
     const auto& a = next[-1];
     const auto& b = *next;
-    float t = Ease(b.easing, (time - a.time) / (b.time - a.time));
-    auto mix = [t](float from, float to) { return from + (to - from) * t; };
-    return {time, mix(a.angle, b.angle), mix(a.x, b.x), mix(a.y, b.y), mix(a.scale, b.scale), b.easing};
+    return Mix(a, b, Ease(b.easing, (time - a.time) / (b.time - a.time)));
+}
+
+Skeleton::Key Together(const std::vector<Skeleton::Moment>& moments, size_t part) {
+    static const std::vector<Skeleton::Key> kNone;
+    Skeleton::Key key;
+    for (const auto& moment : moments) {
+        const auto& keys = part < moment.clip->keys.size() ? moment.clip->keys[part] : kNone;
+        if (keys.empty() && moment.isOverlay) continue;
+        Skeleton::Key own = Between(keys, moment.time);
+        key = moment.weight >= 1 ? own : Mix(key, own, moment.weight);
+    }
+    return key;
 }
 
 // Turns and scales the offset between two pivots as the first of them is turned and scaled.
@@ -202,17 +217,16 @@ const Skeleton::Palette* Skeleton::FindPalette(std::string_view name) const {
     return found == palettes.end() ? nullptr : &*found;
 }
 
-void Skeleton::At(const Clip& clip, float time, const std::vector<Point>& pivots, Point foot,
+void Skeleton::At(const std::vector<Moment>& moments, const std::vector<Point>& pivots, Point foot,
                   std::vector<Pose>& out) const {
-    if (clip.loop) time = std::fmod(time, clip.length);
-    Key whole = Between(clip.keys.back(), time);
+    Key whole = Together(moments, parts.size());
     const Pose all{foot.x + whole.x, foot.y + whole.y, whole.angle, whole.scale};
     out.resize(parts.size());
     for (int part : order) {
         int parent = parts[part].parent;
         const Pose by = parent == kGround ? Pose{foot.x, foot.y, 0, 1} : parent == kAll ? all : out[parent];
         const Point from = parent >= 0 ? pivots[parent] : foot;
-        Key key = Between(clip.keys[part], time);
+        Key key = Together(moments, part);
         Point at = Carried(by, pivots[part].x + key.x - from.x, pivots[part].y + key.y - from.y);
         out[part] = {at.x, at.y, by.angle + key.angle, by.scale * key.scale};
     }

@@ -2,6 +2,7 @@
 // content/puppets/soldier.txt explains the text it is read from.
 #pragma once
 
+#include <cmath>
 #include <map>
 #include <string>
 #include <string_view>
@@ -79,8 +80,19 @@ struct Skeleton {
 
     const Palette* FindPalette(std::string_view name) const;
 
-    // Where every part is at a time of the clip. `pivots` are those of the parts in the drawing; the figure
-    // as a whole turns about `foot`.
-    void At(const Clip& clip, float time, const std::vector<Point>& pivots, Point foot,
+    // A clip at a time, as one of several that make a pose together.
+    struct Moment {
+        const Clip* clip = nullptr;
+        float time = 0;
+        float weight = 1;        // against those before it
+        bool isOverlay = false;  // moves only the parts that it has keys for
+    };
+    // Where every part is. `pivots` are those of the parts in the drawing; the figure as a whole turns about
+    // `foot`.
+    void At(const std::vector<Moment>& moments, const std::vector<Point>& pivots, Point foot,
             std::vector<Pose>& out) const;
+    void At(const Clip& clip, float time, const std::vector<Point>& pivots, Point foot,
+            std::vector<Pose>& out) const {
+        At({{&clip, clip.loop ? std::fmod(time, clip.length) : time}}, pivots, foot, out);
+    }
 };

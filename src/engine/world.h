@@ -51,6 +51,8 @@ class World {
     double RealTime() const { return realTime; }
     // The real time of this frame.
     float FrameTime() const { return frameTime; }
+    // The game time that has passed since the last step: what is drawn may be so much further.
+    float SinceStep() const { return static_cast<float>(owed * kStep); }
     uint64_t StepCount() const { return stepCount; }
     uint64_t FrameCount() const { return frameCount; }
     bool IsInStep() const { return isInStep; }

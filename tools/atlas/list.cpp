@@ -175,6 +175,7 @@ std::vector<Picture> ListPictures(const fs::path& content) {
                 picture.style = puppet.Style(palette, {worn[i]});
                 picture.hasPivot = true;
                 picture.pivotX = worn[i]->pivot.x, picture.pivotY = worn[i]->pivot.y;
+                picture.twins = {"white"};  // a figure flashes when it is hit
                 pictures.push_back(std::move(picture));
             }
             for (auto& [name, path, parts] : palette.portraits) {

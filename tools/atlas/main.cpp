@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 1;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 2;  // raise it when the same drawings give other pages than before
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
 // Calls the job for every number below count, on all cores; the first failure is passed on.
@@ -72,7 +72,6 @@ void AddTwins(std::vector<Picture>& pictures) {
         for (auto& twin : std::vector<std::string>(pictures[i].twins)) {
             Picture copy = pictures[i];
             copy.name += "@" + twin;
-            copy.look += twin;
             copy.pixels = Own(SDL_DuplicateSurface(copy.pixels.get()));
             for (int y = 0; y < copy.height; y++)
                 for (int x = 0; x < copy.width; x++) {
@@ -80,6 +79,7 @@ void AddTwins(std::vector<Picture>& pictures) {
                     int grey = twin == "white" ? 255 : (pixel[0] * 77 + pixel[1] * 151 + pixel[2] * 28) / 256;
                     pixel[0] = pixel[1] = pixel[2] = Uint8(grey);
                 }
+            copy.look = LookOf(copy);
             pictures.push_back(std::move(copy));
         }
 }

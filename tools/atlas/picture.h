@@ -41,6 +41,8 @@ struct Picture {
 // Renders a picture, or takes it from the cache, and trims it.
 void Render(Picture& picture, const std::filesystem::path& cache);
 
+std::string LookOf(const Picture& picture);
+
 // Lists the pictures of content/pictures and content/puppets.
 std::vector<Picture> ListPictures(const std::filesystem::path& content);
 

@@ -162,7 +162,11 @@ void Render(Picture& picture, const fs::path& cache) {
     BleedColours(*picture.pixels);
     picture.width = picture.pixels->w;
     picture.height = picture.pixels->h;
-    picture.look = fmt::format(
+    picture.look = LookOf(picture);
+}
+
+std::string LookOf(const Picture& picture) {
+    return fmt::format(
         "{} {}", picture.width,
         Digest({static_cast<char*>(picture.pixels->pixels), size_t(picture.pixels->pitch) * picture.height}));
 }
