@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/enum_names.h"
+#include "data/item_type.h"
 
 // The trees of upgrades that last. The first four are towers and have the tower's number.
 ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
@@ -36,6 +36,14 @@ class PlayerView {
     virtual Hero GetHero(int /*heroId*/) const { return {}; }
     virtual std::vector<Rune> GetHeroRunes(int /*heroId*/) const { return {}; }
     virtual bool HasMembership() const { return false; }
+
+    // What he owns, so that nothing is sold to him twice.
+    virtual bool HasHero(int /*heroId*/) const { return false; }
+    virtual bool HasAllHeroes() const { return false; }
+    virtual bool HasSkin(ItemType) const { return false; }
+    virtual bool HasPurpleTower(int /*id*/) const { return false; }
+    // Whether he has chosen among the gifts of an offer; see DataUtils::GetKeySelected.
+    virtual bool HasChosen(std::string_view /*key*/) const { return true; }
 
     // The player of this run. Whoever answers for him says so with SetCurrent, and takes it back with
     // nullptr.

@@ -1,0 +1,136 @@
+#include "data/data_utils.h"
+
+#include "data/records/heroes.h"
+#include "data/records/maps.h"
+#include "data/text/localize_utils.h"
+#include "engine/strings.h"
+#include "framework/content/resource_paths.h"
+
+std::string DataUtils::ChangeNumberInPriceLocal(std::string_view price, float multiplier) {
+    const char* kDigits = "0123456789";
+    const size_t begin = price.find_first_of(kDigits);
+    if (begin == std::string_view::npos) {
+        Log::Error("the price \"" + std::string(price) + "\" has no number");
+        return std::string(price);
+    }
+    const size_t end = price.find_last_of(kDigits) + 1;
+    std::string_view number = price.substr(begin, end - begin);
+    // Three digits behind the last mark are a group, any other count is the fraction.
+    size_t lastRun = number.find_last_not_of(kDigits);
+    lastRun = lastRun == std::string_view::npos ? 0 : lastRun + 1;
+    std::string_view whole = number, fraction;
+    if (lastRun > 0 && number.size() - lastRun != 3) {
+        whole = number.substr(0, number.find_last_of(kDigits, lastRun - 1) + 1);
+        fraction = number.substr(whole.size());
+    }
+    std::string digits;
+    for (char c : whole)
+        if (c >= '0' && c <= '9') digits += c;
+    double value = 0;
+    ParseNumber(digits, value);
+    std::string changed = std::to_string(std::llrint(value * multiplier));  // halves to the even neighbour
+    size_t group = std::min(whole.find_first_not_of(kDigits), whole.size());
+    std::string_view mark = whole.substr(group);
+    mark = mark.substr(0, std::min(mark.find_first_of(kDigits), mark.size()));
+    if (!mark.empty())
+        for (size_t at = changed.size(); at > 3;) changed.insert(at -= 3, mark);
+    return std::string(price.substr(0, begin)) + changed + std::string(fraction) +
+           std::string(price.substr(end));
+}
+
+std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
+    const std::string& name = shopData.productID.empty() ? shopData.keySave : shopData.productID;
+    return name.empty() ? "" : name + "_" + std::to_string(index);
+}
+
+bool DataUtils::CanBuyBundle(const SaleBundleItemData& shopData, bool canCheckSelected) {
+    std::vector<BaseItem> gifts = shopData.gifts;
+    gifts.insert(gifts.end(), shopData.itemList.begin(), shopData.itemList.end());
+    for (size_t i = 0; i < gifts.size(); ++i)
+        if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
+            return false;
+    return true;
+}
+
+bool DataUtils::CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key) {
+    const PlayerView& player = PlayerView::Current();
+    if (item.type == ItemType::UnlockTowerPurple) return !player.HasPurpleTower(item.id);
+    if (item.type == ItemType::Hero) return !player.HasHero(item.id);
+    if (item.type == ItemType::HeroSelectedSpecial) return !player.HasAllHeroes();
+    if (IsTypeHeroSkin(item.type)) return !player.HasSkin(item.type);
+    const bool isChoice = item.type == ItemType::CustomItem &&
+                          ToText(static_cast<SpecialItemType>(item.id)).starts_with("Selected");
+    return !canCheckSelected || !isChoice || player.HasChosen(key);
+}
+
+int DataUtils::GetCombatPowerHero(int heroId) {
+    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    if (!hero) return 0;
+    const BaseHeroCacheData& total = hero->Total();
+    const PlayerView& player = PlayerView::Current();
+    const float attack =
+        hero->GetTotalMaxAttack(player.GetHero(heroId).level, player.GetTowerUpgradeLevel(UpgradeType::Hero),
+                                player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero));
+    const float blows = total.attackSpeed == 0 ? 0 : 1 / total.attackSpeed;
+    const float power =
+        (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
+        total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +
+        total.cooldownReductionPercent * 300 +
+        (hero->Layer(CacheType::Base).respawnTime - total.respawnTime) * 80;
+    return static_cast<int>(power);
+}
+
+DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
+    const std::string place = std::to_string(heroId) + "_" + std::to_string(index);
+    SkillTexts texts{LocalizeUtils::GetText("hero/hero_nameskill" + place), "", ""};
+    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    const UnitSkillData* skill = hero ? hero->GetSkill(index) : nullptr;
+    if (!skill) return texts;
+    const auto& levels = PlayerView::Current().GetHero(heroId).skillLevels;
+    const int level = index >= 0 && index < 4 ? levels[static_cast<size_t>(index)] : 0;
+
+    hero->CalculateSkillCooldownChange(0);
+    if (CooldownStats* cooldown = skill->GetCooldownStats())
+        texts.cooldown = *TryFormat("{0:0.00}s", {cooldown->GetCooldownForHeroRoom(level)});
+
+    const std::string format = LocalizeUtils::GetText("hero/hero_skill" + place);
+    std::vector<std::string> details(11);
+    for (size_t k = 0; k < details.size(); ++k)
+        if (format.find("{" + std::to_string(k) + "}") != std::string::npos)
+            details[k] = skill->GetDetails(static_cast<int>(k), level);
+    const std::vector<FormatValue> values(details.begin(), details.end());
+    if (auto info = TryFormat(format, values))
+        texts.info = *info;
+    else
+        Log::Error("[HERO SKILL] Details: " + format + ", Language: " + ToText(LocalizeUtils::Language()) +
+                   ", Exception: a place that no value fills");
+    return texts;
+}
+
+int DataUtils::GetEnergyPlay(GameMode gameMode, DifficultyType type) {
+    const EnergyCampaignLocalData* costs = nullptr;
+    if (GameStatic::IsCampaignMode(gameMode))
+        costs = BaseData::Instance().GetLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>(0);
+    else if (gameMode == GameMode::DAILY_DUNGEON_TOPAZ)
+        costs = BaseData::Instance().GetLocalData<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>(0);
+    else
+        return 1;
+    if (!costs) return 0;
+    return type == DifficultyType::NORMAL      ? costs->energyPlayNormal
+           : type == DifficultyType::NIGHTMARE ? costs->energyPlayNightmare
+           : type == DifficultyType::HELL      ? costs->energyPlayChallenge
+                                               : 0;
+}
+
+std::optional<BaseItem> DataUtils::GetEnergyPlayItem(GameMode gameMode, DifficultyType type) {
+    const ItemType energy = PathUtils::GetEnergyItemType(gameMode);
+    if (energy == ItemType::None || energy == ItemType::TournamentEnergy) {
+        Log::Error("[GamePlay] Not implement: " + ToText(gameMode));
+        return std::nullopt;
+    }
+    return BaseItem(0, GetEnergyPlay(gameMode, type), energy);
+}
+
+int DataUtils::GetMaxStar(DifficultyType difficultyType) {
+    return (static_cast<int>(difficultyType) + 1) * ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR;
+}
