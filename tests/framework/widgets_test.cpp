@@ -20,6 +20,23 @@
 
 namespace {
 
+struct Counter final : Analytics {
+    explicit Counter(std::string& heard) : heard(heard) {}
+    void Start(Callback<bool>) override {}
+    void Event(const std::string& name, const std::vector<Parameter>& parameters) override {
+        heard += name;
+        for (const Parameter& parameter : parameters)
+            heard +=
+                "/" + (parameter.value.index() == 2 ? std::get<std::string>(parameter.value)
+                                                    : std::to_string(std::get<int64_t>(parameter.value)));
+        heard += " ";
+    }
+    void SetUserId(const std::string&) override {}
+    void SetProperty(const std::string&, const std::string&) override {}
+    void SetCrashKey(const std::string&, const std::string&) override {}
+    std::string& heard;
+};
+
 struct WidgetsTest : testing::Test, Target {
     World world;
     std::string heard;
@@ -27,12 +44,10 @@ struct WidgetsTest : testing::Test, Target {
     void SetUp() override {
         Screen::SetSize({1280, 720});
         Audio::asked += {this, &WidgetsTest::HearSound};
-        RIRoroviraz::ButtonClicked += {this, &WidgetsTest::HearClick};
+        Analytics::Use(std::make_unique<Counter>(heard));
     }
+    void TearDown() override { Analytics::Use(nullptr); }
     void HearSound(std::string_view sound) { (heard += sound) += " "; }
-    void HearClick(const std::string& category, const std::string& name, int id) {
-        heard += category + "/" + name + "/" + std::to_string(id) + " ";
-    }
     void HearAction() { heard += "action "; }
     void HearItem(const Data& item) { heard += item.IsEmpty() ? "nothing " : item.Get<std::string>() + " "; }
     std::string Heard() { return std::exchange(heard, ""); }
@@ -74,7 +89,7 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
     button.SetButtonName("offer");
     button.baseItem = {};
     Tap({640, 360});
-    EXPECT_EQ(Heard(), "buy shop/offer/0 action nothing ");
+    EXPECT_EQ(Heard(), "buy button_click/shop/offer/0 action nothing ");
     Run();
     EXPECT_NE(button.Object().Scale(), (Vec2{2, 2}));
     button.PlayAnimationClick();

@@ -8,6 +8,7 @@
 #include "engine/format.h"
 #include "engine/log.h"
 #include "engine/strings.h"
+#include "services/cloud.h"
 
 namespace fs = std::filesystem;
 
@@ -169,4 +170,21 @@ bool GameUtils::SafeCopyFile(const std::string& from, const std::string& to) {
                        if (!IsSameFile(from, to)) Replace(to, ReadAll(from).value());
                        return true;
                    });
+}
+
+Routine GameUtils::IDownloadFile(std::string address, Tell success, Tell error) {
+    auto result = std::make_shared<std::optional<Downloads::Result>>();
+    Callback<const Downloads::Result&> heard(nullptr, "download", [result](const auto& r) { *result = r; });
+    Downloads::Instance().Get(address, heard);
+    while (!*result) co_await NextFrame();
+    std::string fault = (*result)->error;
+    if ((*result)->isDone) {
+        try {
+            success((*result)->bytes);
+            co_return;
+        } catch (const std::exception& e) {
+            fault = e.what();
+        }
+    }
+    if (error) error(fault);
 }

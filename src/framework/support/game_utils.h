@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/routine.h"
+
 struct GameUtils {
     using Paths = std::vector<std::string>;
 
@@ -39,4 +41,8 @@ struct GameUtils {
     // Over whatever stands there.
     static bool SafeRenameFile(const std::string& from, const std::string& to);
     static bool SafeCopyFile(const std::string& from, const std::string& to);
+
+    // Tells the file's bytes, or why there are none.
+    using Tell = std::function<void(const std::string&)>;
+    static Routine IDownloadFile(std::string address, Tell success, Tell error);
 };
