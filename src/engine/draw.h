@@ -120,6 +120,15 @@ class Painter {
 // Draws everything that the cameras and canvases show.
 void DrawScene(Painter& painter);
 
+// What an animation does to a picture, while its object stays as the game has placed it.
+struct DrawnPose {
+    Vec2 offset;
+    float turn = 0;
+    Vec2 scale{1, 1};
+    float alpha = 1;
+    bool operator==(const DrawnPose&) const = default;
+};
+
 // Whatever is drawn in the world: register it with REGISTER_COMPONENT and override Draw.
 class Visual : public Component {
   public:
@@ -127,7 +136,14 @@ class Visual : public Component {
     SortingLayer layer = SortingLayer::normal;
     int order = 0;  // within the layer; then WorldDepth(), then the tree
     Color color;
+    DrawnPose pose;
     static void Describe(Type<Visual>& t);
+
+    // From where it is drawn to the world.
+    Matrix ToWorld() const {
+        if (pose == DrawnPose{}) return Object().Transform();
+        return Object().Transform() * Matrix::Make(pose.offset, pose.turn, pose.scale);
+    }
 
     // `toScreen` leads from the object's own place to the window.
     virtual void Draw(Painter& painter, const Matrix& toScreen) = 0;

@@ -97,11 +97,14 @@ void DrawElement(Painter& painter, const SceneObject& object, const Matrix& from
         for (const auto& component : object.Components()) {
             Drawn kind = component->GetType().drawn;
             if ((kind != Drawn::Graphic && kind != Drawn::Visual) || !component->IsActive()) continue;
-            Matrix toScreen = fromWorld * object.Transform();
             if (kind == Drawn::Visual) {
-                static_cast<Visual&>(*component).Draw(painter, toScreen);
+                auto& visual = static_cast<Visual&>(*component);
+                const float alpha = std::exchange(painter.alpha, painter.alpha * visual.pose.alpha);
+                visual.Draw(painter, fromWorld * visual.ToWorld());
+                painter.alpha = alpha;
                 continue;
             }
+            Matrix toScreen = fromWorld * object.Transform();
             // Letters and shadows may reach a little out of their rectangle.
             Rect rect = object.LocalRect();
             if (rect.w > 0 && rect.h > 0 &&
@@ -137,10 +140,12 @@ void DrawCamera(Painter& painter, const Camera& camera) {
         if (!camera.seesWorld) break;
         if (canvas != gathered.canvases.end() && canvas->key < item.key) drawCanvases(item.key);
         auto& visual = static_cast<Visual&>(*item.component);
-        Matrix toScreen = view * visual.Object().Transform();
+        Matrix toScreen = view * visual.ToWorld();
         Rect bounds = visual.Bounds();
         if (bounds != Rect{} && !painter.Shows(toScreen, bounds)) continue;
+        painter.alpha = visual.pose.alpha;
         visual.Draw(painter, toScreen);
+        painter.alpha = 1;
     }
     drawCanvases(~uint64_t{0});
 }

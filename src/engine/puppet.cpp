@@ -4,7 +4,6 @@
 #include <set>
 
 #include "engine/content.h"
-#include "engine/tween.h"
 #include "engine/world.h"
 
 REGISTER_COMPONENT(Puppet);
@@ -114,36 +113,11 @@ void Puppet::SetFigure(std::string skeletonName, std::string skinName) {
 
 // ---- the clock ----
 
-// Moves all figures on: in game time once a step, in real time once a frame, in the order in which they came.
-class PuppetClock : public Target {
-  public:
-    PuppetClock() {
-        Tween::IsRunning(Scene().Root());  // tweens have their turn first, whoever is used first
-        Scene().On(Turn::Motion).Add({this, &PuppetClock::RunStep});
-        Scene().On(Turn::RealMotion).Add({this, &PuppetClock::RunFrame});
-    }
-    std::vector<Puppet*> puppets;  // gaps while they move
-
-  private:
-    void RunStep() { Run(false, static_cast<float>(World::kStep)); }
-    void RunFrame() { Run(true, Scene().FrameTime()); }
-    void Run(bool isRealTime, float seconds) {
-        for (size_t i = 0, count = puppets.size(); i < count; ++i)
-            if (puppets[i] && puppets[i]->isRealTime == isRealTime) puppets[i]->Tick(seconds);
-        std::erase(puppets, nullptr);
-    }
-};
-
 void Puppet::OnEnable() {
-    Scene().Service<PuppetClock>().puppets.push_back(this);
+    StartClock();
     hasMoved = false;
     flash = 0;
     if (Current().empty() && !animation.empty()) Play(animation, true);
-}
-
-void Puppet::OnDisable() {
-    auto& puppets = Scene().Service<PuppetClock>().puppets;
-    std::replace(puppets.begin(), puppets.end(), this, static_cast<Puppet*>(nullptr));
 }
 
 void Puppet::Playback::OnComplete(Action action) {

@@ -8,14 +8,14 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/animation_clock.h"
 #include "engine/draw.h"
 #include "engine/skeleton.h"
 
-class Puppet : public Visual {
+class Puppet : public Visual, public Animated {
   public:
     Puppet() { layer = SortingLayer::unit; }
-    float timeScale = 1;      // of everything it plays
-    bool isRealTime = false;  // also moves while the game is paused
+    float timeScale = 1;  // of everything it plays
     static void Describe(Type<Puppet>& t);
 
     // content/puppets/NAME.txt, and one of its palettes. What it plays goes on in the new look.
@@ -68,12 +68,11 @@ class Puppet : public Visual {
     void Flash(float seconds = 0.12f);
 
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { StopClock(); }
     void Draw(Painter& painter, const Matrix& toScreen) override;
     Rect Bounds() const override;
 
   private:
-    friend class PuppetClock;
     struct Track {
         Playback current;
         std::vector<Playback> next;
@@ -86,7 +85,7 @@ class Puppet : public Visual {
     const Figure& Look() const;
     Playback Find(std::string_view name, bool loops) const;
     void Begin(int track, Playback playback);
-    void Tick(float seconds);
+    void Tick(float seconds) override;
     void Advance(int track, float seconds);
     bool Plays(int track, uint64_t number) const;
     void Tell(int track, float from, float to);
