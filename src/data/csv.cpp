@@ -8,6 +8,7 @@ CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>
     char* const end = at + text.size();
     if (text.starts_with("\xEF\xBB\xBF")) at += 3;  // the mark that some editors put first
     const bool hasCommas = text.find('|') != std::string::npos;
+    cells.reserve(text.size() / 3);
 
     for (int number = 1; at < end; ++number) {
         char* lineEnd = at;
@@ -61,10 +62,14 @@ const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {
     plan.type = &type;
     for (const FieldInfo& field : type.fields) {
         if (field.isRuntime) continue;
+        const Way way = field.value == &ValueOf<float>()         ? Way::Float
+                        : field.value == &ValueOf<int>()         ? Way::Whole
+                        : field.value == &ValueOf<std::string>() ? Way::Text
+                                                                 : Way::Other;
         bool isFound = false;
         for (size_t i = 0; i < columns.size(); ++i)
             if (columns[i] == field.name) {
-                plan.fields.emplace_back(i, &field);
+                plan.cells.push_back({static_cast<uint32_t>(i), way, &field});
                 isFound = isRead[i] = true;
             }
         if (field.isRequired && !isFound) Fault(0, field.name, "this column is missing");
@@ -78,44 +83,66 @@ static const ReadContext& ContextOf(std::string_view cell) {
     return cell.find(';') != cell.npos && cell.find('@') == cell.npos ? other : usual;
 }
 
+bool CsvTable::ReadValue(void* value, std::string_view cell, const Cell& how) {
+    switch (how.way) {
+        case Way::Float: {
+            auto& number = *static_cast<float*>(value);
+            if (!ParseNumber(cell, number)) return false;
+            if (how.field->isPercent) number /= 100;
+            return true;
+        }
+        case Way::Whole:
+            return ParseNumber(cell, *static_cast<int*>(value));
+        case Way::Text: {
+            auto& text = *static_cast<std::string*>(value);
+            text = Trim(cell);
+            std::replace(text.begin(), text.end(), ';', ',');
+            return true;
+        }
+        default:
+            if (!how.field->value->Parse(value, cell, ContextOf(cell))) return false;
+            if (how.field->isPercent && how.field->value == &ValueOf<std::vector<float>>())
+                for (float& entry : *static_cast<std::vector<float>*>(value)) entry /= 100;
+            return true;
+    }
+}
+
 void CsvTable::ReadInto(void* record, const TypeInfo& type, const Line& line) const {
-    for (const auto& [column, field] : PlanOf(type).fields) {
-        if (column >= line.count) {
-            if (field->isRequired) Fault(line.number, field->name, "this cell is missing");
+    for (const Cell& how : PlanOf(type).cells) {
+        const FieldInfo& field = *how.field;
+        if (how.column >= line.count) {
+            if (field.isRequired) Fault(line.number, field.name, "this cell is missing");
             continue;
         }
-        std::string_view cell = cells[line.first + column];
-        if (cell.empty() && field->isLenient) continue;
-        void* value = field->At(record);
-        if (field->value == &ValueOf<std::string>()) {
-            auto& own = *static_cast<std::string*>(value);
-            own = Trim(cell);
-            std::replace(own.begin(), own.end(), ';', ',');
-            continue;
-        }
-        if (!field->value->Parse(value, cell, ContextOf(cell))) {
-            Fault(line.number, field->name,
-                  cell.empty() ? "is empty, needed " + field->value->Name()
-                               : "\"" + std::string(cell) + "\" is no " + field->value->Name());
-            continue;
-        }
-        if (!field->isPercent) continue;
-        if (field->value == &ValueOf<float>())
-            *static_cast<float*>(value) /= 100;
-        else if (field->value == &ValueOf<std::vector<float>>())
-            for (float& entry : *static_cast<std::vector<float>*>(value)) entry /= 100;
+        std::string_view cell = cells[line.first + how.column];
+        if (cell.empty() && field.isLenient) continue;
+        if (!ReadValue(field.At(record), cell, how))
+            Fault(line.number, field.name,
+                  cell.empty() ? "is empty, needed " + field.value->Name()
+                               : "\"" + std::string(cell) + "\" is no " + field.value->Name());
+    }
+}
+
+void CsvTable::ReadColumn(std::string_view column, std::vector<float>& values, bool isLenient) const {
+    const auto at = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
+    if (at == columns.size()) return;
+    isRead[at] = true;
+    for (const Line& line : rows) {
+        if (at >= line.count) continue;
+        std::string_view cell = cells[line.first + at];
+        if (cell.empty() && isLenient) continue;
+        if (!ParseNumber(cell, values.emplace_back()))
+            Fault(line.number, column, "\"" + std::string(cell) + "\" is no number");
     }
 }
 
 std::optional<std::string_view> CsvRow::Find(std::string_view column) const {
-    for (size_t i = table.columns.size(); i-- > 0;)  // of two columns with one name the later one counts
-        if (table.columns[i] == column) return table.isRead[i] = true, At(i);
+    for (size_t i = table.columns.size(); i-- > 0;) {  // of two columns with one name the later one counts
+        if (table.columns[i] != column) continue;
+        table.isRead[i] = true;
+        if (i < line.count) return table.cells[line.first + i];
+    }
     return std::nullopt;
-}
-
-std::optional<std::string_view> CsvRow::At(size_t column) const {
-    if (column >= line.count) return std::nullopt;
-    return table.cells[line.first + column];
 }
 
 bool CsvRow::ReadCell(std::string_view column, std::string_view cell, void* value,

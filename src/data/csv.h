@@ -20,6 +20,9 @@ class CsvTable {
     bool IsEmpty() const { return rows.empty(); }
     CsvRow operator[](size_t index) const;
     const std::vector<std::string_view>& Columns() const { return columns; }
+    // The numbers of one column, one for each row that has such a cell; empty ones are left out when
+    // `isLenient`.
+    void ReadColumn(std::string_view column, std::vector<float>& values, bool isLenient = false) const;
     const std::string& Name() const { return name; }
 
     // `line` counts from 1, as editors do; 0 is the whole table.
@@ -32,13 +35,21 @@ class CsvTable {
         uint32_t first;  // its place in `cells`
         uint32_t count;
     };
-    // Which column fills which field of one type of record.
+    // Which column fills which field of one type of record. Numbers and texts, which most cells are, take a
+    // short way.
+    enum class Way { Float, Whole, Text, Other };
+    struct Cell {
+        uint32_t column;
+        Way way;
+        const FieldInfo* field;
+    };
     struct Plan {
         const TypeInfo* type;
-        std::vector<std::pair<uint32_t, const FieldInfo*>> fields;
+        std::vector<Cell> cells;
     };
     const Plan& PlanOf(const TypeInfo& type) const;
     void ReadInto(void* record, const TypeInfo& type, const Line& line) const;
+    static bool ReadValue(void* value, std::string_view cell, const Cell& how);
 
     std::string name;
     std::string text;
@@ -57,8 +68,6 @@ class CsvRow {
 
     // None when this line has no such cell.
     std::optional<std::string_view> Find(std::string_view column) const;
-    // The cell at that place of the header.
-    std::optional<std::string_view> At(size_t column) const;
 
     // Fills the fields whose columns the table has.
     template <Described T>

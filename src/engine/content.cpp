@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <filesystem>
+
 std::string Content::folder = CONTENT_DIR;
 std::string Content::built = BUILT_CONTENT_DIR;
 
@@ -28,7 +30,12 @@ std::optional<std::string> Content::ReadBuilt(std::string_view path) {
 }
 
 bool Content::Exists(std::string_view path) {
-    SDL_RWops* file = SDL_RWFromFile((folder + "/" + std::string(path)).c_str(), "rb");
+    const std::string name = folder + "/" + std::string(path);
+#ifndef __ANDROID__  // there they lie inside the app's package, where only SDL finds them
+    return std::filesystem::exists(name);
+#else
+    SDL_RWops* file = SDL_RWFromFile(name.c_str(), "rb");
     if (file) SDL_RWclose(file);
     return file != nullptr;
+#endif
 }

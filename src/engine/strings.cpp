@@ -4,10 +4,10 @@
 #include <cmath>
 
 std::string_view Trim(std::string_view text) {
-    const char* kSpace = " \t\r\n";
-    size_t begin = text.find_first_not_of(kSpace);
-    if (begin == std::string_view::npos) return {};
-    return text.substr(begin, text.find_last_not_of(kSpace) - begin + 1);
+    auto isSpace = [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
+    while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
+    while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
+    return text;
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator) {

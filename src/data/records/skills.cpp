@@ -36,19 +36,10 @@ void SkillAllLevelData::Describe(Type<SkillAllLevelData>& t) { DescribeSkill(t);
 
 void SkillAllLevelData::ParseData(const CsvTable& rows) {
     for (const FieldInfo& field : TypeOf<SkillAllLevelData>().fields)
-        for (size_t i = 0; i < rows.Count(); ++i) {
-            CsvRow row = rows[i];
-            auto cell = row.Find(field.name);
-            if (!cell || (cell->empty() && field.isLenient)) continue;
-            if (field.value == &ValueOf<std::vector<std::string>>()) {
-                static_cast<std::vector<std::string>*>(field.At(this))->emplace_back(*cell);
-                continue;
-            }
-            float value = 0;
-            if (!row.Read(field.name, value) && cell->empty())
-                row.Fault(field.name, "is empty, needed number");
-            static_cast<Values*>(field.At(this))->push_back(value);
-        }
+        if (field.value == &ValueOf<Values>())
+            rows.ReadColumn(field.name, *static_cast<Values*>(field.At(this)), field.isLenient);
+    for (size_t i = 0; i < rows.Count(); ++i)
+        if (auto text = rows[i].Find("content"); text && !text->empty()) content.emplace_back(*text);
 }
 
 SkillData SkillAllLevelData::GetSkillData(int index) const {
@@ -94,17 +85,8 @@ float CooldownStats::GetCooldownForHeroRoom(int level) const {
 
 void UnitSkillData::ParseData(const CsvTable& rows) {
     mapParams.clear();
-    for (std::string_view column : rows.Columns()) {
-        auto& values = mapParams.emplace_back(column, std::vector<float>()).second;
-        for (size_t i = 0; i < rows.Count(); ++i) {
-            CsvRow row = rows[i];
-            auto cell = row.Find(column);
-            if (!cell) continue;
-            float value = 0;
-            if (!row.Read(column, value) && cell->empty()) row.Fault(column, "is empty, needed number");
-            values.push_back(value);
-        }
-    }
+    for (std::string_view column : rows.Columns())
+        rows.ReadColumn(column, mapParams.emplace_back(column, std::vector<float>()).second);
     levelCount = static_cast<int>(rows.Count());
     if (hasCooldown) cooldownStats = std::make_shared<CooldownStats>(Values("cooldown"));
 }

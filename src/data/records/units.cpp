@@ -66,11 +66,11 @@ void BaseEnemyData::Describe(Type<BaseEnemyData>& t) {
 
 std::string BaseEnemyData::MyName() const { return LocalizeUtils::GetEnemyName(id); }
 
-void BaseEnemyData::SetSkills(std::shared_ptr<const std::vector<SkillAllLevelData>> given) {
-    tables = std::move(given);
-    skills.clear();
-    for (const SkillAllLevelData& table : SkillTables())
-        skills.push_back(table.GetSkillData(static_cast<int>(enemyDataType)));
+const std::vector<SkillData>& BaseEnemyData::GetSkills() const {
+    if (skills.empty())
+        for (const SkillAllLevelData& table : SkillTables())
+            skills.push_back(table.GetSkillData(static_cast<int>(enemyDataType)));
+    return skills;
 }
 const std::vector<SkillAllLevelData>& BaseEnemyData::SkillTables() const {
     static const std::vector<SkillAllLevelData> none;
@@ -78,8 +78,9 @@ const std::vector<SkillAllLevelData>& BaseEnemyData::SkillTables() const {
 }
 std::vector<SkillData> BaseEnemyData::GetSKillsFromIndex(int index) const {
     auto from = static_cast<size_t>(std::max(index, 0));
-    if (from >= skills.size()) return {};
-    return {skills.begin() + static_cast<std::ptrdiff_t>(from), skills.end()};
+    const std::vector<SkillData>& all = GetSkills();
+    if (from >= all.size()) return {};
+    return {all.begin() + static_cast<std::ptrdiff_t>(from), all.end()};
 }
 
 void BaseTowerData::Describe(Type<BaseTowerData>& t) {

@@ -95,17 +95,17 @@ struct BaseEnemyData final : BaseUnitData {
 
     std::string MyName() const override;
     // The tables of its skills are shared by the enemy's records of all difficulties.
-    void SetSkills(std::shared_ptr<const std::vector<SkillAllLevelData>> tables);
+    void SetSkills(std::shared_ptr<const std::vector<SkillAllLevelData>> given) { tables = std::move(given); }
     const std::vector<SkillAllLevelData>& SkillTables() const;
     // Its skills as strong as its difficulty makes them.
-    const std::vector<SkillData>& GetSkills() const { return skills; }
+    const std::vector<SkillData>& GetSkills() const;
     std::vector<SkillData> GetSKillsFromIndex(int index) const;
 
     static void Describe(Type<BaseEnemyData>& t);
 
   private:
     std::shared_ptr<const std::vector<SkillAllLevelData>> tables;
-    std::vector<SkillData> skills;
+    mutable std::vector<SkillData> skills;  // made when somebody asks for them
 };
 LOCAL_DATA(EnemyNormal, BaseEnemyData);
 LOCAL_DATA(EnemyHard, BaseEnemyData);

@@ -1,0 +1,67 @@
+// Reading the game's tables, beside the least that it could cost: reading the same files and splitting them.
+// "/10" is a game with ten times the rows.
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "data/data_storage.h"
+#include "engine/content.h"
+#include "engine/strings.h"
+
+namespace fs = std::filesystem;
+
+// The tables with every row as often as asked.
+static void UseRows(int times) {
+    static const std::string game = Content::folder;
+    if (times == 1) {
+        Content::folder = game;
+        return;
+    }
+    const fs::path folder = fs::temp_directory_path() / ("tables_x" + std::to_string(times));
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    fs::copy(fs::path(game) / "settings", folder / "settings");
+    for (const auto& entry : fs::recursive_directory_iterator(fs::path(game) / "tables")) {
+        if (entry.path().extension() != ".csv") continue;
+        const fs::path to = folder / fs::relative(entry.path(), game);
+        fs::create_directories(to.parent_path());
+        std::ifstream file(entry.path());
+        std::string header, rows((std::getline(file, header), std::istreambuf_iterator<char>(file)), {});
+        std::ofstream out(to);
+        out << header << "\n";
+        for (int i = 0; i < times; ++i) out << rows;
+    }
+    Content::folder = folder;
+}
+
+static void LoadTables(benchmark::State& state) {
+    UseRows(static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        for (const DataLoader& loader : TableManifest()) {
+            TableLoad load;
+            loader.load(load, loader.path);
+        }
+        BaseData::Instance().FreeOldData();
+    }
+}
+BENCHMARK(LoadTables)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+static void SplitCells(benchmark::State& state) {
+    UseRows(static_cast<int>(state.range(0)));
+    std::vector<std::string> files;
+    for (const DataLoader& loader : TableManifest()) {
+        TableLoad load;
+        loader.load(load, loader.path);
+        files.insert(files.end(), load.files.begin(), load.files.end());
+    }
+    for (auto _ : state) {
+        size_t cells = 0;
+        for (const std::string& file : files) {
+            const std::string text = *Content::Read(file);
+            for (std::string_view line : Split(text, '\n')) cells += Split(line, ',').size();
+        }
+        benchmark::DoNotOptimize(cells);
+    }
+}
+BENCHMARK(SplitCells)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
