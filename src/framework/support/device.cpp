@@ -1,6 +1,7 @@
 #include "framework/support/device.h"
 
 #include <SDL.h>
+#include <sys/utsname.h>
 
 #include "engine/app.h"
 #include "engine/draw.h"
@@ -24,6 +25,28 @@ void Device::OpenLink(const std::string& address) {
     Log::Info("opens " + address);
     if (!App::isHeadless && SDL_OpenURL(address.c_str()) != 0)
         Log::Error(address + " was not opened: " + SDL_GetError());
+}
+
+std::string Device::Name() {
+    utsname system{};
+    uname(&system);
+    return system.nodename;
+}
+std::string Device::Model() {
+    utsname system{};
+    uname(&system);
+    return std::string(system.sysname) + " " + system.machine;
+}
+
+void Device::Vibrate() {
+    if (App::isHeadless || SDL_InitSubSystem(SDL_INIT_HAPTIC) < 0) return;
+    static SDL_Haptic* motor = SDL_HapticOpen(0);  // none: a device that cannot
+    if (motor && SDL_HapticRumbleInit(motor) == 0) SDL_HapticRumblePlay(motor, 0.7f, 300);
+}
+
+void Device::CopyText(const std::string& text) {
+    if (!App::isHeadless && SDL_SetClipboardText(text.c_str()) != 0)
+        Log::Error(std::string("the text was not copied: ") + SDL_GetError());
 }
 
 void Device::ShowToast(const std::string& text, [[maybe_unused]] bool isLong) {

@@ -18,6 +18,10 @@ class Device {
     // Whether the address answers; `answer` is called on the main thread, never within this call.
     virtual void Probe(const std::string& address, std::function<void(bool)> answer);
     virtual void OpenLink(const std::string& address);
+    virtual std::string Name();  // that its owner gave it
+    virtual std::string Model();
+    virtual void Vibrate();                          // once, shortly
+    virtual void CopyText(const std::string& text);  // to paste it elsewhere
     // Whether the app of the social network is installed, so that its links open there.
     virtual bool HasSocialApp() { return false; }
     // A line that the system shows for a moment.
