@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "framework/events/event_dispatcher.h"
 #include "framework/lock_scene.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/time/second_timer.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 
@@ -164,6 +166,26 @@ TEST_F(Clock, WritesDatesAndDurations) {
               20240229235959);
     device = 7;
     EXPECT_EQ(At("20230229000000"), 7) << "no such day: the present time";
+}
+
+TEST_F(Clock, ASecondIsToldAtTheFirstFrameAfterIt) {
+    World world;
+    struct Counter : Target {
+        int seconds = 0;
+        void Count(Target*, const Data&) { ++seconds; }
+    } counter;
+    EventDispatcher::Instance().RegisterListener(EventID::NextOnlineSecond, {&counter, &Counter::Count});
+    static int64_t now;  // ms
+    now = 0;
+    DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromMiliseconds(now); };
+    world.Create("timer").Add<Timer>();
+    std::string told;
+    for (int64_t frame : {600, 1200, 1900, 2200, 9000}) {
+        now = frame;
+        world.RunFrame(World::kStep, 0);
+        told += std::to_string(counter.seconds);
+    }
+    EXPECT_EQ(told, "01123");
 }
 
 struct Countdown : Timers {

@@ -2,6 +2,11 @@
 
 #include "engine/world.h"
 
+EventDispatcher::EventDispatcher() {
+    isUnheard[static_cast<size_t>(EventID::NextOnlineSecond)] =
+        true;  // it comes whether anybody counts or not
+}
+
 EventDispatcher& EventDispatcher::Instance() { return Scene().Service<EventDispatcher>(); }
 
 void EventDispatcher::RegisterListener(EventID eventID, Listener callback) {

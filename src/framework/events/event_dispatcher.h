@@ -26,6 +26,7 @@ class EventDispatcher final : public Target {
   public:
     using Listener = Callback<Target*, const Data&>;  // the sender and what it tells
 
+    EventDispatcher();
     static EventDispatcher& Instance();
 
     // Twice registered is twice called.

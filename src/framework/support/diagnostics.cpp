@@ -42,3 +42,16 @@ void FPS::Frame() {
     timeleft = updateInterval;
     frames = 0;
 }
+
+std::string MyDebug::GetColor(ColorDebugEnum color) {
+    constexpr const char* kWords[] = {"white", "red", "yellow", "blue", "black", "green"};
+    auto index = static_cast<size_t>(color);
+    return kWords[index < std::size(kWords) ? index : 0];
+}
+
+void Test::func0(SceneObject& unit) {
+    auto settle = [](SpriteRenderer& sprite) {
+        if (sprite.layer == SortingLayer::unit) sprite.Object().SetDepth(sprite.Object().Position().y / 10);
+    };
+    unit.ForEach<SpriteRenderer>(settle, true);
+}

@@ -17,3 +17,14 @@ class FPS final : public Component {
     float timeleft = 0;
     int frames = 0;
 };
+
+ENUM(ColorDebugEnum, Normal, Red, Yellow, Blue, Black, Green)
+struct MyDebug {
+    // The word for it in a colour tag.
+    static std::string GetColor(ColorDebugEnum color);
+};
+
+struct Test {
+    // Lets the sprites of a unit stand in front of what lies further up.
+    static void func0(SceneObject& unit);
+};

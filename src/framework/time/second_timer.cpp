@@ -1,6 +1,8 @@
 #include "framework/time/second_timer.h"
 
 #include "framework/events/event_dispatcher.h"
+#include "framework/lock_scene.h"
+#include "framework/scene/scene_manager.h"
 
 REGISTER_COMPONENT(Timer);
 
@@ -11,7 +13,11 @@ void Timer::OnWake() {
 
 void Timer::Frame() {
     DateTime now = TimeManager::Instance().Now();
-    if (now - _lastTime < std::chrono::seconds(1)) return;
-    _lastTime = now;
-    PostEvent(this, EventID::NextOnlineSecond);
+    if (now - _lastTime >= std::chrono::seconds(1)) {
+        _lastTime = now;
+        PostEvent(this, EventID::NextOnlineSecond);
+    }
+    const LockScene& build = LockScene::Instance();
+    if (build.IsTest && build.IsShowAnalyticsPopup && Touches::KeyPressed('a'))
+        SSSceneManager::Instance().PopUp("AnalyticsGameScene");
 }
