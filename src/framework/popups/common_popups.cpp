@@ -2,12 +2,17 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/tween.h"
+#include "framework/content/resource_paths.h"
+#include "framework/support/scene_utils.h"
 
 REGISTER_COMPONENT(NotifyPopupScene);
 REGISTER_COMPONENT(NotifyButtonPopupScene);
 REGISTER_COMPONENT(ForceUpdatePopupScene);
 REGISTER_COMPONENT(NotifyRequirePopupScene);
 REGISTER_COMPONENT(RequirePopupScene);
+REGISTER_COMPONENT(RequireBuyItemScene);
+REGISTER_COMPONENT(RequireChoicePopupScene);
+REGISTER_COMPONENT(ItemInfoScene);
 REGISTER_COMPONENT(NewsFeedScene);
 
 static std::string TextOr(const std::string& text, std::string_view usualKey) {
@@ -91,6 +96,8 @@ void RequirePopupScene::Describe(Type<RequirePopupScene>& t) {
     t.Field("lbBtnOk", &RequirePopupScene::lbBtnOk);
     t.Field("lbTitle", &RequirePopupScene::lbTitle);
     t.Field("lbContent", &RequirePopupScene::lbContent);
+    t.Field("panel", &RequirePopupScene::panel);
+    t.Field("uiListItemView", &RequirePopupScene::uiListItemView);
     t.Action("OnClickOk", &RequirePopupScene::OnClickOk);
     t.Action("OnClickExit", &RequirePopupScene::OnClickExit);
 }
@@ -102,6 +109,9 @@ void RequirePopupScene::OnSet(const Data& given) {
     lbTitle->SetText(TextOr(data.title, "popup/title_require"));
     lbBtnExit->SetText(TextOr(data.btnExitName, "button/btnno"));
     lbBtnOk->SetText(TextOr(data.btnOkName, "button/btnyes"));
+    uiListItemView->SetActive(!data.items.empty());
+    RewardItemUI::ShowAll(*uiListItemView, data.items);
+    panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
 }
 
 void RequirePopupScene::OnClickBtn(bool ok) {
@@ -110,6 +120,104 @@ void RequirePopupScene::OnClickBtn(bool ok) {
 }
 
 void RequirePopupScene::OnDisable() { std::exchange(data.callback, {})(isOk); }
+
+// ---- buying ----
+
+void RequireBuyItemScene::Describe(Type<RequireBuyItemScene>& t) {
+    t.Base<SSController>();
+    t.Field("RequireLb", &RequireBuyItemScene::RequireLb);
+    t.Field("layout", &RequireBuyItemScene::layout);
+    t.Field("showAskToDay", &RequireBuyItemScene::showAskToDay);
+    t.Field("tickAskTodayGo", &RequireBuyItemScene::tickAskTodayGo);
+    t.Action("OnClickOk", &RequireBuyItemScene::OnClickOk);
+    t.Action("OnClickExit", &RequireBuyItemScene::OnClickExit);
+    t.Action("OnClickBtnShowAskToday", &RequireBuyItemScene::OnClickBtnShowAskToday);
+}
+
+void RequireBuyItemScene::OnSet(const Data& given) {
+    isOk = false;
+    data = given.GetOr<RequireBuyItemData>({});
+    RequireLb->SetText(data.require);
+    RewardItemUI::ShowAll(*layout, data.items);
+    showAskToDay->SetActive(data.QuestionShowAskToDay);
+    tickAskTodayGo->SetActive(false);
+}
+
+void RequireBuyItemScene::OnClickBtn(bool ok) {
+    isOk = ok;
+    Close();
+}
+
+void RequireBuyItemScene::OnHide() {
+    std::exchange(data.callback, {})(isOk);
+    std::exchange(data.callbackShowAsk, {})(tickAskTodayGo->IsSelfActive());
+}
+
+void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("ContentLb", &RequireChoicePopupScene::ContentLb);
+    t.Field("leftItem", &RequireChoicePopupScene::leftItem);
+    t.Field("rightItem", &RequireChoicePopupScene::rightItem);
+    t.Field("leftBtn", &RequireChoicePopupScene::leftBtn);
+    t.Field("rightBtn", &RequireChoicePopupScene::rightBtn);
+    t.Action("OnClickLeft", &RequireChoicePopupScene::OnClickLeft);
+    t.Action("OnClickRight", &RequireChoicePopupScene::OnClickRight);
+    t.Action("OnClickExit", &RequireChoicePopupScene::OnClickExit);
+}
+
+void RequireChoicePopupScene::OnSet(const Data& data) {
+    auto given = data.GetOr<RequireChoicePopupData>({});
+    callbackType = RequireChoiceCallbackType::None;
+    callback = given.callback;
+    ContentLb->SetText(given.message);
+    leftItem->SetData(given.leftItem);
+    rightItem->SetData(given.rightItem);
+    SceneUtils::SetStateButton(*leftBtn, given.leftItem.quantity > 0);
+    SceneUtils::SetStateButton(*rightBtn, given.rightItem.quantity > 0);
+}
+
+void RequireChoicePopupScene::OnClickBtn(RequireChoiceCallbackType type) {
+    callbackType = type;
+    Close();
+}
+
+void RequireChoicePopupScene::OnDisable() { std::exchange(callback, {})(callbackType); }
+
+// ---- an item ----
+
+void ItemInfoScene::Describe(Type<ItemInfoScene>& t) {
+    t.Base<SSController>();
+    t.Field("nameTxt", &ItemInfoScene::nameTxt);
+    t.Field("descriptionTxt", &ItemInfoScene::descriptionTxt);
+    t.Field("itemImg", &ItemInfoScene::itemImg);
+    t.Field("_frameItemPieceHero", &ItemInfoScene::_frameItemPieceHero);
+    t.Field("_spriteNormalPieceHero", &ItemInfoScene::_spriteNormalPieceHero);
+    t.Field("_spriteRandomPieceHero", &ItemInfoScene::_spriteRandomPieceHero);
+}
+
+void ItemInfoScene::OnSet(const Data& data) {
+    auto given = data.GetOr<ItemInfoData>({});
+    BaseItem item = given.baseItem;
+    itemImg->sprite = given.itemSpr;
+    switch (item.type) {
+        case ItemType::Ruby:
+        case ItemType::Topaz:
+        case ItemType::RuneKey:
+        case ItemType::Mileage:
+        case ItemType::CampaignEnergy:
+        case ItemType::Stamina:
+            item.id = 0;  // one text for all of them
+            break;
+        default:
+            break;
+    }
+    const bool isPiece = item.type == ItemType::PieceHero;
+    _frameItemPieceHero->Object().SetActive(isPiece);
+    _frameItemPieceHero->sprite = item.id < 0 ? _spriteRandomPieceHero : _spriteNormalPieceHero;
+    if (isPiece && item.id >= 0) itemImg->sprite = PathUtils::GetIcon(ItemType::Hero, item.id, 0, true);
+    descriptionTxt->SetText(LocalizeUtils::GetItemDescription(item));
+    nameTxt->SetText(LocalizeUtils::GetItemName(item));
+}
 
 // ---- news ----
 

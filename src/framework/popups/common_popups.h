@@ -2,6 +2,7 @@
 // goes back through the record's callback, once, when the popup has gone. The back key answers "no".
 #pragma once
 #include "framework/scene/scene_controller.h"
+#include "framework/widgets/reward_item_ui.h"
 
 struct NotifyButtonPopupData {
     std::string Title;
@@ -26,6 +27,33 @@ struct RequirePopupData {
     std::string btnOkName;
     std::string btnExitName;
     Callback<bool> callback;  // true for OK
+    std::vector<BaseItem> items;
+};
+
+struct RequireBuyItemData {
+    std::string require;
+    Callback<bool> callback;         // true for OK
+    Callback<bool> callbackShowAsk;  // whether not to ask again today
+    std::vector<BaseItem> items;
+    bool QuestionShowAskToDay = false;  // offers not to ask again
+};
+
+ENUM(RequireChoiceCallbackType, RewardVideo, Gem, Exit, None)
+struct RequireChoicePopupData {
+    RewardItem leftItem;   // what a video gives; 0 of it when there is no video
+    RewardItem rightItem;  // the price
+    Callback<RequireChoiceCallbackType> callback;
+    std::string message;
+};
+
+struct RequirePopLoginData {
+    Callback<bool> callbackLogin;
+};
+
+struct ItemInfoData {
+    BaseItem baseItem;
+    const Sprite* itemSpr = nullptr;
+    bool isHero = false;
 };
 
 // A line that closes itself.
@@ -75,9 +103,11 @@ class NotifyRequirePopupScene : public SSController {
     void OnSet(const Data& data) override;
 };
 
-// A question with two answers.
+// A question with two answers, and the things that it is about.
 class RequirePopupScene : public SSController {
   public:
+    Ref<SceneObject> panel;
+    Ref<SceneObject> uiListItemView;
     Ref<Label> lbBtnExit;
     Ref<Label> lbBtnOk;
     Ref<Label> lbTitle;
@@ -92,6 +122,60 @@ class RequirePopupScene : public SSController {
   private:
     RequirePopupData data;
     bool isOk = false;
+};
+
+// Whether to buy some things; it can be told not to ask again today.
+class RequireBuyItemScene : public SSController {
+  public:
+    Ref<Label> RequireLb;
+    Ref<SceneObject> layout;
+    Ref<SceneObject> showAskToDay;
+    Ref<SceneObject> tickAskTodayGo;
+    static void Describe(Type<RequireBuyItemScene>& t);
+    void OnSet(const Data& data) override;
+    void OnHide() override;
+    void OnClickOk() { OnClickBtn(true); }
+    void OnClickExit() { OnClickBtn(false); }
+    void OnClickBtn(bool ok);
+    void OnClickBtnShowAskToday() { tickAskTodayGo->SetActive(!tickAskTodayGo->IsSelfActive()); }
+
+  private:
+    RequireBuyItemData data;
+    bool isOk = false;
+};
+
+// Pay, or watch a video.
+class RequireChoicePopupScene : public SSController {
+  public:
+    Ref<Label> ContentLb;
+    Ref<RewardItemUI> leftItem;
+    Ref<RewardItemUI> rightItem;
+    Ref<Button> leftBtn;
+    Ref<Button> rightBtn;
+    static void Describe(Type<RequireChoicePopupScene>& t);
+    void OnSet(const Data& data) override;
+    void OnDisable() override;
+    void OnClickLeft() { OnClickBtn(RequireChoiceCallbackType::RewardVideo); }
+    void OnClickRight() { OnClickBtn(RequireChoiceCallbackType::Gem); }
+    void OnClickExit() { OnClickBtn(RequireChoiceCallbackType::Exit); }
+    void OnClickBtn(RequireChoiceCallbackType type);
+
+  private:
+    Callback<RequireChoiceCallbackType> callback;
+    RequireChoiceCallbackType callbackType = RequireChoiceCallbackType::None;
+};
+
+// What a thing is good for.
+class ItemInfoScene : public SSController {
+  public:
+    Ref<Label> nameTxt;
+    Ref<Label> descriptionTxt;
+    Ref<Image> itemImg;
+    Ref<Image> _frameItemPieceHero;
+    const Sprite* _spriteNormalPieceHero = nullptr;
+    const Sprite* _spriteRandomPieceHero = nullptr;
+    static void Describe(Type<ItemInfoScene>& t);
+    void OnSet(const Data& data) override;
 };
 
 // The news.

@@ -2,6 +2,7 @@
 
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
 #include "framework/scene/scene_manager.h"
 
 namespace {
@@ -60,4 +61,43 @@ void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
     data.btnOkName = LocalizeUtils::GetText("button/reward_video_claim");
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, std::move(data));
+}
+
+void PopUpUtils::ShowRequirePopupLogin(Callback<bool> callback) {
+    Open(SceneNameConstants::REQUIRE_POPUP_LOGIN, RequirePopLoginData{std::move(callback)});
+}
+
+void PopUpUtils::ShowRequireBuyItemPopup(std::string question, std::vector<BaseItem> items,
+                                         Callback<bool> callback) {
+    RequireBuyItemData data{std::move(question), std::move(callback), {}, std::move(items)};
+    Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
+}
+
+void PopUpUtils::ShowRequireBuyItemPopup(std::string question, const BaseItem& item, Callback<bool> callback,
+                                         Callback<bool> callbackShowAskToDay) {
+    const bool canSkip = static_cast<bool>(callbackShowAskToDay);
+    RequireBuyItemData data{
+        std::move(question), std::move(callback), std::move(callbackShowAskToDay), {item}, canSkip};
+    Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
+}
+
+void PopUpUtils::ShowSelectItemPopup(Data data) {
+    Open(SceneNameConstants::SELECT_ITEM_POPUP, std::move(data));
+}
+void PopUpUtils::ShowDetailItemShopPopup(Data data) {
+    Open(SceneNameConstants::SHOP_DETAIL_ITEM, std::move(data));
+}
+
+void PopUpUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactive) {
+    Open(SceneNameConstants::REWARD_GIFT_POPUP, std::move(data), onActive, onDeactive);
+}
+void PopUpUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
+    ShowGiftPopup(BaseItem(id, quantity, itemType));
+}
+
+void PopUpUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon) {
+    static std::map<std::string, ItemInfoData> known;
+    auto [info, isNew] = known.try_emplace(item.GetKeyCheckSame());
+    if (isNew) info->second = {item, icon ? icon : PathUtils::GetIcon(item.type, item.id, 0, true)};
+    Open(SceneNameConstants::ITEM_INFO_POPUP, info->second);
 }

@@ -1,11 +1,21 @@
 // Opens the common popups.
 #pragma once
+#include "data/text/server_messages.h"
 #include "framework/popups/common_popups.h"
 
 struct PopUpUtils {
     // A line that closes itself.
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();
+    // Why a server refused something: its code, or the body of its answer.
+    template <class Key>
+    static void ShowNotifyError(Key code) {
+        ShowNotifyPopup(ServerMessages::GetServerMessage(code));
+    }
+    template <class Key>
+    static void ShowNotifyError(std::string_view errorResponse) {
+        ShowNotifyPopup(ServerMessages::GetServerMessageFromeServerResponse<Key>(errorResponse));
+    }
     // A title, a text and one button; the callback gets true when the button was pressed.
     static void ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
                                       Callback<bool> callback = {}, Action onActive = {},
@@ -23,4 +33,21 @@ struct PopUpUtils {
                                  std::string btnExitName = "", std::string btnOkName = "");
     // Whether to watch a video for a faster battle.
     static void ShowRequirePopupAdsIngame(Callback<bool> callback);
+    static void ShowRequirePopupLogin(Callback<bool> callback);
+    // Whether to buy things; with the second callback it offers not to ask again today, and tells the choice.
+    static void ShowRequireBuyItemPopup(std::string question, std::vector<BaseItem> items,
+                                        Callback<bool> callback);
+    static void ShowRequireBuyItemPopup(std::string question, const BaseItem& item, Callback<bool> callback,
+                                        Callback<bool> callbackShowAskToDay = {});
+
+    static void ShowSelectItemPopup(Data data);
+    static void ShowDetailItemShopPopup(Data data);
+    // What the player has just received: one item, a list, or a RewardGiftPopupData.
+    static void ShowGiftPopup(Data data, Action onActive = {}, Action onDeactive = {});
+    static void ShowGiftPopup(ItemType itemType, int id, int quantity);
+    // What an item is good for. The first picture shown for an item stays its picture.
+    static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr);
+    static void OpenPopupInfoItem(ItemType itemType, int id, const Sprite* icon = nullptr) {
+        OpenPopupInfoItem(BaseItem(id, 0, itemType), icon);
+    }
 };

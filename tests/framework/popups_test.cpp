@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene_file.h"
+#include "engine/world.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+
+namespace {
+
+// The popups as they are in the game, touched by a finger.
+struct PopUpsTest : testing::Test {
+    World world;
+    std::string answers;
+    Callback<bool> answer{nullptr, "answer", [this](bool isOk) { answers += isOk ? "yes " : "no "; }};
+
+    void SetUp() override {
+        Screen::SetSize({1280, 720});
+        Log::IsTest = false;  // there is no main menu here
+        LoadScene("Boot", world.Root());
+        Frames(2);
+        Log::IsTest = true;
+        SSSceneManager::Instance().HideLoading();
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) world.RunFrame(World::kStep);
+    }
+    void Tap(const char* name) {
+        SceneObject* control = world.Find(name);
+        ASSERT_TRUE(control && control->IsActive()) << name;
+        Vec2 place = control->GetInParents<Canvas>()->ToScreen(*control).Apply(control->LocalRect().Center());
+        Touches::Move(0, place, true);
+        Touches::Move(0, place, false);
+        Frames(40);
+    }
+    std::string TextOf(const char* name) { return world.Find(name)->Get<Label>()->Text(); }
+};
+
+TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
+    struct Case {
+        const char* name;
+        std::function<void()> open;
+        const char* button;  // none: the back key
+        const char* answers;
+    } cases[] = {
+        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, "yes", "yes "},
+        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, "no", "no "},
+        {"question", [&] { PopUpUtils::ShowRequirePopup("Really?", answer); }, nullptr, "no "},
+        {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
+        {"notice", [&] { PopUpUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
+        {"buying",
+         [&] { PopUpUtils::ShowRequireBuyItemPopup("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
+         "yes "},
+    };
+    for (const Case& c : cases) {
+        c.open();
+        Frames(40);
+        EXPECT_EQ(answers, "") << c.name;
+        if (c.button) Tap(c.button);
+        Touches::PressBack();
+        Frames(40);
+        EXPECT_EQ(std::exchange(answers, ""), c.answers) << c.name;
+        EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "") << c.name;
+    }
+}
+
+TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
+    world.SetTimeScale(0);
+    PopUpUtils::ShowNotifyPopup("Not now.");
+    Frames(30);
+    EXPECT_EQ(world.Find("line")->Size(), (Vec2{500, 100}));
+    PopUpUtils::ShowRequirePopup("Really?", answer);
+    Frames(130);
+    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
+    EXPECT_FALSE(SSSceneManager::Instance().IsSceneInAnyStack("NotifyPopupScene"));
+    EXPECT_EQ(answers, "");
+}
+
+TEST_F(PopUpsTest, AForcedUpdateStays) {
+    PopUpUtils::ShowForceUpdatePopup("There is a new version.", "", "", answer);
+    Frames(40);
+    Tap("ok");
+    Touches::PressBack();
+    Frames(40);
+    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "ForceUpdatePopup");
+    EXPECT_EQ(answers, "yes ");
+}
+
+TEST_F(PopUpsTest, ServerFaultsAreToldInWords) {
+    PopUpUtils::ShowNotifyError<ServerMessageKey>(R"({"code": 29, "message": "duplicate"})");
+    Frames(30);
+    EXPECT_EQ(TextOf("text"), ServerMessages::GetServerMessage(ServerMessageKey::PLAYER_DUPLICATED_NAME));
+    Frames(140);
+    PopUpUtils::ShowNotifyError<ServerMessageKey>("<html>502</html>");
+    Frames(30);
+    EXPECT_EQ(TextOf("text"), ServerMessages::DefaultMessage());
+}
+
+TEST_F(PopUpsTest, ALoadingEndsWhenItWasSaidTo) {
+    LoadingBar& loading = LoadingBar::Instance();
+    int ended = 0;
+    Action count{nullptr, "ended", [&] { ++ended; }};
+    Action again{nullptr, "again", [&] { loading.ShowLoadingGamePlay(3, 10, count); }};
+    world.SetTimeScale(0);
+    loading.ShowLoadingGamePlay(3, 1, again);
+    Frames(110);                                // a second for the bar, one to see it full
+    loading.ShowLoadingGamePlay(3, 10, count);  // the first one's end does not touch this one
+    Frames(60);
+    EXPECT_TRUE(loading.isLoading);
+    loading.progress = 100;
+    loading.UpdateTimeRemain(1);
+    Frames(60 + 60 + 20);
+    EXPECT_EQ(ended, 1);
+    EXPECT_TRUE(loading.IsShowLoading());  // the next loading, begun by the end of this one
+    Frames(60 * 12);
+    EXPECT_EQ(ended, 2);
+    EXPECT_FALSE(loading.IsShowLoading());
+    EXPECT_FALSE(loading.isLoading);
+}
+
+}  // namespace
