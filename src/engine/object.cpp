@@ -384,7 +384,7 @@ FoundAction ResolveAction(std::string_view name, std::string_view parameter, con
     for (const SceneObject* o = context.object; o; o = o->Parent()) {
         for (const auto& component : o->Components()) {
             const ActionInfo* action = component->GetType().info().FindAction(name);
-            if (!action) continue;
+            if (!action || component.get() == context.component) continue;
             if (action->parameter == parameter || action->parameter == TypeName<void()>())
                 return {component.get(), action};
             unfit = action;

@@ -208,8 +208,8 @@ class Reader {
                 Fault(child.offset_debug(), "a component holds no elements, only attributes");
     }
 
-    void SetField(Component& component, std::string_view name, std::string_view value,
-                  const ReadContext& context) {
+    void SetField(Component& component, std::string_view name, std::string_view value, ReadContext context) {
+        context.component = &component;
         std::string type(component.GetType().name);
         const FieldInfo* field = component.GetType().info().FindField(name);
         if (!field || field->isRuntime)

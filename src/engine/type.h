@@ -30,6 +30,7 @@ struct ReadContext {
     std::vector<std::string>* faults = nullptr;
     const std::map<std::string, SceneObject*, std::less<>>* names = nullptr;  // the objects of this file
     char separator = ';';                                                     // between the parts of a list
+    const void* component = nullptr;  // whose field it is: it does not answer its own events
 
     void Fault(std::string_view what) const;
 };

@@ -20,6 +20,7 @@ struct Door : Component {
     Ref<SceneObject> shot;
     Event<> opened;
     Event<int> knocked;
+    void Open() { opened(); }
     static void Describe(Type<Door>& t) {
         t.Base<Component>();
         t.Field("title", &Door::title);
@@ -28,6 +29,7 @@ struct Door : Component {
         t.Field("shot", &Door::shot);
         t.Field("opened", &Door::opened);
         t.Field("knocked", &Door::knocked);
+        t.Action("Open", &Door::Open);  // a door does not answer itself
     }
 };
 REGISTER_COMPONENT(Door);
