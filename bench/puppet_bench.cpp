@@ -1,0 +1,49 @@
+// Figures that walk: the clock that a battle depends on, and their drawing up to the renderer.
+#include "engine/puppet.h"
+
+#include "allocations.h"
+#include "engine/world.h"
+
+namespace {
+
+struct Crowd {
+    World world;
+    explicit Crowd(int count) {
+        const char* skins[] = {"soldier", "hobgoblin", "lizardman", "mage"};
+        SceneObject& eye = world.Create("camera");
+        eye.tag = "MainCamera";
+        eye.Add<Camera>();
+        for (int i = 0; i < count; ++i) {
+            SceneObject& object = world.Create("figure");
+            object.SetPosition({static_cast<float>(i % 20) - 9.5f, static_cast<float>(i / 20 % 10) - 5});
+            auto& puppet = object.Add<Puppet>();
+            puppet.SetFigure("soldier", skins[i % 4]);
+            puppet.Play("run", true);
+        }
+    }
+};
+
+void PuppetStep(benchmark::State& state) {
+    Crowd crowd(static_cast<int>(state.range(0)));
+    for (int i = 0; i < 60; ++i) crowd.world.On(Turn::Motion)();
+    CountAllocations allocations(state);
+    for (auto _ : state) crowd.world.On(Turn::Motion)();
+}
+
+void PuppetFrame(benchmark::State& state) {
+    Crowd crowd(static_cast<int>(state.range(0)));
+    Painter painter;
+    auto frame = [&] {
+        crowd.world.On(Turn::Motion)();
+        painter.Clear();
+        DrawScene(painter);
+    };
+    for (int i = 0; i < 60; ++i) frame();
+    CountAllocations allocations(state);
+    for (auto _ : state) frame();
+}
+
+BENCHMARK(PuppetStep)->Arg(100)->Arg(400)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PuppetFrame)->Arg(100)->Arg(400)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
