@@ -62,9 +62,13 @@ void MainMenuScene::ReadData() {
 void MainMenuScene::HandleFakeLoadingComplete() {
     SSSceneManager::Instance().HideLoading();
     readyGo->SetActive(true);
+    BaseData::Instance().FreeOldData();  // no screen is left that could still show it
 }
 
 void MainMenuScene::PlayGame() {
+    const std::string& fault = DataStorage::Instance().CoreFault();
+    if (!fault.empty())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
     if (!Content::Exists("scenes/WorldMap.xml"))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));

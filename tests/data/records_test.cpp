@@ -5,6 +5,7 @@
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
+#include "data/records/stat_change.h"
 #include "framework/lock_scene.h"
 
 namespace {
@@ -363,6 +364,24 @@ TEST_F(Records, OffersTellTheirPrices) {
     EXPECT_EQ(offer.GetSaleOffPercentDisplay(), 50);
     EXPECT_TRUE(offer.isChampion);
     EXPECT_TRUE(Row<ShopItemData>("id\n1").CanBuyFree());
+}
+
+TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
+    UnitSkillData table;
+    table.ParseData(
+        CsvTable("skill",
+                 "number_attack_for_bonus_attack_speed,attack_speed_bonus_percent_from_attack_ranger,"
+                 "number_atk_for_bonus_crit_chance,crit_chance_bonus_from_atk\n100,0.05,100,5",
+                 &faults));
+    UnitStats unit;
+    unit.maxRangedDamage = 250;
+    StatChange speed(AttackSpeedChangeBaseOnRangedDamage, table);
+    StatChange crit(CritChanceChangeBaseOnTotalMaxRangerAttack, table);
+    speed.Calculate(unit, 0);
+    EXPECT_EQ(unit.attackSpeed, 0);
+    for (int i = 0; i < 2; ++i) speed.Calculate(unit, 1), crit.Calculate(unit, 1);
+    EXPECT_FLOAT_EQ(unit.attackSpeed, 0.1f) << "full hundreds only";
+    EXPECT_FLOAT_EQ(unit.critChance, 0.125f);
 }
 
 TEST_F(Records, ChallengesCountWhatWasUsed) {

@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "data/hero_type.h"
+#include "data/player_view.h"
+
 BaseItem ShopItemData::GetOnceGift() const {
     return {id, quantity + static_cast<int>(bonus / 100 * static_cast<float>(quantity)), type};
 }
@@ -29,6 +32,7 @@ void ShopItemData::Describe(Type<ShopItemData>& t) {
     t.Field("consumable", &ShopItemData::consumable).Lenient();
     t.Field("quantity_previous", &ShopItemData::quantityPrevious);
     t.Field("spent_type", &ShopItemData::itemBuyType).Lenient();
+    t.Field("spent_quantity", &ShopItemData::itemBuyQuantity).Lenient();
     t.Field("vip_point", &ShopItemData::vipPoint).Lenient();
     t.Field("unlock_price", &ShopItemData::unlockPrice).Lenient();
     t.Field("is_promo_iap", &ShopItemData::isPromoIAP).Lenient();
@@ -39,11 +43,13 @@ void ShopItemData::Describe(Type<ShopItemData>& t) {
     t.Field("image_id", &ShopItemData::imageId);
     t.Field("order", &ShopItemData::order);
     t.Field("bonus", &ShopItemData::bonus).Lenient();
+    t.Field("gifts", &ShopItemData::gifts).Lenient();
+    t.Field("key_save", &ShopItemData::keySave);
 }
 
 void ShopItemData::ParseData(const CsvRow& row) {
     isChampion = row.Find("champion") == "1";
-    if (!row.Read("spent_quantity", itemBuyQuantity))
+    if (row.Find("spent_quantity").value_or("").empty())
         itemBuyQuantity = static_cast<int>(std::nearbyint(price));  // halves to the even neighbour
 }
 
@@ -52,6 +58,18 @@ void ShopUnlockHeroItemData::Describe(Type<ShopUnlockHeroItemData>& t) {
     t.Field("purchase_price", &ShopUnlockHeroItemData::purchasePrice).Lenient();
     t.Field("map_unlock_id", &ShopUnlockHeroItemData::mapUnlockId);
     t.Field("exclusive_event_type", &ShopUnlockHeroItemData::eventType);
+}
+
+bool HeroSkinOfferData::CheckSkinUnlocked() const {
+    for (const BaseItem& gift : gifts)
+        if (IsTypeHeroSkin(gift.type)) return PlayerView::Current().HasSkin(gift.type);
+    return true;
+}
+void HeroSkinOfferData::Describe(Type<HeroSkinOfferData>& t) {
+    t.Base<ShopItemData>();
+    t.Field("price_prev", &HeroSkinOfferData::pricePrev);
+    t.Field("benefit", &HeroSkinOfferData::benefit);
+    t.Field("discount", &HeroSkinOfferData::discount);
 }
 
 void UnlockHeroSkinItemData::Describe(Type<UnlockHeroSkinItemData>& t) {

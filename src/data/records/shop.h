@@ -69,6 +69,26 @@ struct SaleBundleItemData : ShopItemData {
     static void Describe(Type<SaleBundleItemData>& t) { t.Base<ShopItemData>(); }
 };
 
+// A look for a short time at a lower price. Its id is the hero's.
+struct HeroSkinOfferData : ShopItemData {
+    float pricePrev = 0;
+    float benefit = 0;  // per cent, as the offer shows it
+    float discount = 0;
+
+    // Whether the player has the look already; also true for an offer without one.
+    bool CheckSkinUnlocked() const;
+    static void Describe(Type<HeroSkinOfferData>& t);
+};
+
+// A look as a reward.
+struct SkinItem : BaseItem {
+    int idSkin = 0;
+    static void Describe(Type<SkinItem>& t) {
+        t.Base<BaseItem>();
+        t.Field("skin_id", &SkinItem::idSkin).Json("0");
+    }
+};
+
 // A look for a hero.
 struct UnlockHeroSkinItemData : SaleBundleItemData {
     ItemType itemSkinType = ItemType::None;

@@ -1,0 +1,56 @@
+// Skills whose bonus depends on another stat of the hero: so much attack speed for every 100 damage. None of
+// the present skills uses one.
+#pragma once
+#include "data/records/units.h"
+
+// What grows, by which columns of the skill's table, and with what.
+struct StatChangeRule {
+    std::string_view bonus;
+    bool isPercent = false;
+    std::string_view measure = {};            // the bonus counts once for each so many of
+    float UnitStats::*source = nullptr;       // this stat; always once without one
+    bool isWhole = false;                     // only full measures count
+    std::vector<float UnitStats::*> targets;  // all grow alike
+};
+inline const StatChangeRule AttackSpeedChangeBaseOnRangedDamage{
+    "attack_speed_bonus_percent_from_attack_ranger",
+    false,
+    "number_attack_for_bonus_attack_speed",
+    &UnitStats::maxRangedDamage,
+    true,
+    {&UnitStats::attackSpeed}};
+inline const StatChangeRule AttackSpeedChangeBaseOnSkillLevel{.bonus = "attack_speed",
+                                                              .targets = {&UnitStats::attackSpeed}};
+inline const StatChangeRule CritChanceChangeBaseOnTotalMaxRangerAttack{
+    "crit_chance_bonus_from_atk", true,  "number_atk_for_bonus_crit_chance",
+    &UnitStats::maxRangedDamage,  false, {&UnitStats::critChance}};
+inline const StatChangeRule CriticalChangeBaseOnSkillLevel{.bonus = "crit_chance",
+                                                           .targets = {&UnitStats::critChance}};
+inline const StatChangeRule DamageChangeBaseOnTotalResistance{
+    "atk_bonus_from_magic_res",
+    false,
+    "number_magic_res_for_bonus_atk",
+    &UnitStats::resistance,
+    false,
+    {&UnitStats::minDamage, &UnitStats::maxDamage, &UnitStats::minRangedDamage, &UnitStats::maxRangedDamage}};
+
+class StatChange {
+  public:
+    StatChange(const StatChangeRule& rule, const UnitSkillData& table) : rule(rule), table(table) {}
+
+    // `level` counts from 1; nothing below it.
+    float GetChange(const UnitStats& total, int level) const;
+    // Adds the change to a layer of the hero's stats; in a battle it starts from there.
+    void CalculateLayer(const UnitStats& total, UnitStats& skillStats, int level);
+    // Puts the change in the place of the one before, so that calling it again adds nothing.
+    void Calculate(UnitStats& unit, int level);
+    void ResetChange() { change = changeInit; }
+
+  private:
+    void Add(UnitStats& stats, float value) const;
+
+    const StatChangeRule& rule;
+    const UnitSkillData& table;
+    float change = 0;
+    float changeInit = 0;
+};

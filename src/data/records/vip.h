@@ -1,0 +1,44 @@
+// Levels of honour that money buys, and what each gives. No table fills them yet.
+#pragma once
+#include "data/records/shop.h"
+
+ENUM(VipBuffType, ReduceUpgradeHero, BonusTournamentEnergyNewDay, BonusCampaignGem, BonusDailyGiftGem,
+     BonusDailyGiftCrystal, ReduceTimeReviveHero, RedurePriceBuyPowerItem, BonusGemBuyShop,
+     BonusCrystalBuyShop, ReducePricebuyRuneShop, None)
+
+struct VipBuffItemData : BaseItemData {
+    int isRatio = 0;
+    int isReduce = 0;
+    VipBuffType buffType = VipBuffType::ReduceUpgradeHero;
+    float valuePercent = 0;  // as the player reads it
+
+    float Value() const { return isRatio >= 1 ? valuePercent / 100 : valuePercent; }
+    static void Describe(Type<VipBuffItemData>& t) {
+        t.Base<BaseItemData>();
+        t.Field("is_ratio", &VipBuffItemData::isRatio);
+        t.Field("is_redure", &VipBuffItemData::isReduce);
+        t.Field("buff_type", &VipBuffItemData::buffType);
+        t.Field("value", &VipBuffItemData::valuePercent);
+    }
+};
+LOCAL_DATA(VipBuffItem, VipBuffItemData);
+
+// Each of its rows names one buff.
+struct VipItemData : BaseItemData {
+    ShopItemData priceItem;
+    std::vector<int> buffsId;
+
+    float VipPoint() const { return priceItem.price; }
+    std::vector<const VipBuffItemData*> GetBuffsItem() const {
+        std::vector<const VipBuffItemData*> buffs;
+        for (int buff : buffsId)
+            if (buff >= 0)
+                buffs.push_back(BaseData::Instance().GetLocalData<LocalDataType::VipBuffItem>(buff));
+        return buffs;
+    }
+    void AddData(const CsvRow& row) {
+        if (int buff = 0; row.Read("item_buff_id", buff)) buffsId.push_back(buff);
+    }
+    static void Describe(Type<VipItemData>& t) { t.Base<BaseItemData>(); }
+};
+LOCAL_DATA(VipItem, VipItemData);
