@@ -1,9 +1,14 @@
 #include "framework/lock_scene.h"
 
-#include "engine/app.h"
+#include <ctime>
+
+#include "data/names/pref_keys.h"
 #include "engine/content.h"
+#include "engine/draw.h"
 #include "engine/log.h"
+#include "engine/preferences.h"
 #include "framework/support/device.h"
+#include "framework/support/social_links.h"
 #include "framework/time/timer_service.h"
 
 void LockScene::Describe(Type<LockScene>& t) {
@@ -31,6 +36,9 @@ void LockScene::Describe(Type<LockScene>& t) {
     t.Field("LimitBackUp", &LockScene::LimitBackUp);
     t.Field("LimitRestore", &LockScene::LimitRestore);
     t.Field("timeOfDaySeconds", &LockScene::timeOfDaySeconds);
+    t.Field("DefaultLanguage", &LockScene::DefaultLanguage);
+    t.Field("languageOpen", &LockScene::languageOpen);
+    t.Field("languageOpenIOS", &LockScene::languageOpenIOS);
 }
 
 LockScene::LockScene() {
@@ -38,7 +46,41 @@ LockScene::LockScene() {
     auto text = Content::Read(kFile);
     if (!text || !FromJson(*this, Json::parse(*text, nullptr, false)))
         Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
+    const int stored = Preferences::Instance().GetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS);
+    if (stored > 0) timeOfDaySeconds = stored;
     App::paused += {this, &LockScene::OnPause};
+}
+
+void LockScene::SetDefaultLanguageFromDevice() {
+    int language = 0;
+    if (NamesOf(LanguageType{}).Find(Device::Instance().Language(), language))
+        DefaultLanguage = static_cast<LanguageType>(language);
+}
+
+std::vector<std::string> LockScene::GetLanguageList() const {
+    std::vector<std::string> codes;
+    for (LanguageType language : languageOpen) codes.push_back(ToText(language));
+    return codes;
+}
+
+bool LockScene::IsPremium() {
+    return SocialUtils::ApplicationIdentifier().find("premium") != std::string::npos;
+}
+
+int LockScene::GetVersionToInt(std::string_view version) {
+    int number = 0;
+    ParseNumber(ReplaceAll(std::string(version), ".", ""), number);
+    return number;
+}
+
+void LockScene::CaptureScreen() { Scene().Start(IECaptureScreen()); }
+
+Routine LockScene::IECaptureScreen() {
+    co_await EndOfFrame();
+    char name[64];
+    const std::time_t now = std::time(nullptr);
+    std::strftime(name, sizeof name, "/Capture%Y%m%d%H%M%S.png", std::localtime(&now));
+    Screen::SavePicture(App::dataFolder + name);
 }
 
 void LockScene::DelayOpenURL(std::string address, float timeDelay) {

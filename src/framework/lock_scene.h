@@ -1,6 +1,8 @@
 // The values that are set for a build of the game: what a new player starts with, the highest levels in play,
 // the length of a day. They stand in content/settings/start.json.
 #pragma once
+#include "data/language_type.h"
+#include "engine/app.h"
 #include "engine/type.h"
 #include "framework/singleton.h"
 
@@ -34,9 +36,30 @@ class LockScene final : public Singleton<LockScene> {
     // Each day.
     int LimitBackUp = 0;
     int LimitRestore = 0;
-    // Seconds of a day of the game: a shorter one lets daily and weekly things come round sooner.
+    // Seconds of a day of the game: a shorter one lets daily and weekly things come round sooner. One that is
+    // stored on the device comes before that of the build.
     int64_t timeOfDaySeconds = 86400;
+    int64_t TimeOfDaySeconds() const { return timeOfDaySeconds; }
+    float RatioTimePerDay() const { return static_cast<float>(timeOfDaySeconds) / 86400; }
+    void SetTimeOfDay(int64_t seconds) { timeOfDaySeconds = seconds; }
+    void SetLog(bool isLog) { ShowLog = isLog; }
 
+    // Until the player chooses one.
+    LanguageType DefaultLanguage = LanguageType::en;
+    void SetDefaultLanguage(LanguageType language) { DefaultLanguage = language; }
+    // Stays as it is when the game does not speak the device's language.
+    void SetDefaultLanguageFromDevice();
+    // What the player can choose from, on Android and elsewhere.
+    std::vector<LanguageType> languageOpen;
+    std::vector<LanguageType> languageOpenIOS;
+    std::vector<std::string> GetLanguageList() const;
+
+    static bool IsPremium();
+    // 1.2.3 is 123; servers name the lowest version that they serve in this way.
+    static int GetVersionToInt(std::string_view version = App::kVersion);
+
+    // Writes the next picture of the screen into the folder of the player's data.
+    void CaptureScreen();
     // Opens the address after `timeDelay` seconds, unless the player has left the game by then.
     void DelayOpenURL(std::string address, float timeDelay);
 
@@ -45,5 +68,6 @@ class LockScene final : public Singleton<LockScene> {
   private:
     void OnPause(bool isPaused);
     void IEDelayOpen();
+    static Routine IECaptureScreen();
     std::string url;  // that waits to be opened
 };

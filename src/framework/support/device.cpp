@@ -56,6 +56,15 @@ void Device::ShowToast(const std::string& text, [[maybe_unused]] bool isLong) {
     Log::Info(text);
 }
 
+std::string Device::Language() {
+    std::unique_ptr<SDL_Locale, void (*)(void*)> locales(SDL_GetPreferredLocales(), SDL_free);
+    if (!locales || !locales->language) return "";
+    std::string language = locales->language;
+    const std::string country = locales->country ? locales->country : "";
+    if (language != "zh" || country.empty()) return language;
+    return country == "TW" || country == "HK" || country == "MO" ? "zh-Hant" : "zh-Hans";
+}
+
 int Device::SystemMemory() { return SDL_GetSystemRAM(); }
 
 void DeviceUtils::AutoSetupDevice() { SDL_DisableScreenSaver(); }

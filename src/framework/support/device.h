@@ -26,6 +26,8 @@ class Device {
     virtual bool HasSocialApp() { return false; }
     // A line that the system shows for a moment.
     virtual void ShowToast(const std::string& text, bool isLong);
+    // "en", "de"; Chinese in its two scripts is "zh-Hans" and "zh-Hant" where the device tells them apart.
+    virtual std::string Language();
     virtual int SystemMemory();  // MB
     // Phones share their memory; a quarter of it can hold pictures.
     virtual int GraphicsMemory() { return SystemMemory() / 4; }

@@ -60,6 +60,7 @@ void SocialUtils::OpenStoreLink() {
     if (IsSet(GetLinks().applicationIdentifier, "applicationIdentifier"))
         Device::Instance().OpenLink(STORE_LINK());
 }
+const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }
 void SocialUtils::OpenFacebookFanpage() {
     const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;
     if (IsSet(id, "FACEBOOK_FANPAGE_ID"))

@@ -4,6 +4,8 @@
 #include <string>
 
 struct SocialUtils {
+    // Under which the stores know this edition of the game.
+    static const std::string& ApplicationIdentifier();
     static std::string STORE_LINK();
     static std::string SHARE_LINK() { return STORE_LINK(); }
     static void OpenStoreLink();
