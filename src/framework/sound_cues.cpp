@@ -1,5 +1,6 @@
 #include "framework/sound_cues.h"
 
+#include "engine/puppet.h"
 #include "engine/world.h"
 #include "framework/sound_manager.h"
 
@@ -45,6 +46,11 @@ void PlaySoundEffectByFrame::PlayAnimationEffectByName(std::string animName) {
 }
 
 void PlaySoundEffectByFrame::StopAnimationEffect() { Stop(std::exchange(effectCoroutineHandle, 0)); }
+
+void PlaySoundEffectByFrame::PreviewAnimation(std::string animName) {
+    if (Puppet* anim = Object().GetInChildren<Puppet>()) anim->Play(animName, false);
+    PlayAnimationEffectByName(std::move(animName));
+}
 
 Routine PlaySoundEffectByFrame::IEPlay() {
     for (float elapsed = 0; !queue.empty(); elapsed += Scene().DeltaTime()) {

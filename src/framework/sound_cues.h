@@ -29,6 +29,8 @@ class PlaySoundEffectByFrame final : public Component {
     // The animation began: its sounds follow in time.
     void PlayAnimationEffectByName(std::string animName);
     void StopAnimationEffect();
+    // Plays that animation of the figure once, with its sounds.
+    void PreviewAnimation(std::string animName);
     const std::string& GetPlayingAnimation() const { return previewAnimation; }
     static void PlaySoundByPath(std::string_view path);  // the last part of which is the sound's name
 

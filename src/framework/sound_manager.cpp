@@ -41,6 +41,7 @@ SoundManager::SoundManager() {
 void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("m_menu", &SoundManager::m_menu);
     t.Field("UI", &SoundManager::UI);
+    t.Field("stars", &SoundManager::stars);
     t.Field("archer_cast", &SoundManager::archer_cast);
     t.Field("barrack_cast", &SoundManager::barrack_cast);
     t.Field("barrack_silver_knight_cast", &SoundManager::barrack_silver_knight_cast);

@@ -62,6 +62,7 @@ class SoundManager : public Singleton<SoundManager> {
 
     // ---- occasions ----
     void PlayUISound(UI_SOUND type) { PlayOf(UI, static_cast<int>(type)); }
+    void PlayStar(int index) { PlayOf(stars, index); }  // of a victory, from 0: each is higher
     void PlayArcherCast() { PlayRandomSound(archer_cast); }
     void PlayBarrackCast() { PlayRandomSound(barrack_cast); }
     void PlayBarrackSilverKnightCast() { PlayRandomSound(barrack_silver_knight_cast); }
@@ -91,7 +92,7 @@ class SoundManager : public Singleton<SoundManager> {
     MultipleAudioSourceController multipleAudioSourceController;
 
     // ---- what belongs to the occasions; where there are several, one is drawn or chosen by kind ----
-    std::vector<Sound> m_menu, UI;
+    std::vector<Sound> m_menu, UI, stars;
     std::vector<Sound> archer_cast, mage_cast, mage_impact;
     std::vector<Sound> barrack_cast, barrack_silver_knight_cast, barrack_moutainfight_cast;
     std::vector<Sound> barrack_die, barrack_silver_knight_die, barrack_moutainfight_die,

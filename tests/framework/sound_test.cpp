@@ -1,7 +1,9 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "battle/effects/victory_stars.h"
 #include "engine/content.h"
+#include "engine/keyed_clip.h"
 #include "engine/log.h"
 #include "engine/scene_file.h"
 #include "engine/world.h"
@@ -169,6 +171,31 @@ TEST_F(SoundTest, AnAnimationsSoundsComeAtTheirFrames) {
     EXPECT_EQ(Heard(), "sword ");
     for (int i = 0; i < 3; ++i) world.RunFrame(World::kStep);
     EXPECT_EQ(Heard(), "axe ");
+}
+
+TEST_F(SoundTest, OnlyStarsThatWereWonSoundAndSparkle) {
+    std::vector<std::string> faults;
+    auto& popup = world.Root().Adopt(ReadSceneText("test", R"(
+        <Object name="popup">
+          <SoundStarVictory effects="#effects" ListStart="#star1;#star2" listEfxVictory="#star1;#star2"/>
+          <Object name="star1"/><Object name="star2" active="false"/>
+          <Object name="effects"><FBX_Effect/><Object name="spark"/><Object name="burst"/></Object>
+        </Object>)",
+                                                   faults));
+    EXPECT_TRUE(faults.empty()) << faults[0];
+    SceneObject& effects = *world.Find("effects");
+    EXPECT_FALSE(world.Find("spark")->IsActive());
+    for (const char* action : {"PlaySoundStar0", "PlaySoundStar1", "PlaySoundStar2"})
+        EXPECT_TRUE(CallAction(popup, action));
+    EXPECT_EQ(Heard(), "star_1 ");
+    EXPECT_EQ(effects.ChildCount(), 3);
+    EXPECT_TRUE(effects.Child(2).IsActive());
+    CallAction(popup, "IShowEffectVictory");
+    EXPECT_EQ(effects.ChildCount(), 4);
+    world.RunFrame(World::kStep);
+    EXPECT_EQ(effects.ChildCount(), 5) << "one a frame";
+    effects.Get<FBX_Effect>()->destroyParticles();
+    EXPECT_EQ(effects.ChildCount(), 2);
 }
 
 }  // namespace

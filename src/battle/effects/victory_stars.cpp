@@ -1,0 +1,55 @@
+#include "battle/effects/victory_stars.h"
+
+#include "framework/sound_manager.h"
+
+REGISTER_COMPONENT(FBX_Effect);
+REGISTER_COMPONENT(SoundStarVictory);
+
+void FBX_Effect::OnWake() {
+    for (int i = 0; i < Object().ChildCount(); ++i) {
+        Particle.push_back(&Object().Child(i));
+        Object().Child(i).SetActive(false);
+    }
+}
+
+void FBX_Effect::Show(int index, Vec2 position) {
+    std::erase(onScreenParticles, nullptr);  // those that have ended
+    if (index < 0 || index >= static_cast<int>(Particle.size())) return;
+    SceneObject& copy = Particle[static_cast<size_t>(index)]->Instantiate(Object());
+    copy.SetWorldPosition(position);
+    copy.SetActive(true);
+    onScreenParticles.push_back(&copy);
+}
+
+void FBX_Effect::destroyParticles() {
+    for (Ref<SceneObject> shown : onScreenParticles)
+        if (shown) shown->Destroy();
+    onScreenParticles.clear();
+}
+
+void SoundStarVictory::Describe(Type<SoundStarVictory>& t) {
+    t.Base<Component>();
+    t.Field("effects", &SoundStarVictory::effects);
+    t.Field("ListStart", &SoundStarVictory::ListStart);
+    t.Field("listEfxVictory", &SoundStarVictory::listEfxVictory);
+    t.Action("PlaySoundStar0", &SoundStarVictory::PlaySoundStar0);
+    t.Action("PlaySoundStar1", &SoundStarVictory::PlaySoundStar1);
+    t.Action("PlaySoundStar2", &SoundStarVictory::PlaySoundStar2);
+    t.Action("IShowEffectVictory", &SoundStarVictory::ShowEffectVictory);
+    t.Action("ShowEffectGem", &SoundStarVictory::ShowEffectGem);
+}
+
+void SoundStarVictory::PlaySoundStar(int i) {
+    if (i < 0 || i >= static_cast<int>(ListStart.size())) return;
+    SceneObject* star = ListStart[static_cast<size_t>(i)].Get();
+    if (!star || !star->IsActive()) return;
+    SoundManager::Instance().PlayStar(i);
+    if (effects) effects->Show(0, star->WorldPosition());
+}
+
+Routine SoundStarVictory::IShowEffectVictory() {
+    for (size_t i = 0; i < listEfxVictory.size(); ++i) {
+        if (effects && listEfxVictory[i]) effects->Show(1, listEfxVictory[i]->WorldPosition());
+        co_await EndOfFrame();
+    }
+}

@@ -1,0 +1,38 @@
+// The stars of a won battle: each comes with its own sound and sparks, then the whole screen celebrates. The
+// popup's animation calls these actions.
+#pragma once
+#include "engine/object.h"
+
+// Keeps effects ready, as its children, and shows copies of them.
+class FBX_Effect final : public Component {
+  public:
+    static void Describe(Type<FBX_Effect>& t) { t.Base<Component>(); }
+    // A copy of the child at `index`, at a place in the world.
+    void Show(int index, Vec2 position);
+    void destroyParticles();
+    void OnWake() override;
+
+  private:
+    std::vector<Ref<SceneObject>> Particle;  // the children to copy
+    std::vector<Ref<SceneObject>> onScreenParticles;
+};
+
+class SoundStarVictory final : public Component {
+  public:
+    Ref<FBX_Effect> effects;  // sparks of a star, then those of the victory
+    std::vector<Ref<SceneObject>> ListStart;
+    std::vector<Ref<SceneObject>> listEfxVictory;  // where the victory is celebrated
+    Action ShowEffecGemCallback;
+    static void Describe(Type<SoundStarVictory>& t);
+
+    // Silent for a star that was not won.
+    void PlaySoundStar(int i);
+    Routine IShowEffectVictory();
+    void ShowEffectGem() { ShowEffecGemCallback(); }
+
+  private:
+    void PlaySoundStar0() { PlaySoundStar(0); }
+    void PlaySoundStar1() { PlaySoundStar(1); }
+    void PlaySoundStar2() { PlaySoundStar(2); }
+    void ShowEffectVictory() { Start(IShowEffectVictory()); }
+};
