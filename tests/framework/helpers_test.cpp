@@ -87,4 +87,21 @@ TEST_F(Helpers, AWaitingPanelTellsWhenTheNetIsBack) {
     Device::Use(std::make_unique<Device>());
 }
 
+struct Service : SingletonMonoDontDestroy<Service> {
+    static void Describe(Type<Service>& t) { t.Base<Component>(); }
+};
+
+TEST_F(Helpers, ASecondCopyOfAServiceRemovesItself) {
+    EXPECT_TRUE(Service::IsNull());
+    Service& inScene = world.Create("scene").AddChild("service").Add<Service>();
+    Ref<SceneObject> second = &world.Create("next scene");
+    second->Add<Service>();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(&Service::Instance(), &inScene);
+    inScene.Object().Destroy();
+    EXPECT_TRUE(Service::IsNull());
+    EXPECT_EQ(&Service::Instance(), &Service::Instance());
+    EXPECT_FALSE(Service::IsNull());
+}
+
 }  // namespace
