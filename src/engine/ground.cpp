@@ -6,6 +6,9 @@ REGISTER_COMPONENT(GroundShape);
 
 constexpr float kCell = 0.2f;
 constexpr int kStraight = 10, kSlanted = 14;  // what a way across a cell costs
+constexpr struct {
+    int dx, dy;
+} kDirections[] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
 void GroundShape::Describe(Type<GroundShape>& t) {
     t.Base<Component>();
@@ -95,18 +98,32 @@ void Ground::Build() {
     nodes.assign(static_cast<size_t>(count), {});
     for (int cell = 0; cell < count; ++cell)
         if (IsWalkable(Middle(cell))) regions[static_cast<size_t>(cell)] = kUnknown;
-    int region = 0;
+    // From each open cell, the ways to its neighbours; not across the corner of a closed one.
+    ways.assign(static_cast<size_t>(count), 0);
     for (int cell = 0; cell < count; ++cell) {
-        if (regions[static_cast<size_t>(cell)] != kUnknown) continue;
-        cells.assign(1, cell);
-        regions[static_cast<size_t>(cell)] = ++region;
+        auto isOpen = [&](int dx, int dy) {
+            int column = cell % columns + dx, row = cell / columns + dy;
+            return column >= 0 && column < columns && row >= 0 && row < rows &&
+                   regions[static_cast<size_t>(row * columns + column)] != 0;
+        };
+        if (!isOpen(0, 0)) continue;
+        for (int i = 0; i < 8; ++i) {
+            auto [dx, dy] = kDirections[i];
+            if (isOpen(dx, dy) && isOpen(dx, 0) && isOpen(0, dy)) ways[static_cast<size_t>(cell)] |= 1 << i;
+        }
+    }
+    int region = 0;
+    for (int first = 0; first < count; ++first) {
+        if (regions[static_cast<size_t>(first)] != kUnknown) continue;
+        cells.assign(1, first);
+        regions[static_cast<size_t>(first)] = ++region;
         while (!cells.empty()) {
-            int at = cells.back(), column = at % columns;
+            int cell = cells.back();
             cells.pop_back();
-            const int beside[] = {column > 0 ? at - 1 : -1, column + 1 < columns ? at + 1 : -1, at - columns,
-                                  at + columns};
-            for (int next : beside) {
-                if (next < 0 || next >= count || regions[static_cast<size_t>(next)] != kUnknown) continue;
+            for (int i = 0; i < 8; ++i) {
+                if (!(ways[static_cast<size_t>(cell)] >> i & 1)) continue;
+                int next = cell + kDirections[i].dy * columns + kDirections[i].dx;
+                if (regions[static_cast<size_t>(next)] != kUnknown) continue;
                 regions[static_cast<size_t>(next)] = region;
                 cells.push_back(next);
             }
@@ -161,42 +178,40 @@ bool Ground::FindPath(Vec2 from, Vec2 to, std::vector<Vec2>& path) {
 bool Ground::Search(int from, int to) {
     if (regions[static_cast<size_t>(from)] != regions[static_cast<size_t>(to)]) return false;
     ++search;
-    auto estimate = [&](int cell) {
-        int dx = std::abs(cell % columns - to % columns), dy = std::abs(cell / columns - to / columns);
-        return kStraight * std::max(dx, dy) + (kSlanted - kStraight) * std::min(dx, dy);
-    };
-    // Equal ones in the order of their cells: the same way on every machine.
-    auto later = [](const Open& a, const Open& b) {
-        return a.estimate != b.estimate ? a.estimate > b.estimate : a.cell > b.cell;
-    };
-    auto visit = [&](int cell, int cost, int before) {
+    const int toColumn = to % columns, toRow = to / columns;
+    // Cells wait under the length of the way that leads through them, at least; the last one comes first.
+    auto visit = [&](int cell, int column, int row, int cost, int before) {
         Node& node = nodes[static_cast<size_t>(cell)];
         if (node.search == search && (node.isDone || node.cost <= cost)) return;
         node = {search, cost, before, false};
-        heap.push_back({cost + estimate(cell), cell});
-        std::push_heap(heap.begin(), heap.end(), later);
+        int dx = std::abs(column - toColumn), dy = std::abs(row - toRow);
+        auto length = static_cast<size_t>(cost + kStraight * std::max(dx, dy) +
+                                          (kSlanted - kStraight) * std::min(dx, dy));
+        if (length >= waiting.size()) waiting.resize(length + 1, -1);
+        open.push_back({cell, waiting[length]});
+        waiting[length] = static_cast<int>(open.size()) - 1;
     };
-    heap.clear();
-    visit(from, 0, -1);
-    while (!heap.empty()) {
-        std::pop_heap(heap.begin(), heap.end(), later);
-        int cell = heap.back().cell;
-        heap.pop_back();
+    open.clear();
+    std::fill(waiting.begin(), waiting.end(), -1);
+    visit(from, from % columns, from / columns, 0, -1);
+    for (size_t length = 0;;) {
+        if (waiting[length] < 0) {
+            ++length;
+            continue;
+        }
+        const Open first = open[static_cast<size_t>(waiting[length])];
+        waiting[length] = first.next;
+        const int cell = first.cell, column = cell % columns, row = cell / columns;
         Node& node = nodes[static_cast<size_t>(cell)];
         if (node.isDone) continue;
         node.isDone = true;
         if (cell == to) break;
-        auto isOpen = [&](int dx, int dy) {
-            int column = cell % columns + dx, row = cell / columns + dy;
-            return column >= 0 && column < columns && row >= 0 && row < rows &&
-                   regions[static_cast<size_t>(row * columns + column)];
-        };
-        for (int dy = -1; dy <= 1; ++dy)
-            for (int dx = -1; dx <= 1; ++dx) {
-                if ((!dx && !dy) || !isOpen(dx, dy)) continue;
-                if (dx && dy && (!isOpen(dx, 0) || !isOpen(0, dy))) continue;  // not across a corner
-                visit(cell + dy * columns + dx, node.cost + (dx && dy ? kSlanted : kStraight), cell);
-            }
+        for (int i = 0; i < 8; ++i) {
+            if (!(ways[static_cast<size_t>(cell)] >> i & 1)) continue;
+            auto [dx, dy] = kDirections[i];
+            visit(cell + dy * columns + dx, column + dx, row + dy,
+                  node.cost + (dx && dy ? kSlanted : kStraight), cell);
+        }
     }
     cells.clear();
     for (int cell = to; cell >= 0; cell = nodes[static_cast<size_t>(cell)].before) cells.push_back(cell);

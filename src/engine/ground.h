@@ -54,7 +54,8 @@ class Ground : public Target {
     // A grid over the ground; what is open has the number of the region that it belongs to.
     Rect bounds;
     int columns = 0, rows = 0;
-    std::vector<int> regions;  // 0: closed
+    std::vector<int> regions;   // 0: closed
+    std::vector<uint8_t> ways;  // to which neighbours
 
     // Of the search that runs; kept, so that it allocates nothing.
     struct Node {
@@ -64,11 +65,12 @@ class Ground : public Target {
         bool isDone = false;
     };
     struct Open {
-        int estimate;
         int cell;
+        int next;  // that waits under the same length
     };
     std::vector<Node> nodes;
-    std::vector<Open> heap;
+    std::vector<Open> open;
+    std::vector<int> waiting;
     std::vector<int> cells;
     uint32_t search = 0;
 };
