@@ -48,8 +48,11 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
     Rect rect = Object().LocalRect();
     const TextLayout& layout = Arrange(drawn, rect.Size(), shrinkTo);
     // While a label grows or shrinks its letters are only stretched; at rest they are drawn sharp.
-    float scale = toScreen.x.Length();
-    if (pixels == 0 || scale == lastScale) pixels = scale == lastScale ? scale : Canvas::PixelsPerUnit();
+    float scale = toScreen.x.Length(), usual = Canvas::PixelsPerUnit();
+    if (scale == lastScale)
+        pixels = scale;
+    else if (pixels == 0)
+        pixels = scale > usual / 2 ? scale : usual;
     lastScale = scale;
     Vec2 part = PartOf(align);
     Vec2 corner{rect.x + (rect.w - layout.size.x) * part.x, rect.Top() - (rect.h - layout.size.y) * part.y};

@@ -24,7 +24,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 2;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 3;  // raise it when the same drawings give other pages than before
+constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
 // Calls the job for every number below count, on all cores; the first failure is passed on.
@@ -107,7 +108,14 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
     }
 }
 
-// Finds a place for every picture. A folder stays on one page where it fits; large pictures have their own.
+// What is drawn from one page together: a folder, and of the puppets the parts of one skeleton.
+std::string GroupOf(const std::string& name) {
+    const size_t folder = name.find('/');
+    return name.substr(0, name.starts_with("Puppets/") ? name.find('/', folder + 1) : folder);
+}
+
+// Finds a place for every picture. A group stays on one page where it fits; large pictures have their own.
+// Every shared page also gets a plain white spot, so that surfaces without a picture can be drawn from it.
 std::vector<Page> Pack(std::vector<Picture>& pictures) {
     std::vector<Page> pages;
     std::map<std::string, std::vector<Picture*>> folders;
@@ -121,7 +129,7 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
             picture.page = int(pages.size());
             pages.push_back({picture.width, picture.height});
         } else {
-            folders[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
+            folders[GroupOf(picture.name)].push_back(&picture);
         }
     }
     std::vector<std::pair<size_t, std::string>> bySize;
@@ -152,7 +160,8 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
             const int width = picture->width + 2 * kBorder, height = picture->height + 2 * kBorder;
             if (picture == members.front() || !Put(pages.back(), width, height, picture->x, picture->y)) {
                 shared.push_back(int(pages.size()));
-                Put(pages.emplace_back(), width, height, picture->x, picture->y);
+                Put(pages.emplace_back(), kSpot + 2 * kBorder, kSpot + 2 * kBorder, picture->x, picture->y);
+                Put(pages.back(), width, height, picture->x, picture->y);
             }
             picture->page = int(pages.size()) - 1;
         }
@@ -161,6 +170,16 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
         if (picture.pixels) picture.x += kBorder, picture.y += kBorder;
     for (auto& [copy, original] : copies)
         copy->page = original->page, copy->x = original->x, copy->y = original->y;
+    for (int number : shared) {
+        Picture spot;
+        spot.name = fmt::format("Plain/{}", number);
+        spot.look = "plain";
+        spot.width = spot.height = spot.canvasWidth = spot.canvasHeight = kSpot;
+        spot.pixels = NewSurface(kSpot, kSpot);
+        SDL_FillRect(spot.pixels.get(), nullptr, 0xffffffff);
+        spot.page = number, spot.x = spot.y = kBorder;
+        pictures.push_back(std::move(spot));
+    }
     return pages;
 }
 
