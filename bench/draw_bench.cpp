@@ -7,8 +7,9 @@
 #include "engine/pages.h"
 #include "engine/world.h"
 
-static const char* const kPictures[] = {"Effects/fire",  "Maps/tree", "Towers/archer_2", "Effects/puff",
-                                        "Effects/arrow", "Maps/pine", "UI/coin",         "Maps/rock"};
+static const char* const kPictures[] = {
+    "Effects/fire",  "Puppets/soldier/soldier/head", "Towers/archer_2", "Effects/puff",
+    "Effects/arrow", "Puppets/soldier/archer/head",  "UI/coin",         "Towers/mage_2"};
 static constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
 
 // Of the n-th sprite; it wanders a little from frame to frame.

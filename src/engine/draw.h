@@ -31,6 +31,9 @@ struct Sprite {
     // by "SpentsIcons/item_unknown"; `Has` asks first. Works without a window.
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
+    // Loads the pages of a folder at once, say "Puppets", while a loading screen stands: else the first frame
+    // that shows one of them would have to wait for it.
+    static void Prepare(std::string_view folder);
     // Its grey or white copy, where the picture is marked to have one; else itself.
     const Sprite* Grey() const { return grey ? grey : this; }
     const Sprite* White() const { return white ? white : this; }
@@ -84,7 +87,7 @@ class Painter {
     void EndClip();
     // Whether anything inside could be seen; what lies outside need not be drawn at all.
     bool Shows(const Matrix& toScreen, Rect place) const;
-    float alpha = 1;                // of all that is drawn next
+    float alpha = 1;               // of all that is drawn next
     Color background{0, 0, 0, 1};  // behind everything
 
     void Clear();
@@ -111,6 +114,7 @@ class Painter {
     Corner* Add(int page, int cornerCount, const int* indices, int indexCount);
     void AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uint32_t color);
     uint32_t Pack(const Color& color) const;
+    int PlainPage(Vec2& spot) const;
 
     std::vector<Corner> corners;
     std::vector<int> indices;  // from the batch's first corner

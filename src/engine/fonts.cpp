@@ -174,7 +174,7 @@ float Fonts::CapHeight() { return 0.72f * fonts[languageFont].scale; }
 
 namespace {
 
-constexpr int kPageSize = 1024;
+constexpr int kPageSize = Pages::kAddedSize;
 constexpr int kMostPages = 8;
 std::unordered_map<uint64_t, LetterPicture> pictures;
 int pagesGeneration = -1;
@@ -192,10 +192,12 @@ bool Reserve(int w, int h, int& x, int& y) {
     if (w > kPageSize || h > kPageSize) return false;
     if (page >= 0 && shelfX + w > kPageSize) shelfX = 0, shelfY += shelfHeight, shelfHeight = 0;
     if (page < 0 || shelfY + h > kPageSize) {
-        page = Pages::Add(kPageSize);
+        page = Pages::Add();
         if (page < 0) return false;
         ++pageCount;
-        shelfX = shelfY = shelfHeight = 0;
+        shelfX = Pages::kSpot + 1;
+        shelfY = 0;
+        shelfHeight = Pages::kSpot + 1;
     }
     x = shelfX, y = shelfY;
     shelfX += w;

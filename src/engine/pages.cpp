@@ -9,9 +9,25 @@
 
 // Letter pages are numbered after all picture pages.
 static constexpr int kFirstAdded = 1000;
-static std::vector<SDL_Texture*> pictures;
-static std::vector<bool> isBroken;
+// Of picture pages in the memory of the device; what one frame needs is loaded in any case.
+static constexpr size_t kMostBytes = 160 << 20;
+
+struct PicturePage {
+    SDL_Texture* texture = nullptr;
+    size_t bytes = 0;
+    uint64_t lastUsed = 0;
+    bool isBroken = false;
+    Vec2 spot;
+};
+static std::vector<PicturePage> pictures;
 static std::vector<SDL_Texture*> added;
+static size_t usedBytes;
+
+static PicturePage& Picture(int page) {
+    auto place = static_cast<size_t>(page);
+    if (place >= pictures.size()) pictures.resize(place + 1);
+    return pictures[place];
+}
 
 static std::string FileOf(int page) { return Content::built + "/page_" + std::to_string(page) + ".png"; }
 
@@ -38,36 +54,71 @@ Vec2 Pages::Size(int page) {
     return sizes[static_cast<size_t>(page)];
 }
 
-SDL_Texture* Pages::Texture(int page) {
-    if (page < 0 || !renderer) return nullptr;
-    auto place = static_cast<size_t>(page);
-    if (page >= kFirstAdded) return place - kFirstAdded < added.size() ? added[place - kFirstAdded] : nullptr;
-    if (place >= pictures.size()) pictures.resize(place + 1), isBroken.resize(place + 1);
-    if (pictures[place] || isBroken[place]) return pictures[place];
-    std::string file = FileOf(page);
-    if (SDL_Surface* surface = IMG_Load(file.c_str())) {
-        pictures[place] = SDL_CreateTextureFromSurface(renderer, surface);
-        SDL_FreeSurface(surface);
-    }
-    if (pictures[place]) {
-        SDL_SetTextureBlendMode(pictures[place], SDL_BLENDMODE_BLEND);
-        SDL_SetTextureScaleMode(pictures[place], SDL_ScaleModeLinear);
-    } else {
-        isBroken[place] = true;
-        Log::Error(file + ": its pictures stay invisible: " + SDL_GetError());
-    }
-    return pictures[place];
+static void Drop(PicturePage& page) {
+    if (page.texture) SDL_DestroyTexture(page.texture);
+    page.texture = nullptr;
+    usedBytes -= page.bytes;
+    page.bytes = 0;
 }
 
-int Pages::Add(int size) {
+static void MakeRoom(size_t bytes, uint64_t frame) {
+    while (usedBytes + bytes > kMostBytes) {
+        PicturePage* oldest = nullptr;
+        for (PicturePage& page : pictures)
+            if (page.texture && page.lastUsed + 1 < frame && (!oldest || page.lastUsed < oldest->lastUsed))
+                oldest = &page;
+        if (!oldest) return;
+        Drop(*oldest);
+    }
+}
+
+SDL_Texture* Pages::Texture(int number) {
+    if (number < 0 || !renderer) return nullptr;
+    if (number >= kFirstAdded) {
+        auto place = static_cast<size_t>(number - kFirstAdded);
+        return place < added.size() ? added[place] : nullptr;
+    }
+    PicturePage& page = Picture(number);
+    page.lastUsed = frame;
+    if (page.texture || page.isBroken) return page.texture;
+    std::string file = FileOf(number);
+    if (SDL_Surface* surface = IMG_Load(file.c_str())) {
+        page.bytes = static_cast<size_t>(surface->w) * static_cast<size_t>(surface->h) * 4;
+        MakeRoom(page.bytes, frame);
+        page.texture = SDL_CreateTextureFromSurface(renderer, surface);
+        usedBytes += page.bytes;
+        SDL_FreeSurface(surface);
+    }
+    if (page.texture) {
+        SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
+        SDL_SetTextureScaleMode(page.texture, SDL_ScaleModeLinear);
+    } else {
+        Drop(page);
+        page.isBroken = true;
+        Log::Error(file + ": its pictures stay invisible: " + SDL_GetError());
+    }
+    return page.texture;
+}
+
+bool Pages::HasSpot(int page, Vec2& spot) {
+    if (page < 0) return false;
+    spot = page >= kFirstAdded ? Vec2{kSpot / 2.0f, kSpot / 2.0f} / kAddedSize : Picture(page).spot;
+    return spot != Vec2{};
+}
+void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
+
+int Pages::Add() {
     if (!renderer) return -1;
+    constexpr int size = kAddedSize;
     SDL_Texture* texture =
         SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, size, size);
     if (!texture) return Log::Error(std::string("no page for letters: ") + SDL_GetError()), -1;
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
     // White without cover, so that edges do not darken where drawing falls between two pixels.
-    std::vector<uint32_t> clear(static_cast<size_t>(size) * static_cast<size_t>(size), 0x00ffffff);
+    std::vector<uint32_t> clear(static_cast<size_t>(size * size), 0x00ffffff);
+    for (int i = 0; i < kSpot * kSpot; ++i)
+        clear[static_cast<size_t>(i / kSpot * size + i % kSpot)] = 0xffffffff;
     SDL_UpdateTexture(texture, nullptr, clear.data(), size * 4);
     added.push_back(texture);
     return kFirstAdded + static_cast<int>(added.size()) - 1;
@@ -78,17 +129,13 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
 }
 
-static void Destroy(std::vector<SDL_Texture*>& textures) {
-    for (SDL_Texture* texture : textures)
-        if (texture) SDL_DestroyTexture(texture);
-    textures.clear();
+void Pages::ForgetAdded() {
+    for (SDL_Texture* texture : added) SDL_DestroyTexture(texture);
+    added.clear();
 }
 
-void Pages::ForgetAdded() { Destroy(added); }
-
 void Pages::Forget() {
-    Destroy(pictures);
-    Destroy(added);
-    isBroken.clear();
+    for (PicturePage& page : pictures) Drop(page), page.isBroken = false;
+    ForgetAdded();
     ++generation;
 }

@@ -15,7 +15,8 @@ void Painter::Clear() {
 }
 
 bool Painter::operator==(const Painter& other) const {
-    return background == other.background && batches == other.batches && indices == other.indices && corners == other.corners;
+    return background == other.background && batches == other.batches && indices == other.indices &&
+           corners == other.corners;
 }
 
 uint32_t Painter::Pack(const Color& color) const {
@@ -119,14 +120,25 @@ void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, co
         }
 }
 
+// Plain surfaces are drawn from the page that is in use already.
+int Painter::PlainPage(Vec2& spot) const {
+    int page = batches.empty() ? -1 : batches.back().page;
+    return Pages::HasSpot(page, spot) ? page : -1;
+}
+
 void Painter::Fill(const Matrix& toScreen, Rect place, const Color& color) {
-    AddQuad(-1, toScreen, place, {}, Pack(color));
+    Vec2 spot;
+    int page = PlainPage(spot);
+    AddQuad(page, toScreen, place, {spot.x, spot.y, 0, 0}, Pack(color));
 }
 
 void Painter::Triangles(int page, const Vertex* vertices, int count, const int* added, int indexCount) {
+    Vec2 spot;
+    const bool isPlain = page < 0;
+    if (isPlain) page = PlainPage(spot);
     Corner* corner = Add(page, count, added, indexCount);
     for (int i = 0; i < count; ++i)
-        corner[i] = {vertices[i].position, Pack(vertices[i].color), vertices[i].uv};
+        corner[i] = {vertices[i].position, Pack(vertices[i].color), isPlain ? spot : vertices[i].uv};
 }
 
 void Painter::BeginClip(Rect screen) {

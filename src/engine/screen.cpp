@@ -135,6 +135,7 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
+    Pages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);

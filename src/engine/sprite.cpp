@@ -32,6 +32,7 @@ struct Atlas {
             if (!Trim(lines[i]).empty() && !Read(lines[i]))
                 Log::Error(Content::built + "/atlas.txt:" + std::to_string(i + 1) + ": is no picture");
         for (Sprite& sprite : sprites) {
+            if (sprite.name.starts_with("Plain/")) Pages::SetSpot(sprite.page, sprite.uv.Center());
             size_t mark = sprite.name.find('@');
             if (mark == std::string::npos) continue;
             auto plain = names.find(std::string_view(sprite.name).substr(0, mark));
@@ -75,6 +76,11 @@ const Sprite* Sprite::Find(std::string_view name) {
 }
 
 bool Sprite::Has(std::string_view name) { return Atlas::Get().names.contains(name); }
+
+void Sprite::Prepare(std::string_view folder) {
+    for (const Sprite& sprite : Atlas::Get().sprites)
+        if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') Pages::Texture(sprite.page);
+}
 
 bool Value<const Sprite*>::Parse(void* value, std::string_view text, const ReadContext& context) const {
     auto& sprite = *static_cast<const Sprite**>(value);
