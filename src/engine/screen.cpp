@@ -7,8 +7,18 @@
 #include "engine/pages.h"
 #include "engine/text.h"
 #include "engine/world.h"
+
+// What the graphics driver keeps until the end is not ours to free.
 #if defined(__SANITIZE_ADDRESS__)
 #include <sanitizer/lsan_interface.h>
+struct Unchecked {
+    Unchecked() { __lsan_disable(); }
+    ~Unchecked() { __lsan_enable(); }
+};
+#else
+struct Unchecked {
+    Unchecked() {}
+};
 #endif
 
 static Vec2 size{1280, 720};
@@ -57,13 +67,7 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
 
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
-#if defined(__SANITIZE_ADDRESS__)
-    // What the graphics driver keeps until the end is not ours to free.
-    struct Unchecked {
-        Unchecked() { __lsan_disable(); }
-        ~Unchecked() { __lsan_enable(); }
-    } unchecked;
-#endif
+    Unchecked driver;
     if (isHidden) {
         // The software renderer would be slow and jagged.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -103,6 +107,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
 
 void Screen::Close() {
     if (!window) return;
+    Unchecked driver;
     SDL_DelEventWatch(WatchEvent, nullptr);
     Pages::Forget();
     coarse = nullptr;  // goes with the renderer
@@ -161,6 +166,7 @@ static SDL_Texture* CoarsePicture() {
 }
 
 static void Render() {
+    Unchecked driver;
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
     if (picture) {
@@ -191,6 +197,7 @@ void Screen::Draw() {
         return;
     }
     Render();
+    Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     lastPresent = SDL_GetTicks64();
     std::swap(painter, shown);
@@ -201,6 +208,7 @@ bool Screen::SavePicture(const std::string& path) {
     if (!window && !Open(size, true)) return false;
     Compose();
     Render();
+    Unchecked driver;
     int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24);
     bool isSaved = surface &&
