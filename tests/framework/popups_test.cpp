@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "engine/scene_file.h"
 #include "engine/world.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 
 namespace {
+
+struct EmptyGame : SSSceneManager {
+    static void Describe(Type<EmptyGame>& t) { t.Base<SSSceneManager>(); }
+    void OnFirstSceneLoad() override {}
+};
 
 // The popups as they are in the game, touched by a finger.
 struct PopUpsTest : testing::Test {
@@ -16,10 +20,8 @@ struct PopUpsTest : testing::Test {
 
     void SetUp() override {
         Screen::SetSize({1280, 720});
-        Log::IsTest = false;  // there is no main menu here
-        LoadScene("Boot", world.Root());
-        Frames(2);
-        Log::IsTest = true;
+        world.Create("Boot").Add<EmptyGame>();
+        Frames(1);
         SSSceneManager::Instance().HideLoading();
     }
     void Frames(int count) {

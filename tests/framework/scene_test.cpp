@@ -61,6 +61,8 @@ struct SceneManagerTest : testing::Test {
             Write(std::string("scenes/") + name,
                   "<Object><Canvas/><ProbeScene/><Object name='panel' rect='center 0 0 9 "
                   "9'><SSuGUIScaleAnimation/></Object></Object>");
+        Write("scenes/Q",
+              "<Object><Canvas/><ProbeScene/><Object name='front'><Canvas order='3'/></Object></Object>");
         Write("scenes/NoController", "<Object><Canvas/></Object>");
         Write("scenes/Broken", "<Object><Canvas/><ProbeScene");
         Write("scenes/LoadingScene", "<Object><Canvas/><LoadingScene/></Object>");
@@ -130,6 +132,7 @@ TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     EXPECT_EQ(OrderOf("B"), 5);
     EXPECT_EQ(OrderOf("P"), 11);
     EXPECT_EQ(OrderOf("Q"), 21);
+    EXPECT_EQ(world.Find("front")->Get<Canvas>()->order, 24);
     EXPECT_EQ(ActiveShields(), 2);
     Events();
 
@@ -139,6 +142,7 @@ TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     Settle();
     EXPECT_EQ(Events(), "P hide; P disable; P destroy; ");
     EXPECT_EQ(OrderOf("Q"), 11);
+    EXPECT_EQ(world.Find("front")->Get<Canvas>()->order, 14);
     EXPECT_EQ(ActiveShields(), 1);
 
     int calls = 0;

@@ -224,14 +224,18 @@ void ItemInfoScene::OnSet(const Data& data) {
 void NewsFeedScene::Describe(Type<NewsFeedScene>& t) {
     t.Base<SSController>();
     t.Field("lb", &NewsFeedScene::lb);
+    t.Field("empty", &NewsFeedScene::empty);
 }
 
 void NewsFeedScene::OnEnable() { lb->color.a = 0; }
-void NewsFeedScene::OnSet(const Data&) { lb->SetText(LocalizeUtils::GetText("news_feed/news_feed")); }
-void NewsFeedScene::OnShow() {
-    lb->Object().Parent()->SetPosition({});
-    Fade(1);
+void NewsFeedScene::OnSet(const Data&) {
+    const std::string news = LocalizeUtils::GetText("news_feed/news_feed");
+    lb->SetText(news);
+    empty->SetActive(news.empty());
+    SceneObject& body = lb->Object();
+    body.SetSize({body.Size().x, lb->PreferredSize().y});
 }
+void NewsFeedScene::OnShow() { Fade(1); }
 void NewsFeedScene::HideContents() { Fade(0); }
 
 void NewsFeedScene::Fade(float alpha) {

@@ -182,6 +182,7 @@ class ItemInfoScene : public SSController {
 class NewsFeedScene : public SSController {
   public:
     Ref<Label> lb;
+    Ref<SceneObject> empty;  // shown when there are none
     static void Describe(Type<NewsFeedScene>& t);
     void OnEnable() override;
     void OnSet(const Data& data) override;

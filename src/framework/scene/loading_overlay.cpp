@@ -18,10 +18,13 @@ void LoadingScene::OnEnable() {
     CanProcessBackKey = true;
     if (img) img->SetActive(isShowImage);
     if (!hourglass) return;
-    Tween::Stop(*hourglass);
     hourglass->SetRotation(0);
     // Half a turn in a second.
     Tween::Rotate(*hourglass, -180, 1).SetEase(Ease::Linear).Repeat(-1).RealTime();
+}
+
+void LoadingScene::OnDisable() {
+    if (hourglass) Tween::Stop(*hourglass);
 }
 
 void SSSceneManager::LoadOverlay() {

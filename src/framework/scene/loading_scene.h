@@ -9,4 +9,5 @@ class LoadingScene : public SSController {
     Ref<SceneObject> hourglass;  // on it; turns
     static void Describe(Type<LoadingScene>& t);
     void OnEnable() override;
+    void OnDisable() override;
 };

@@ -1,4 +1,6 @@
 // The part of the scene manager that lays scenes over each other and puts shields between them.
+#include <climits>
+
 #include "engine/scene_file.h"
 #include "engine/tween.h"
 #include "framework/scene/scene_manager.h"
@@ -34,17 +36,11 @@ void SSSceneManager::SetCameras(SceneObject& scene, float layer) {
 }
 
 void SSSceneManager::SetCanvases(SceneObject& scene, float layer) {
-    int count = 0;
-    Canvas* lowest = nullptr;
-    auto visit = [&](Canvas& canvas) {
-        ++count;
-        if (!lowest || canvas.order < lowest->order) lowest = &canvas;
-    };
-    scene.ForEach<Canvas>(visit, true);
-    if (lowest) {
-        lowest->layer = SortingLayer::UI;
-        lowest->order = OrderOf(layer) + 1;
-    }
+    int count = 0, lowest = INT_MAX;
+    scene.ForEach<Canvas>([&](Canvas& canvas) { ++count, lowest = std::min(lowest, canvas.order); }, true);
+    // The lowest takes its place there, the others stay above it as they were.
+    const int shift = OrderOf(layer) + 1 - lowest;
+    scene.ForEach<Canvas>([shift](Canvas& canvas) { canvas.order += shift; }, true);
     if (layer < 1 && tutorialUi) tutorialUi->SetSortingOrder(count + OrderOf(layer) + 1);
 }
 

@@ -1,5 +1,6 @@
 #include "framework/scene/scene_manager.h"
 
+#include "data/game_mode.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/app.h"
@@ -134,8 +135,8 @@ void SSSceneManager::GoHome(Data data) {
     Ask(std::move(request));
 }
 
-void SSSceneManager::GoColosseum() { GoHome(9); }
-void SSSceneManager::GoTrialOfGod() { GoHome(10); }
+void SSSceneManager::GoColosseum() { GoHome(GameMode::COLOSSEUM); }
+void SSSceneManager::GoTrialOfGod() { GoHome(GameMode::TRIALOFGODS); }
 
 void SSSceneManager::Ask(Request request) {
     const uint64_t frame = Scene().FrameCount();
