@@ -1,5 +1,6 @@
 #include "data/data_storage.h"
 
+#include "data/records/power_items.h"
 #include "engine/content.h"
 
 static std::string FileOf(std::string_view path) { return "tables/" + std::string(path) + ".csv"; }
@@ -49,6 +50,8 @@ bool DataStorage::LoadData() {
     guide.MaxNumberDragonTower = count(LocalDataType::Dragon);
     guide.MaxNumberTower = guide.MaxNumberArcherTower + guide.MaxNumberBarrackTower +
                            guide.MaxNumberMageTower + guide.MaxNumberGolemTower + guide.MaxNumberDragonTower;
+    // What the player has made of them; whoever loads another player does the same.
+    ApplyPowerUpUpgrade();
     data.UpdateCacheHero(-1);
     return coreFault.empty();
 }
