@@ -20,6 +20,7 @@ class Timeline : public Component, public Animated {
     void Skip();
     bool IsPlaying() const { return isPlaying; }
     float Time() const { return time; }
+    float Length() const { return clip ? clip->length : 0; }  // of the one played last
 
     void OnEnable() override;
     void OnDisable() override;

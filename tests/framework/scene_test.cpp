@@ -153,6 +153,41 @@ TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     EXPECT_TRUE(scenes.IsSceneActive("A"));
 }
 
+TEST_F(SceneManagerTest, ScenesMoveInAndOutInRealTime) {
+    std::filesystem::create_directories(Content::folder + "/timelines");
+    std::ofstream(Content::folder + "/timelines/in.txt") << "self move 0 900 0\nself move 0.2 0 0\n";
+    struct Case {
+        const char* motion;
+        bool isOnItsWay;
+    } cases[] = {{"SSMotion", false},
+                 {"SSuGUIHorizontalSlideAnimation", true},
+                 {"SSuGUIVerticalSlideAnimation m_Direction='FROM_TOP'", true},
+                 {"SSuGUIScaleAnimation", false},
+                 {"SSuGUIFadeAnimation", false},
+                 {"SSAnimation m_ShowClip='in'", true},
+                 {"SSAnimation", false}};
+    world.SetTimeScale(0);
+    scenes.Screen("A", 0);
+    for (const Case& c : cases) {
+        std::string text = "<Object><Canvas/><Object name='moved' rect='fill 0 0 0 0'><" +
+                           std::string(c.motion) + "/></Object></Object>";
+        Write("scenes/M", text.c_str());
+        for (int round = 0; round < 2; ++round) {
+            scenes.AddScreen("M");
+            Frames(8);
+            SceneObject& moved = *world.Find("moved");
+            float way = moved.Position().Length();
+            EXPECT_TRUE(c.isOnItsWay ? way > 100 && way < 1200 : way == 0) << c.motion << " is at " << way;
+            Settle();
+            EXPECT_EQ(moved.Position(), Vec2{}) << c.motion;
+            EXPECT_EQ(moved.Scale(), (Vec2{1, 1})) << c.motion;
+            scenes.Close();
+            Settle();
+        }
+    }
+    EXPECT_TRUE(scenes.IsSceneActive("A"));
+}
+
 TEST_F(SceneManagerTest, WhatCannotBeOpenedIsNamedAndBlocksNothing) {
     scenes.Screen("A", 0);
     scenes.AddScreen("B", 0);

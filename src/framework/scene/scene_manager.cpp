@@ -359,6 +359,9 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
     const double end = Scene().RealTime() + seconds;
     co_await Until([this, end] { return m_IsHurried || Scene().RealTime() >= end; });
     co_await EndOfFrame();
+    // Also one whose motion was cut short is in its place now.
+    if (first && type == AnimType::SHOW) first->Object().SetPosition({});
+    if (second && belowType == AnimType::SHOW_BACK) second->Object().SetPosition({});
 }
 
 // ---- closing ----

@@ -1,5 +1,6 @@
 #include "framework/scene/scene_motion.h"
 
+#include "engine/timeline.h"
 #include "engine/tween.h"
 
 REGISTER_COMPONENT(SSMotion);
@@ -7,6 +8,7 @@ REGISTER_COMPONENT(SSuGUIHorizontalSlideAnimation);
 REGISTER_COMPONENT(SSuGUIVerticalSlideAnimation);
 REGISTER_COMPONENT(SSuGUIScaleAnimation);
 REGISTER_COMPONENT(SSuGUIFadeAnimation);
+REGISTER_COMPONENT(SSAnimation);
 
 float SSMotion::Play(AnimType type) {
     switch (type) {
@@ -75,4 +77,27 @@ void SSuGUIFadeAnimation::PlayShow() {
     Tween::Value(Object(), 0.75f, 1, 0.3f, [group](float alpha) { group->alpha = alpha; })
         .SetEase(Ease::Linear)
         .RealTime();
+}
+
+void SSAnimation::Describe(Type<SSAnimation>& t) {
+    t.Base<SSMotion>();
+    t.Field("m_ShowClip", &SSAnimation::m_ShowClip);
+    t.Field("m_HideClip", &SSAnimation::m_HideClip);
+    t.Field("m_ShowBackClip", &SSAnimation::m_ShowBackClip);
+    t.Field("m_HideBackClip", &SSAnimation::m_HideBackClip);
+}
+
+float SSAnimation::Sample(AnimType type) {
+    Timeline* player = Get<Timeline>();
+    if (!player) player = &Object().Add<Timeline>();
+    player->Stop();
+    player->isRealTime = true;
+    player->timeline = type == AnimType::SHOW        ? m_ShowClip
+                       : type == AnimType::HIDE      ? m_HideClip
+                       : type == AnimType::SHOW_BACK ? m_ShowBackClip
+                                                     : m_HideBackClip;
+    Object().SetPosition({});
+    if (player->timeline.empty()) return 0;
+    player->Play();
+    return player->Length();
 }

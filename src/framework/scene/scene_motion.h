@@ -13,7 +13,7 @@ class SSMotion : public Component {
     static void Describe(Type<SSMotion>& t) { t.Base<Component>(); }
 
     // Takes the first pose, a frame before the motion starts.
-    virtual void Reset(AnimType) {}
+    virtual void Reset(AnimType) { Object().SetPosition({}); }
     virtual float TimeShow() { return 0; }
     virtual float TimeHide() { return 0; }
     virtual void PlayShow() {}
@@ -31,6 +31,7 @@ class SSuGUIBaseAnimation : public SSMotion {
   public:
     static constexpr float COMMON_TIME = 0.2f;
     static void Describe(Type<SSuGUIBaseAnimation>& t) { t.Base<SSMotion>(); }
+    void Reset(AnimType) override {}  // stays out of sight until it moves
     float TimeShow() override { return COMMON_TIME; }
     float TimeHide() override { return COMMON_TIME; }
     float TimeShowBack() override { return COMMON_TIME; }
@@ -84,4 +85,23 @@ class SSuGUIFadeAnimation : public SSuGUIBaseAnimation {
     static void Describe(Type<SSuGUIFadeAnimation>& t) { t.Base<SSuGUIBaseAnimation>(); }
     void OnWake() override;
     void PlayShow() override;
+};
+
+// As its timelines say (content/timelines); without one for a step, that step takes no time.
+class SSAnimation : public SSMotion {
+  public:
+    std::string m_ShowClip;
+    std::string m_HideClip;
+    std::string m_ShowBackClip;
+    std::string m_HideBackClip;
+    static void Describe(Type<SSAnimation>& t);
+    void Reset(AnimType type) override { Sample(type); }
+    float TimeShow() override { return Sample(AnimType::SHOW); }
+    float TimeHide() override { return Sample(AnimType::HIDE); }
+    float TimeShowBack() override { return Sample(AnimType::SHOW_BACK); }
+    float TimeHideBack() override { return Sample(AnimType::HIDE_BACK); }
+
+  private:
+    // Starts the timeline of that step anew and tells its length.
+    float Sample(AnimType type);
 };
