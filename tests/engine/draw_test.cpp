@@ -2,6 +2,7 @@
 
 #include <SDL_image.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -15,7 +16,8 @@ namespace {
 // A screen of a tenth of the usual size, whose pixels are looked at.
 struct DrawTest : testing::Test {
     World world;
-    std::string file = (std::filesystem::temp_directory_path() / "draw_test.png").string();
+    std::string file =
+        (std::filesystem::temp_directory_path() / ("draw_test" + std::to_string(getpid()) + ".png")).string();
 
     void SetUp() override { Screen::SetSize({128, 72}); }
     void TearDown() override {

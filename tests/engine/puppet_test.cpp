@@ -1,6 +1,7 @@
 #include "engine/puppet.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -34,7 +35,7 @@ struct PuppetTest : testing::Test {
     Puppet* puppet = nullptr;
 
     PuppetTest() {
-        std::filesystem::path made = testing::TempDir() + "/puppet_test";
+        std::filesystem::path made = testing::TempDir() + "/puppet_test" + std::to_string(getpid());
         std::filesystem::create_directories(made / "puppets");
         std::ofstream(made / "puppets/dummy.txt") << kPuppet;
         Content::folder = made.string();

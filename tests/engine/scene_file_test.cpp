@@ -1,6 +1,7 @@
 #include "engine/scene_file.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -53,7 +54,9 @@ struct SceneFileTest : testing::Test {
     std::vector<std::string> faults;
 
     SceneFileTest() {
-        Content::folder = (std::filesystem::temp_directory_path() / "scene_file_test").string();
+        Content::folder =
+            (std::filesystem::temp_directory_path() / ("scene_file_test" + std::to_string(getpid())))
+                .string();
         std::filesystem::remove_all(Content::folder);
         std::filesystem::create_directories(Content::folder + "/templates/Shots");
         std::filesystem::create_directories(Content::folder + "/scenes");

@@ -1,6 +1,7 @@
 #include "engine/sprite_animator.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -50,7 +51,7 @@ struct KeyedTest : testing::Test {
     Gardener& gardener = object.Add<Gardener>();
 
     KeyedTest() {
-        std::filesystem::path made = testing::TempDir() + "/keyed_test";
+        std::filesystem::path made = testing::TempDir() + "/keyed_test" + std::to_string(getpid());
         std::filesystem::create_directories(made / "animators");
         std::filesystem::create_directories(made / "timelines");
         std::ofstream(made / "animators/flower.txt") << kFlower;

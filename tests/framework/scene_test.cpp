@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -53,7 +54,7 @@ struct SceneManagerTest : testing::Test {
     std::vector<std::string> faults;
 
     void SetUp() override {
-        Content::folder = testing::TempDir() + "/scene_test";
+        Content::folder = testing::TempDir() + "/scene_test" + std::to_string(getpid());
         std::filesystem::create_directories(Content::folder + "/scenes");
         std::filesystem::create_directories(Content::folder + "/templates");
         for (const char* name :
@@ -77,7 +78,7 @@ struct SceneManagerTest : testing::Test {
         faults.clear();
     }
     void TearDown() override {
-        Content::folder = folder;
+        std::filesystem::remove_all(std::exchange(Content::folder, folder));
         LocalizeUtils::ClearCachedLocalize();
         Log::listener = nullptr;
     }

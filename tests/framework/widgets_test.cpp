@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -269,7 +270,8 @@ struct MenuManager : SSSceneManager {
 };
 
 TEST_F(WidgetsTest, ATouchOnAMenuLeavesAMarkThatIsUsedAgain) {
-    const std::string folder = std::exchange(Content::folder, testing::TempDir() + "/widgets_test");
+    const std::string folder =
+        std::exchange(Content::folder, testing::TempDir() + "/widgets_test" + std::to_string(getpid()));
     std::filesystem::create_directories(Content::folder + "/scenes");
     std::filesystem::copy(
         folder + "/templates", Content::folder + "/templates",
