@@ -5,7 +5,9 @@
 #include <cstdio>
 #include <ctime>
 
+#include <filesystem>
 #include "data/text/localize_utils.h"
+
 #include "engine/app.h"
 #include "engine/audio.h"
 #include "engine/canvas.h"

@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "data/item.h"
 
 #include "engine/log.h"

@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "data/settings.h"
 
 #include "engine/content.h"

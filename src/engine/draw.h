@@ -49,7 +49,9 @@ struct Value<const Sprite*> final : ValueType {
     std::string Name() const override { return "picture"; }
     bool Parse(void* value, std::string_view text, const ReadContext& context) const override;
     std::string Print(const void* value) const override;
-    void ToJson(const void* value, Json& json) const override { json = Print(value); }
+    void ToJson(const void* value, Json& json) const override {
+        JsonTree::SetText(json, Print(value));
+    }
     bool FromJson(void* value, const Json& json) const override;
     void Copy(void* to, const void* from) const override;
 };

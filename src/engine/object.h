@@ -312,7 +312,9 @@ requires(std::is_base_of_v<Component, T> || std::is_same_v<SceneObject, T>) stru
         else
             return "#" + target->Object().name;
     }
-    void ToJson(const void* value, Json& json) const override { json = Print(value); }
+    void ToJson(const void* value, Json& json) const override {
+        JsonTree::SetText(json, Print(value));
+    }
     bool FromJson(void*, const Json&) const override { return false; }
     void Copy(void* to, const void* from) const override {
         T* target = static_cast<const Ref<T>*>(from)->Get();

@@ -1,6 +1,7 @@
 #include "engine/preferences.h"
 
 #include <sqlite3.h>
+#include <utility>
 
 #include <filesystem>
 

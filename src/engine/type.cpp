@@ -1,5 +1,7 @@
 #include "engine/type.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/log.h"
 
 void ReadContext::Fault(std::string_view what) const {
@@ -20,6 +22,23 @@ const ActionInfo* TypeInfo::FindAction(std::string_view actionName) const {
     for (size_t i = actions.size(); i-- > 0;)
         if (actions[i].name == actionName) return &actions[i];
     return nullptr;
+}
+
+bool ValueType::ParseTree(void* value, std::string_view text) const {
+    Json json = Json::parse(text, nullptr, false);
+    return !json.is_discarded() && FromJson(value, json);
+}
+
+std::string ValueType::PrintTree(const void* value) const {
+    Json json;
+    ToJson(value, json);
+    return json.dump();
+}
+
+Json TypeInfo::ToJson(const void* object) const {
+    Json json = Json::object();
+    ToJson(object, json);
+    return json;
 }
 
 void TypeInfo::ToJson(const void* object, Json& json) const {

@@ -10,16 +10,15 @@
 #include <deque>
 #include <functional>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <optional>
 #include <utility>
 
 #include "engine/enum_names.h"
+#include "engine/json.h"
 #include "engine/math.h"
 #include "engine/signal.h"
 #include "engine/strings.h"
 
-using Json = nlohmann::ordered_json;
 class SceneObject;
 
 // Where a value is read from, for messages; and what has to wait until the whole tree stands.
@@ -49,6 +48,11 @@ class ValueType {
     // Copies between two objects of one type; what points into the copied tree points into the copy
     // afterwards.
     virtual void Copy(void* to, const void* from) const = 0;
+
+  protected:
+    // For types that are written as a tree: its text is their text.
+    bool ParseTree(void* value, std::string_view text) const;
+    std::string PrintTree(const void* value) const;
 };
 
 // Specialise it to teach all readers a further type.
@@ -100,6 +104,7 @@ class TypeInfo {
     const ActionInfo* FindAction(std::string_view actionName) const;
 
     void ToJson(const void* object, Json& json) const;
+    Json ToJson(const void* object) const;
     // Missing keys leave their fields as they are. False when the text is no object or a value does not fit;
     // what fits is read all the same.
     bool FromJson(void* object, const Json& json) const;
@@ -177,10 +182,8 @@ const TypeInfo& TypeOf() {
 }
 
 template <Described T>
-Json ToJson(const T& object) {
-    Json json = Json::object();
-    TypeOf<T>().ToJson(&object, json);
-    return json;
+auto ToJson(const T& object) {  // a Json
+    return TypeOf<T>().ToJson(&object);
 }
 template <Described T>
 bool FromJson(T& object, const Json& json) {
@@ -238,9 +241,10 @@ class PlainValue : public ValueType {
         return Read(*static_cast<T*>(value), text);
     }
     std::string Print(const void* value) const override { return Write(*static_cast<const T*>(value)); }
-    void ToJson(const void* value, Json& json) const override { json = Print(value); }
+    void ToJson(const void* value, Json& json) const override { JsonTree::SetText(json, Print(value)); }
     bool FromJson(void* value, const Json& json) const override {
-        return json.is_string() && Read(*static_cast<T*>(value), json.get_ref<const std::string&>());
+        const std::string* text = JsonTree::Text(json);
+        return text && Read(*static_cast<T*>(value), *text);
     }
     void Copy(void* to, const void* from) const override {
         *static_cast<T*>(to) = *static_cast<const T*>(from);
@@ -285,10 +289,11 @@ struct Value<E> final : PlainValue<E> {
     }
     std::string Write(const E& value) const override { return ToText(value); }
     void ToJson(const void* value, Json& json) const override {
-        json = static_cast<int>(*static_cast<const E*>(value));
+        JsonTree::SetNumber(json, static_cast<int>(*static_cast<const E*>(value)));
     }
     bool FromJson(void* value, const Json& json) const override {
-        if (json.is_number()) return *static_cast<E*>(value) = static_cast<E>(json.get<int>()), true;
+        int64_t number = 0;
+        if (JsonTree::Number(json, number)) return *static_cast<E*>(value) = static_cast<E>(number), true;
         return PlainValue<E>::FromJson(value, json);
     }
 };
@@ -298,16 +303,11 @@ template <Described T>
 struct Value<T> final : ValueType {
     std::string Name() const override { return std::string(TypeName<T>()); }
     bool Parse(void* value, std::string_view text, const ReadContext&) const override {
-        nlohmann::ordered_json json = nlohmann::ordered_json::parse(text, nullptr, false);
-        return !json.is_discarded() && FromJson(value, json);
+        return ParseTree(value, text);
     }
-    std::string Print(const void* value) const override {
-        Json json;
-        ToJson(value, json);
-        return json.dump();
-    }
+    std::string Print(const void* value) const override { return PrintTree(value); }
     void ToJson(const void* value, Json& json) const override {
-        json = Json::object();
+        JsonTree::MakeObject(json);
         TypeOf<T>().ToJson(value, json);
     }
     bool FromJson(void* value, const Json& json) const override { return TypeOf<T>().FromJson(value, json); }
@@ -338,23 +338,20 @@ struct Value<std::vector<T>> final : ValueType {
         return Join(parts, ";");
     }
     void ToJson(const void* value, Json& json) const override {
-        json = Json::array();
-        for (const T& element : *static_cast<const List*>(value)) {
-            json.push_back(nullptr);
-            ValueOf<T>().ToJson(&element, json.back());
-        }
+        JsonTree::MakeList(json);
+        for (const T& element : *static_cast<const List*>(value))
+            ValueOf<T>().ToJson(&element, JsonTree::Add(json));
     }
     bool FromJson(void* value, const Json& json) const override {
-        if (!json.is_array()) return false;
         List list;
         bool fits = true;
-        for (const Json& item : json) {
+        bool isList = JsonTree::ForEachItem(json, [&](const Json& item) {
             T element{};
             fits &= ValueOf<T>().FromJson(&element, item);
             list.push_back(std::move(element));
-        }
-        *static_cast<List*>(value) = std::move(list);
-        return fits;
+        });
+        if (isList) *static_cast<List*>(value) = std::move(list);
+        return isList && fits;
     }
     void Copy(void* to, const void* from) const override {
         const auto& source = *static_cast<const List*>(from);
@@ -382,33 +379,23 @@ struct Value<OrderedMap<K, V>> final : ValueType {
     using Map = OrderedMap<K, V>;
     std::string Name() const override { return "map to " + ValueOf<V>().Name(); }
     bool Parse(void* value, std::string_view text, const ReadContext&) const override {
-        Json json = Json::parse(text, nullptr, false);
-        return !json.is_discarded() && FromJson(value, json);
+        return ParseTree(value, text);
     }
-    std::string Print(const void* value) const override {
-        Json json;
-        ToJson(value, json);
-        return json.dump();
-    }
+    std::string Print(const void* value) const override { return PrintTree(value); }
     void ToJson(const void* value, Json& json) const override {
-        json = Json::object();
+        JsonTree::MakeObject(json);
         for (const auto& [key, element] : *static_cast<const Map*>(value))
-            ValueOf<V>().ToJson(&element, json[ValueOf<K>().Print(&key)]);
+            ValueOf<V>().ToJson(&element, JsonTree::Member(json, ValueOf<K>().Print(&key)));
     }
     bool FromJson(void* value, const Json& json) const override {
-        if (!json.is_object()) return false;
         Map map;
         bool fits = true;
-        for (const auto& [text, item] : json.items()) {
+        bool isObject = JsonTree::ForEachMember(json, [&](const std::string& text, const Json& item) {
             K key{};
-            if (!ValueOf<K>().Parse(&key, text, {})) {
-                fits = false;
-                continue;
-            }
-            fits &= ValueOf<V>().FromJson(&map[key], item);
-        }
-        *static_cast<Map*>(value) = std::move(map);
-        return fits;
+            fits &= ValueOf<K>().Parse(&key, text, {}) && ValueOf<V>().FromJson(&map[key], item);
+        });
+        if (isObject) *static_cast<Map*>(value) = std::move(map);
+        return isObject && fits;
     }
     void Copy(void* to, const void* from) const override {
         *static_cast<Map*>(to) = *static_cast<const Map*>(from);

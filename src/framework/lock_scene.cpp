@@ -1,6 +1,7 @@
 #include "framework/lock_scene.h"
 
 #include <ctime>
+#include <nlohmann/json.hpp>
 
 #include "data/names/pref_keys.h"
 #include "engine/content.h"

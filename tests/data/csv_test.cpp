@@ -1,5 +1,6 @@
 #include "data/csv.h"
 
+#include <nlohmann/json.hpp>
 #include <gtest/gtest.h>
 
 #include "data/item.h"

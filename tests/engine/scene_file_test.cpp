@@ -1,5 +1,6 @@
 #include "engine/scene_file.h"
 
+#include <nlohmann/json.hpp>
 #include <gtest/gtest.h>
 #include <unistd.h>
 

@@ -1,5 +1,7 @@
 #include "framework/support/social_links.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/content.h"
 #include "engine/log.h"
 #include "engine/type.h"

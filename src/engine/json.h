@@ -1,0 +1,25 @@
+// Trees of saved data. This header stays light, because nearly everything includes it: whoever takes a tree
+// apart himself includes <nlohmann/json.hpp> too.
+#pragma once
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+using Json = nlohmann::ordered_json;
+
+struct JsonTree {
+    static void SetText(Json& json, std::string text);
+    static void SetNumber(Json& json, int64_t number);
+    // None when it holds something else.
+    static const std::string* Text(const Json& json);
+    static bool Number(const Json& json, int64_t& number);
+
+    static void MakeList(Json& json);
+    static Json& Add(Json& list);
+    static void MakeObject(Json& json);
+    static Json& Member(Json& object, const std::string& key);
+    // Both answer false when it is no list, or no object.
+    static bool ForEachItem(const Json& list, const std::function<void(const Json&)>& visit);
+    static bool ForEachMember(const Json& object,
+                              const std::function<void(const std::string&, const Json&)>& visit);
+};
