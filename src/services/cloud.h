@@ -1,6 +1,7 @@
 // The game's place on the net: a database that all players share, functions that run there, and values by
 // which the game is tuned from afar.
 #pragma once
+#include <nlohmann/json.hpp>
 #include <optional>
 
 #include "services/service.h"

@@ -1,5 +1,7 @@
 #include "data/text/server_messages.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/text/localize_utils.h"
 
 static std::string TextOf(const char* area, int code) {
