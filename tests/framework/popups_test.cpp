@@ -78,6 +78,13 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     EXPECT_EQ(answers, "");
 }
 
+TEST_F(PopUpsTest, ANoticeClosesAtATouch) {
+    PopUpUtils::ShowNotifyPopup("Not now.");
+    Frames(30);
+    Tap("anywhere");
+    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "");
+}
+
 TEST_F(PopUpsTest, AForcedUpdateStays) {
     PopUpUtils::ShowForceUpdatePopup("There is a new version.", "", "", answer);
     Frames(40);

@@ -25,6 +25,7 @@ void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
     t.Base<SSController>();
     t.Field("lbText", &NotifyPopupScene::lbText);
     t.Field("imgBg", &NotifyPopupScene::imgBg);
+    t.Action("Hide", &NotifyPopupScene::Hide);
 }
 
 void NotifyPopupScene::OnSet(const Data& data) {
@@ -37,7 +38,7 @@ void NotifyPopupScene::OnSet(const Data& data) {
 
 Routine NotifyPopupScene::IEHide() {
     co_await RealSeconds(2);
-    Close();
+    Hide();
 }
 
 // ---- one button ----

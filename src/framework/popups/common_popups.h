@@ -63,6 +63,7 @@ class NotifyPopupScene : public SSController {
     Ref<Image> imgBg;
     static void Describe(Type<NotifyPopupScene>& t);
     void OnSet(const Data& data) override;
+    void Hide() { Close(); }
 
   private:
     Routine IEHide();

@@ -1,11 +1,14 @@
 #include "framework/popups/loading_bar.h"
 
+#include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "engine/random.h"
 #include "engine/scene_file.h"
 #include "engine/tween.h"
+#include "framework/content/resource_paths.h"
 
 REGISTER_COMPONENT(LoadingBar);
+REGISTER_COMPONENT(LoadingHeroItemUI);
 
 Ref<LoadingBar> LoadingBar::instance;
 
@@ -117,4 +120,18 @@ Routine LoadingBar::IEComplete(float timeOut) {
     Signal<> ended(SignalOption::Isolated);
     for (Action& action : std::exchange(OnLoadingComplete, {})) ended += std::move(action);
     ended();
+}
+
+void LoadingHeroItemUI::Describe(Type<LoadingHeroItemUI>& t) {
+    t.Base<Component>();
+    t.Field("imgHero", &LoadingHeroItemUI::imgHero);
+    t.Field("lbLevel", &LoadingHeroItemUI::lbLevel);
+    t.Field("heroGo", &LoadingHeroItemUI::heroGo);
+}
+
+void LoadingHeroItemUI::SetData(int idHero) {
+    heroGo->SetActive(idHero >= 0);
+    if (idHero < 0) return;
+    imgHero->sprite = Sprite::Find(PathUtils::HeroLargeIcon(idHero, 0));
+    lbLevel->SetText(std::to_string(PlayerView::Current().GetHero(idHero).level));
 }

@@ -47,3 +47,13 @@ class LoadingBar : public Component {
     RoutineId showCoroutine = 0;
     RoutineId hideCoroutine = 0;
 };
+
+// A hero on the loading screen, with the level that he has reached.
+class LoadingHeroItemUI : public Component {
+  public:
+    Ref<Image> imgHero;
+    Ref<Label> lbLevel;
+    Ref<SceneObject> heroGo;
+    static void Describe(Type<LoadingHeroItemUI>& t);
+    void SetData(int idHero);  // below 0: nobody
+};
