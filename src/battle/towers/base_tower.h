@@ -1,0 +1,136 @@
+// Every tower: a unit that stands on a build point, knows what it can become and what it costs, and carries
+// the skills that were bought for it. Towers are never destroyed during a battle: the pool keeps them.
+#pragma once
+#include "battle/towers/skill_base.h"
+#include "battle/ui/tower_point_controller.h"
+#include "battle/units/base_unit.h"
+#include "battle/units/unit_interfaces.h"
+#include "engine/audio.h"
+
+// What a tower says; each request yields a line, or none.
+struct TowerSound {
+    std::vector<Sound> Audios;
+    float ratio = 100;  // the chance that a request yields a line, in per cent
+
+    // The one at `index`, or any for -1.
+    Sound GetClip(int index) const;
+    static void Describe(Type<TowerSound>& t);
+};
+
+// Where the troops of a barrack or a dragon tower gather.
+struct TowerRallyModule {
+    static constexpr Vec2 DEFAULT_SPAWN_POINT{0, -0.2f};  // new troops appear here, from their tower
+    Vec2 rallyPoint;
+    bool isRally = false;  // somebody chose the point
+
+    void Rally(Vec2 point) { isRally = true, rallyPoint = point; }
+    // Taken over from the tower that stood here before.
+    void Upgrade(Vec2 point) { isRally = true, rallyPoint = point; }
+    void Reset() { isRally = false; }
+};
+
+class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRangedAttack {
+  public:
+    static void Describe(Type<BaseTower>& t);
+
+    // ---- what it is; the type is the unit's `id` ----
+    int branch = 0;  // 0 to 2; 0 below the highest level
+    int level = 0;   // 0 to 3
+    TowerType GetTowerType() const { return static_cast<TowerType>(id); }
+    int GetTowerId() const { return level + branch; }  // its row in the table of its type
+    int GetID() const { return id * 5 + level + branch; }
+    std::string GetUnitTagKey() const override;
+    // The templates of what it can become: none, one, or the branches to choose from.
+    std::vector<Ref<BaseTower>> nextLevelTower;
+
+    // ---- what it is worth ----
+    int sellValue = 0;
+    bool unsellable = false;
+    int GoldRefund = 0;  // all gold that was put into it
+    void SetGoldRefund(int gold) { GoldRefund = gold; }
+    virtual int GetCost() const { return cost; }
+    virtual int GetSellCost() const { return sellValue; }
+    // The same before the first wave.
+    virtual int GetSellCostInit() const { return GetSellCost(); }
+
+    // ---- how far its troops may be sent ----
+    float rallyRange = 0, rallyRange2 = 0;
+    float maxRallyRange = 0, maxRallyRange2 = 0;
+
+    // ---- life ----
+    Ref<TowerPointController> myPoint;
+    // Computes what a template costs and can from the tables and the player's upgrades; only for templates.
+    virtual void InitData() {}
+    virtual void InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, int levelUpgradeStarPurple);
+    // Sets it up on its point: it is built, or takes the place of a lower one.
+    virtual void InitTower(TowerPointController* point);
+    virtual void SubInitTower() {}
+    // Puts the tower that follows in its place; `next` is the position in nextLevelTower.
+    virtual void OnUpgrade(int next);
+    virtual void OnSell() { OnInactive(); }
+    // Back to the pool.
+    virtual void OnInactive();
+    virtual bool CheckCanShowRangeTower() const { return true; }
+    void SelectUnit() override;
+
+    // ---- skills ----
+    std::vector<Skills> mySkills;
+    // The player has paid for the next level of one. Nothing happens at the highest.
+    virtual void OnUpgradeSkill(int index);
+    // 0 while it is locked.
+    int GetSkillLevel(int index) const;
+    // Adds the component T of this tower to `skills`, ready for work.
+    template <class T>
+    T* InitSkill(std::vector<TowerSkill*>& skills, const BaseTowerData* towerData, Skills& skill) {
+        T* behaviour = Get<T>();
+        behaviour->Init(this, towerData, &skill, skill.skill);
+        skills.push_back(behaviour);
+        return behaviour;
+    }
+
+    // ---- ranges; towers with a circle of their own change it too ----
+    void UpdateRanged(float range) override { attackRange = range; }
+    float RatioScaleRanged() const override { return ratioScaleRanged; }
+    void SetRatioScale(float ratioScale) override;
+    void UpdateRangedScale(float) override {}
+
+    TowerSound BuildTowerVoices, UpgradeSkill0, UpgradeSkill1;
+    void PlayBuildVoice() const;
+    void PlayUpgradeSkillVoice(int index) const;
+
+  protected:
+    // The cost, sale value and prices of skills after the player's upgrades.
+    void InitCost(const BaseTowerData& row, int levelUpgrade, int levelUpgradeStarPurple);
+    float ratioScaleRanged = 0;
+};
+
+// The pool of all towers of a battle.
+class TowerSpawner : public Component {
+  public:
+    static TowerSpawner* Instance() { return instance.Get(); }
+    static void Describe(Type<TowerSpawner>& t) { t.Base<Component>(); }
+
+    // Active, but not set up: a preview does not fight. The one that was returned last comes first. None,
+    // with a line in the log, when there is no such template.
+    BaseTower* GetTower(int type, int level, int branch);
+    void PushTower(BaseTower* tower);
+    BaseTower* InstantiateTower(int type, int level, int branch);
+    // All that were taken from the pool and not returned, previews too, in the order in which they were
+    // taken.
+    const std::vector<Ref<BaseTower>>& TowersActive() const { return towersActive; }
+
+    void OnWake() override { instance = this; }
+
+  private:
+    static inline Ref<TowerSpawner> instance;
+    std::vector<Ref<BaseTower>> towersActive;
+    std::vector<Ref<BaseTower>> poolTower[5][4][3];
+};
+
+// The templates of all towers.
+struct TowersAssets {
+    static std::vector<BaseTower*> GetAllPrefab(TowerType type);
+    // Writes the tables and the player's upgrades into the templates; towers made afterwards have them. To be
+    // called before each battle.
+    static void InitAll();
+};

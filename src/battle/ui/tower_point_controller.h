@@ -1,0 +1,14 @@
+// A place on the map where a tower can stand.
+#pragma once
+#include "engine/object.h"
+
+class BaseTower;
+
+class TowerPointController : public Component {
+  public:
+    static void Describe(Type<TowerPointController>& t);
+    Ref<BaseTower> myTower;  // the tower on it, or the preview of one
+    Vec2 defaultPos;         // where the troops of a tower gather that is built here
+    // A tap on it or on its tower: opens the ring of what can be done here.
+    void OnPressed();
+};
