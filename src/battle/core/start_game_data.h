@@ -1,0 +1,34 @@
+// Which battle the player has chosen: menus write it, the battle and its replays read it. It lives as long as
+// the app runs and is never saved.
+#pragma once
+#include <vector>
+
+#include "data/game_mode.h"
+
+struct StartGameData {
+    static inline int selectedMapId = 0;      // within its mode
+    static inline int selectedMapDataId = 0;  // the place of its table, for the modes that read it by place
+    static inline DifficultyType selectedDifficulty = DifficultyType::NORMAL;
+    static inline GameMode selectedMode = GameMode::CAMPAIGN;
+    static inline std::vector<int> selectedHeroes;  // in the order of their slots
+    static inline int numberItem = 0;               // power items that the battle allows
+    static inline int World = 0;
+    // What remote settings add to the health of enemies, as parts of it.
+    static inline float AddPercentMaxHealthEnemy = 0;
+    static inline float AddPercentMaxHealthEnemyTut = 0;
+    static inline float AddPercentMaxHealthEnemyBoss = 0;
+
+    static void ChooseMode(GameMode mode);
+    static void ChooseDifficulty(DifficultyType difficulty);
+    static void ChooseMap(int mapId, int world);
+    static void SetData(GameMode gameMode, DifficultyType difficultyType, int mapId, int world);
+    static void ChooseHeroes(std::vector<int> heroes) { selectedHeroes = std::move(heroes); }
+    static void ChooseNumberItem(int quantity);
+    // The first map at its easiest, with the first hero.
+    static void Reset();
+
+    static bool IsFirstTutorial();
+    // Two early maps lend the player a hero until he has won them or owns the hero.
+    static bool IsForceZivado();
+    static bool IsForceGale();
+};
