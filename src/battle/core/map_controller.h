@@ -3,30 +3,12 @@
 #include <array>
 #include <vector>
 
+#include "battle/core/way_point.h"
 #include "data/map_table.h"
 #include "engine/object.h"
 
 class BaseTower;
 class TowerPointController;
-
-ENUM(LANE, LEFT, MID, RIGHT)
-
-// One lane, from where enemies enter to the player's flag. Distances count the depth too: see Between.
-class WayPoint {
-  public:
-    std::vector<Vec2> points;
-    float length = 0;
-    LANE myLane = LANE::LEFT;
-
-    // What stands higher lies further back, by a tenth of its height.
-    static float Between(Vec2 a, Vec2 b);
-    void AddPoint(Vec2 point);
-    // The point to walk to for whoever enters the lane at that place.
-    int CalculateTwoPointNearTarget(Vec2 position) const;
-    std::vector<Vec2> CalculateRemainPathWayPoints(Vec2 position) const;
-    // The rest of the lane; its length stays that of the whole.
-    WayPoint GetWayPointRemain(Vec2 position) const;
-};
 
 // The three lanes of one gate.
 struct Path {
