@@ -1,9 +1,14 @@
 // What only some units can: towers that pass a change of their stats on to their crew, units that a lock
-// keeps from fighting, ranges that change.
+// keeps from fighting, ranges that change, enemies that a hero taunts. Others find out with a dynamic_cast.
 #pragma once
 #include <span>
+#include <string_view>
 
 #include "data/stat_type.h"
+#include "engine/enum_names.h"
+#include "engine/math.h"
+
+class BaseUnit;
 
 class IUpdateStatChange {
   public:
@@ -30,3 +35,32 @@ class IScaleRangedAttack {
     virtual void SetRatioScale(float ratioScale) = 0;  // 2 triples all ranges
     virtual void UpdateRangedScale(float attackRange) = 0;
 };
+
+// Drawn to a hero, whom it then has to fight.
+class ITauntAble {
+  public:
+    virtual void PrepareTaunt(BaseUnit* hero, float timeMove) = 0;  // pulled to the hero's side
+    virtual void Taunt(BaseUnit* hero) = 0;
+    virtual void RemoveTaunt(BaseUnit* hero) = 0;
+};
+
+// Hunts whoever comes near instead of keeping to a lane or a flag.
+class IAutoAttack {
+  public:
+    virtual void InitAutoAttack() = 0;
+    virtual void StartAutoAttack() = 0;
+    virtual void UpdateAutoAttackState() = 0;
+    virtual void SetRangeAutoAttack(float range) = 0;
+};
+
+// A tower with troops that the player sends to a place.
+class HasUnitTower {
+  public:
+    virtual void HandleOnRallyDone(Vec2 point, bool isSuccess) = 0;
+    virtual void HandleOnRallyCancel() = 0;
+};
+
+// What a unit does, as its class asks for the animation of it.
+ENUM(AnimationType, IDLE, MELEE_ATTACK, RANGE_ATTACK, MOVE, DIE, SKILL0, SKILL1, SKILL2, SKILL3)
+// The names that most figures use; empty for any other number.
+std::string_view CommonAnimationName(AnimationType type);

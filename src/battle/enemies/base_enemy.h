@@ -1,0 +1,211 @@
+// Every enemy: it walks its lane to the gate, stops for whoever blocks it, fights, and walks on.
+//
+// One block, from the blocker's side:
+//     enemy->GetChallenged(blocker);        the enemy stops and waits
+//     ... walk to enemy->GetCombatPoint(blocker) ...
+//     enemy->OnTargetComeClose(blocker);    now both strike
+//     enemy->OnCancelCombat();              the blocker leaves or dies: the enemy walks on
+// Whoever joins a fight walks to BaseEnemy::GetEngagePoint and does not tell the enemy.
+//
+// One life, from the wave's side: EnemySpawner::GetEnemy (SetData, SetUpgradeData), Init(lane), gate,
+// EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
+#pragma once
+#include "battle/enemies/enemy_sounds.h"
+#include "battle/units/base_unit.h"
+#include "battle/units/unit_interfaces.h"
+
+class BaseSkillEnemy;
+class HealthBarModule;
+class RangeUnit;
+class WayPoint;
+
+ENUM(AI_STATE, NONE, MOVE, ATTACK, DIE)
+
+class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public IAutoAttack {
+  public:
+    static void Describe(Type<BaseEnemy>& t);
+
+    // ---- what its table row says ----
+    int goldDrop = 0;
+    int expGain = 0;
+    int gemDrop = 0;  // about so many
+    int chanceDropGem = 0;
+    // What its wave has added: 0.5 is half as much again.
+    float HealthIncrease = 0, DamageIncrease = 0, ArmorIncrease = 0, ResistanceIncrease = 0,
+          MoveSpeedIncrease = 0;
+
+    void SetData(const BaseUnitData* data) override;
+    // Row i goes to the skill component i.
+    void SetSkillData(const std::vector<SkillData>& list);
+    void SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,
+                        float resistanceIncrease, float moveSpeedIncrease);
+
+    // ---- its life ----
+    const WayPoint* path = nullptr;  // its lane, which lasts as long as the map
+    int gate = 0;
+    int currentPoint = 0;  // the last point passed
+    int nextPoint = 1;     // the one it walks to
+    AI_STATE AIState = AI_STATE::NONE;
+    bool HadCallEventDead = false;  // this life's kill was told
+
+    void Init() override;
+    virtual void Init(const WayPoint* wp);
+    void UpdateManually() override;
+    bool IsPassGate() const { return _isPassGate; }
+    bool IsMove() const { return AIState == AI_STATE::MOVE; }
+    void SetState(AI_STATE state) { AIState = state; }
+    void SetPath(const WayPoint* wp, int gateId) { path = wp, gate = gateId; }
+    // Back to its pool.
+    void PushEnemy();
+    // A death without a killer; any standing tower is paid for it.
+    void ForceDie();
+    void TakeDamage(const Hit& hit) override;
+    void HandleOnGetKilled(const Hit& hit) override;
+    void HandleDieWhenFrozen();
+    virtual void ShowHealthBar();
+
+    // ---- walking ----
+    virtual Vec2 Direction() const { return _direction; }
+    // Also turns it and chooses its way of walking.
+    virtual void SetDirection(Vec2 value);
+    virtual void UpdateMoveState();
+    void OnStepComplete();
+    void OnReverseStepComplete();
+    void SetReverseMove(bool isReverse);
+    void SetPoistion(Vec2 position);
+    // Puts it on its lane at that place, on its way to the first point that lies ahead.
+    void FindPoint(int fromPoint, Vec2 position);
+    void UpdateRandomPoint(int fromPoint, Vec2 position);
+    Vec2 GetRandomPoint(int fromPoint, float progress, float progressRate) const;
+    // So far ahead on its lane, or behind for a negative distance.
+    Vec2 GetDistancePosition(float distance) const;
+    virtual void TelePort();
+    virtual void TelePortChangeAI();
+    Vec2 GetFuturePosition(float time) const override;
+    Vec2 GetEffectPointFuturePosition(float time) const override;
+
+    // ---- fighting ----
+    virtual void GetChallenged(BaseUnit* challenger);
+    virtual void OnTargetComeClose(BaseUnit* unit);
+    void OnCancelCombat() override;
+    virtual Vec2 GetCombatPoint(const BaseUnit* unit) const;
+    static Vec2 GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit);
+    Vec2 GetCombatPointTaunt(BaseUnit* unit) override;
+    virtual void UpdateAttackState();
+    virtual void UpdateAIState();
+    virtual void ReadyToAttack() { readyToAttack = true, isAnim = false; }
+    void SetReadyAttack(float time);
+    float GetAttackSpeed(std::string_view animAttackName) const;
+    void UpdateDirection(bool updateAnimation);
+    void UpdateDirectionWhenMove(Vec2 point, bool updateAnimation);
+    // Nearer than one step: it then stands exactly there.
+    bool CheckDistanceAttack(Vec2 point);
+    bool CheckCanAttack() const { return readyToAttack && canAttack && !isStun && !isDead; }
+    bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
+    void CheckCancelCombat();
+
+    void Stun(float time) override;
+    void RemoveStun() override;
+    void Rooting(float time) override;
+    void RemoveRooting() override;
+
+    void PrepareTaunt(BaseUnit* hero, float timeMove) override;
+    void Taunt(BaseUnit* hero) override;
+    void RemoveTaunt(BaseUnit* hero) override;
+    Vec2 GetPointHeroAttack(BaseUnit* unit) const;
+
+    // ---- skills, in the order of their components ----
+    std::vector<Ref<BaseSkillEnemy>> skills;
+    BaseSkillEnemy* GetSkill(int index) const;
+    BaseSkillEnemy* GetSkillActiveReady() const;
+    virtual bool CheckCanUseSkill() const {
+        return readyToAttack && canAttack && !isStun && !isSilent && !isAnim;
+    }
+    bool CheckCanSkill() const { return canAttack && !isSilent && !isStun && !isDead; }
+    bool CheckStopSkill() const { return isDead || isStun || isSilent; }
+    void SortSkill();
+
+    // ---- hunting without a lane ----
+    float _radiusDetect = 0;
+    Vec2 targetPointAuto;
+    bool autoMove = false;
+    Ref<RangeUnit> rangeAutoAttack;
+    void AddRangeAutoAttack();
+    void SetRangeAutoAttack(float range) override { _radiusDetect = range; }
+    void SetLayerAutoDetect(int layer);
+    void InitAutoAttack() override;
+    void StartAutoAttack() override;
+    void UpdateAutoAttackState() override;
+    virtual void UpdateAutoMoveState();
+    virtual void HandleAutoAttackInRange(BaseUnit* unit);
+    virtual void HandleAutoAttackOutRange(BaseUnit* unit);
+    void SortTarget();
+    void CheckDetectAttack();
+    void CheckDetectAttackOutRange(BaseUnit* unit);
+    virtual void FindEnemy();
+    Vec2 GetCombatPointAttack(const BaseUnit* unit) const;
+
+    // ---- looks and sounds ----
+    EnemySounds AttackSound, TakeDamageSound, DieSound, SkillSound, SpawnSound;
+    Ref<HealthBarModule> healthBarModule;
+    float timeDelayPushEnemy = 3;  // how long it lies there
+    virtual std::string_view GetAnimationName(AnimationType type);
+    virtual void SetValueNameAnimsMovement();
+    void SetAnimationSpeed(float speed) override;
+    virtual void PlaySpawnSound();
+    virtual void PlayDieSound();
+    virtual void PlayTakeDamageSound();
+    virtual void PlaySkillSound(int index);
+    virtual void PlayAttackSound();
+    virtual void PlayBeginAttackSound() {}
+    void UpdateFlip(Vec2 position) { SetFlip(position.x > Position().x); }
+    bool isAnim = false;  // an animation of its own holds it
+    virtual void SetIsAnim(int value) { isAnim = value > 0; }
+    void SetReadyAnim(float time);
+    void ReadyToAnim() { isAnim = false; }
+    bool IsReadyAnim() const { return !isAnim; }
+
+    std::string GetUnitTagKey() const override { return "enemy/enemy_tag_" + std::to_string(id); }
+    bool CheckCanTakeDamage() const override { return true; }
+    void SetUnitDetectAttack(bool value) override;
+
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  protected:
+    bool IsMoving() const { return IsAnimating(nameAnimsMovement); }
+    // The part of a tick that walks and fights; then the wait after an attack runs on.
+    void Act();
+    void CountAttackDelay();
+    // Holds further attacks back for so long.
+    void HoldAttack(float time);
+    void FaceNextPoint();
+    bool IsOnLane(int point) const;
+    // The next bit of the way, unless it does not walk right now.
+    bool StepTo(Vec2 point);
+    float StepLength() const;
+
+    std::vector<std::string> nameAnimsMovement;
+    Vec2 _direction;
+    float angleRotation = 0;
+    bool readyToAttack = false;
+    bool isChallenged = false;
+    bool isReverseMove = false;
+    float timeWaitMoveCurrent = 0;
+    float _timeDelayToReadyAttack = 0;
+    float _elapse = 0;
+    float _timeScaleAnim = 1;
+    bool _isPassGate = false;
+    float _attackPositionRandomX = 0, _attackPositionRandomY = 0;
+    Vec2 _posTaunt;
+
+  private:
+    void HandleOnAttackSound(const Hit&) { PlayAttackSound(); }
+    void HandleOnTakeDamageSound(const Hit&) { PlayTakeDamageSound(); }
+    void HandleOnGetKillSound(const Hit&) { PlayDieSound(); }
+    void OnGetLastPoint();
+    void BeginLife();
+    void Die();
+    Vec2 AlongLane(Vec2 from, float distance) const;
+};

@@ -1,0 +1,28 @@
+// Where each troop of a squad stands around the flag.
+#pragma once
+#include "engine/math.h"
+#include "framework/support/random_utils.h"
+
+struct SoldierRallyModule {
+    static constexpr Vec2 FIRST_DIFF{-0.433f, 0.25f};
+    static constexpr Vec2 SECOND_DIFF{0.433f, 0.25f};
+    static constexpr Vec2 THIRD_DIFF{0, -0.3f};
+
+    int id = 0;  // its place in the formation; from the fourth on they stand at the flag itself
+    Vec2 rallyPoint;
+
+    void Init(int index) { id = index; }
+    void Rally(Vec2 point) {
+        rallyPoint = point + (id == 0 ? FIRST_DIFF : id == 1 ? SECOND_DIFF : id == 2 ? THIRD_DIFF : Vec2{});
+    }
+    void Upgrade(Vec2 point) { rallyPoint = point; }
+};
+
+// For troops that stand anywhere near the flag.
+struct MinionRallyModule {
+    Vec2 rallyPoint;
+    Vec2 diff;
+
+    void Init() { diff = {RandomUtils::RangeFloat(-0.5f, 0.5f), RandomUtils::RangeFloat(-0.5f, 0.5f)}; }
+    void Rally(Vec2 point) { rallyPoint = point + diff; }
+};
