@@ -1,0 +1,88 @@
+// Arrows, bolts and spears: they fly in an arc to where their target will be, can meet it in the second half
+// of their way, and otherwise stick in the ground for a while.
+//
+//     auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(id);
+//     arrow->Object().SetWorldPosition(firePoint);
+//     arrow->Init(damage, 0.4f, this, target, {}, 2);
+#pragma once
+#include "battle/bullets/base_bullet.h"
+#include "engine/audio.h"
+#include "engine/effects.h"
+#include "framework/support/geometry.h"
+
+class BaseEffect;
+
+// The way of something thrown: it is where it should be at every moment, however long a step is.
+class Flight {
+  public:
+    void Begin(Vec2 from, Vec2 to, float time, float gravityScale);
+    void Advance(float seconds) { passed += seconds; }
+    bool IsOver() const { return passed >= time - 1e-4f; }
+    float Passed() const { return passed; }
+    float Time() const { return time; }
+    Vec2 Position() const;
+    float Angle() const;  // in degrees, along its way
+
+  private:
+    Parabola arc;
+    float time = 0;
+    float passed = 0;
+};
+
+class Arrow : public BaseBullet, public IUpdatable {
+  public:
+    enum class EFFECT_TYPE : int { NONE, ON_STOP, ON_IMPACT, BOTH };
+    static void Describe(Type<Arrow>& t);
+
+    Ref<SpriteRenderer> myRender;
+    Ref<Trail> myTrail;
+    const Sprite* flyingPicture = nullptr;
+    const Sprite* stuckPicture = nullptr;
+    int impactEffect = 0;  // the number of an effect, 0 for none; and when it shows
+    EFFECT_TYPE myEffectType = EFFECT_TYPE::NONE;
+    float gravityScale = 1;
+    std::vector<Sound> audios;        // one of them at its impact
+    Callback<BaseUnit*> onFlyFinish;  // once: with the target on a hit, with none when it missed
+
+    // It stays in the ground for `timeDelayPush` seconds.
+    virtual void Init(float damage, float timeFly, BaseUnit* shooter, BaseUnit* target,
+                      Callback<BaseUnit*> onFlyFinish, float timeDelayPush);
+    // The same with a damage type of its own.
+    void Init(float damage, DamageType type, float timeFly, BaseUnit* shooter, BaseUnit* target,
+              Callback<BaseUnit*> onFlyFinish, float timeDelayPush);
+    // For show: it flies to a point and meets nobody.
+    void Init(float timeFly, Vec2 position);
+    void InitPostion(Vec2 position) { Object().SetWorldPosition(position); }
+    void SetFlip(bool isFlip);
+
+    void UpdateManually() override;
+    void PoolReset() override;
+    void OnWake() override;
+    void OnEnable() override { UpdateManager::Instance().Register(this); }
+    void OnDisable() override { UpdateManager::Instance().Unregister(this); }
+
+  protected:
+    // Its living target was met.
+    virtual void HitTarget(BaseUnit* unit);
+    virtual void Impact();
+    virtual void StopMotion();
+    void Launch(Vec2 to, float timeFly);
+    void ShowImpactEffect(Vec2 position);
+    void Finish(BaseUnit* unit);
+
+    bool flying = false;
+    Flight flight;
+    float timeDelayPush = 0;
+
+  private:
+    void OnMeet(const Contact& contact);
+    void AllowCollide();
+    bool canMeet = false;
+};
+// Those of enemies and heroes differ in their templates.
+using BulletEnemy11 = Arrow;
+using BulletEnemy13 = Arrow;
+using BulletEnemy15 = Arrow;
+using BulletEnemy19 = Arrow;
+using BulletEnemy23 = Arrow;
+using Spear = Arrow;
