@@ -55,13 +55,13 @@ class EffectSpawner : public Component {
     static constexpr int MAX_NUMBER_EFFECT = 500;
     static EffectSpawner* Instance() { return instance.Get(); }
 
-    // Ready to be set up. A template that does not exist is named in the log and stands in as an empty
-    // effect.
-    BaseEffect* GetEffect(int id);
+    // Ready to be set up. Where a template does not exist, the log names it, and an effect without a look
+    // does the work.
+    BaseEffect* GetEffect(int id) { return Take(id, ComponentTypeOf<BaseEffect>()); }
     // The same as the class that the caller expects; none, with a line in the log, when it is another.
     template <class T>
     T* GetEffect(int id) {
-        BaseEffect* effect = GetEffect(id);
+        BaseEffect* effect = Take(id, ComponentTypeOf<T>());
         if (T* found = dynamic_cast<T*>(effect)) return found;
         ReportKind(id, TypeName<T>());
         PushEffect(effect);
@@ -73,6 +73,7 @@ class EffectSpawner : public Component {
     void OnWake() override;
 
   private:
+    BaseEffect* Take(int id, const ComponentType& kind);
     static void ReportKind(int id, std::string_view wanted);
     static inline Ref<EffectSpawner> instance;
     std::vector<std::deque<BaseEffect*>> poolEffect;

@@ -34,13 +34,12 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     Vec2 effectPoint;                      // from the unit to where it is drawn
 
     void SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip);
-    void PoolReset() override { target = nullptr; }
+    void PoolReset() override;
+    using BaseEffect::Init;
     void Init() override;
-    void PushEffect() override;
     void UpdateManually() override;
     virtual bool CheckCanAddAffect(const BaseUnit* /*unit*/) const { return true; }
-    // Its time is over. Those who change a unit undo it first, then call this one; a second call does
-    // nothing.
+    // Its time is over; a second call does nothing.
     virtual void Expire();
     // Somebody takes it away: a newer effect, a cleansing, the unit's death.
     virtual void OnGetRemove();
@@ -57,6 +56,14 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     void OnDisable() override;
 
   protected:
+    // What it does to its unit: Begin() once the unit has accepted it, End() takes it back, exactly once
+    // however it ends. The target is there in both.
+    virtual void Begin() {}
+    virtual void End() {}
+
     bool isAttached = false;
-    bool canCheckActive = false;
+    bool isEnding = false;
+
+  private:
+    void Follow();
 };

@@ -19,6 +19,7 @@
 
 class DynamicEffect;
 class Puppet;
+class SpriteAnimator;
 class SpriteRenderer;
 struct Sprite;
 enum class EFFECT_TYPE : int;
@@ -271,6 +272,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
 
     // ---- animation ----
     Ref<Puppet> myAnimSkeleton;
+    Ref<SpriteAnimator> myAnim;
     Ref<SpriteRenderer> myRenderer;
     float AttackAnimationSpeed = 1;
     float MoveAnimationSpeed = 1;
@@ -320,19 +322,40 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     bool isImportal = false;
 
   private:
+    // A component of this unit that serves as a T, looked for once in a life.
+    template <class T>
+    struct Part {
+        Ref<Component> component;
+        T* face = nullptr;  // good while the component is there
+        bool isKnown = false;
+    };
+    template <class T>
+    T* Find(Part<T>& part) const;
+    template <class F>
+    void EndEffects(F matches);
+    void TellDeath(const Hit& hit);
+    void HearAnimation(std::string_view name);
+    void EndForcedAnimation();
     void ShowUnitAgain() { SetUnitDetectAttack(true); }
-    void EndImportal() { isImportal = false; }
+    Routine IEEndImportal(float time);
+    Routine IEExpireDamageBonusStuning(float time);
 
     float ignoreDef = 0;
     float ignoreRes = 0;
     float damageBonusStuningPercentOffset = 0;
+    RoutineId damageBonusStuningTimer = 0;
+    RoutineId importalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
     Action startAttackSkillEvent;
     std::vector<EFFECT_TYPE> _listEffectIgnores;
     std::vector<int> _listIdEffectIgnores;
     int layerPrevious = -1;  // while it is hidden
     bool isVisible = true;
-    bool isDying = false;  // its death is being told
+    bool isInHit = false;      // the hit that goes on tells the death itself
+    bool isDeathTold = false;  // of this life
     bool _isForceAnimation = false;
-    mutable Ref<Component> _animator, _idleAnimator, _meleeAttackAnimator;
+    Action forcedAnimationEnd;
+    mutable Part<IAnimator> _animator;
+    mutable Part<IIdleAnimator> _idleAnimator;
+    mutable Part<IMeleeAttackAnimator> _meleeAttackAnimator;
 };

@@ -1,0 +1,151 @@
+#include "battle/effects/base_effect.h"
+
+#include "battle/effects/dynamic_effect.h"
+#include "engine/effects.h"
+#include "engine/puppet.h"
+#include "engine/scene_file.h"
+#include "engine/sprite_animator.h"
+#include "framework/content/resource_paths.h"
+#include "framework/support/global_function.h"
+
+REGISTER_COMPONENT(BaseEffect);
+REGISTER_COMPONENT(EffectSpawner);
+
+void BaseEffect::Describe(Type<BaseEffect>& t) {
+    t.Base<Component>();
+    t.Field("id", &BaseEffect::id);
+    t.Field("liveTime", &BaseEffect::liveTime);
+    t.Field("isSingleton", &BaseEffect::isSingleton);
+    t.Field("hasFadeAnim", &BaseEffect::hasFadeAnim);
+    t.Field("myAnim", &BaseEffect::myAnim);
+    t.Field("myRenderer", &BaseEffect::myRenderer);
+    t.Field("particle", &BaseEffect::particle);
+    t.Action("PushToPool", &BaseEffect::PushToPool);
+}
+
+void BaseEffect::Init(Vec2 position) {
+    SetPosition(position);
+    Init();
+}
+
+void BaseEffect::Init() {
+    if (liveTime > 0) {
+        if (hasFadeAnim)
+            InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::Fade, liveTime);
+        else
+            InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, liveTime);
+    }
+    if (myAnim) myAnim->SetTrigger("idle");
+    if (particle) particle->Play();
+}
+
+void BaseEffect::PushEffect() {
+    if (auto* spawner = EffectSpawner::Instance())
+        spawner->PushEffect(this);
+    else
+        Object().SetActive(false);
+}
+
+void BaseEffect::DelayPushEffect() { InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 1); }
+
+void BaseEffect::SetSize(float size) {
+    if (Object().Scale().x != size) Object().SetScale({size, size});
+}
+
+void BaseEffect::SetPosition(Vec2 position) {
+    Object().SetWorldPosition(position);
+    Object().SetDepth(position.y / 10);
+}
+
+void BaseEffect::SetDirection(bool isFlip) {
+    if (myRenderer) myRenderer->flipX = isFlip;
+}
+
+void BaseEffect::SetData(float time, Vec2 position, bool isFlip, float size) {
+    liveTime = time;
+    SetPosition(position);
+    SetSize(size);
+    SetDirection(isFlip);
+}
+
+void BaseEffect::SetFlip(bool flip) {
+    _isFlip = flip;
+    if (myRenderer) myRenderer->flipX = flip;
+}
+
+void BaseEffect::SetVisible(bool visible) {
+    if (myRenderer) myRenderer->SetEnabled(visible);
+}
+
+void BaseEffect::Fade() {
+    if (myAnim) myAnim->SetTrigger("fade");
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 0.5f);
+}
+
+void BaseEffect::OnDisable() {
+    if (!particle) return;
+    particle->Stop();
+    particle->Clear();
+}
+
+// ---- the pool ----
+
+void EffectSpawner::OnWake() {
+    instance = this;
+    poolEffect.resize(MAX_NUMBER_EFFECT);
+}
+
+BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
+    const bool isKnown = id >= 0 && id < MAX_NUMBER_EFFECT;
+    BaseEffect* effect = nullptr;
+    if (isKnown && !poolEffect[static_cast<size_t>(id)].empty()) {
+        auto& idle = poolEffect[static_cast<size_t>(id)];
+        effect = idle.front();
+        if (!effect->isSingleton) idle.pop_front();
+    } else {
+        const SceneObject* model = FindTemplate(PrefabPathUtils::Effect(id));
+        if (model && model->Get<BaseEffect>()) {
+            effect = model->Instantiate(Object()).Get<BaseEffect>();
+        } else {
+            SceneObject& object = Object().AddChild("effect_" + std::to_string(id));
+            effect = &static_cast<BaseEffect&>(object.Add(kind));
+            effect->liveTime = 0.1f;
+        }
+        effect->id = id;
+        if (effect->isSingleton && isKnown) poolEffect[static_cast<size_t>(id)].push_back(effect);
+    }
+    effect->Object().SetActive(true);
+    effect->IsPushEffect = false;
+    effect->PoolReset();
+    ++numberEffect;
+    return effect;
+}
+
+void EffectSpawner::PushEffect(BaseEffect* effect) {
+    if (!effect || effect->IsPushEffect) return;
+    effect->IsPushEffect = true;
+    --numberEffect;
+    SceneObject& object = effect->Object();
+    // What was planned for it goes with this life; only then may the next one begin.
+    object.SetActive(false);
+    object.EndLives();
+    if (object.Parent() != &Object()) object.SetParent(Object(), true);
+    if (!effect->isSingleton && effect->id >= 0 && effect->id < MAX_NUMBER_EFFECT)
+        poolEffect[static_cast<size_t>(effect->id)].push_back(effect);
+}
+
+void EffectSpawner::PushAllEffectActive() {
+    std::vector<Ref<BaseEffect>> active;
+    Object().ForEach<BaseEffect>([&](BaseEffect& effect) { active.push_back(&effect); });
+    for (const auto& effect : active) {
+        if (!effect || effect->IsPushEffect) continue;
+        if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()))
+            status->OnGetRemove();
+        else
+            effect->PushEffect();
+    }
+}
+
+void EffectSpawner::ReportKind(int id, std::string_view wanted) {
+    Log::Error("[Effect] " + std::to_string(id) + " is no " + std::string(wanted));
+}

@@ -1,0 +1,156 @@
+#include "battle/effects/dynamic_effect.h"
+
+#include "engine/puppet.h"
+#include "engine/sprite_animator.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(DynamicEffect);
+
+void DynamicEffect::Describe(Type<DynamicEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("priority", &DynamicEffect::priority);
+    t.Field("myType", &DynamicEffect::myType);
+    t.Field("isStackable", &DynamicEffect::isStackable);
+    t.Field("typePoint", &DynamicEffect::typePoint);
+    t.Field("effectPoint", &DynamicEffect::effectPoint);
+    t.Field("skeletonAnimation", &DynamicEffect::skeletonAnimation);
+    t.Field("skeletonAnimationName", &DynamicEffect::skeletonAnimationName);
+}
+
+void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float size, bool isFlip) {
+    target = unit;
+    BaseEffect::SetData(time, position, isFlip, size);
+}
+
+void DynamicEffect::PoolReset() {
+    target = nullptr;
+    expireCallback = nullptr;
+    isAcceptable = isAttached = isEnding = IsDontAllowRemoveDeBuff = false;
+}
+
+void DynamicEffect::Init() {
+    isAcceptable = target && !(IsDebuffEffect() &&
+                               (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
+    if (isAcceptable) isAcceptable = CheckCanAddAffect(target.Get());
+    // Everybody on the unit may refuse it, or make room for it.
+    if (isAcceptable) target->EventNewEffectAdded(this);
+    if (!isAcceptable || !target) {
+        isAcceptable = false;
+        return PushEffect();
+    }
+    isAttached = true;
+    target->myEffects.push_back(this);
+    target->OnNewEffectAdded += {this, &DynamicEffect::HandleOnNewEffectAdded};
+    target->OnGetKilled += {this, &DynamicEffect::HandleOnGetKilled};
+    SetEffectPoint();
+    ApplyLiveTime(liveTime);
+    if (myAnim) myAnim->SetTrigger("idle");
+    if (skeletonAnimation) skeletonAnimation->Play(skeletonAnimationName, false);
+    Begin();
+}
+
+void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
+    if (!isAttached || !effect->isAcceptable || effect->id != id || effect->myType != myType || isStackable)
+        return;
+    if (effect->priority >= priority)
+        OnGetRemove();
+    else
+        effect->isAcceptable = false;
+}
+
+void DynamicEffect::SetEffectPoint() {
+    if (typePoint == EFFECT_POINT::CENTER) effectPoint = target->effectPoint;
+    if (typePoint == EFFECT_POINT::HEAD) effectPoint = target->effectHeadPoint;
+    if (typePoint == EFFECT_POINT::BOT) effectPoint = {};
+    Follow();
+}
+
+// Drawn just in front of its unit.
+void DynamicEffect::Follow() {
+    Object().SetWorldPosition(target->GetEffectPosition() + effectPoint);
+    Object().SetDepth(target->Object().Depth() - 0.01f);
+}
+
+void DynamicEffect::ApplyLiveTime(float time) {
+    if (time <= 0) return;
+    if (target && target->IsBoss() && !IsEffectBuff()) time *= 0.5f;
+    InvokeProxy::Iinvoke().Invoke(this, &DynamicEffect::Expire, time);
+}
+
+void DynamicEffect::IncreaseTime(float) {
+    if (Object().IsActive()) ApplyLiveTime(liveTime);
+}
+
+void DynamicEffect::UpdateManually() {
+    if (target) Follow();
+    if (isAttached && (!target || !target->Object().IsActive())) OnGetRemove();
+}
+
+void DynamicEffect::Expire() {
+    if (isEnding || IsPushEffect) return;
+    isEnding = true;
+    if (isAttached && target) {
+        End();
+        target->OnNewEffectAdded -= {this, &DynamicEffect::HandleOnNewEffectAdded};
+        target->OnGetKilled -= {this, &DynamicEffect::HandleOnGetKilled};
+        std::erase_if(target->myEffects, [&](const auto& effect) { return effect == this || !effect; });
+        target->EventEffectRemoved(target.Get(), this);
+    }
+    isAttached = false;
+    if (expireCallback) std::exchange(expireCallback, nullptr)();
+    PushEffect();
+}
+
+void DynamicEffect::OnGetRemove() {
+    InvokeProxy::Iinvoke().CancelInvoke(this);
+    Expire();
+}
+
+void DynamicEffect::HandleOnGetKilled(const Hit&) { OnGetRemove(); }
+
+bool DynamicEffect::IsEffectBuff() const {
+    switch (myType) {
+        case EFFECT_TYPE::BUFF:
+        case EFFECT_TYPE::EFFECT_BUFF:
+        case EFFECT_TYPE::BUFF_HEALING:
+        case EFFECT_TYPE::INCREASE_DAMAGE:
+        case EFFECT_TYPE::REDUCE_TAKE_DAMAGE:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool DynamicEffect::IsDebuffEffect() const {
+    if (IsDontAllowRemoveDeBuff) return false;
+    switch (myType) {
+        case EFFECT_TYPE::SLOW:
+        case EFFECT_TYPE::DOT:
+        case EFFECT_TYPE::STUN:
+        case EFFECT_TYPE::SILENT:
+        case EFFECT_TYPE::BLEED:
+        case EFFECT_TYPE::DEBUFF:
+        case EFFECT_TYPE::SIGNS_OF_EXPLOSION:
+        case EFFECT_TYPE::POISON:
+        case EFFECT_TYPE::IGNITE:
+        case EFFECT_TYPE::REDUCE_ATTACK_SPEED:
+        case EFFECT_TYPE::MARK:
+        case EFFECT_TYPE::LAVA_IGNITE:
+        case EFFECT_TYPE::BURN:
+        case EFFECT_TYPE::REDUCE_RESISTANCE:
+        case EFFECT_TYPE::ROOTING:
+        case EFFECT_TYPE::TAUNT:
+        case EFFECT_TYPE::FROZEN:
+            return true;
+        default:
+            return false;
+    }
+}
+
+void DynamicEffect::OnEnable() { UpdateManager::Instance().Register(this); }
+
+void DynamicEffect::OnDisable() {
+    BaseEffect::OnDisable();
+    UpdateManager::Instance().Unregister(this);
+    if (skeletonAnimation) skeletonAnimation->Clear(0);
+}

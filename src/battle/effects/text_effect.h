@@ -1,0 +1,18 @@
+// The word that jumps up over a fighter: a critical hit, a headshot, the sound of a killing blow.
+#pragma once
+#include "battle/effects/base_effect.h"
+
+ENUM(TEXT_TYPE, EXPLODE, MAGIC, BOW, MELEE, CRIT, HEADSHOT, ATK_SPEED)
+
+class TextEffect : public BaseEffect {
+  public:
+    // Each kind shows one of its words.
+    std::vector<const Sprite*> explodeText, magicText, bowText, meleeText, critText, headshotText;
+    const Sprite* atkSpeedText = nullptr;
+    static void Describe(Type<TextEffect>& t);
+
+    using BaseEffect::Init;
+    void Init(TEXT_TYPE type);
+    // Takes one from the pool for that place.
+    static void Show(TEXT_TYPE type, Vec2 position);
+};

@@ -1,0 +1,719 @@
+#include "battle/units/base_unit.h"
+
+#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/text_effect.h"
+#include "battle/units/range_detectors.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "data/text/localize_utils.h"
+#include "engine/puppet.h"
+#include "engine/sprite_animator.h"
+#include "framework/events/battle_events.h"
+#include "framework/support/global_function.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+#include "framework/widgets/small_visuals.h"
+
+REGISTER_COMPONENT(BaseUnit);
+
+namespace {
+constexpr std::string_view kMeleeEvents[] = {"attack_melee", "attack_melee_1", "attack_melee_2",
+                                             "attack_melee_3"};
+
+template <class T>
+void AddOnce(std::vector<T>& list, const T& value) {
+    if (std::find(list.begin(), list.end(), value) == list.end()) list.push_back(value);
+}
+}  // namespace
+
+void BaseUnit::Describe(Type<BaseUnit>& t) {
+    t.Base<Component>();
+    t.Field("id", &BaseUnit::id);
+    t.Field("myName", &BaseUnit::myName);
+    t.Field("myIcon", &BaseUnit::myIcon);
+    t.Field("myAvatar", &BaseUnit::myAvatar);
+    t.Field("myType", &BaseUnit::myType);
+    t.Field("mySize", &BaseUnit::mySize);
+    t.Field("effectPoint", &BaseUnit::effectPoint);
+    t.Field("effectHeadPoint", &BaseUnit::effectHeadPoint);
+    t.Field("myAnimSkeleton", &BaseUnit::myAnimSkeleton);
+    t.Field("myAnim", &BaseUnit::myAnim);
+    t.Field("myRenderer", &BaseUnit::myRenderer);
+    t.Field("distanceAttack", &BaseUnit::distanceAttack);
+    t.Field("CanAutoAttack", &BaseUnit::CanAutoAttack);
+    t.Field("AttackAnimationSpeed", &BaseUnit::AttackAnimationSpeed);
+    t.Field("MoveAnimationSpeed", &BaseUnit::MoveAnimationSpeed);
+    t.Field("IgnoreDef", &BaseUnit::ignoreDef);
+    t.Field("IgnoreRes", &BaseUnit::ignoreRes);
+    t.Field("maxHealth", &BaseUnit::maxHealth);
+    t.Field("maxMoveSpeed", &BaseUnit::maxMoveSpeed);
+    t.Field("maxAttackSpeed", &BaseUnit::maxAttackSpeed);
+    t.Field("maxArmor", &BaseUnit::maxArmor);
+    t.Field("maxResistance", &BaseUnit::maxResistance);
+    t.Field("maxDamageInit", &BaseUnit::maxDamageInit);
+    t.Field("minDamageInit", &BaseUnit::minDamageInit);
+    t.Field("maxRangedDamageInit", &BaseUnit::maxRangedDamageInit);
+    t.Field("minRangedDamageInit", &BaseUnit::minRangedDamageInit);
+    t.Field("maxAttackRange", &BaseUnit::maxAttackRange);
+    t.Field("maxCritChance", &BaseUnit::maxCritChance);
+    t.Field("maxCritDamage", &BaseUnit::maxCritDamage);
+    t.Field("maxRegenRate", &BaseUnit::maxRegenRate);
+    t.Field("MaxLifeSteal", &BaseUnit::MaxLifeSteal);
+    t.Field("cost", &BaseUnit::cost);
+    t.Field("damageType", &BaseUnit::damageType);
+    t.Field("damageRangeType", &BaseUnit::damageRangeType);
+}
+
+BaseUnit::BaseUnit() {
+    changeDamagePhysic.damageType = DamageType::PHYSICS;
+    changeDamageMagic.damageType = DamageType::MAGIC;
+    changeDamageKO.damageType = DamageType::KO;
+}
+
+// ---- life ----
+
+void BaseUnit::OnWake() {
+    OnAttack += {this, &BaseUnit::HandleOnAttack};
+    OnGetAttacked += {this, &BaseUnit::HandleOnGetAttacked};
+    OnDealDamage += {this, &BaseUnit::HandleOnDealDamage};
+    OnTakeDamage += {this, &BaseUnit::HandleOnTakeDamage};
+    OnGetKilled += {this, &BaseUnit::HandleOnGetKilled};
+    OnKill += {this, &BaseUnit::HandleOnKill};
+    OnCrit += {this, &BaseUnit::HandleOnCrit};
+    RegisterAnimationEvents();
+}
+
+void BaseUnit::SetData(const BaseUnitData* data) {
+    if (!data) return;
+    id = data->id;
+    maxHealth = data->health;
+    maxMoveSpeed = data->moveSpeed;
+    maxAttackSpeed = data->attackSpeed;
+    maxArmor = data->armor;
+    maxResistance = data->resistance;
+    maxDamageInit = maxDamage = data->maxDamage;
+    minDamageInit = minDamage = data->minDamage;
+    maxRangedDamageInit = maxRangedDamage = data->maxRangedDamage;
+    minRangedDamageInit = minRangedDamage = data->minRangedDamage;
+    maxAttackRange = attackRange = data->attackRange;
+    maxCritChance = data->critChance;
+    maxCritDamage = data->critDamage;
+    maxRegenRate = data->hpRegen;
+    MaxCooldownReducePercent = data->cooldownReducePercent;
+    SetMyName(data->MyName());
+    damageType = data->damageType;
+    damageRangeType = data->rangedDamageType;
+}
+
+void BaseUnit::Init() {
+    health = maxHealth;
+    moveSpeed = maxMoveSpeed;
+    attackSpeed = maxAttackSpeed;
+    armor = maxArmor;
+    resistance = maxResistance;
+    attackRange = maxAttackRange;
+    critChance = maxCritChance;
+    critDamage = maxCritDamage;
+    regenRate = maxRegenRate;
+    lifeSteal = MaxLifeSteal;
+    maxDamage = maxDamageInit;
+    minDamage = minDamageInit;
+    maxRangedDamage = maxRangedDamageInit;
+    minRangedDamage = minRangedDamageInit;
+    CooldownReducePercent = MaxCooldownReducePercent;
+
+    enemyInSight.clear();
+    canAttack = true;
+    SetIsStun(false);
+    SetIsSilent(false);
+    isDead = isDeathTold = false;
+    SetImportal(false);
+    _animator = {}, _idleAnimator = {}, _meleeAttackAnimator = {};
+    _isForceAnimation = false;
+    if (myAnimSkeleton) {
+        myAnimSkeleton->event -= {this, &BaseUnit::HearAnimation};
+        myAnimSkeleton->event += {this, &BaseUnit::HearAnimation};
+    }
+    SetSheildPoint(0);
+    ExpireDamageBonusStuningPercent();
+    damageBonusStuningPercent = 0;
+    // Whoever listens by now hears of a hit before it is applied.
+    OnTakeDamage -= {this, &BaseUnit::HandleOnTakeDamage};
+    OnTakeDamage += {this, &BaseUnit::HandleOnTakeDamage};
+}
+
+void BaseUnit::OnDisable() {
+    // Here and not with their next step: by then the unit may be out again, and would lose what it never had.
+    if (!myEffects.empty()) RemoveAllEffect();
+    std::vector<DestroyMe*> visuals;
+    Object().ForEach<DestroyMe>([&](DestroyMe& visual) { visuals.push_back(&visual); }, true);
+    for (DestroyMe* visual : visuals) visual->Despawn();
+}
+
+void BaseUnit::OnDestroy() {
+    onTriggerAnimation = nullptr;
+    onStartAnimation = nullptr;
+    InvokeProxy::Iinvoke().CancelInvoke(this);
+}
+
+void BaseUnit::SetPosition(Vec2 position) {
+    Object().SetWorldPosition(position);
+    Object().SetDepth(position.y / 10);
+}
+
+// ---- stats ----
+
+bool BaseUnit::IsType(UnitType type) const {
+    return std::find(myType.begin(), myType.end(), type) != myType.end();
+}
+
+std::string BaseUnit::GetUnitTag() const { return LocalizeUtils::GetText(GetUnitTagKey()); }
+
+void BaseUnit::AddHealth(float value) {
+    maxHealth += value, health += value;
+    if (auto* bar = Get<HealthBarModule>()) bar->Show();
+}
+
+void BaseUnit::AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit) {
+    auto add = [](float& value, float change, float otherwise) {
+        value += change;
+        if (value <= 0) value = otherwise;
+    };
+    if (minDamage > 0) add(minDamage, minMelee, minDamageInit), add(maxDamage, maxMelee, maxDamageInit);
+    if (minRangedDamage > 0) {
+        add(minRangedDamage, minRanged, minRangedDamageInit);
+        add(maxRangedDamage, maxRanged, maxRangedDamageInit);
+    }
+    if (!canAddInit) return;
+    if (minDamageInit > 0) add(minDamageInit, minMelee, 0), add(maxDamageInit, maxMelee, 0);
+    if (minRangedDamageInit > 0)
+        add(minRangedDamageInit, minRanged, 0), add(maxRangedDamageInit, maxRanged, 0);
+}
+
+void BaseUnit::AddDamageMultiplier(float percent, bool canAddInit) {
+    for (float* value : {&minDamage, &maxDamage, &minRangedDamage, &maxRangedDamage})
+        *value += *value * percent;
+    if (!canAddInit) return;
+    for (float* value : {&minDamageInit, &maxDamageInit, &minRangedDamageInit, &maxRangedDamageInit})
+        *value += *value * percent;
+}
+
+void BaseUnit::MultipleDamage(float percent) {
+    for (float* value : {&minDamage, &maxDamage, &minRangedDamage, &maxRangedDamage}) *value *= percent;
+}
+
+float BaseUnit::BonusAttackSpeed(float bonus) {
+    const float before = attackSpeed;
+    attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed + bonus);
+    return attackSpeed - before;
+}
+
+float BaseUnit::BonusLifeSteall(float bonus) {
+    const float before = lifeSteal;
+    lifeSteal = StatsUtils::ClampLifeSteal(lifeSteal + bonus);
+    return lifeSteal - before;
+}
+
+void BaseUnit::SetAttackSpeed(float value) {
+    attackSpeed = value;
+    if (auto* animated = dynamic_cast<IUpdateAttackAnimationSpeed*>(this))
+        animated->UpdateAttackAnimationSpeed();
+}
+
+float BaseUnit::GetRandomMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage); }
+float BaseUnit::GetRandomRangedDamage() const {
+    return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage);
+}
+float BaseUnit::GetRandomDamage() const {
+    return PreferAttackType() == AttackType::MELEE ? GetRandomMeleeDamage() : GetRandomRangedDamage();
+}
+float BaseUnit::GetMaxDamage() const {
+    return PreferAttackType() == AttackType::MELEE ? maxDamage : maxRangedDamage;
+}
+
+int BaseUnit::CompareTo(const BaseUnit* other) const {
+    if (!other) return 1;
+    return health < other->health ? -1 : health > other->health ? 1 : 0;
+}
+
+// ---- a hit on its way ----
+
+void BaseUnit::Attack() {
+    LifeRef<BaseUnit> victim = target;
+    if (!victim) return;
+    Hit hit{std::max(GetRandomMeleeDamage(), 0.0f), damageType, AttackType::MELEE, this, victim.Get()};
+    OnStartAttack(hit);
+    // Whoever heard of the attack may have chosen another target, or have sent this one away.
+    if (target) victim = target;
+    if (!victim) return;
+    hit.target = victim.Get();
+    OnAttack(hit);
+}
+
+void BaseUnit::HandleOnAttack(const Hit& hit) {
+    if (RandomUtils::RangeFloat(0, 1) < critChance) {
+        const Hit critical = hit.With(hit.damage * critDamage + hit.damage);
+        OnCrit(critical);
+        critical.target->OnGetAttacked(critical);
+    } else {
+        hit.target->OnGetAttacked(hit);
+    }
+}
+
+void BaseUnit::HandleOnCrit(const Hit&) { TextEffect::Show(TEXT_TYPE::CRIT, EffectHeadPoint()); }
+
+void BaseUnit::HandleOnGetAttacked(const Hit& hit) {
+    if (!isDead) OnTakeDamage(hit);
+}
+
+void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
+    if (isDead && isDeathTold) return;
+    const float before = health;
+    float lost = before;
+    if (!isDead) {
+        struct Guard {
+            bool& flag;
+            bool was = std::exchange(flag, true);
+            ~Guard() { flag = was; }
+        };
+        {
+            Guard guard{isInHit};
+            TakeDamage(hit);
+        }
+        lost = before - health;
+        if (lost > 0 && hit.attacker) hit.attacker->OnDealDamage(hit.With(lost));
+    }
+    if (health <= 0) return TellDeath(hit.With(lost));
+    if (isStun && damageBonusStuningPercent > 0 && hit.damage > 0 && !isDead &&
+        hit.attackType != AttackType::DAMAGE_BONUS) {
+        Hit bonus = hit.With(damageBonusStuningPercent * hit.damage);
+        bonus.attackType = AttackType::DAMAGE_BONUS;
+        TakeDamage(bonus);
+    }
+}
+
+void BaseUnit::TellDeath(const Hit& hit) {
+    if (!std::exchange(isDeathTold, true)) OnGetKilled(hit);
+}
+
+void BaseUnit::TakeDamage(const Hit& hit) {
+    float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
+    if (isDead || (isImportal && value >= 0)) return;
+    isDeathTold = false;
+    if (hit.damageType == DamageType::MAGIC)
+        value = GetDealDamage(value, resistance * (1 - ignoreRes), hit.damageType);
+    else if (hit.damageType == DamageType::PHYSICS)
+        value = GetDealDamage(value, armor * (1 - ignoreDef), hit.damageType);
+
+    if (hit.damageType == DamageType::PHYSICS && hit.attackType == AttackType::MELEE)
+        if (auto* effects = EffectSpawner::Instance())
+            effects->GetEffect(EffectIdConstants::DEAL_DAMAGE)->Init(EffectPoint());
+
+    value = GetModifyDamageTaken(value, hit.damageType);
+    if (const float shield = SheildPoint(); value > 0 && shield > 0) {
+        SetSheildPoint(std::max(shield - value, 0.0f));
+        value = std::max(value - shield, 0.0f);
+    }
+    // An enemy always feels an attack, unless something protects it. Healing and burning are no attacks.
+    if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && SheildPoint() <= 0 &&
+        changeDamagePhysic.Percent == 0 && changeDamageMagic.Percent == 0 && changeDamageAny.Percent == 0 &&
+        Object().tag == TagConstants::ENEMY)
+        value = maxHealth / 10;
+
+    const float before = health;
+    health = std::min(health - value, maxHealth);
+    if (health > 0) return;
+    health = 0;
+    isDead = true;
+    SetAnimationSpeed(1);
+    if (!isInHit) TellDeath(hit.With(before));
+}
+
+float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
+    if (damage <= 0 || type == DamageType::KO) return damage;
+    const float own = type == DamageType::PHYSICS ? changeDamagePhysic.Percent
+                      : type == DamageType::MAGIC ? changeDamageMagic.Percent
+                                                  : changeDamageDirect.Percent;
+    // Protections add up; more than the whole hit they do not take.
+    return std::max(own * damage + damage + changeDamageAny.Percent * damage, 0.0f);
+}
+
+void BaseUnit::HandleOnGetKilled(const Hit& hit) {
+    CallbackGetKilledEvents(hit);
+    ShowDeathEffect(hit);
+}
+
+void BaseUnit::CallbackGetKilledEvents(const Hit& hit) {
+    if (hit.attacker) hit.attacker->OnKill(hit);
+}
+
+void BaseUnit::ShowDeathEffect(const Hit& hit) {
+    const bool isShown = RandomUtils::GetBool(0.5f, looks);
+    if (!isShown || hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::AOE ||
+        hit.attackType == AttackType::DAMAGE_BONUS)
+        return;
+    TEXT_TYPE text = TEXT_TYPE::MELEE;
+    if (hit.attackType == AttackType::RANGED && hit.damageType == DamageType::PHYSICS) text = TEXT_TYPE::BOW;
+    if (hit.attackType == AttackType::RANGED && hit.damageType == DamageType::MAGIC) text = TEXT_TYPE::MAGIC;
+    TextEffect::Show(text, EffectHeadPoint());
+}
+
+float BaseUnit::GetDealDamage(float damage, float valueDefense, DamageType type) {
+    if (type == DamageType::KO) return kKnockOutDamage;
+    if (type == DamageType::DIRECT) return damage;
+    if (valueDefense >= 0) return damage * 100 / (valueDefense + 100);
+    return damage * (2 - 100 / (100 - valueDefense));
+}
+
+float BaseUnit::GetValueDefense(DamageType type) const {
+    return type == DamageType::MAGIC ? resistance : type == DamageType::PHYSICS ? armor : 0;
+}
+
+float BaseUnit::CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
+                                             DamageType type) {
+    if (damage <= 0 || valueDefense <= 0) return damage;
+    return (damage - GetDealDamage(damage, valueDefense, type)) * ignorePercent + damage;
+}
+
+// ---- what changes a hit ----
+
+void BaseUnit::AddChangeTakeDamageAttack(float percent, DamageChangeType type) {
+    float& value = GetChangeDamageAttack(type).Percent;
+    value += percent;
+    if (std::abs(value) < 1e-5f) value = 0;  // what came and went again leaves no trace
+}
+
+ChangeTakenDamagePercentData& BaseUnit::GetChangeDamageAttack(DamageChangeType type) {
+    switch (type) {
+        case DamageChangeType::PHYSICS:
+            return changeDamagePhysic;
+        case DamageChangeType::MAGIC:
+            return changeDamageMagic;
+        case DamageChangeType::DIRECT:
+            return changeDamageDirect;
+        case DamageChangeType::KO:
+            return changeDamageKO;
+        case DamageChangeType::ANY:
+            return changeDamageAny;
+    }
+    Log::Error("[DamageChange] damage type not implement");
+    return changeDamageAny;
+}
+
+DamageChangeType BaseUnit::GetDamageChangeType(DamageType type, bool isApplyAll) {
+    if (isApplyAll) return DamageChangeType::ANY;
+    switch (type) {
+        case DamageType::PHYSICS:
+            return DamageChangeType::PHYSICS;
+        case DamageType::MAGIC:
+            return DamageChangeType::MAGIC;
+        case DamageType::DIRECT:
+            return DamageChangeType::DIRECT;
+        case DamageType::KO:
+            return DamageChangeType::KO;
+    }
+    return DamageChangeType::ANY;
+}
+
+void BaseUnit::SetImportal(bool importal) {
+    isImportal = importal;
+    if (!importal) Stop(std::exchange(importalTimer, 0));
+}
+
+void BaseUnit::SetImportal(float time) {
+    SetImportal(false);
+    isImportal = true;
+    importalTimer = Start(IEEndImportal(time));
+}
+
+Routine BaseUnit::IEEndImportal(float time) {
+    co_await Seconds(time);
+    isImportal = false;
+}
+
+void BaseUnit::SetDamageBonusStuningPercentTime(float percent, float time) {
+    ExpireDamageBonusStuningPercent();
+    if (time <= 0) return;
+    damageBonusStuningPercentOffset = percent;
+    damageBonusStuningPercent += percent;
+    damageBonusStuningTimer = Start(IEExpireDamageBonusStuning(time));
+}
+
+Routine BaseUnit::IEExpireDamageBonusStuning(float time) {
+    co_await Seconds(time);
+    damageBonusStuningTimer = 0;
+    ExpireDamageBonusStuningPercent();
+}
+
+void BaseUnit::ExpireDamageBonusStuningPercent() {
+    Stop(std::exchange(damageBonusStuningTimer, 0));
+    damageBonusStuningPercent -= std::exchange(damageBonusStuningPercentOffset, 0.0f);
+}
+
+void BaseUnit::RegisterListenStartAttackEvent(Action callback) {
+    if (callback) startAttackEvent += std::move(callback);
+}
+
+void BaseUnit::RegisterListenStartAttackSkillEvent(Action callback) {
+    if (callback) startAttackSkillEvent = std::move(callback);
+}
+
+void BaseUnit::HandleOnStartSkillAttack() { std::exchange(startAttackSkillEvent, Action{})(); }
+
+// ---- effects on it ----
+
+void BaseUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
+    if (effect->IsDebuffEffect()) effect->isAcceptable = false;
+}
+
+bool BaseUnit::CheckIsIgnore(const DynamicEffect& effect) const {
+    return std::find(_listEffectIgnores.begin(), _listEffectIgnores.end(), effect.myType) !=
+               _listEffectIgnores.end() ||
+           std::find(_listIdEffectIgnores.begin(), _listIdEffectIgnores.end(), effect.id) !=
+               _listIdEffectIgnores.end();
+}
+
+void BaseUnit::AddEffectIgnore(EFFECT_TYPE type) { AddOnce(_listEffectIgnores, type); }
+void BaseUnit::AddIdEffectIgnore(int effectId) { AddOnce(_listIdEffectIgnores, effectId); }
+
+void BaseUnit::Immune() { OnNewEffectAdded += {this, &BaseUnit::HandleOnNewEffectAdded}; }
+void BaseUnit::RemoveImmune() { OnNewEffectAdded -= {this, &BaseUnit::HandleOnNewEffectAdded}; }
+
+bool BaseUnit::CheckIsEffectBuff(const DynamicEffect* effect) { return effect && effect->IsEffectBuff(); }
+
+template <class F>
+void BaseUnit::EndEffects(F matches) {
+    // An effect that ends leaves the list at once, and may take others along. The memory of the copy is kept.
+    static std::vector<LifeRef<DynamicEffect>> spare;
+    std::vector<LifeRef<DynamicEffect>> ending = std::move(spare);
+    ending.clear();
+    for (const auto& effect : myEffects)
+        if (effect && matches(*effect)) ending.push_back(effect);
+    for (const auto& effect : ending)
+        if (effect) effect->OnGetRemove();
+    spare = std::move(ending);
+}
+
+void BaseUnit::RemoveAllEffect() {
+    EndEffects([](const DynamicEffect&) { return true; });
+}
+void BaseUnit::RemoveAllEffectDebuff() {
+    EndEffects([](const DynamicEffect& effect) { return effect.IsDebuffEffect(); });
+}
+void BaseUnit::RemoveAllEffectDebuff(int effectIgnoreId) {
+    EndEffects([&](const DynamicEffect& effect) {
+        return !CheckIsEffectBuff(&effect) && effect.id != effectIgnoreId;
+    });
+}
+void BaseUnit::RemoveEffect(EFFECT_TYPE type) {
+    EndEffects([&](const DynamicEffect& effect) { return effect.myType == type; });
+}
+void BaseUnit::RemoveEffect(int effectId) {
+    if (DynamicEffect* effect = GetEffect(effectId)) effect->OnGetRemove();
+}
+void BaseUnit::RemoveAllEffect(int effectId) {
+    EndEffects([&](const DynamicEffect& effect) { return effect.id == effectId; });
+}
+
+DynamicEffect* BaseUnit::GetEffect(int effectId) const {
+    for (const auto& effect : myEffects)
+        if (effect && effect->id == effectId) return effect.Get();
+    return nullptr;
+}
+
+std::vector<DynamicEffect*> BaseUnit::GetEffects(int effectId) const {
+    std::vector<DynamicEffect*> found;
+    for (const auto& effect : myEffects)
+        if (effect && effect->id == effectId) found.push_back(effect.Get());
+    return found;
+}
+
+// ---- control ----
+
+void BaseUnit::SetIsStun(bool value) {
+    isStun = value;
+    if (value)
+        OnStunned();
+    else
+        OnStunExpired();
+}
+
+void BaseUnit::SetIsSilent(bool value) {
+    isSilent = value;
+    if (onSilent) onSilent(value);
+}
+
+// ---- as a target ----
+
+BaseUnit* BaseUnit::FindEnemyDectected(int index) const {
+    bool isBehindTarget = false;
+    for (const auto& seen : enemyInSight) {
+        BaseUnit* unit = seen.Get();
+        if (!unit) continue;
+        isBehindTarget |= target == unit;
+        if (isBehindTarget && !unit->isDead && index-- == 0) return unit;
+    }
+    return target.Get();
+}
+
+void BaseUnit::SetUnitDetectAttack(bool value) {
+    if (value) {
+        if (layerPrevious >= 0) Object().layer = std::exchange(layerPrevious, -1);
+    } else {
+        if (layerPrevious < 0) layerPrevious = Object().layer;
+        Object().layer = LayerConstants::DEFAULT;
+    }
+}
+
+void BaseUnit::SetUnitDeteckAttack(float time) {
+    SetUnitDetectAttack(false);
+    GlobalFunction::Invoke(this, &BaseUnit::ShowUnitAgain, time);
+}
+
+void BaseUnit::SetUnitDeteckAttackImmediately() {
+    GlobalFunction::CancelInvoke(this, &BaseUnit::ShowUnitAgain);
+    SetUnitDetectAttack(true);
+}
+
+void BaseUnit::SelectUnit() {
+    if (!isDead) EventManager::OnSelectUnit(this);
+}
+
+// ---- animation ----
+
+template <class T>
+T* BaseUnit::Find(Part<T>& part) const {
+    if (part.component) return part.face;
+    if (part.isKnown) return nullptr;
+    part.isKnown = Object().IsActive();
+    Object().ForEach<T>([&](T& found) {
+        // The last adapter speaks for the unit, and the first of the choosers.
+        if (part.face && !std::is_same_v<T, IAnimator>) return;
+        part.face = &found;
+        part.component = dynamic_cast<Component*>(&found);
+    });
+    return part.face;
+}
+
+IAnimator* BaseUnit::Animator() const { return Find(_animator); }
+IIdleAnimator* BaseUnit::IdleAnimator() const { return Find(_idleAnimator); }
+IMeleeAttackAnimator* BaseUnit::MeleeAttackAnimator() const { return Find(_meleeAttackAnimator); }
+
+void BaseUnit::SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
+    IAnimator* animator = Animator();
+    if (!animator || _isForceAnimation) return;
+    if (onStartAnimation) onStartAnimation(name);
+    animator->SetAnimation(name, loop, animEnd, loopAnimEnd);
+}
+
+void BaseUnit::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
+    if (IAnimator* animator = Animator(); animator && !_isForceAnimation)
+        animator->SetAnimationCallback(name, loop, std::move(callback));
+}
+
+void BaseUnit::SetForceAnimationCallback(std::string_view name, bool loop, Action callback) {
+    IAnimator* animator = Animator();
+    if (!animator || _isForceAnimation) return;
+    _isForceAnimation = true;
+    forcedAnimationEnd = std::move(callback);
+    animator->SetAnimationCallback(name, loop, {this, &BaseUnit::EndForcedAnimation});
+}
+
+void BaseUnit::EndForcedAnimation() {
+    std::exchange(forcedAnimationEnd, Action{})();
+    _isForceAnimation = false;
+}
+
+void BaseUnit::SetMixAnimation(std::string_view name, bool loop, int trackIndex) {
+    if (!myAnimSkeleton) return;
+    myAnimSkeleton->Queue(name, loop, trackIndex);
+    if (onStartAnimation) onStartAnimation(name);
+}
+
+void BaseUnit::ClearMixAnimation(int trackIndex) {
+    if (myAnimSkeleton) myAnimSkeleton->Clear(trackIndex);
+}
+
+void BaseUnit::SetSkeletonAnim(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
+    if (!myAnimSkeleton) return;
+    myAnimSkeleton->Play(name, loop);
+    if (onStartAnimation) onStartAnimation(name);
+    if (!animEnd.empty()) myAnimSkeleton->Queue(animEnd, loopAnimEnd);
+}
+
+bool BaseUnit::IsSkeletonName(const std::vector<std::string>& names) const {
+    return myAnimSkeleton && std::find(names.begin(), names.end(), myAnimSkeleton->Current()) != names.end();
+}
+
+bool BaseUnit::IsAnimating(const std::vector<std::string>& names) const {
+    IAnimator* animator = Animator();
+    return animator && animator->IsAnimating(names);
+}
+
+float BaseUnit::GetAnimationLength(std::string_view name) const {
+    IAnimator* animator = Animator();
+    return animator ? animator->GetAnimationLength(name) : 0;
+}
+
+void BaseUnit::SubscribeAnimationEvent(Action callback, std::string_view eventName) {
+    if (IAnimator* animator = Animator()) animator->SubscribeAnimationEvent(std::move(callback), eventName);
+}
+void BaseUnit::UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName) {
+    if (IAnimator* animator = Animator()) animator->UnsubscribeAnimationEvent(callback, eventName);
+}
+void BaseUnit::CallbackAnimationEvent(std::string_view eventName) {
+    if (IAnimator* animator = Animator()) animator->CallbackAnimationEvent(eventName);
+}
+
+void BaseUnit::RegisterAnimationEvents() {
+    for (std::string_view event : kMeleeEvents) SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);
+}
+
+void BaseUnit::HearAnimation(std::string_view name) {
+    if (onTriggerAnimation) onTriggerAnimation(name);
+}
+
+void BaseUnit::SetFlip(bool flip) {
+    if (IAnimator* animator = Animator()) animator->SetFlip(flip);
+}
+
+void BaseUnit::Flip(float positionX) {
+    const Vec2 scale = Object().Scale();
+    const bool isRight = positionX >= Position().x;
+    if (isRight != isDown ? scale.x > 0 : scale.x < 0) Object().SetScale({-scale.x, scale.y});
+}
+
+void BaseUnit::SetAnimationSpeed(float speed) {
+    if (myAnimSkeleton)
+        myAnimSkeleton->timeScale = speed;
+    else if (myAnim)
+        myAnim->speed = speed;
+}
+
+float BaseUnit::GetAnimationSpeed() const {
+    return myAnimSkeleton ? myAnimSkeleton->timeScale : myAnim ? myAnim->speed : 1;
+}
+
+void BaseUnit::SetAttackAnimationSpeed(float ratio) {
+    IAnimator* animator = Animator();
+    if (ratio == 0 && myAnim) myAnim->SetFloat("attack_speed", AttackAnimationSpeed);
+    if (myAnimSkeleton) AttackAnimationSpeedTimeScale = AttackAnimationSpeed * (ratio == 0 ? 1 : ratio);
+    if (animator) animator->SetAttackAnimationSpeed(ratio >= 1 ? ratio : AttackAnimationSpeed);
+}
+
+void BaseUnit::SetVisible(bool visible) {
+    isVisible = visible;
+    if (myRenderer) myRenderer->SetEnabled(visible);
+    if (!myAnimSkeleton) return;
+    if (SceneObject& figure = myAnimSkeleton->Object(); &figure != &Object())
+        figure.SetActive(visible);
+    else
+        myAnimSkeleton->SetEnabled(visible);
+}
+
+void BaseUnit::PlayIdleAnim() {
+    if (IIdleAnimator* chooser = IdleAnimator()) chooser->Animate();
+}
+void BaseUnit::PlayMeleeAttackAnim() {
+    if (IMeleeAttackAnimator* chooser = MeleeAttackAnimator()) chooser->Animate();
+}

@@ -1,0 +1,117 @@
+#include "battle/units/range_detectors.h"
+
+#include "engine/tween.h"
+
+REGISTER_COMPONENT(RangeDetectEnemy);
+REGISTER_COMPONENT(RangeUnit);
+REGISTER_COMPONENT(UnitBody);
+REGISTER_COMPONENT(HealthBarModule);
+
+BaseUnit* UnitOf(const Contact& contact) {
+    Area* area = contact.area.Get();
+    if (!area) return nullptr;
+    if (const auto* body = area->Get<UnitBody>()) return body->myUnit.Get();
+    return area->Get<BaseUnit>();
+}
+
+void RangeDetectEnemy::Describe(Type<RangeDetectEnemy>& t) {
+    t.Base<Component>();
+    t.Field("myHost", &RangeDetectEnemy::myHost);
+    t.Field("myCircle", &RangeDetectEnemy::myCircle);
+}
+
+void RangeDetectEnemy::OnWake() {
+    if (!myHost) myHost = Object().GetInParents<BaseUnit>();
+    if (!myCircle) myCircle = Get<CircleArea>();
+    if (!dynamic_cast<HasRangeUnit*>(myHost.Get()))
+        return Log::Error("[Range] " + PlaceOf(this) + " belongs to no unit that looks for enemies");
+    if (!myCircle) return Log::Error("[Range] " + PlaceOf(this) + " has no CircleArea");
+    myCircle->entered += {this, &RangeDetectEnemy::OnEnter};
+    myCircle->exited += {this, &RangeDetectEnemy::OnExit};
+}
+
+void RangeDetectEnemy::OnEnter(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    auto* host = dynamic_cast<HasRangeUnit*>(myHost.Get());
+    if (host && unit && !unit->isDead) host->OnDetectEnemyInRange(unit);
+}
+
+void RangeDetectEnemy::OnExit(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    auto* host = dynamic_cast<HasRangeUnit*>(myHost.Get());
+    if (host && unit) host->OnEnemyGetOutRange(unit);
+}
+
+void RangeUnit::Describe(Type<RangeUnit>& t) {
+    t.Base<Component>();
+    t.Field("myCircle", &RangeUnit::myCircle);
+}
+
+void RangeUnit::OnWake() {
+    if (!myCircle) myCircle = Get<CircleArea>();
+    if (!myCircle) return Log::Error("[Range] " + PlaceOf(this) + " has no CircleArea");
+    myCircle->entered += {this, &RangeUnit::OnEnter};
+    myCircle->exited += {this, &RangeUnit::OnExit};
+}
+
+void RangeUnit::SetRange(float radius) { myCircle->radius = radius; }
+
+void RangeUnit::OnDisable() { listUnitDetect.clear(); }
+
+void RangeUnit::OnEnter(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit || unit->isDead) return;
+    listUnitDetect.push_back(unit);
+    UnitInRange(unit);
+}
+
+void RangeUnit::OnExit(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit) return;
+    std::erase_if(listUnitDetect, [&](const auto& known) { return !known || known == unit; });
+    UnitOutRange(unit);
+}
+
+void UnitBody::Describe(Type<UnitBody>& t) {
+    t.Base<Component>();
+    t.Field("myUnit", &UnitBody::myUnit);
+}
+
+// ---- health bar ----
+
+void HealthBarModule::Describe(Type<HealthBarModule>& t) {
+    t.Base<Component>();
+    t.Field("healthBarFrame", &HealthBarModule::healthBarFrame);
+    t.Field("healthBar", &HealthBarModule::healthBar);
+}
+
+void HealthBarModule::SetReference() {
+    if (!healthBarFrame) healthBarFrame = &Object();
+    for (int i = 0; !healthBar && i < Object().ChildCount(); ++i)
+        if (Object().Child(i).name.find("HealthBar") != std::string::npos) healthBar = &Object().Child(i);
+}
+
+void HealthBarModule::Show() {
+    if (healthBarFrame) healthBarFrame->SetActive(true);
+}
+void HealthBarModule::Hide() {
+    if (healthBarFrame) healthBarFrame->SetActive(false);
+}
+
+void HealthBarModule::SetMinionHp(float hp, float maxHp) {
+    if (hp == maxHp) return Hide();
+    SetBossHp(hp, maxHp);
+}
+
+void HealthBarModule::SetBossHp(float hp, float maxHp) {
+    if (maxHp <= 0 || hp <= 0) return Hide();
+    Show();
+    if (healthBar) healthBar->SetScale({hp / maxHp, healthBar->Scale().y});
+}
+
+void HealthBarModule::ShowHpRegen(float timeRegen, float) {
+    if (!healthBar) return;
+    healthBar->SetScale({0, 1});
+    Show();
+    Tween::Scale(*healthBar, {1, 1}, timeRegen);
+}
