@@ -1,0 +1,41 @@
+// What the heroes wear: their looks, and the runes of the player.
+#pragma once
+#include "data/hero_type.h"
+#include "player/record.h"
+
+// The looks of one hero.
+struct HeroSkin {
+    std::vector<int> list;  // that the player owns; 0 is the first one, which every hero has
+    int skinSelected = 0;
+
+    void AddSkin(int skinId);
+    bool CheckOwnerSkin(int skinId) const;
+    // Only one that is owned; answers whether it is.
+    bool SetSkinSelected(int skinId);
+    static void Describe(Type<HeroSkin>& t);
+};
+
+class Accessory final : public SavedRecord<Accessory> {
+  public:
+    Accessory() : SavedRecord("assetsory_data") {}
+    static void Describe(Type<Accessory>& t);
+    void InitData() override { ClearHeroSkin(); }
+
+    HeroSkin& GetOrCreateHeroSkin(int heroId);
+    void AddHeroSkin(int heroId, int skinId) { GetOrCreateHeroSkin(heroId).AddSkin(skinId); }
+    int GetSkinIdCurrent(int heroId) const;
+    bool SetSkinIdCurrent(int heroId, int skinId) {
+        return GetOrCreateHeroSkin(heroId).SetSkinSelected(skinId);
+    }
+    bool CheckSkinOwner(int heroId, int skinId) const;
+    bool CheckSkinOwner(HeroType hero, int skinId) const {
+        return CheckSkinOwner(static_cast<int>(hero), skinId);
+    }
+    // Whether the look that this item is, such as DaenaSkinHalloween, is owned.
+    bool CheckSkinOwner(ItemType skinType) const;
+    void ClearHeroSkin() { heroSkin.Clear(); }
+
+  private:
+    UnreadData rune;
+    OrderedMap<int, HeroSkin> heroSkin;  // by the hero's id
+};

@@ -1,0 +1,61 @@
+// Who the player is: his account, where he lives, and what he did on the pages of the game.
+#pragma once
+#include "player/record.h"
+
+class UserInfo final : public SavedRecord<UserInfo> {
+  public:
+    UserInfo() : SavedRecord("user_info") {}
+    static void Describe(Type<UserInfo>& t);
+    void InitData() override;
+    void RefreshData() override { AutoSetData(); }
+    // Takes country and language from the device where the record has no valid ones.
+    void AutoSetData();
+    bool CheckNeedSetCountry() const { return country.size() != 2; }
+    bool CheckNeedSetLanguage() const { return language.size() != 2 || language == "iv"; }
+
+    std::string token_id, name, google_name;
+    std::string country, language;  // codes of two letters
+    int auth_provider = 0;
+    std::string Gmail, GmailOld;  // of this account, and of the one before
+    bool CheckShowOldEmail() const { return CheckAccountOldName(GmailOld); }
+    bool CheckAccountOldName(std::string_view gmail) const {
+        return !gmail.empty() && !Gmail.empty() && gmail != Gmail;
+    }
+    void SetAccountName(std::string gmail) { Gmail = std::move(gmail); }
+    void SetAccountOldName(std::string gmail) { GmailOld = std::move(gmail); }
+
+    bool IsChin() const { return isChin > 0; }
+    void SetChin(bool value) { isChin = value; }
+    bool UserIgnoreFirstLogin() const { return userIgnoreFirstLogin > 1; }
+    void SetUserIgnoreFirstLogin(bool ignore) { userIgnoreFirstLogin = ignore; }
+    bool FirstOpen() const { return firstOpen; }
+    void SetFirstOpen();
+
+    // Until the game is closed.
+    bool UserLoginOtherAccount = false;
+    bool IgnoreTracking = false;
+
+  private:
+    int isChin = 0, userIgnoreFirstLogin = 0;
+    bool firstOpen = false, ignoreTracking = false, isOldEmailShown = false;
+};
+
+ENUM(FBType, LIKE, INVITE, SHARE, JOIN, LOGIN, LOGOUT, NONE)
+
+// Rewards for liking the game's page and joining its group.
+struct FacebookData {
+    int like = 0, join = 0;
+    bool received_like = false, received_join = false;
+
+    int CheckCanReceiveLike(int maxLike) const { return like > 0 && like <= maxLike && !received_like; }
+    int CheckCanReceiveJoin(int maxJoin) const { return join > 0 && join <= maxJoin && !received_join; }
+    static void Describe(Type<FacebookData>& t);
+};
+
+class SocialData final : public SavedRecord<SocialData> {
+  public:
+    SocialData() : SavedRecord("social_data") {}
+    static void Describe(Type<SocialData>& t);
+    void InitData() override { facebook = {}; }
+    FacebookData facebook;
+};

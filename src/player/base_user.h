@@ -1,0 +1,69 @@
+// The player: one record for each thing that he owns or has done. Start reading here.
+//
+//     BaseUser::Instance().InfoData.CheckUnlockHero(2)
+//
+// base_user.cpp lists them all, with the order in which they are loaded and refreshed, and the names that
+// they have in the cloud.
+#pragma once
+#include "player/accessory.h"
+#include "player/account.h"
+#include "player/analytics_data.h"
+#include "player/data_service.h"
+#include "player/energy.h"
+#include "player/guide.h"
+#include "player/info.h"
+#include "player/money.h"
+#include "player/setting.h"
+#include "player/tower_enhance.h"
+#include "player/tutorial_data.h"
+
+class BaseUser final : public Target {
+  public:
+    // Restoring and resetting put a new one in its place.
+    static BaseUser& Instance();
+
+    Info InfoData;
+    Money MoneyData;
+    ::EnergyUserData EnergyUserData;
+    Setting SettingData;
+    UserInfo UserInfoData;
+    ::SocialData SocialData;
+    ::TutorialData TutorialData;
+    Guide GuideData;
+    Accessory Accessories;
+    AnalyticsData AnalyticData;
+    ::DataVersion DataVersion;
+    ::UserTowerEnhanceData UserTowerEnhanceData;
+    UnreadRecord QuestData{"quest"}, DailyQuestUserData{"quest_daily"}, WeeklyQuestUserData{"quest_weekly"};
+    UnreadRecord ShopData{"shop_data"}, Daily{"daily_data"}, CrystalMine{"crystal_mine"}, AdsData{"ads_data"};
+    UnreadRecord EventData{"game_event_data"}, OfflineEventData{"game_event_offline_data"};
+    UnreadRecord TournamentUserData{"tournament_user_data"}, ColosseumUserData{"colosseum"};
+    UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
+
+    // ---- from the start of the game to its end ----
+    void LoadVersionData() { DataVersion.LoadAndInsertData(); }
+    void LoadUserInfoData() { UserInfoData.LoadAndInsertData(); }
+    void LoadSettingData();
+    // All of them, once the tables are read. A record that cannot be read starts anew and is kept aside.
+    void LoadData();
+    // Nothing is saved before.
+    bool IsDataLoaded() const { return isDataLoaded; }
+    // What follows from the time, from other records and for whoever shows them.
+    void RefreshData();
+    void SaveData();
+    // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
+    static void ResetData();
+
+    // ---- the copy in the cloud: everything but the settings and counters of this device ----
+    // Empty while no player is loaded.
+    std::string GetDataCloud() const;
+    // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
+    // cannot be read.
+    static bool SetDataFromCloud(const std::string& text);
+    // Something worth a backup has happened.
+    static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }
+    static inline Signal<const std::string&> backupWanted;
+
+  private:
+    bool isDataLoaded = false;
+};

@@ -1,0 +1,40 @@
+// What battles cost. Energy for the campaign comes back with time; that of events is given and spent by them.
+#pragma once
+#include "data/item.h"
+#include "player/record.h"
+
+ENUM(EnergyType, None = -1, CAMPAIGN, TOURNAMENT, DAILY_DUNGEON_TOPAZ, HALLOWEEN, CHRISTMAS, NEWYEAR)
+
+class EnergyUserData final : public SavedRecord<EnergyUserData> {
+  public:
+    EnergyUserData() : SavedRecord("energy_user_data") {}
+    static void Describe(Type<EnergyUserData>& t);
+
+    int GetEnergy(EnergyType type) const;
+    // Below 0 to spend it; the caller has it saved.
+    void AddEnergy(EnergyType type, int quantity);
+    // Whether time gives no more of it.
+    bool IsEnergyMax(EnergyType type) const;
+    // When the next point of energy comes.
+    int64_t GetNextTimeCalculateEnergy(EnergyType type) const;
+    void SetNextTimeCalculateEnergy(EnergyType type, int64_t time);
+    int64_t GetTimeRemainIncreaseEnergy(EnergyType type) const;
+    // Gives the energy for the campaign that has come back since the last call.
+    void CalculateEnergy();
+
+  private:
+    OrderedMap<int, int> campaignEnergy;  // of every EnergyType
+    OrderedMap<int, int64_t> nextTimeCalculateEnergy;
+};
+
+// Heroes who cast their skills by themselves: bought for good, or rented.
+struct AutoSkillData {
+    int64_t endTime = 0;  // of the rent
+    bool isUnlocked = false;
+    int limitWatchAds = 3;  // that are left today
+
+    int64_t TimeRemainAuto() const;
+    void WatchAdsForRent() { limitWatchAds = std::max(limitWatchAds - 1, 0); }
+    void ResetNewDay() { limitWatchAds = 3; }
+    static void Describe(Type<AutoSkillData>& t);
+};

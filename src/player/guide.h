@@ -1,0 +1,33 @@
+// The encyclopedia: the enemies and towers that the player has met. Its entries are those of the tables.
+#pragma once
+#include "data/item.h"
+#include "data/unit_types.h"
+#include "player/record.h"
+
+struct UnitItem : BaseItem {
+    int unlock = 0;
+    UnitItem() = default;
+    UnitItem(int id, int unlock, ItemType type) : BaseItem(id, 0, type), unlock(unlock) {}
+    bool IsUnlock() const { return unlock > 0; }
+    static void Describe(Type<UnitItem>& t);
+};
+
+class Guide final : public SavedRecord<Guide> {
+  public:
+    Guide() : SavedRecord("guide") {}
+    static void Describe(Type<Guide>& t);
+    void InitData() override;
+    void InsertData(const Guide& loaded) override;
+    void RefreshData() override;
+
+    std::vector<UnitItem> Enemies;     // by their ids
+    OrderedMap<int, UnitItem> Towers;  // by ConfigStatics::GetTowerIdUnlock
+
+    bool CheckUnlockEnemy(int id) const;
+    bool CheckUnlockTower(int towerType, int towerId) const;
+    // The caller has them saved.
+    void UnlockAllEnemy();
+    void UnlockAllTower();
+    // Those of every map that was reached.
+    void CheckUnlockEnemy();
+};

@@ -1,0 +1,171 @@
+// How far the player has come: his heroes, the stars of every map, his god powers, and the upgrades that
+// last. All lists are as long as the tables, and an entry's id is its place.
+#pragma once
+#include "data/game_mode.h"
+#include "data/settings.h"
+#include "player/energy.h"
+
+struct Skill : BaseItem {
+    int level = 0;  // 0: not learned
+    static void Describe(Type<Skill>& t);
+};
+
+struct HeroItem : BaseItem {
+    int level = 1;
+    float exp = 0;
+    float unlock = 0;  // above 0 when the player has him
+    std::vector<Skill> passives;
+    std::vector<Skill> actives;
+    int levelPromote = 0;
+
+    HeroItem() = default;
+    explicit HeroItem(int id) : BaseItem(id, 0, ItemType::Hero) { InitData(); }
+    void InitData();
+    void InsertData(const HeroItem& loaded);
+
+    bool IsUnlock() const { return unlock > 0; }
+    void SetUnlock(bool isUnlock) { unlock = isUnlock; }
+    void SetLevel(int value) { level = value; }
+    void AddLevel(int increment) { level += increment; }
+
+    // 0 is the active skill, the passive ones follow. None for any other.
+    Skill* GetSkill(int index);
+    // What he may still spend on skills.
+    int GetPointSkill() const;
+    void ResetAllLevelSkill();
+    void EnableAllSkill();
+
+    int GetSkinSelectedId() const;
+    bool SetSkinSelect(int skinId);
+    void UpdateBuySkin(int skinId);
+    bool CheckSkinOwner(int skinId) const;
+
+    static void Describe(Type<HeroItem>& t);
+};
+
+// A map with a difficulty to play it at.
+struct MapPlayData {
+    int mapId = 0;
+    DifficultyType difficultyType = DifficultyType::NORMAL;
+    GameMode gameMode = GameMode::CAMPAIGN;
+};
+
+struct MapItem : BaseItem {
+    int star = 0;           // 1 to 3 normal, 4 to 6 with those of the nightmare, 7 to 9 with those of hell
+    int requireMapId = -1;  // has to be won before this one opens
+
+    bool IsPassMap() const { return star > 0; }
+    bool IsPassMapNightmare() const;
+    bool IsPassMapChallenge() const;
+    bool IsCompleteMapNormalFullStar() const;
+    bool IsCompleteMapNightmareFullStar() const;
+    bool IsCompleteMapChallengeFullStar() const;
+    MapPlayData CalculateNextDifficulty() const;
+    bool CheckUnlockDifficulty(DifficultyType difficultyType) const;
+    // Those of the difficulty that he plays next.
+    int CalculateStar() const;
+
+    static void Describe(Type<MapItem>& t);
+};
+
+// A god power; its quantity is how many of it the player holds.
+using PowerItem = BaseItem;
+
+// One tree of upgrades.
+struct Upgrade : BaseItem {
+    int level = 0;  // how many of its upgrades are open
+    std::vector<int> itemLevels;
+
+    int GetItemLevel(int index) const;
+    void SetItemLevel(int index, int value);
+    void ResetAllItemLevel() { std::fill(itemLevels.begin(), itemLevels.end(), 0); }
+    static void Describe(Type<Upgrade>& t);
+};
+
+class Info final : public SavedRecord<Info> {
+  public:
+    Info() : SavedRecord("info") {}
+    static void Describe(Type<Info>& t);
+    void InitData() override;
+    void InsertData(const Info& loaded) override;
+
+    std::vector<HeroItem> Heroes;
+    std::vector<MapItem> Maps;
+    std::vector<PowerItem> Items;
+    std::vector<Upgrade> TowerUpgrades, PowerUpUpgrades, TowerUpgradesPurple;  // by UpgradeType, or god power
+    std::vector<bool> UnlockTowerUpgradeStarPurple;
+    AutoSkillData autoSkillData;
+    bool isShowCutSceneMap40 = false;
+
+    // ---- heroes; none for an id that nobody has ----
+    HeroItem* GetHeroItem(int heroId);
+    const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
+    int GetLevelHero(int heroId) const;  // -1 for nobody
+    bool CheckUnlockHero(int heroId) const;
+    bool CheckUnlockHeroes(const std::vector<BaseItem>& items) const;
+    int GetMaxLevelHero() const;
+    bool ExistHeroMinimumLevel(int level) const;
+    int GetNumberHeroMinimumLevel(int minimumLevel) const;  // above that level
+    int GetNumberUnlockedHero() const;
+    int GetNumberHero() const;
+    // Their ids, without those whom no screen shows.
+    std::vector<int> GetListHero() const;
+    // Those who can still be bought.
+    std::vector<int> GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore = {}) const;
+
+    // ---- looks of heroes, as items ----
+    bool CheckSkinUnlocked(ItemType itemType) const;
+    std::vector<BaseItem> GetListSkinSale() const;
+    std::vector<BaseItem> GetListSkinNotUnlock() const;
+    bool IsSkinUnlocked(const BaseItem& item) const;
+
+    // ---- maps ----
+    MapItem* GetMap(int id);
+    const MapItem* GetMap(int id) const { return const_cast<Info*>(this)->GetMap(id); }
+    bool CheckUnlockMap(int mapId) const;  // it was won
+    int GetMapIdCurrent() const;           // the last one that was won, or -1
+    MapItem* GetMapCurrent();              // the same, or the first
+    // None when there is none, or when it waits for another difficulty.
+    MapItem* GetMapNext(int mapIdCurrent, DifficultyType difficultyType);
+    MapPlayData CalculateMapIdCanPlay(StarType starType) const;
+
+    // ---- stars ----
+    int GetNormalStar() const;
+    int GetNightmareStar() const;
+    int GetChallengeStar() const;
+    int GetNumberStar(StarType starType) const;
+    static int GetNumberStar(int star, StarType starType);  // of one map
+    int GetLimitNumberStar(StarType starType) const;
+    int GetMaxStar() const;
+    // How many difficulties are complete with so many stars of a map.
+    static int GetStarMode(int star);
+
+    // ---- god powers and upgrades ----
+    PowerItem* GetItem(int itemId);
+    const PowerItem* GetItem(int itemId) const { return const_cast<Info*>(this)->GetItem(itemId); }
+    // Those of a tree that there is not are all 0.
+    const Upgrade& GetTowerUpgrade(int type) const { return UpgradeOf(TowerUpgrades, type); }
+    const Upgrade& GetTowerUpgradePurple(int type) const { return UpgradeOf(TowerUpgradesPurple, type); }
+    const Upgrade& GetPowerUpUpgrade(int type) const { return UpgradeOf(PowerUpUpgrades, type); }
+    int GetTowerUpgradeLevel(int type) const { return GetTowerUpgrade(type).level; }
+    int GetTowerUpgradeStarPurpleLevel(int type) const { return GetTowerUpgradePurple(type).level; }
+    // Whether the player could buy an upgrade now.
+    bool CheckCanUpgrade() const;
+    bool CheckCompleteUpgradeSilverStar() const { return IsComplete(TowerUpgrades); }
+    bool CheckCompleteUpgradeGoldStar() const { return IsComplete(PowerUpUpgrades); }
+    bool CheckCompleteUpgradePurpleStar() const { return IsComplete(TowerUpgradesPurple); }
+    void ResetUpgrade();
+
+    void UnlockLandMine() { isUnlockLandMine = true; }
+    bool HadShowAnimationSideMap() const { return hadShowAnimationSideMap > 0; }
+    bool CanShowAnimationSideMap() const { return !HadShowAnimationSideMap(); }
+    void SetHadShowAnimationSideMap(bool value) { hadShowAnimationSideMap = value; }
+
+  private:
+    static const Upgrade& UpgradeOf(const std::vector<Upgrade>& tree, int type);
+    static bool IsComplete(const std::vector<Upgrade>& tree);
+
+    bool isUnlockLandMine = false;
+    std::vector<bool> unlockPowerUpUpgrade;
+    int hadShowAnimationSideMap = 0;
+};

@@ -1,0 +1,75 @@
+// Everything that the player can spend, and the stars that he has earned.
+#pragma once
+#include "data/item.h"
+#include "player/record.h"
+
+class Money final : public SavedRecord<Money> {
+  public:
+    Money() : SavedRecord("money") {}
+    static void Describe(Type<Money>& t);
+    void InitData() override;
+    void InsertData(const Money& loaded) override;
+    void RefreshData() override;
+
+    // Setting one tells quests and counters what was spent; the caller has it saved.
+    double Ruby() const { return ruby; }
+    double Topaz() const { return topaz; }
+    double RuneKey() const { return runeKey; }
+    double Mileage() const { return mileage; }
+    int ColosseumCoin() const { return colosseumCoin; }
+    int AutoTicket() const { return autoTicket; }
+    int RookieMedal() const { return rookieMedal; }
+    int ZirozoCoin() const { return zirozoCoin; }
+    int BronzeHammer() const { return bronzeHammer; }
+    int SilverHammer() const { return silverHammer; }
+    int GoldHammer() const { return goldHammer; }
+    void SetRuby(double value);
+    void SetTopaz(double value);
+    void SetRuneKey(double value);
+    void SetMileage(double value);
+    void SetColosseumCoin(int value);
+    void SetAutoTicket(int value);
+    void SetRookieMedal(int value);
+    void SetZirozoCoin(int value);
+    void SetBronzeHammer(int value);
+    void SetSilverHammer(int value);
+    void SetGoldHammer(int value);
+    // The first keys that the player is given, and all later ones.
+    void SetRuneKeyNumber(double number);
+    void SetMileagePoint(double point);  // nothing was spent
+
+    // ---- stars: earned in all, and left for upgrades ----
+    int Star() const { return star; }
+    int NightmareStar() const { return nightmareStar; }
+    int HellStar() const { return hellStar; }
+    void SetStar(int value);
+    void SetNightmareStar(int value);
+    void SetHellStar(int value);
+    int StarUpgradeRemain = 0;
+    int NightmareStarUpgradeRemain = 0;
+    int HellStarUpgradeRemain = 0;
+    // What upgrades compare their conditions with: they ask for no stars.
+    static constexpr int StarUpgrade = 1000, NightmareStarUpgrade = 1000, HellStarUpgrade = 1000;
+    // Counts them anew from the maps and the upgrades.
+    void UpdateStar();
+    bool CheckResetUpgrade() const { return nightmareStar < 0 || hellStar < 0; }
+    // Spent on upgrades.
+    int GetNormalStarUpgrade() const;
+    int GetNightmareStarUpgrade() const;
+    int GetHellStarUpgrade() const;
+
+    // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
+    // callback it is the callback that opens it: whether he wants to, the tab and the tab within.
+    bool CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
+                         Callback<bool, int, int> callbackGoToShop = {}, const std::string& source = "");
+
+    bool canClaimRewardDiscord = false;
+    bool isClaimedRewardDiscord = false;
+
+  private:
+    double ruby = 0, topaz = 0, runeKey = 0, mileage = 0;
+    bool isInitRuneKey = false;
+    int colosseumCoin = 0, autoTicket = 0, rookieMedal = 0, zirozoCoin = 0;
+    int bronzeHammer = 0, silverHammer = 0, goldHammer = 0;
+    int star = 0, nightmareStar = 0, hellStar = 0;
+};

@@ -1,0 +1,130 @@
+// What the game remembers of the player. A record is one text below its key in the preferences; whoever
+// changes one calls AddStackSaveData(), and within a moment everything that the player owns is written as it
+// was at the end of one frame. So nobody ever finds half a purchase: the gems that were paid and the thing
+// that was bought are both there, or neither is.
+//
+//     Money& money = BaseUser::Instance().MoneyData;
+//     money.SetRuby(money.Ruby() - price);
+//     money.AddStackSaveData();
+//
+// Records and their entries are found anew whenever they are needed, never kept: restoring or resetting the
+// player's data makes new ones.
+#pragma once
+#include <map>
+
+#include "engine/type.h"
+#include "engine/world.h"
+
+class IData;
+
+// A record, or a part of one that asks to be saved by itself.
+class IChildrenData : public Target {
+  public:
+    IChildrenData() = default;
+    // A copy holds the same, but stays a part of what it belongs to.
+    IChildrenData(const IChildrenData& other) : Target(other) {}
+    IChildrenData& operator=(const IChildrenData&) { return *this; }
+
+    // The values of a new player.
+    virtual void InitData() {}
+    // After everything is loaded: what follows from the time and from other records.
+    virtual void RefreshData() {}
+    // Has it written soon.
+    virtual void AddStackSaveData();
+
+    // The record that this is a part of.
+    IData* GetDataSave() const { return dataSave; }
+    void SetDataSave(IData* owner) { dataSave = owner; }
+
+  private:
+    IData* dataSave = nullptr;
+};
+
+class IData : public IChildrenData {
+  public:
+    explicit IData(std::string_view key) : key(key) {}
+    IData(const IData& other) : IChildrenData(other), key(other.key) {}
+    IData& operator=(const IData&) { return *this; }
+    const std::string_view key;
+
+    void AddStackSaveData() override;
+    // Has it written with this frame.
+    void SaveData();
+    // The stored text; empty when there is none.
+    std::string LoadData() const;
+    virtual void ClearData();
+    // The values of a new player, then those that are stored. A text that cannot be read is kept under a
+    // second key.
+    void LoadAndInsertData();
+
+    virtual void ToJson(Json& json) const = 0;
+    // False when something did not fit; what fits is taken over all the same.
+    virtual bool InsertJson(const Json& loaded) = 0;
+};
+
+template <class T>
+class SavedRecord : public IData {
+  public:
+    using IData::IData;
+    // Takes over what a stored record held: whatever is read back, unless the record knows better.
+    virtual void InsertData(const T& loaded) {
+        for (const FieldInfo& field : TypeOf<T>().fields)
+            if (!field.isWriteOnly) field.value->Copy(field.At(static_cast<T*>(this)), field.At(&loaded));
+    }
+
+    void ToJson(Json& json) const final { ValueOf<T>().ToJson(static_cast<const T*>(this), json); }
+    bool InsertJson(const Json& json) final {
+        T loaded;
+        const bool fits = TypeOf<T>().FromJson(&loaded, json);
+        InsertData(loaded);
+        return fits;
+    }
+};
+
+// What belongs to a feature that this game does not have yet. It is kept as it came.
+struct UnreadData {
+    std::string text;
+};
+template <>
+struct Value<UnreadData> final : PlainValue<UnreadData> {
+    std::string Name() const override { return "anything"; }
+    bool Read(UnreadData& value, std::string_view text) const override { return value.text = text, true; }
+    std::string Write(const UnreadData& value) const override { return value.text; }
+    void ToJson(const void* value, Json& json) const override;
+    bool FromJson(void* value, const Json& json) const override;
+};
+
+class UnreadRecord final : public IData {
+  public:
+    using IData::IData;
+    void InitData() override { data.text.clear(); }
+    void ToJson(Json& json) const override { ValueOf<UnreadData>().ToJson(&data, json); }
+    bool InsertJson(const Json& json) override { return ValueOf<UnreadData>().FromJson(&data, json); }
+
+  private:
+    UnreadData data;
+};
+
+// For numbers that are also written as whether they are above 0.
+extern const ValueType& AboveZero;
+
+// Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
+class AutoSaveData final : public Target {
+  public:
+    static constexpr float TIME_DELTA = 0.3f;
+    AutoSaveData();
+    static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
+
+    // A key holds one record at most.
+    void AddStack(std::string_view key, IData* data);
+    // Writes the player's records if one of them waits, but nothing of a player who is not loaded.
+    void CheckAndSaveData();
+    void ClearStack() { mapData.clear(); }
+    // The next writing comes with the end of this frame.
+    void SaveSoon() { timeCurrent = 0; }
+
+  private:
+    void OnFrame();
+    std::map<std::string, Ref<IData>, std::less<>> mapData;
+    float timeCurrent = 0;
+};

@@ -1,0 +1,32 @@
+// How far each tower was enhanced with hammers, and which bonus each kind of tower has earned with that.
+#pragma once
+#include "data/unit_types.h"
+#include "player/record.h"
+
+struct ChildDataUserTowerEnhance {
+    int levelEnhance = 0;
+    int LevelEnhance() const { return levelEnhance; }
+    void SetLevelEnhance(int level) { levelEnhance = std::max(levelEnhance, level); }
+    static void Describe(Type<ChildDataUserTowerEnhance>& t);
+};
+struct ChildDataUserTowerEnhanceMaster {
+    int indexMaster = 0;
+    int IndexMaster() const { return indexMaster; }
+    void SetData(int index) { indexMaster = std::max(indexMaster, index); }
+    static void Describe(Type<ChildDataUserTowerEnhanceMaster>& t);
+};
+
+class UserTowerEnhanceData final : public SavedRecord<UserTowerEnhanceData> {
+  public:
+    UserTowerEnhanceData() : SavedRecord("LocalData.EnhancedTower.UserTowerEnhanceData") {}
+    static void Describe(Type<UserTowerEnhanceData>& t);
+    void ClearData() override;
+
+    // Makes the entry when there is none; the caller has it saved.
+    ChildDataUserTowerEnhance& ChildDataTowerUserEnhance(TowerType type, int levelTower);
+    int GetLevelEnhance(TowerType type, int levelTower) const;
+    OrderedMap<TowerType, ChildDataUserTowerEnhanceMaster> DicDataTowerMaster;
+
+  private:
+    OrderedMap<std::string, ChildDataUserTowerEnhance> _dicDataTowerEnhance;  // by "type-level"
+};

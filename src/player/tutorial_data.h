@@ -1,0 +1,45 @@
+// How much of the tutorial the player has seen, and which notices that come once.
+#pragma once
+#include "player/record.h"
+
+class TutorialData final : public SavedRecord<TutorialData> {
+  public:
+    TutorialData() : SavedRecord("tutorial_data") {}
+    static void Describe(Type<TutorialData>& t);
+    void InitData() override;
+    void InsertData(const TutorialData& loaded) override;
+    void RefreshData() override;
+    void ClearData() override;
+
+    // ---- steps ----
+    void AddCompletedGroupId(int tutorialId);  // a step; the caller has it saved
+    bool CheckStepComplete(int stepId) const;
+    bool CheckCompleteGroupTutorial(int groupId) const;
+    bool IsCompletFirstTutorial() const { return CheckCompleteGroupTutorial(0); }
+    bool TutorialComplete() const;
+    int GetTotalGroupTutorialComplete() const { return static_cast<int>(dictCompleteStepTutorial.Count()); }
+    void AddFullGroupTutorialFollowId(int groupId);
+    void AddFullGroupGamePlayTutorial() { AddFullGroupTutorialFollowId(0); }
+    void AddAllTutorialComplete();
+    bool SkipAllTutorial = false;  // the player wants none
+
+    // ---- what comes once ----
+    bool IsSkipMap0() const { return skipMap0 > 0; }
+    void SetAndSaveSkipMap(int mapId);
+    bool IsCompleteTournament() const { return completeTournament > 0; }
+    void SetCompleteTournament();
+    bool IsCompleteSelectWorldmap2() const { return completeSelectWorldmapTheme2 > 0; }
+    void SetCompleteWorldmap1();
+    bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
+    void SetHadShowNotifyLimitMap_25(bool value);
+    bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
+    void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
+    bool CanShowHeroRoomTutorial() const;
+
+  private:
+    void CheckExperiencedPlayers();
+    int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldmapTheme2 = 0;
+    bool hadShowNotifyMap_25 = false;
+    int hadShowDialogMap39 = 0;
+    OrderedMap<int, std::vector<int>> dictCompleteStepTutorial;  // the steps of each group
+};
