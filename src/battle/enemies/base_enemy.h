@@ -10,6 +10,7 @@
 // One life, from the wave's side: EnemySpawner::GetEnemy (SetData, SetUpgradeData), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
+#include "battle/core/way_point.h"
 #include "battle/enemies/enemy_sounds.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/unit_interfaces.h"
@@ -17,7 +18,6 @@
 class BaseSkillEnemy;
 class HealthBarModule;
 class RangeUnit;
-class WayPoint;
 
 ENUM(AI_STATE, NONE, MOVE, ATTACK, DIE)
 
@@ -41,7 +41,7 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
                         float resistanceIncrease, float moveSpeedIncrease);
 
     // ---- its life ----
-    const WayPoint* path = nullptr;  // its lane, which lasts as long as the map
+    Ref<const WayPoint> path;  // its lane
     int gate = 0;
     int currentPoint = 0;  // the last point passed
     int nextPoint = 1;     // the one it walks to
@@ -158,6 +158,7 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     virtual void PlaySkillSound(int index);
     virtual void PlayAttackSound();
     virtual void PlayBeginAttackSound() {}
+    void SetFlip(bool flip) override { isFlip = flip, BaseUnit::SetFlip(flip); }  // to the right
     void UpdateFlip(Vec2 position) { SetFlip(position.x > Position().x); }
     bool isAnim = false;  // an animation of its own holds it
     virtual void SetIsAnim(int value) { isAnim = value > 0; }
@@ -174,16 +175,21 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void OnDisable() override;
 
   protected:
-    bool IsMoving() const { return IsAnimating(nameAnimsMovement); }
-    // The part of a tick that walks and fights; then the wait after an attack runs on.
+    bool IsPlaying(std::string_view animation) const;
+    bool IsWalkingAnimated() const { return IsAnimating(nameAnimsMovement); }
+    // The part of a tick in which it walks or fights, and the part in which the wait after a blow passes.
     void Act();
     void CountAttackDelay();
-    // Holds further attacks back for so long.
+    // No further attack for so long.
     void HoldAttack(float time);
-    void FaceNextPoint();
+    void PlayAttack(std::string_view animation);
+    void Cast(BaseSkillEnemy& skill);
+    void SetHeading(float angle, std::string_view run, std::string_view up, std::string_view down);
+    void FacePoint(int point);
     bool IsOnLane(int point) const;
-    // The next bit of the way, unless it does not walk right now.
-    bool StepTo(Vec2 point);
+    int LastPoint() const;
+    // Walks on by one step, unless no walking animation plays: after ten seconds of that it begins one.
+    void WalkTowards(Vec2 point);
     float StepLength() const;
 
     std::vector<std::string> nameAnimsMovement;
@@ -206,6 +212,8 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void HandleOnGetKillSound(const Hit&) { PlayDieSound(); }
     void OnGetLastPoint();
     void BeginLife();
-    void Die();
+    void LeaveField();
     Vec2 AlongLane(Vec2 from, float distance) const;
+    void ListenToSounds();
+    std::string skinAtStart;
 };

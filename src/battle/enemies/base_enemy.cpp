@@ -1,0 +1,431 @@
+#include "battle/enemies/base_enemy.h"
+
+#include "battle/core/enemy_spawner.h"
+#include "battle/core/start_game_data.h"
+#include "battle/effects/dynamic_effect.h"
+#include "battle/enemies/skill_enemy.h"
+#include "battle/towers/base_tower.h"
+#include "battle/units/range_detectors.h"
+#include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "engine/puppet.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(BaseEnemy);
+
+void BaseEnemy::Describe(Type<BaseEnemy>& t) {
+    t.Base<BaseUnit>();
+    t.Field("AttackSound", &BaseEnemy::AttackSound);
+    t.Field("TakeDamageSound", &BaseEnemy::TakeDamageSound);
+    t.Field("DieSound", &BaseEnemy::DieSound);
+    t.Field("SkillSound", &BaseEnemy::SkillSound);
+    t.Field("SpawnSound", &BaseEnemy::SpawnSound);
+    t.Field("timeDelayPushEnemy", &BaseEnemy::timeDelayPushEnemy);
+}
+
+// ---- what its table row says ----
+
+void BaseEnemy::SetData(const BaseUnitData* data) {
+    BaseUnit::SetData(data);
+    const auto* row = dynamic_cast<const BaseEnemyData*>(data);
+    if (!row) return;
+    if (!StartGameData::IsFirstTutorial()) {
+        const float map = static_cast<float>(StartGameData::selectedMapId) / 40;
+        maxHealth *= 1 + map +
+                     (IsBoss() ? StartGameData::AddPercentMaxHealthEnemyBoss
+                               : StartGameData::AddPercentMaxHealthEnemy);
+    }
+    cost = row->life;
+    goldDrop = row->goldDrop;
+    expGain = row->expGain;
+    gemDrop = row->gemDrop;
+    chanceDropGem = row->chanceDropGem;
+    SetSkillData(row->GetSkills());
+}
+
+void BaseEnemy::SetSkillData(const std::vector<SkillData>& list) {
+    for (size_t i = 0; i < skills.size(); ++i) {
+        if (i < list.size())
+            skills[i]->SetData(list[i]);
+        else
+            skills[i]->isReady = false;
+    }
+}
+
+void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,
+                               float resistanceIncrease, float moveSpeedIncrease) {
+    HealthIncrease = healthIncrease;
+    DamageIncrease = damageIncrease;
+    ArmorIncrease = armorIncrease;
+    ResistanceIncrease = resistanceIncrease;
+    MoveSpeedIncrease = moveSpeedIncrease;
+    maxHealth *= 1 + healthIncrease;
+    // The present damage is taken from these when its life begins.
+    for (float* damage : {&maxDamageInit, &maxDamage, &minDamageInit, &minDamage, &maxRangedDamageInit,
+                          &maxRangedDamage, &minRangedDamageInit, &minRangedDamage})
+        *damage *= 1 + damageIncrease;
+    maxArmor *= 1 + armorIncrease;
+    maxResistance *= 1 + resistanceIncrease;
+    maxMoveSpeed *= 1 + moveSpeedIncrease;
+}
+
+// ---- its life ----
+
+void BaseEnemy::OnWake() {
+    BaseUnit::OnWake();
+    SetValueNameAnimsMovement();
+    skills.clear();
+    Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
+    healthBarModule = Object().GetInChildren<HealthBarModule>(true);
+    if (myAnimSkeleton) skinAtStart = myAnimSkeleton->Skin();
+    ListenToSounds();
+}
+
+void BaseEnemy::ListenToSounds() {
+    if (!AttackSound.Audios.empty()) OnAttack += {this, &BaseEnemy::HandleOnAttackSound};
+    if (!TakeDamageSound.Audios.empty()) OnTakeDamage += {this, &BaseEnemy::HandleOnTakeDamageSound};
+    if (!DieSound.Audios.empty()) OnGetKilled += {this, &BaseEnemy::HandleOnGetKillSound};
+}
+
+void BaseEnemy::OnEnable() {
+    BaseUnit::OnEnable();
+    UpdateManager::Instance().Register(this);
+    if (StartGameData::selectedMode != GameMode::TRIALOFGODS) SetLayer(LayerConstants::ENEMY);
+}
+
+void BaseEnemy::OnDisable() {
+    if (myAnimSkeleton && myAnimSkeleton->Skin() != skinAtStart) myAnimSkeleton->SetSkin(skinAtStart);
+    UpdateManager::Instance().Unregister(this);
+    BaseUnit::OnDisable();
+}
+
+void BaseEnemy::Init() { BaseUnit::Init(); }
+
+void BaseEnemy::BeginLife() {
+    Init();
+    if (healthBarModule) healthBarModule->Hide();
+    isRooting = isTaunt = false;
+    canAttack = readyToAttack = true;
+    _timeDelayToReadyAttack = _elapse = 0;
+    ShowHealthBar();
+    SetAnimationSpeed(1);
+    isAnim = false;
+    target = nullptr;
+    isReverseMove = false;
+    isChallenged = false;
+    _isPassGate = false;
+    timeWaitMoveCurrent = 0;
+    PlaySpawnSound();
+}
+
+void BaseEnemy::Init(const WayPoint* wp) {
+    BeginLife();
+    SetLayer(LayerConstants::ENEMY);
+    path = wp;
+    currentPoint = 0;
+    nextPoint = 1;
+    SetAnimation(IDLE_NAME, false);
+    AIState = AI_STATE::MOVE;
+    if (wp && !wp->points.empty()) {
+        SetPosition(wp->points[0]);
+        FacePoint(1);
+        // Nobody sees it before it has entered the map.
+        if (IsOnLane(1) && moveSpeed > 0)
+            SetUnitDeteckAttack(Distance(wp->points[0], wp->points[1]) / moveSpeed);
+    }
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f);
+}
+
+void BaseEnemy::SetUnitDetectAttack(bool value) {
+    SetLayer(value && !isDead ? LayerConstants::ENEMY : LayerConstants::DEFAULT);
+}
+
+void BaseEnemy::PushEnemy() {
+    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseEnemy::PushEnemy);
+    if (EnemySpawner* pool = EnemySpawner::Instance())
+        pool->PushEnemy(this);
+    else
+        Object().SetActive(false);
+}
+
+void BaseEnemy::TakeDamage(const Hit& hit) {
+    BaseUnit::TakeDamage(hit);
+    ShowHealthBar();
+}
+
+void BaseEnemy::ShowHealthBar() {
+    if (healthBarModule) healthBarModule->SetMinionHp(health, maxHealth);
+    if (AIState == AI_STATE::DIE) HandleDieWhenFrozen();  // else its death is still to be told
+}
+
+void BaseEnemy::HandleDieWhenFrozen() {
+    if (!IsDead()) return;
+    BaseUnit* blocker = target.Get();
+    if (!blocker || !blocker->IsTarget(this)) return;
+    blocker->OnCancelCombat();
+    std::erase_if(blocker->enemyInSight, [this](const auto& unit) { return unit == this; });
+    target = nullptr;
+    const auto effects = myEffects;
+    for (const LifeRef<DynamicEffect>& effect : effects)
+        if (effect) effect->Expire();
+}
+
+void BaseEnemy::LeaveField() {
+    if (healthBarModule) healthBarModule->Hide();
+    AIState = AI_STATE::DIE;
+    SetAnimation(GetAnimationName(AnimationType::DIE), false);
+    SetLayer(LayerConstants::DEFAULT);
+}
+
+void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
+    AIState = AI_STATE::DIE;
+    BaseUnit::HandleOnGetKilled(hit);
+    LeaveField();
+    HandleDieWhenFrozen();
+    EventManager::OnUnitKillAnEnemy(this, hit.attacker);
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+}
+
+void BaseEnemy::ForceDie() {
+    LeaveField();
+    if (TowerSpawner* towers = TowerSpawner::Instance())
+        if (BaseTower* tower = RandomUtils::Random(towers->TowersActive()).Get())
+            EventManager::OnUnitKillAnEnemy(this, static_cast<BaseUnit*>(tower));
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
+}
+
+void BaseEnemy::OnGetLastPoint() {
+    AIState = AI_STATE::NONE;
+    isDead = true;
+    _isPassGate = true;
+    SetAnimationSpeed(1);
+    SetLayer(LayerConstants::DEFAULT);
+    EventManager::OnEnemyPassGate(this);
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, 0.1f);
+}
+
+void BaseEnemy::UpdateManually() {
+    Act();
+    CountAttackDelay();
+}
+
+void BaseEnemy::Act() {
+    if (AIState == AI_STATE::ATTACK) {
+        // Its blocker may have left the field without a word.
+        if (!CanAutoAttack && !isTaunt && !isStun && readyToAttack && !target) return UpdateAIState();
+        if (!canAttack || !readyToAttack || isStun || isAnim) return;
+        CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
+    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooting) {
+        CanAutoAttack ? UpdateAutoMoveState() : UpdateMoveState();
+    }
+}
+
+void BaseEnemy::CountAttackDelay() {
+    if (readyToAttack || _timeDelayToReadyAttack <= 0) return;
+    _elapse += TimeManager::GetDeltaTime() * _timeScaleAnim;
+    if (_elapse < _timeDelayToReadyAttack) return;
+    ReadyToAttack();
+    _elapse = _timeDelayToReadyAttack = 0;
+}
+
+// ---- walking ----
+
+float BaseEnemy::StepLength() const { return moveSpeed * TimeManager::GetDeltaTime(); }
+
+int BaseEnemy::LastPoint() const { return path ? static_cast<int>(path->points.size()) - 1 : -1; }
+bool BaseEnemy::IsOnLane(int point) const { return point >= 0 && point <= LastPoint(); }
+
+void BaseEnemy::FacePoint(int point) {
+    if (IsOnLane(point)) SetDirection((path->points[static_cast<size_t>(point)] - Position()).Normalized());
+}
+
+bool BaseEnemy::IsPlaying(std::string_view animation) const {
+    return myAnimSkeleton && myAnimSkeleton->Current() == animation;
+}
+
+void BaseEnemy::SetHeading(float angle, std::string_view run, std::string_view up, std::string_view down) {
+    angleRotation = angle;
+    std::string_view animation = run;
+    if (angle > 128 || angle <= -128)
+        SetFlip(false);
+    else if (angle > 52)
+        animation = up;
+    else if (angle > -52)
+        SetFlip(true);
+    else
+        animation = down;
+    if (!isStun && !IsPlaying(animation)) SetAnimation(animation, true);
+    timeWaitMoveCurrent = 0;
+}
+
+void BaseEnemy::SetDirection(Vec2 value) {
+    _direction = value;
+    SetHeading(std::atan2(value.y, value.x) / kDegToRad, nameAnimsMovement[0], nameAnimsMovement[1],
+               nameAnimsMovement[2]);
+}
+
+void BaseEnemy::WalkTowards(Vec2 point) {
+    if (!Animator()) return;
+    if (!IsWalkingAnimated()) {
+        timeWaitMoveCurrent += TimeManager::GetDeltaTime();
+        if (timeWaitMoveCurrent > 10) SetDirection(_direction);
+        return;
+    }
+    const float step = StepLength();
+    const Vec2 way = point - Position();
+    SetPosition(way.SqrLength() <= step * step ? point : Position() + way.Normalized() * step);
+}
+
+void BaseEnemy::UpdateMoveState() {
+    if (!IsOnLane(nextPoint)) return;
+    const float step = StepLength();
+    const Vec2 next = path->points[static_cast<size_t>(nextPoint)];
+    if ((next - Position()).SqrLength() >= step * step) return WalkTowards(next);
+    SetPosition(next);
+    if (nextPoint == LastPoint())
+        OnGetLastPoint();
+    else if (isReverseMove)
+        OnReverseStepComplete();
+    else
+        OnStepComplete();
+}
+
+void BaseEnemy::OnStepComplete() {
+    if (IsDead()) return;
+    ++currentPoint;
+    nextPoint = std::min(std::max(nextPoint + 1, 1), LastPoint());
+    FacePoint(nextPoint);
+}
+
+void BaseEnemy::OnReverseStepComplete() {
+    currentPoint = std::max(currentPoint - 1, 0);
+    nextPoint = std::max(nextPoint - 1, 0);
+    if (IsDead() || !IsOnLane(currentPoint) || !IsOnLane(nextPoint)) return;
+    const int faced = nextPoint;
+    if (nextPoint == 0) currentPoint = 0, nextPoint = 1;
+    FacePoint(faced);
+}
+
+void BaseEnemy::SetReverseMove(bool isReverse) {
+    isReverseMove = isReverse;
+    isReverse ? OnReverseStepComplete() : OnStepComplete();
+}
+
+void BaseEnemy::SetPoistion(Vec2 position) {
+    SetPosition(position);
+    UpdateAIState();
+}
+
+void BaseEnemy::FindPoint(int fromPoint, Vec2 position) {
+    const int last = LastPoint();
+    currentPoint = fromPoint;
+    nextPoint = std::min(fromPoint + 1, last);
+    int faced = last;
+    for (int k = std::max(nextPoint, 1); k <= last; ++k) {
+        const Vec2 point = path->points[static_cast<size_t>(k)];
+        const Vec2 before = path->points[static_cast<size_t>(k - 1)];
+        const Vec2 way = point - position;
+        const bool isThere = way.Length() * (point - before).Length() < 1e-15f;
+        if (!isThere && Dot(way, point - before) <= 0) continue;
+        nextPoint = faced = k;
+        currentPoint = k - 1;
+        break;
+    }
+    SetPosition(position);
+    FacePoint(faced);
+}
+
+void BaseEnemy::UpdateRandomPoint(int fromPoint, Vec2 position) {
+    currentPoint = fromPoint;
+    nextPoint = std::min(fromPoint + 1, LastPoint());
+    SetPosition(position);
+    FacePoint(nextPoint);
+}
+
+Vec2 BaseEnemy::GetRandomPoint(int fromPoint, float progress, float progressRate) const {
+    if (!IsOnLane(fromPoint)) return Position();
+    const Vec2 from = path->points[static_cast<size_t>(fromPoint)];
+    const Vec2 way = path->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
+    const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate);
+    return from + way * (part < 1 ? part : progress);
+}
+
+Vec2 BaseEnemy::AlongLane(Vec2 from, float distance) const {
+    for (int k = nextPoint; IsOnLane(k); ++k) {
+        const Vec2 way = path->points[static_cast<size_t>(k)] - from;
+        const float length = way.Length();
+        if (length >= distance) return from + way.Normalized() * distance;
+        distance -= length;
+        from += way;
+    }
+    return IsOnLane(0) ? path->points.back() : from;
+}
+
+Vec2 BaseEnemy::GetDistancePosition(float distance) const {
+    if (distance > 0 || !IsOnLane(0)) return AlongLane(Position(), distance);
+    const Vec2 way = path->points[0] - Position();
+    return way.Length() < -distance ? path->points[0] : Position() + way.Normalized() * distance;
+}
+
+Vec2 BaseEnemy::GetFuturePosition(float time) const {
+    if (!IsMove() || isStun || isRooting) return Position();
+    return AlongLane(Position(), moveSpeed * time);
+}
+Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
+    if (!IsMove() || isStun || isRooting) return EffectPoint();
+    return AlongLane(Position(), moveSpeed * time) + effectPoint;
+}
+
+void BaseEnemy::TelePort() {
+    if (IsDead() || !IsOnLane(1)) return;
+    if (EffectSpawner* effects = EffectSpawner::Instance())
+        if (BaseEffect* flash = effects->GetEffect(EffectIdConstants::DISAPPEAR_EFFECT))
+            flash->Init(EffectPoint());
+    if (target) target->OnCancelCombat();
+    RemoveAllEffect();
+    SetPosition(path->points[1]);
+    currentPoint = 1;
+    nextPoint = std::min(2, LastPoint());
+    TelePortChangeAI();
+}
+void BaseEnemy::TelePortChangeAI() {
+    AIState = AI_STATE::MOVE;
+    FacePoint(nextPoint);
+}
+
+// ---- looks and sounds ----
+
+std::string_view BaseEnemy::GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
+
+void BaseEnemy::SetValueNameAnimsMovement() {
+    nameAnimsMovement = {std::string(RUN_NAME), std::string(RUN_UP_NAME), std::string(RUN_DOWN_NAME)};
+}
+
+void BaseEnemy::SetAnimationSpeed(float speed) {
+    BaseUnit::SetAnimationSpeed(speed);
+    _timeScaleAnim = std::min(GetAnimationSpeed(), 1.0f);
+}
+
+void BaseEnemy::SetReadyAnim(float time) {
+    isAnim = true;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::ReadyToAnim, time);
+}
+
+static void Play(Sound clip) {
+    if (clip) SoundManager::Instance().PlaySound(clip);
+}
+void BaseEnemy::PlaySpawnSound() { Play(SpawnSound.GetClip(-1)); }
+void BaseEnemy::PlayDieSound() { Play(DieSound.GetClip(-1)); }
+void BaseEnemy::PlayTakeDamageSound() { Play(TakeDamageSound.GetClip(-1)); }
+void BaseEnemy::PlaySkillSound(int index) { Play(SkillSound.GetClip(index)); }
+void BaseEnemy::PlayAttackSound() {
+    if (AttackSound.IsHeard()) Play(AttackSound.GetAny());
+}

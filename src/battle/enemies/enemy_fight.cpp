@@ -1,0 +1,378 @@
+// How enemies are stopped, fight, and hunt on their own.
+#include "battle/core/start_game_data.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+#include "battle/units/range_detectors.h"
+#include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
+#include "engine/ground.h"
+#include "engine/scene_file.h"
+#include "engine/tween.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+static bool IsInArena() {
+    return StartGameData::selectedMode == GameMode::COLOSSEUM ||
+           StartGameData::selectedMode == GameMode::TRIALOFGODS;
+}
+
+// ---- being blocked ----
+
+void BaseEnemy::GetChallenged(BaseUnit* challenger) {
+    if (!challenger) return;
+    if (IsDead()) {
+        challenger->OnCancelCombat();
+        std::erase_if(challenger->enemyInSight, [this](const auto& unit) { return unit == this; });
+        return;
+    }
+    target = challenger;
+    canAttack = false;
+    isChallenged = true;
+    SetAnimation(IDLE_NAME, true);
+    AIState = AI_STATE::ATTACK;
+}
+
+void BaseEnemy::OnTargetComeClose(BaseUnit* unit) {
+    target = unit;
+    canAttack = true;
+}
+
+void BaseEnemy::OnCancelCombat() {
+    target = nullptr;
+    isChallenged = false;
+    if (!IsDead()) {
+        AIState = AI_STATE::MOVE;
+        if (CanAutoAttack) {
+            canAttack = true;
+            FindEnemy();
+        } else {
+            FacePoint(nextPoint);
+        }
+    }
+    readyToAttack = true;
+}
+
+void BaseEnemy::CheckCancelCombat() {
+    if (target && target->IsTarget(this)) target->OnCancelCombat();
+}
+
+static float Side(Vec2 direction) { return direction.x >= 0 ? 1.0f : -1.0f; }
+
+Vec2 BaseEnemy::GetCombatPoint(const BaseUnit* unit) const {
+    return Position() + Vec2{Side(Direction()) * (distanceAttack + unit->distanceAttack), 0};
+}
+
+Vec2 BaseEnemy::GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit) {
+    if (!enemy || !unit) return {};
+    const float distance = enemy->distanceAttack + unit->distanceAttack;
+    const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
+    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f),
+            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f)};
+}
+
+Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
+    return _posTaunt + Vec2{Side(Direction()) * (distanceAttack + unit->distanceAttack), 0};
+}
+
+// ---- striking ----
+
+void BaseEnemy::UpdateAIState() {
+    if (target && target->IsTarget(this)) {
+        if (!target->IsDead()) {
+            AIState = AI_STATE::ATTACK;
+            return;
+        }
+        target->OnCancelCombat();
+    }
+    OnCancelCombat();
+}
+
+void BaseEnemy::HoldAttack(float time) {
+    readyToAttack = false;
+    _timeDelayToReadyAttack = time;
+    _elapse = 0;
+}
+
+float BaseEnemy::GetAttackSpeed(std::string_view animAttackName) const {
+    return std::max(attackSpeed, GetAnimationLength(animAttackName));
+}
+
+void BaseEnemy::PlayAttack(std::string_view animation) { SetAnimation(animation, false, IDLE_NAME, true); }
+
+void BaseEnemy::Cast(BaseSkillEnemy& skill) {
+    HoldAttack(skill.GetDurationSkill());
+    UpdateDirection(false);
+    skill.PlaySkill();
+}
+
+void BaseEnemy::UpdateAttackState() {
+    BaseSkillEnemy* skill = GetSkillActiveReady();
+    if (skill && CheckCanUseSkill()) return Cast(*skill);
+    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+    HoldAttack(GetAttackSpeed(animation));
+    UpdateDirection(false);
+    PlayBeginAttackSound();
+    PlayAttack(animation);
+}
+
+void BaseEnemy::SetReadyAttack(float time) {
+    readyToAttack = false;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::ReadyToAttack, time);
+}
+
+void BaseEnemy::UpdateDirection(bool updateAnimation) {
+    if (target) UpdateDirectionWhenMove(target->Position(), updateAnimation);
+}
+
+void BaseEnemy::UpdateDirectionWhenMove(Vec2 point, bool updateAnimation) {
+    if (!target) return;
+    const Vec2 way = (point - Position()).Normalized();
+    if (updateAnimation)
+        SetDirection(way);
+    else
+        _direction = way;
+    SetFlip(way.x > 0);
+}
+
+bool BaseEnemy::CheckDistanceAttack(Vec2 point) {
+    const float step = StepLength();
+    if ((point - Position()).SqrLength() >= step * step) return false;
+    SetPosition(point);
+    return true;
+}
+
+// ---- skills ----
+
+BaseSkillEnemy* BaseEnemy::GetSkill(int index) const {
+    return index >= 0 && index < static_cast<int>(skills.size()) ? skills[static_cast<size_t>(index)].Get()
+                                                                 : nullptr;
+}
+
+BaseSkillEnemy* BaseEnemy::GetSkillActiveReady() const {
+    for (const Ref<BaseSkillEnemy>& skill : skills)
+        if (skill && skill->skillType() == BaseSkillEnemy::ACTIVE && skill->CheckCondition())
+            return skill.Get();
+    return nullptr;
+}
+
+void BaseEnemy::SortSkill() {
+    std::stable_sort(skills.begin(), skills.end(),
+                     [](const auto& a, const auto& b) { return a->Order() > b->Order(); });
+}
+
+// ---- stunned, rooted, taunted ----
+
+void BaseEnemy::Stun(float) {
+    if (IsDead()) return;
+    isStun = true;
+    SetAnimation(IDLE_NAME, true);
+}
+
+void BaseEnemy::RemoveStun() {
+    isStun = false;
+    if (IsDead()) {
+        if (AIState == AI_STATE::MOVE || AIState == AI_STATE::ATTACK) ForceDie();
+    } else if (!isRooting && !isTaunt && (IsMove() || !target)) {
+        OnCancelCombat();
+    } else if (isTaunt && target) {
+        AIState = AI_STATE::ATTACK;
+    }
+}
+
+void BaseEnemy::Rooting(float) {
+    if (IsDead()) return;
+    isRooting = true;
+    if (IsMove()) SetAnimation(IDLE_NAME, true);
+}
+
+void BaseEnemy::RemoveRooting() {
+    isRooting = false;
+    if (IsDead()) return;
+    if (!isStun && !isTaunt && (IsMove() || !target))
+        SetAnimation(GetAnimationName(AnimationType::MOVE), true);
+    else if (isTaunt && target)
+        AIState = AI_STATE::ATTACK;
+}
+
+void BaseEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
+    if (IsDead() || target == hero) return;
+    readyToAttack = canAttack = false;
+    _timeDelayToReadyAttack = 0;
+    isTaunt = true;
+    target = nullptr;
+    SetAnimation(IDLE_NAME, true);
+    _posTaunt = GetPointHeroAttack(hero);
+    Object().SetDepth(_posTaunt.y / 10);
+    Tween::MoveWorld(Object(), _posTaunt, timeMove);
+}
+
+Vec2 BaseEnemy::GetPointHeroAttack(BaseUnit* unit) const {
+    if (!unit || !unit->IsType(UnitType::HERO)) return Position();
+    const float distance = distanceAttack + unit->distanceAttack;
+    const Vec2 left = unit->Position() - Vec2{distance, 0}, right = unit->Position() + Vec2{distance, 0};
+    const bool isLeft = Ground::IsWalkable(left), isRight = Ground::IsWalkable(right);
+    if (!isLeft && !isRight) return Position();
+    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f) : isRight;
+    return (takesRight ? right : left) +
+           Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f), RandomUtils::RangeFloat(-0.1f, 0.1f)};
+}
+
+void BaseEnemy::Taunt(BaseUnit* hero) {
+    if (IsDead()) return;
+    GetChallenged(hero);
+    canAttack = readyToAttack = true;
+}
+
+void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
+    isTaunt = false;
+    if (IsDead()) return;
+    if (!CanAutoAttack && !IsInArena()) FindPoint(currentPoint, Position());
+    if (isStun || isRooting) {
+        target = nullptr;
+        readyToAttack = true;
+    } else if (!hero || !hero->IsTarget(this)) {
+        OnCancelCombat();
+    }
+}
+
+// ---- hunting without a lane ----
+
+void BaseEnemy::AddRangeAutoAttack() {
+    if (rangeAutoAttack) return;
+    SceneObject* detector = FindTemplate("Enemies/AutoAttackRange");
+    if (detector) rangeAutoAttack = detector->Instantiate(Object()).Get<RangeUnit>();
+}
+
+void BaseEnemy::SetLayerAutoDetect(int layer) {
+    if (rangeAutoAttack) rangeAutoAttack->Object().layer = layer;
+}
+
+void BaseEnemy::InitAutoAttack() {
+    BeginLife();
+    SetLayer(LayerConstants::DEFAULT);
+    SetAnimation(IDLE_NAME, true);
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f);
+    SetFlip(false);
+}
+
+void BaseEnemy::StartAutoAttack() {
+    CanAutoAttack = true;
+    SetLayer(LayerConstants::ENEMY);
+    if (RangeUnit* range = rangeAutoAttack.Get()) {
+        range->UnitInRange -= {this, &BaseEnemy::HandleAutoAttackInRange};
+        range->UnitInRange += {this, &BaseEnemy::HandleAutoAttackInRange};
+        range->UnitOutRange -= {this, &BaseEnemy::HandleAutoAttackOutRange};
+        range->UnitOutRange += {this, &BaseEnemy::HandleAutoAttackOutRange};
+        range->SetRange(_radiusDetect);
+    } else if (!dynamic_cast<HasRangeUnit*>(this)) {
+        Log::Error("[Gameplay] Need add range auto attack");
+    }
+    targetPointAuto = {RandomUtils::RangeFloat(-2, 2), 0};
+    SetDirection((targetPointAuto - Position()).Normalized());
+    autoMove = true;
+    AIState = AI_STATE::MOVE;
+}
+
+void BaseEnemy::HandleAutoAttackInRange(BaseUnit* unit) {
+    if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
+        enemyInSight.push_back(unit);
+    SortTarget();
+    CheckDetectAttack();
+}
+
+void BaseEnemy::HandleAutoAttackOutRange(BaseUnit* unit) {
+    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    SortTarget();
+    CheckDetectAttackOutRange(unit);
+}
+
+void BaseEnemy::SortTarget() {
+    std::erase_if(enemyInSight, [](const auto& seen) { return !seen; });
+    if (!rangeAutoAttack) return;
+    const Vec2 place = Position();
+    std::stable_sort(enemyInSight.begin(), enemyInSight.end(), [place](const auto& a, const auto& b) {
+        return (a->Position() - place).SqrLength() < (b->Position() - place).SqrLength();
+    });
+}
+
+void BaseEnemy::CheckDetectAttack() {
+    if (!CheckCanAttack()) return SetAnimation(IDLE_NAME, true);
+    if (target || enemyInSight.empty()) return;
+    target = enemyInSight[0];
+    if (IsMove()) SetAnimation(IDLE_NAME, true);
+    AIState = AI_STATE::ATTACK;
+}
+
+void BaseEnemy::CheckDetectAttackOutRange(BaseUnit* unit) {
+    if (!IsDead() && target == unit && !isChallenged) FindEnemy();
+}
+
+void BaseEnemy::FindEnemy() {
+    SortTarget();
+    if (enemyInSight.empty()) {
+        target = nullptr;
+        if (CanAutoAttack) {
+            AIState = AI_STATE::NONE;
+            SetAnimation(IDLE_NAME, true);
+        } else {
+            AIState = AI_STATE::MOVE;
+            FacePoint(nextPoint);
+        }
+        return;
+    }
+    for (const LifeRef<BaseUnit>& seen : enemyInSight) {
+        if (!Ground::IsWalkable(seen->Position())) continue;
+        target = seen;
+        break;
+    }
+    if (!target) return SetAnimation(IDLE_NAME, true);
+    targetPointAuto = GetCombatPointAttack(target.Get());
+    if (CheckDistanceAttack(targetPointAuto)) {
+        AIState = AI_STATE::ATTACK;
+    } else {
+        SetDirection((targetPointAuto - Position()).Normalized());
+        AIState = AI_STATE::MOVE;
+    }
+}
+
+Vec2 BaseEnemy::GetCombatPointAttack(const BaseUnit* unit) const {
+    const Vec2 aside{(unit->IsFlip() ? 1.0f : -1.0f) * (unit->distanceAttack + distanceAttack), 0};
+    for (Vec2 point : {unit->Position() + aside, unit->Position() - aside})
+        if (Ground::IsWalkable(point)) return point + Vec2{_attackPositionRandomX, _attackPositionRandomY};
+    return Position();
+}
+
+void BaseEnemy::UpdateAutoMoveState() {
+    if (target) {
+        if (!canAttack || IsDead()) return;
+        autoMove = false;
+        targetPointAuto = GetCombatPointAttack(target.Get());
+        UpdateDirectionWhenMove(targetPointAuto, true);
+        if (CheckDistanceAttack(targetPointAuto)) {
+            AIState = AI_STATE::ATTACK;
+            return;
+        }
+    } else {
+        if (!autoMove || IsDead()) return;
+        const float step = StepLength();
+        if ((targetPointAuto - Position()).SqrLength() < step * step) {
+            autoMove = false;
+            return;
+        }
+    }
+    WalkTowards(targetPointAuto);
+}
+
+void BaseEnemy::UpdateAutoAttackState() {
+    if (!target || !target->IsValidTarget()) return OnCancelCombat();
+    const float step = StepLength();
+    if ((GetCombatPointAttack(target.Get()) - Position()).SqrLength() > step * step) {
+        UpdateDirection(true);
+        AIState = AI_STATE::MOVE;
+    } else {
+        UpdateAttackState();
+    }
+}

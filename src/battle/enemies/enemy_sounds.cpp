@@ -1,0 +1,31 @@
+#include "battle/enemies/enemy_sounds.h"
+
+#include "framework/support/random_utils.h"
+
+bool EnemySounds::IsHeard() const {
+    return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(looks.Whole(0, 100)));
+}
+
+Sound EnemySounds::GetClip(int index) const {
+    if (!IsHeard()) return {};
+    const int count = static_cast<int>(Audios.size());
+    if (index < 0 || index >= count) index = looks.Whole(0, count - 1);
+    return Audios[static_cast<size_t>(index)];
+}
+
+Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, -1, looks); }
+
+bool Value<EnemySounds>::Read(EnemySounds& value, std::string_view text) const {
+    EnemySounds read;
+    text = Trim(text);
+    if (size_t space = text.rfind(' '); space != text.npos) {
+        if (!ValueOf<float>().Parse(&read.ratio, text.substr(space + 1), {})) return false;
+        text = text.substr(0, space);
+    }
+    if (!ValueOf<std::vector<Sound>>().Parse(&read.Audios, text, {})) return false;
+    value = std::move(read);
+    return true;
+}
+std::string Value<EnemySounds>::Write(const EnemySounds& value) const {
+    return ValueOf<std::vector<Sound>>().Print(&value.Audios) + ' ' + ValueOf<float>().Print(&value.ratio);
+}
