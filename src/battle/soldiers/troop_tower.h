@@ -5,8 +5,6 @@
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
 
-class DragonSoldier;
-
 // The troops of a tower, and whether it may train another one.
 template <class T>
 class TowerTrainTroopModule {
@@ -92,8 +90,12 @@ class BarrackTower : public BaseTower,
     void Train();
     void ReadyToTrain();
     void OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops);
+    void ReleaseTroops();
     void RegisterEventUpgradePurple();
+    void UnregisterEventUpgradePurple();
     void HandleTowerChange(BaseTower* tower);
+    void HandleTowerSold(BaseTower* tower);
+    void UpdateDamagePerActive(const BaseTower* without);
     void HandleUpgradeTower(BaseTower* current, BaseTower* next);
     void HandleSoldierOnGetKilled(const Hit& hit);
     void AddDamageBonus(float bonus);
@@ -121,16 +123,10 @@ class SoldierSpawner : public Component {
     // None, with a line in the log, when there is no such template.
     Soldier* GetSoldier(int id);
     void PushSoldier(Soldier* soldier);
-    DragonSoldier* GetDragonSoldier(int id);
-    void PushDragonSoldier(DragonSoldier* dragon);
 
     void OnWake() override { instance = this; }
 
   private:
-    BaseUnit* Take(std::vector<std::deque<Ref<BaseUnit>>>& pool, int id, const std::string& path);
-    void Push(std::vector<std::deque<Ref<BaseUnit>>>& pool, int id, BaseUnit* unit);
-
     static inline Ref<SoldierSpawner> instance;
-    std::vector<std::deque<Ref<BaseUnit>>> poolSoldier{MAX_ID};
-    std::vector<std::deque<Ref<BaseUnit>>> poolDragonSoldier{MAX_ID};
+    std::array<std::deque<Ref<Soldier>>, MAX_ID> poolSoldier;
 };

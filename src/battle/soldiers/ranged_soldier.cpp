@@ -1,0 +1,237 @@
+#include "battle/soldiers/ranged_soldier.h"
+
+#include "battle/enemies/base_enemy.h"
+#include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(RangedSoldier);
+REGISTER_COMPONENT(SkilledSoldier);
+
+void RangedSoldier::Describe(Type<RangedSoldier>& t) {
+    t.Base<Soldier>();
+    t.Field("shootPoint", &RangedSoldier::shootPoint);
+    t.Field("_detectRanged", &RangedSoldier::_detectRanged);
+}
+
+void RangedSoldier::OnWake() {
+    Soldier::OnWake();
+    if (!_detectRanged) _detectRanged = Object().GetInChildren<RangeUnit>(true);
+    if (!_detectRanged) return Log::Error("[Soldier] " + PlaceOf(this) + " has no RangeUnit to shoot by");
+    _detectRanged->UnitInRange += {this, &RangedSoldier::OnDetectEnemyInRangedAttack};
+    _detectRanged->UnitOutRange += {this, &RangedSoldier::OnDetectEnemyOutRangedAttack};
+}
+
+void RangedSoldier::SetData(const BaseUnitData* data) {
+    Soldier::SetData(data);
+    _detectRangedCache = attackRange;
+    SetActiveDetectRange(true);
+}
+
+void RangedSoldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
+    rangeTarget = nullptr;
+    enemyInSightRangeDetect.clear();
+    Soldier::Init(office, firstPos, variation);
+    _detectRangedCache = maxAttackRange;
+    if (_detectRanged && _detectRanged->myCircle) _detectRanged->SetRange(maxAttackRange);
+}
+
+void RangedSoldier::RegisterAnimationEvents() {
+    Soldier::RegisterAnimationEvents();
+    for (std::string_view event :
+         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+        SubscribeAnimationEvent({this, &RangedSoldier::RangedAttack}, event);
+}
+
+void RangedSoldier::ActiveDetectRange(bool active) {
+    Soldier::ActiveDetectRange(active);
+    if (_detectRanged)
+        _detectRanged->Object().layer = active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT;
+}
+
+void RangedSoldier::SetActiveDetectRange(bool active) {
+    Soldier::SetActiveDetectRange(active);
+    CircleArea* circle = _detectRanged ? _detectRanged->myCircle.Get() : nullptr;
+    if (!circle) return;
+    if (!active) _detectRangedCache = circle->radius;
+    circle->radius = active ? _detectRangedCache : 0;
+    circle->SetEnabled(active);
+}
+
+void RangedSoldier::SortTarget() {
+    Soldier::SortTarget();
+    SortByDistance(enemyInSightRangeDetect, Position());
+}
+
+// ---- the wide circle ----
+
+static BaseEnemy* FirstOf(const std::vector<LifeRef<BaseUnit>>& units) {
+    return units.empty() ? nullptr : dynamic_cast<BaseEnemy*>(units[0].Get());
+}
+
+void RangedSoldier::DetectNearestRanged() {
+    if (canAttack && !isStun) DetectNewRangedAttackEnemy(FirstOf(enemyInSightRangeDetect));
+}
+
+void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
+    enemyInSightRangeDetect.push_back(unit);
+    SortTarget();
+    DetectNearestRanged();
+}
+
+void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
+    std::erase_if(enemyInSightRangeDetect, [&](const auto& seen) { return seen == unit; });
+    SortTarget();
+    if (rangeTarget && (rangeTarget == unit || rangeTarget->IsDead())) {
+        rangeTarget = nullptr;
+        OnCancelCombat();
+    }
+    if (target && (target == unit || target->IsDead())) OnCancelCombat();
+    if (!target && !rangeTarget) DetectNearestRanged();
+}
+
+void RangedSoldier::DetectNewRangedAttackEnemy(BaseEnemy* enemy) {
+    if (rangeTarget || target || !enemy || enemy->IsDead()) return;
+    if (tempAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
+    rangeTarget = enemy;
+}
+
+bool RangedSoldier::CheckDetectNewRangedEnemy() {
+    if (canAttack && !isStun && _detectRanged)
+        DetectNewRangedAttackEnemy(FirstOf(_detectRanged->listUnitDetect));
+    return static_cast<bool>(rangeTarget);
+}
+
+// ---- the small circle ----
+
+void RangedSoldier::OnDetectEnemyInRange(BaseUnit* unit) {
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    enemyInSight.push_back(unit);
+    if (canAttack && !isStun) DetectMeleeAttackEnemy(dynamic_cast<BaseEnemy*>(unit));
+}
+
+void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
+    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    if (unit && target == unit) OnCancelCombat();
+}
+
+void RangedSoldier::DetectMeleeAttackEnemy(BaseEnemy* enemy) {
+    if (target || !enemy || enemy->IsDead()) return;
+    if (tempAIState != AI_STATE::NONE && tempAIState != AI_STATE::ATTACK) return;
+    rangeTarget = nullptr;
+    target = enemy;
+    if (tempAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
+    enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+}
+
+bool RangedSoldier::CheckDetectNewMeleEnemy() {
+    CheckDetectNewEnemy();
+    return static_cast<bool>(target);
+}
+
+// ---- fighting ----
+
+void RangedSoldier::ExecuteNoneState() {
+    if (canAttack && !isStun && !CheckDetectNewMeleEnemy()) CheckDetectNewRangedEnemy();
+}
+
+void RangedSoldier::ExecuteAttackState() {
+    if (isStun || closeToAttack) {
+        if (canAttack && closeToAttack && !isStun && readyToAttack) {
+            if (!isSilent) SkillAttack();
+            if (readyToAttack) NormalAttack();
+        }
+    } else if (!target || target->IsDead()) {
+        if (rangeTarget && !rangeTarget->IsDead())
+            closeToAttack = true;  // it shoots from where it stands
+        else
+            OnCancelCombat();
+    } else if (IsCloseToMeleeAttack()) {
+        PrepareClosedAttack();
+    } else {
+        MoveToCombat();
+    }
+    BaseEnemy* enemy = TargetEnemy();
+    if (enemy && !enemy->IsDead() && secondaryTarget && !enemy->target) ChallengeEnemy(enemy);
+}
+
+void RangedSoldier::NormalAttack() {
+    readyToAttack = false;
+    if (target && !target->IsDead()) return StartAttackMelee();
+    if (rangeTarget && !rangeTarget->IsDead()) return StartAttackRange();
+    HoldAttack(attackSpeed);
+    rangeTarget = nullptr;
+    OnCancelCombat();
+}
+
+void RangedSoldier::StartAttackMelee() {
+    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
+    SetAnimation(animation, false, IDLE_NAME, true);
+}
+
+void RangedSoldier::StartAttackRange() {
+    Face(rangeTarget->Position());
+    const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
+    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
+    SetAnimation(animation, false, IDLE_NAME, true);
+    PlayAttackRangeSound();
+}
+
+void RangedSoldier::RangedAttack() {
+    if (rangeTarget) _attackType = AttackType::RANGED;
+}
+
+Vec2 RangedSoldier::GetCombatPoint() const {
+    BaseEnemy* enemy = TargetEnemy();
+    return enemy ? enemy->GetCombatPoint(this) : Position();
+}
+
+void RangedSoldier::FindEnemy() {
+    std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
+    rangeTarget = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight[0];
+    tempAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
+}
+
+// ---- skills ----
+
+void SkilledSoldier::Describe(Type<SkilledSoldier>& t) { t.Base<Soldier>(); }
+
+const std::vector<Ref<SoldierSkill>>& SkilledSoldier::skills() {
+    if (_skills.empty())
+        Object().ForEach<SoldierSkill>([this](SoldierSkill& skill) { _skills.push_back(&skill); }, true);
+    return _skills;
+}
+
+void SkilledSoldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
+    Soldier::Init(office, firstPos, variation);
+    SetSkillData();
+}
+
+void SkilledSoldier::SetSkillData() {
+    for (size_t i = 0; i < std::min(skills().size(), myOwnSkill.size()); ++i)
+        _skills[i]->SetData(this, &myOwnSkill[i], myOwnSkill[i].skill);
+}
+
+void SkilledSoldier::UpgradeSkill(int id, int level) {
+    if (id < 0 || id >= static_cast<int>(myOwnSkill.size())) return;
+    if (myOwnSkill[static_cast<size_t>(id)].level >= BaseSkill::MaxLevel) return;
+    Soldier::UpgradeSkill(id, level);
+    UpgradeSkill(id);
+}
+
+void SkilledSoldier::UpgradeSkill(int index) {
+    if (index < 0 || index >= static_cast<int>(std::min(skills().size(), myOwnSkill.size()))) return;
+    Skills& own = myOwnSkill[static_cast<size_t>(index)];
+    _skills[static_cast<size_t>(index)]->UpgradeSkill(this, &own, own.skill);
+}
+
+void SkilledSoldier::OnSell() {
+    Soldier::OnSell();
+    SellSkills();
+}
+
+void SkilledSoldier::SellSkills() {
+    for (const Ref<SoldierSkill>& skill : skills()) skill->OnSell();
+}
