@@ -29,9 +29,12 @@ class Flight {
     float passed = 0;
 };
 
+// When an arrow shows its effect: in the ground, on a hit.
+ENUM(ArrowEffectType, NONE, ON_STOP, ON_IMPACT, BOTH)
+
 class Arrow : public BaseBullet, public IUpdatable {
   public:
-    enum class EFFECT_TYPE : int { NONE, ON_STOP, ON_IMPACT, BOTH };
+    using EFFECT_TYPE = ArrowEffectType;
     static void Describe(Type<Arrow>& t);
 
     Ref<SpriteRenderer> myRender;
@@ -41,6 +44,7 @@ class Arrow : public BaseBullet, public IUpdatable {
     int impactEffect = 0;  // the number of an effect, 0 for none; and when it shows
     EFFECT_TYPE myEffectType = EFFECT_TYPE::NONE;
     float gravityScale = 1;
+    float reach = 0.35f;              // how near it must come to the middle of its target's body
     std::vector<Sound> audios;        // one of them at its impact
     Callback<BaseUnit*> onFlyFinish;  // once: with the target on a hit, with none when it missed
 
@@ -57,7 +61,6 @@ class Arrow : public BaseBullet, public IUpdatable {
 
     void UpdateManually() override;
     void PoolReset() override;
-    void OnWake() override;
     void OnEnable() override { UpdateManager::Instance().Register(this); }
     void OnDisable() override { UpdateManager::Instance().Unregister(this); }
 
@@ -75,9 +78,8 @@ class Arrow : public BaseBullet, public IUpdatable {
     float timeDelayPush = 0;
 
   private:
-    void OnMeet(const Contact& contact);
-    void AllowCollide();
-    bool canMeet = false;
+    // Whether its way from `from` to where it is now touched the target.
+    bool HasMet(const BaseUnit& unit, Vec2 from) const;
 };
 // Those of enemies and heroes differ in their templates.
 using BulletEnemy11 = Arrow;

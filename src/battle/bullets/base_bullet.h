@@ -1,8 +1,6 @@
 // Every shot, thrown thing and danger zone. It is taken from the pool by its number, placed and launched;
 // from then on it runs by itself, hits whom it meets, and goes back.
 #pragma once
-#include <deque>
-
 #include "battle/units/base_unit.h"
 
 class Particles;
@@ -28,15 +26,23 @@ class BaseBullet : public Component, public IPoolItem {
     virtual void PushBulletToPool();
     virtual void PushBulletToPool(float delay);
     // Before each use.
-    void PoolReset() override { shooter = nullptr, target = nullptr; }
+    void PoolReset() override;
 
     void SetLayer(int layer) { Object().layer = layer; }
-    void SetShooter(BaseUnit* unit) { shooter = unit; }
+    // The shot keeps its critical values: a hit counts as much when the shooter is gone meanwhile.
+    void SetShooter(BaseUnit* unit);
     void SetTarget(BaseUnit* unit) { target = unit; }
 
   protected:
     Hit HitOn(BaseUnit* victim) const { return {damage, damageType, attackType, shooter.Get(), victim}; }
     void ReturnToPool() { PushBulletToPool(); }
+    // The shooter's attack, which may be critical.
+    void Strike(BaseUnit* victim, float amount, DamageType type, AttackType attack);
+    // Nothing for 0.
+    static void ShowEffect(int effectId, Vec2 position);
+
+    float critChance = 0;
+    float critDamage = 0;
 };
 
 class BulletSpawner : public Component {
@@ -68,5 +74,5 @@ class BulletSpawner : public Component {
     }
     BaseBullet* Take(int id, const SceneObject* model);
     static inline Ref<BulletSpawner> instance;
-    std::vector<std::deque<BaseBullet*>> poolBullet;
+    std::vector<std::vector<BaseBullet*>> poolBullet;  // by id; the first one back is the first one out
 };

@@ -39,6 +39,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     TowerType GetTowerType() const { return static_cast<TowerType>(id); }
     int GetTowerId() const { return level + branch; }  // its row in the table of its type
     int GetID() const { return id * 5 + level + branch; }
+    std::string MyName() const override;
     std::string GetUnitTagKey() const override;
     // The templates of what it can become: none, one, or the branches to choose from.
     std::vector<Ref<BaseTower>> nextLevelTower;
@@ -119,10 +120,16 @@ class TowerSpawner : public Component {
     // taken.
     const std::vector<Ref<BaseTower>>& TowersActive() const { return towersActive; }
 
+    // Those that are built, also those that a map began with; and how many of one type.
+    const std::vector<Ref<BaseTower>>& TowersStanding() const { return towersStanding; }
+    int GetTowerActive(int type) const;
+
     void OnWake() override { instance = this; }
 
   private:
+    friend class BaseTower;
     static inline Ref<TowerSpawner> instance;
+    std::vector<Ref<BaseTower>> towersStanding;
     std::vector<Ref<BaseTower>> towersActive;
     std::vector<Ref<BaseTower>> poolTower[5][4][3];
 };

@@ -36,7 +36,7 @@ class BaseSkill final : public Target {
     // By its table's name, "royal_sentinel_skill_data0"; none, with a line in the log, when there is none.
     static BaseSkill* Find(std::string_view name);
     static std::span<BaseSkill> All();
-    // Reads the tables of all skills; prices start from what they say.
+    // All prices as the tables say them.
     static void LoadAll();
 
     // A number of its table; percentages as shares. `level` counts from 0.
@@ -56,7 +56,7 @@ class BaseSkill final : public Target {
   private:
     const UnitSkillData* skillData = nullptr;
     std::vector<int> priceCached;
-    std::string_view description;  // the columns of its text's places
+    const struct SkillRow* row = nullptr;
     SkillDetailsData info;
     SkillUnlockDetailsData unlockInfo;
     friend struct SkillList;

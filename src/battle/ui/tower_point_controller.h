@@ -11,4 +11,5 @@ class TowerPointController : public Component {
     Vec2 defaultPos;         // where the troops of a tower gather that is built here
     // A tap on it or on its tower: opens the ring of what can be done here.
     void OnPressed();
+    static inline Signal<TowerPointController*> WhenPressed;
 };

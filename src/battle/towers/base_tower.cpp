@@ -1,0 +1,208 @@
+#include "battle/towers/base_tower.h"
+
+#include "battle/effects/base_effect.h"
+#include "data/game_limits.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "data/records/units.h"
+#include "data/text/localize_utils.h"
+#include "engine/scene_file.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+
+REGISTER_COMPONENT(TowerSpawner);
+
+void TowerSound::Describe(Type<TowerSound>& t) {
+    t.Field("Audios", &TowerSound::Audios);
+    t.Field("ratio", &TowerSound::ratio);
+}
+
+Sound TowerSound::GetClip(int index) const {
+    const int count = static_cast<int>(Audios.size());
+    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, looks))))
+        return {};
+    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, looks);
+    return Audios[static_cast<size_t>(index)];
+}
+
+void BaseTower::Describe(Type<BaseTower>& t) {
+    t.Base<BaseUnit>();
+    t.Field("level", &BaseTower::level);
+    t.Field("branch", &BaseTower::branch);
+    t.Field("nextLevelTower", &BaseTower::nextLevelTower);
+    t.Field("sellValue", &BaseTower::sellValue).Runtime();
+    t.Field("unsellable", &BaseTower::unsellable);
+    t.Field("maxRallyRange", &BaseTower::maxRallyRange);
+    t.Field("maxRallyRange2", &BaseTower::maxRallyRange2);
+    t.Field("mySkills", &BaseTower::mySkills);
+    t.Field("BuildTowerVoices", &BaseTower::BuildTowerVoices);
+    t.Field("UpgradeSkill0", &BaseTower::UpgradeSkill0);
+    t.Field("UpgradeSkill1", &BaseTower::UpgradeSkill1);
+}
+
+std::string BaseTower::MyName() const { return LocalizeUtils::GetTowerName(id, GetTowerId()); }
+std::string BaseTower::GetUnitTagKey() const { return "tower/tower_tag_" + std::to_string(id); }
+
+void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, int levelUpgradeStarPurple) {
+    if (!data) return;
+    id = data->id;
+    const UnitStats total = data->GetTotals(data->id, levelUpgrade, levelUpgradeStarPurple);
+    maxHealth = total.health;
+    maxMoveSpeed = total.moveSpeed;
+    maxAttackSpeed = total.attackSpeed;
+    maxArmor = total.armor;
+    maxResistance = total.resistance;
+    minDamage = minDamageInit = total.minDamage;
+    maxDamage = maxDamageInit = total.maxDamage;
+    minRangedDamage = minRangedDamageInit = total.minRangedDamage;
+    maxRangedDamage = maxRangedDamageInit = total.maxRangedDamage;
+    maxAttackRange = total.attackRange;
+    maxCritChance = total.critChance;
+    maxCritDamage = total.critDamage;
+    maxRegenRate = total.hpRegen;
+    damageType = data->damageType;
+    damageRangeType = data->rangedDamageType;
+}
+
+void BaseTower::InitCost(const BaseTowerData& row, int levelUpgrade, int levelUpgradeStarPurple) {
+    cost = row.GetTotalCost(row.id, levelUpgrade, levelUpgradeStarPurple);
+    sellValue = row.GetTotalSellCost(row.id, levelUpgrade, levelUpgradeStarPurple);
+    const float reduction = row.GetCostReducedPercent(levelUpgrade, levelUpgradeStarPurple);
+    for (Skills& skill : mySkills)
+        if (skill.skill) skill.skill->ReducePrice(reduction);
+}
+
+void BaseTower::InitTower(TowerPointController* point) {
+    BaseUnit::Init();
+    target = nullptr;
+    Object().layer = LayerConstants::TOWER;
+    myPoint = point;
+    rallyRange = maxRallyRange;
+    rallyRange2 = maxRallyRange2;
+    ratioScaleRanged = 0;
+    if (level < 1) GoldRefund = 0;
+    for (Skills& skill : mySkills) skill.level = -1, skill.isReady = true;
+    auto& standing = TowerSpawner::Instance()->towersStanding;
+    if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
+        standing.push_back(this);
+    if (EffectSpawner::Instance())
+        if (BaseEffect* effect = EffectSpawner::Instance()->GetEffect(EffectIdConstants::BUILD_TOWER))
+            effect->Init(Position());
+    SubInitTower();
+    PlayBuildVoice();
+}
+
+void BaseTower::OnUpgrade(int next) {
+    BaseTower* tower = TowerSpawner::Instance()->GetTower(id, level + 1, next);
+    if (!tower) return;
+    tower->SetPosition(Position());
+    tower->GoldRefund = GetSellCost();
+    TowerPointController* point = myPoint.Get();
+    if (point) point->myTower = tower;
+    tower->InitTower(point);
+    OnInactive();
+}
+
+void BaseTower::OnInactive() {
+    Object().layer = LayerConstants::DEFAULT;
+    TowerSpawner::Instance()->PushTower(this);
+}
+
+void BaseTower::SelectUnit() {
+    if (myPoint) myPoint->OnPressed();
+}
+
+void BaseTower::OnUpgradeSkill(int index) {
+    if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
+    Skills& skill = mySkills[static_cast<size_t>(index)];
+    if (skill.level >= BaseSkill::MaxLevel - 1) return;
+    if (skill.level < 0) PlayUpgradeSkillVoice(index);
+    if (skill.skill) GoldRefund += skill.skill->GetPrice(skill.level + 1);
+    ++skill.level;
+}
+
+int BaseTower::GetSkillLevel(int index) const {
+    bool exists = index >= 0 && index < static_cast<int>(mySkills.size());
+    return exists ? mySkills[static_cast<size_t>(index)].level + 1 : 0;
+}
+
+void BaseTower::SetRatioScale(float ratioScale) {
+    ratioScaleRanged = ratioScale;
+    rallyRange = maxRallyRange * (1 + ratioScale);
+    rallyRange2 = maxRallyRange2 * (1 + ratioScale);
+}
+
+void BaseTower::PlayBuildVoice() const {
+    SoundManager::Instance().PlayVoiceSound(BuildTowerVoices.GetClip(-1));
+}
+void BaseTower::PlayUpgradeSkillVoice(int index) const {
+    if (index == 0) SoundManager::Instance().PlayVoiceSound(UpgradeSkill0.GetClip(-1));
+    if (index == 1) SoundManager::Instance().PlayVoiceSound(UpgradeSkill1.GetClip(-1));
+}
+
+namespace {
+constexpr int kTypes = 5, kLevels = 4, kBranches = 3;
+}
+
+BaseTower* TowerSpawner::GetTower(int type, int level, int branch) {
+    BaseTower* tower = nullptr;
+    if (type >= 0 && type < kTypes && level >= 0 && level < kLevels && branch >= 0 && branch < kBranches) {
+        auto& pool = poolTower[type][level][branch];
+        if (!pool.empty()) tower = pool.back().Get(), pool.pop_back();
+    }
+    if (!tower) tower = InstantiateTower(type, level, branch);
+    if (!tower) return nullptr;
+    tower->Object().SetActive(true);
+    tower->Reset();
+    towersActive.push_back(tower);
+    return tower;
+}
+
+int TowerSpawner::GetTowerActive(int type) const {
+    return static_cast<int>(std::count_if(towersStanding.begin(), towersStanding.end(),
+                                          [&](const auto& tower) { return tower && tower->id == type; }));
+}
+
+BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
+    const std::string path = PrefabPathUtils::Tower(type, level, branch);
+    SceneObject* found = FindTemplate(path);
+    BaseTower* tower = found ? found->Instantiate(Object()).Get<BaseTower>() : nullptr;
+    if (!tower) {
+        Log::Error("[Tower] there is no tower at templates/" + path + ".xml");
+        return nullptr;
+    }
+    EventManager::OnTowerObjectCreated(tower);
+    return tower;
+}
+
+void TowerSpawner::PushTower(BaseTower* tower) {
+    if (!tower) return;
+    tower->Reset();
+    std::erase(towersActive, Ref<BaseTower>(tower));
+    std::erase(towersStanding, Ref<BaseTower>(tower));
+    tower->Object().SetActive(false);
+    tower->Object().EndLives();
+    if (tower->id < 0 || tower->id >= kTypes || tower->level < 0 || tower->level >= kLevels ||
+        tower->branch < 0 || tower->branch >= kBranches)
+        return tower->Object().Destroy();
+    auto& pool = poolTower[tower->id][tower->level][tower->branch];
+    if (std::find(pool.begin(), pool.end(), Ref<BaseTower>(tower)) == pool.end()) pool.push_back(tower);
+}
+
+std::vector<BaseTower*> TowersAssets::GetAllPrefab(TowerType type) {
+    std::vector<BaseTower*> all;
+    for (int level = 0; level < kLevels; ++level)
+        for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch)
+            if (SceneObject* found =
+                    FindTemplate(PrefabPathUtils::Tower(static_cast<int>(type), level, branch)))
+                if (auto* tower = found->Get<BaseTower>()) all.push_back(tower);
+    return all;
+}
+
+void TowersAssets::InitAll() {
+    BaseSkill::LoadAll();
+    for (int type = 0; type < kTypes; ++type)
+        for (BaseTower* tower : GetAllPrefab(static_cast<TowerType>(type))) tower->InitData();
+}

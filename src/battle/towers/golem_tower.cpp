@@ -1,0 +1,84 @@
+#include "battle/towers/golem_tower.h"
+
+#include "battle/bullets/tower_shots.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "data/records/upgrades.h"
+#include "engine/puppet.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(GolemTower);
+
+void GolemTower::Describe(Type<GolemTower>& t) {
+    t.Base<ShootingTower>();
+    t.Field("damageRange", &GolemTower::damageRange).Runtime();
+}
+
+void GolemTower::OnWake() {
+    ShootingTower::OnWake();
+    myAnimSkeleton->event += {this, &GolemTower::HandleAnimation};
+}
+
+void GolemTower::InitData() {
+    ShootingTower::InitData();
+    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::Golem>(GetTowerId()))
+        damageRange = row->explodeRange;
+}
+
+void GolemTower::InitTower(TowerPointController* point) {
+    tempTarget = nullptr;
+    meteor_rate_percent = 0;
+    ShootingTower::InitTower(point);
+    myAnimSkeleton->Play("idle", true);
+}
+
+void GolemTower::BeginAttack(BaseUnit* enemy) {
+    tempTarget = enemy;
+    SoundManager::Instance().PlayGolemCast();
+    AnimateAttack(*this, *enemy, "attack_range", attackSpeed);
+}
+
+void GolemTower::HandleAnimation(std::string_view name) {
+    if (name.starts_with("attack") && canAttack) Attack();
+}
+
+void GolemTower::Attack() {
+    if (!tempTarget) return;
+    SpawnBullet(std::max(GetRandomRangedDamage(), 0.0f));
+    RollMeteor();
+}
+
+void GolemTower::SpawnBullet(float damage) {
+    auto* rock = BulletSpawner::Instance()->GetBullet<RockGolem>(
+        level < 2 ? BulletIdConstants::GOLEM_BULLET : BulletIdConstants::GOLEM_BULLET_LV_3);
+    if (rock) rock->Init(damage, damageRange, this, &*tempTarget);
+}
+
+void GolemTower::RollMeteor() {
+    if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent)) return;
+    posMeteor = tempTarget->Position();
+    InvokeProxy::Iinvoke().Invoke(this, &GolemTower::IESpawnMeteor, 0.2f);
+}
+
+void GolemTower::IESpawnMeteor() {
+    auto* meteor =
+        BulletSpawner::Instance()->GetBullet<Meteor>(BulletIdConstants::GOLEM_UPGRADE_PURPLE_METEOR);
+    if (meteor)
+        meteor->Init(posMeteor, {0, 10}, meteor_damage, meteor_resistance_percent, meteor_range,
+                     LayerConstants::ENEMY_ONLY);
+}
+
+void GolemTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+    meteor_rate_percent = data.GetMeteorRatePercent(upgraded, itemLevel);
+    meteor_damage = data.GetMeteorDamage(upgraded, itemLevel);
+    meteor_resistance_percent = data.GetMeteorResistancePercent(upgraded, itemLevel);
+    meteor_range = data.GetMeteorRange(upgraded, itemLevel);
+}
+
+void GolemTower::Flip(float positionX) {
+    SceneObject& golem = myAnimSkeleton->Object();
+    const float width = std::abs(golem.Scale().x);
+    golem.SetScale({positionX < Position().x ? -width : width, golem.Scale().y});
+}

@@ -1,0 +1,71 @@
+#include "battle/towers/mage_tower.h"
+
+#include "battle/bullets/homing.h"
+#include "data/records/upgrades.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+
+REGISTER_COMPONENT(MageTower);
+REGISTER_COMPONENT(Mage);
+
+void MageTower::Describe(Type<MageTower>& t) {
+    t.Base<ShootingTower>();
+    t.Field("myMage", &MageTower::myMage);
+}
+
+void MageTower::InitData() {
+    ShootingTower::InitData();
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::Mage>(GetTowerId());
+    if (!row) return;
+    maxRallyRange = row->rallyRange;
+    maxRallyRange2 = row->rallyRange2;
+}
+
+void MageTower::InitTower(TowerPointController* point) {
+    magic_point_number = 0;
+    rate_percent = 0;
+    ShootingTower::InitTower(point);
+    myMage->Init();
+}
+
+Vec2 MageTower::ShootPoint() const { return myMage->ShootPoint(); }
+
+void MageTower::BeginAttack(BaseUnit* enemy) { myMage->BeginAttack(enemy, attackSpeed); }
+
+void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+    health_percent = data.GetHealthPercent(upgraded, itemLevel);
+    magic_damage = data.GetMagicDamage(upgraded, itemLevel);
+    magic_damage_point = data.GetMagicDamagePoint(upgraded, itemLevel);
+    rate_percent = data.GetRatePercent(upgraded, itemLevel);
+}
+
+void MageTower::HandleOnDealDamage(const Hit& hit) {
+    BaseUnit* enemy = hit.target;
+    if (rate_percent <= 0 || !enemy || enemy->HealthPercent() >= health_percent ||
+        !RandomUtils::GetBool(rate_percent) || enemy->IsDead() ||
+        hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::DAMAGE_BONUS)
+        return;
+    ++magic_point_number;
+    const float damage = magic_damage + magic_damage_point * static_cast<float>(magic_point_number);
+    EventAttack({damage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, this, enemy});
+}
+
+void Mage::Describe(Type<Mage>& t) {
+    t.Base<TowerCrew>();
+    t.Field("myMagicBall", &Mage::myMagicBall);
+}
+
+void Mage::BeginAttack(BaseUnit* enemy, float seconds) {
+    SoundManager::Instance().PlayMageCast();
+    TowerCrew::BeginAttack(enemy, seconds);
+}
+
+void Mage::Attack() {
+    BaseUnit* enemy = target.Get();
+    if (!enemy || !myMagicBall) return;
+    const float damage = std::max(GetRandomRangedDamage(), 0.0f);
+    auto* ball = BulletSpawner::Instance()->GetBullet<MagicBall>(myMagicBall->id);
+    if (!ball) return;
+    ball->Object().SetWorldPosition(ShootPoint());
+    ball->Init(damage, this, enemy, {}, 0);
+}

@@ -1,0 +1,221 @@
+#include "battle/towers/skill_base.h"
+
+#include <cmath>
+
+#include "battle/towers/base_tower.h"
+#include "engine/draw.h"
+#include "framework/time/timer_service.h"
+
+// The skills with an icon, what casts them on a troop, and the columns that their texts show from {0} on.
+struct SkillRow {
+    std::string_view name;  // of its table in tower/skill_data
+    std::string_view icon;
+    std::string_view description;
+    BaseSkill::SKILL_TYPE type = BaseSkill::PASSIVE;
+    std::string_view trigger = {};
+    float cooldown = 0;  // at each level, and the price: for tables that do not say them
+    int price = 0;
+};
+
+namespace {
+constexpr auto kCast = BaseSkill::ACTIVE_NO_TARGET;
+constexpr auto kAimed = BaseSkill::ACTIVE_TARGET;
+constexpr SkillRow kSkills[] = {
+    {"silvan_hunter_skill_data0", "UI/attack_speed",
+     "attack_speed_bonus duration poison_rate effect_duration"},
+    {"silvan_hunter_skill_data1", "UI/stun", "cooldown effect_duration broken_resistance"},
+    {"royal_sentinel_skill_data0", "UI/break_armour", "bonus_attack_index bonus_damage_by_armor"},
+    {"royal_sentinel_skill_data1", "UI/crit_damage", "bonus_damage_per_head effect_duration max_stack"},
+    {"blackwood_warden_skill0_data", "UI/ranged", "damage convert_per time_rooting"},
+    {"blackwood_warden_skill1_data", "UI/poison",
+     "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
+
+    {"mountain_fighter_skill0_data", "UI/heal", "healing_health armor_percent"},
+    {"mountain_fighter_skill1_data", "UI/armour",
+     "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown", kCast, "skill_1"},
+    {"silver_knight_skill0_data", "UI/melee", "effect_lifetime damage_bonus_by_magic_resistance"},
+    {"silver_knight_skill1_data", "UI/life_steal",
+     "health_condition aspd_bonus lifesteal_bonus health_condition"},
+    {"silvan_warrior_skill0_data", "UI/melee", "trigger_rate damage percent_convert_resist", kAimed,
+     "skill_1"},
+    {"silvan_warrior_skill1_data", "UI/ranged", "trigger_rate damage percent_convert_armor", kAimed,
+     "skill_2"},
+
+    {"arcane_druid_tower_skill0_data", "UI/magic", "damage slow_percent slow_time hp_regen_each_hit_enemy"},
+    {"arcane_druid_tower_skill1_data", "UI/resistance",
+     "sheild_percent bonus_attack_percent effect_duration"},
+    {"mystic_skill0_data", "UI/magic", "active_rate damage_base_on_attack"},
+    {"mystic_skill1_data", "UI/attack_speed", "aspd_bonus effect_duration stack auto_debuff_time"},
+    {"dark_bishop_tower_skill0_data", "UI/crit_chance", "rate time damage_percent"},
+    {"dark_bishop_tower_skill1_data", "UI/break_resistance", "damage resistance_percent silent_time"},
+
+    {"abyssal_guardian_skill0_data", "UI/fire", "effect_duration slow_percent hp_burn aspd_bonus"},
+    {"abyssal_guardian_skill1_data", "UI/stun", "damage percent_convert_armor stun_time"},
+    {"celestial_guardian_skill0_data", "UI/upgrades", "damage_bonus aspd_bonus"},
+    {"celestial_guardian_skill1_data", "UI/crit_damage", "damage percent_convert_resist"},
+    {"terrestrial_guardian_skill0_data", "UI/armour", "duration reduce_atk_percent"},
+    {"terrestrial_guardian_skill1_data", "UI/stun", "limit_number duration damage percent_convert_armor"},
+
+    {"fire_dragon_skill0_data", "UI/fire", "damage atk_percent_convert stack duration hp_per_convert_damage",
+     kAimed, "skill_1"},
+    {"fire_dragon_skill1_data", "UI/fire", "damage atk_percent_convert interval", kAimed, "skill_2"},
+    {"fire_dragon_skill_passive_data", "UI/fire", "damage_burn_percent time_burn"},
+    {"earth_dragon_skill0_data", "UI/poison",
+     "duration_effect ratio_redurce ratio_redurce damage res_percent_convert", kAimed, "skill_1", 16, 120},
+    {"earth_dragon_skill1_data", "UI/armour", "hp_buff armor_bonus duration stack max_shield_percent", kCast,
+     "", 0, 120},
+    {"earth_dragon_skill_passive_data", "UI/poison", "time_poison"},
+    {"ice_dragon_skill0_data", "UI/frost", "damage percent_convert_armor ratio_slow time_slow", kAimed,
+     "skill_1"},
+    {"ice_dragon_skill1_data", "UI/frost", "stack damage ratio_atk_convert time_freeze", kAimed, "skill_2",
+     18},
+    {"ice_dragon_skill_passive_data", "UI/frost", "chance time_freeze"},
+};
+}  // namespace
+
+struct SkillList {
+    std::array<BaseSkill, std::size(kSkills)> all;
+    SkillList() {
+        for (size_t i = 0; i < all.size(); ++i) {
+            all[i].row = &kSkills[i];
+            all[i].name = kSkills[i].name;
+            all[i].trigger = kSkills[i].trigger;
+            all[i].myType = kSkills[i].type;
+            all[i].ReadSkillData();
+        }
+    }
+    static SkillList& Instance() {
+        static SkillList list;
+        return list;
+    }
+};
+
+std::span<BaseSkill> BaseSkill::All() { return SkillList::Instance().all; }
+
+BaseSkill* BaseSkill::Find(std::string_view name) {
+    for (BaseSkill& skill : All())
+        if (skill.name == name) return &skill;
+    Log::Error("[Skill] there is no tower skill \"" + std::string(name) + "\"");
+    return nullptr;
+}
+
+void BaseSkill::LoadAll() {
+    for (BaseSkill& skill : All()) skill.SetPriceFromCached();
+}
+
+void BaseSkill::ReadSkillData() {
+    skillData = &GetTowerSkillData(name);
+    cooldown = skillData->Values("cooldown");
+    if (cooldown.empty()) cooldown.assign(MaxLevel, row->cooldown);
+    price.clear();
+    for (float value : skillData->Values("price")) price.push_back(static_cast<int>(value));
+    if (price.empty()) price.assign(MaxLevel, row->price);
+    // Every level has a value, so that nobody reads beyond the end in a battle.
+    if (price.size() < MaxLevel || cooldown.size() < MaxLevel) {
+        Log::Error("tables/tower/skill_data/" + std::string(name) + ".csv needs a row for each of " +
+                   std::to_string(MaxLevel) + " levels");
+        price.resize(MaxLevel, price.back());
+        cooldown.resize(MaxLevel, cooldown.back());
+    }
+    priceCached = price;
+}
+
+const Sprite* BaseSkill::Icon() const { return Sprite::Find(row->icon); }
+
+void BaseSkill::ReducePrice(float reduction) {
+    price = priceCached;
+    for (int& value : price) value -= static_cast<int>(reduction * static_cast<float>(value));
+}
+
+int BaseSkill::GetPrice(int level) const {
+    return level >= 0 && level < static_cast<int>(price.size()) ? price[static_cast<size_t>(level)] : 0;
+}
+
+const SkillDetailsData& BaseSkill::GetDetails(int level) {
+    const std::vector<std::string_view> columns = Words(row->description);
+    for (size_t i = 0; i < columns.size(); ++i)
+        info.param[i] = columns[i] == "cooldown"
+                            ? cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))]
+                            : Value(columns[i], level);
+    return info;
+}
+
+const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
+    const std::vector<std::string_view> columns = Words(row->description);
+    for (size_t i = 0; i < columns.size(); ++i)
+        unlockInfo.param[i] =
+            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData->Values(columns[i]), false);
+    return unlockInfo;
+}
+
+std::string BaseSkill::GetUnlockDetails(std::span<const float> values, bool isPercent) {
+    std::vector<std::string> texts;
+    for (float value : values) {
+        if (isPercent) {
+            texts.push_back(std::to_string(static_cast<int>(std::nearbyint(value * 100))));
+        } else {
+            texts.push_back(FormatFloat(value));
+        }
+    }
+    bool areAlike =
+        std::all_of(texts.begin(), texts.end(), [&](auto& text) { return text == texts.front(); });
+    return texts.empty() ? "" : areAlike ? texts.front() : Join(texts, "/");
+}
+
+void Skills::StartCooldown(Component* caller, float time) {
+    isReady = false;
+    InvokeProxy::Iinvoke().Invoke(caller, Action(this, &Skills::ReadyForSkill), time);
+}
+
+void Skills::ReadyForSkill() {
+    isReady = true;
+    onReady();
+}
+
+void Skills::RegisterListenReadySkillEvent(Action callback) {
+    if (!callback) return;
+    onReady += std::move(callback);
+    if (isReady) onReady();
+}
+
+bool Value<Skills>::Read(Skills& value, std::string_view text) const {
+    value.skill = BaseSkill::Find(Trim(text));
+    return value.skill != nullptr;
+}
+std::string Value<Skills>::Write(const Skills& value) const {
+    return value.skill ? std::string(value.skill->name) : "";
+}
+
+void TowerSkill::Init(BaseTower* tower, const BaseTowerData* towerData, ::Skills* given,
+                      BaseSkill* skillData) {
+    baseTower = tower;
+    baseTowerData = towerData;
+    skills = given;
+    baseSkillData = skillData;
+}
+
+void SoldierSkill::SetData(BaseUnit* unit, Skills* given, BaseSkill* data) {
+    myUnit = unit;
+    skill = given;
+    skillData = data;
+    Init();
+}
+
+void SoldierSkill::UpgradeSkill(BaseUnit* unit, Skills* given, BaseSkill* data) {
+    myUnit = unit;
+    skill = given;
+    skillData = data;
+    if (IsMatchRegisterEventCondition()) RegisterEvent();
+}
+
+void SoldierSkill::RegisterEvent() {
+    myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
+    myUnit->OnGetKilled += {this, &SoldierSkill::HandleOnOwnerDeath};
+}
+
+void SoldierSkill::IgnoreEvent() {
+    if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
+    InvokeProxy::Iinvoke().CancelInvoke(this);
+}
+
+float SoldierSkill::GetCooldown() const { return skillData->cooldown[static_cast<size_t>(skill->level)]; }
