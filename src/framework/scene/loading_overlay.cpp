@@ -44,7 +44,8 @@ void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, N
     if (!m_LoadingScene) return;
     if (!m_ShieldTop) m_ShieldTop = CreateShield(SHIELD_TOP_INDEX - 1);
     m_ShieldTop->SetActive(true);
-    FadeShield(*m_ShieldTop, m_DefaultShieldColor.WithAlpha(0), m_DefaultShieldColor.WithAlpha(alpha), 0.4f);
+    m_ShieldTop->GetInChildren<Image>()->color = m_DefaultShieldColor.WithAlpha(0);
+    FadeShield(*m_ShieldTop, m_DefaultShieldColor.WithAlpha(alpha), 0.4f);
     m_LoadingScene->isShowImage = isShowImage;
     SceneObject& overlay = m_LoadingScene->Object();
     overlay.SetActive(true);

@@ -70,16 +70,17 @@ void SSSceneManager::ShieldOn(int index, bool isColor, bool isTarget) {
     SceneObject& shield = *m_ListShield[static_cast<size_t>(index)];
     shield.SetActive(true);
     shield.Get<Canvas>()->order = DEPTH_DISTANCE * (index + 1);
-    shield.GetInChildren<Image>()->catchesTouches = isTarget;
-    FadeShield(shield, m_DefaultShieldColor0, isColor ? m_DefaultShieldColor : m_DefaultShieldColor0, 0.4f);
+    Image& image = *shield.GetInChildren<Image>();
+    image.catchesTouches = isTarget;
+    image.color = m_DefaultShieldColor0;
+    FadeShield(shield, isColor ? m_DefaultShieldColor : m_DefaultShieldColor0, 0.4f);
 }
 
-void SSSceneManager::FadeShield(SceneObject& shield, Color from, Color to, float seconds) {
+void SSSceneManager::FadeShield(SceneObject& shield, Color to, float seconds) {
     Ref<Image> image = shield.GetInChildren<Image>();
-    image->color = from;
     Tween::Stop(shield);
-    if (from == to) return;
-    Tween::Tint(shield, from, to, seconds, [image](Color color) { image->color = color; })
+    if (image->color == to) return;
+    Tween::Tint(shield, image->color, to, seconds, [image](Color color) { image->color = color; })
         .SetEase(Ease::Linear)
         .RealTime();
 }

@@ -350,16 +350,20 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
         co_return;
     }
     if (!first && !second) co_return;
-    if (first) first->Reset(type);
-    if (second) second->Reset(belowType);
+    Guard([&] {
+        if (first) first->Reset(type);
+        if (second) second->Reset(belowType);
+    });
     co_await NextFrame();
     float seconds = 0;
-    if (first) seconds = first->Play(type);
-    if (second) seconds = std::max(seconds, second->Play(belowType));
+    Guard([&] {
+        if (first) seconds = first->Play(type);
+        if (second) seconds = std::max(seconds, second->Play(belowType));
+    });
     const double end = Scene().RealTime() + seconds;
     co_await Until([this, end] { return m_IsHurried || Scene().RealTime() >= end; });
     co_await EndOfFrame();
-    // Also one whose motion was cut short is in its place now.
+    // Also one whose motion was cut short or failed is in its place now.
     if (first && type == AnimType::SHOW) first->Object().SetPosition({});
     if (second && belowType == AnimType::SHOW_BACK) second->Object().SetPosition({});
 }
@@ -379,7 +383,7 @@ Routine SSSceneManager::IEClose(Request request) {
         // The popups above it, if any, come down by one, each with its shield.
         auto index = popup - m_StackPopUp.begin();
         m_StackPopUp.erase(popup);
-        FadeShield(*m_ListShield[index], m_DefaultShieldColor, m_DefaultShieldColor0, 0.4f);
+        FadeShield(*m_ListShield[index], m_DefaultShieldColor0, 0.4f);
         std::rotate(m_ListShield.begin() + index, m_ListShield.begin() + index + 1, m_ListShield.end());
         SortPopUps(index);
     } else if (screen != screens.end() && screen != screens.begin()) {

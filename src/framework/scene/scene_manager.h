@@ -173,7 +173,7 @@ class SSSceneManager : public Component {
     // ---- shields ----
     SceneObject* CreateShield(int index);
     void ShieldOn(int index, bool isColor, bool isTarget);
-    void FadeShield(SceneObject& shield, Color from, Color to, float seconds);
+    void FadeShield(SceneObject& shield, Color to, float seconds);
     void SortPopUps(size_t from);
     void HideSpareShields();
     void ShowEmptyShield();
