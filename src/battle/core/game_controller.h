@@ -6,12 +6,10 @@
 #include "engine/object.h"
 
 class BaseEnemy;
-class BaseHero;
 class BaseSkill;
 class BaseTower;
 class BaseUnit;
 class StartWaveButton;
-class TournamentModeController;
 class UIManager;
 class WaveController;
 
@@ -19,6 +17,9 @@ class BaseGameController : public Component {
   public:
     static void Describe(Type<BaseGameController>& t);
     std::vector<RewardGamePlayData::Hero> heroesPrevious;  // the chosen heroes as they came
+
+    // Which layers meet on a battlefield.
+    static void SetLayers();
 
     virtual void RegisterEvent() {}
     virtual void ResetDelegate() {}
@@ -52,6 +53,10 @@ class GameController : public BaseGameController {
     static inline bool isEndGame = false;
     bool IsDelayShowPopupWin = false;  // a victory waits for the end of a scene
 
+    bool isReady = false;  // loaded: the player may begin
+    // The result, as it was saved.
+    static inline Signal<const RewardGamePlayData&> finished;
+
     static bool IsEndGame() { return isEndGame; }
     void SetLastEnemy(bool value) { lastEnemy = value; }
 
@@ -82,10 +87,16 @@ class GameController : public BaseGameController {
     void HandleNewHeroSpawned(BaseUnit* unit);
     void HandleFinishLoadHeroData();
 
+    void PreloadHero(int heroId);
+    std::vector<RewardGamePlayData::Hero> GetHeroesOfBattle() const;
+
     Routine IPlayGame();
     bool ReadData();
     void LoadSelectEffect();
     void PreLoadPowerItem();
+    // The battle cannot be played: home, with the energy back.
+    void GiveUp();
+    void EndDelayedWin();
     void Win();
     Routine IEEndGame(bool isVictory);
     Routine IEShowRewardScene(RewardGamePlayData data);

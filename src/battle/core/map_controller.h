@@ -5,6 +5,7 @@
 
 #include "battle/core/way_point.h"
 #include "data/map_table.h"
+#include "engine/audio.h"
 #include "engine/object.h"
 
 class BaseTower;
@@ -31,8 +32,8 @@ class MapController : public Component {
     // Seconds from the end of the battle to its result.
     float timeDeplayEndGame = 2;
     float timeDelayEndGameWhenLose = 2;
-    std::string environmentSound;
-    std::string musicSound;
+    Sound environmentSound;
+    Sound musicSound;
     std::vector<Ref<LineController>> lines;         // one for each gate, in their order
     std::vector<Ref<TowerPointController>> points;  // those that begin with a tower
     std::vector<Ref<BaseTower>> towers;             // which one, for each of them

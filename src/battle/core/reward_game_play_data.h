@@ -7,8 +7,8 @@
 #include "engine/enum_names.h"
 
 // What the player answered in the pause and result popups, or on the way into a battle.
-ENUM(PopupCallbackType, Exit, Quit, Replay, Continue, Play, Tournament, RewardTrialHero = 10, Colosseum,
-     TrialOfGod, None)
+ENUM(PopupCallbackType, Exit, Quit, Replay, Continue, Animation, Play, Error, Feedback, GoToMainMenu,
+     ReloadWorldMap, RewardTrialHero, Colosseum, TrialOfGod, None)
 
 struct RewardGamePlayData {
     // How far a hero has come in the battle.

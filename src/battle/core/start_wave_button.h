@@ -52,7 +52,6 @@ class StartWaveButton : public Component, public UIGameplay {
   private:
     void HandleConfirmed(StartWaveButton* button);
     void Place();
-    void TurnPointer();
 
     std::vector<int> _gates;
     Vec2 target;

@@ -1,0 +1,38 @@
+// The screen on which a battle is fought: it starts the battle of the chosen mode, and owns pause, speed and
+// the back key.
+#pragma once
+#include "framework/scene/scene_controller.h"
+
+class GameController;
+class UIManager;
+
+class GamePlayScene : public SSController {
+  public:
+    static void Describe(Type<GamePlayScene>& t);
+    static GamePlayScene* Instance() { return instance.Get(); }
+
+    Ref<UIManager> managerUI;
+    Ref<GameController> controler;
+    float currentSpeed = 1;
+
+    void OnShow() override;
+    void OnBackKeyPressed() override;
+    void OnClickPause();
+    void OnClickBtnSpeed() { SpeedUpButton(); }
+    // The next speed that the player may choose.
+    void SpeedUpButton();
+
+    void OnWake() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+  private:
+    void HandleOnLoadingComplete();
+    void HandlePause(bool isPaused);
+    void Quit(bool isSure);
+    void SetSpeed(float speed);
+    float FastestSpeed() const;
+
+    static inline Ref<GamePlayScene> instance;
+    bool isOpenPopupQuit = false;
+};

@@ -1,0 +1,25 @@
+// Holds the buttons that call the next wave, one for each gate of the map, and shows those that it needs.
+#pragma once
+#include "battle/core/start_wave_button.h"
+
+class StartButtonManager : public Component {
+  public:
+    static void Describe(Type<StartButtonManager>& t);
+    static StartButtonManager* Instance() { return instance.Get(); }
+
+    std::vector<Ref<StartWaveButton>> btnInUsed;  // by gate
+    bool canShowButton = true;
+    void SetCanShowButton(bool show) { canShowButton = show; }
+
+    void RegisterButton(Vec2 point, int id);
+    // Without a countdown for 0.
+    void ShowButton(int id, float duration);
+    void HideAllBtn();
+    // Of buttons for gates that lie together only the one with the strongest enemies stays; it calls all.
+    void SortAllBtn();
+
+    void OnWake() override { instance = this; }
+
+  private:
+    static inline Ref<StartButtonManager> instance;
+};
