@@ -5,7 +5,20 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/callback.h"
+#include "engine/object.h"
+
+// Another component that serves as a T; none once it is gone.
+template <class T>
+class FaceRef {
+  public:
+    FaceRef() = default;
+    explicit FaceRef(T* found) : component(dynamic_cast<Component*>(found)), face(found) {}
+    T* Get() const { return component ? face : nullptr; }
+
+  private:
+    Ref<Component> component;
+    T* face = nullptr;
+};
 
 class IAnimator {
   public:
@@ -36,14 +49,14 @@ class IAnimator {
 class IIdleAnimator {
   public:
     virtual ~IIdleAnimator() = default;
-    virtual std::string AnimationName() const = 0;
+    virtual std::string_view AnimationName() const = 0;
     virtual void Animate() = 0;
     virtual void Stop() = 0;
 };
 class IAttackAnimator {
   public:
     virtual ~IAttackAnimator() = default;
-    virtual std::string AnimationName() const = 0;
+    virtual std::string_view AnimationName() const = 0;
     virtual void Animate() = 0;
     virtual float GetAnimationDuration() const = 0;
     virtual void SubscribeAnimationEvent(Action callback) = 0;

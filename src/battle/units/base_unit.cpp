@@ -583,16 +583,16 @@ void BaseUnit::SelectUnit() {
 
 template <class T>
 T* BaseUnit::Find(Part<T>& part) const {
-    if (part.component) return part.face;
+    if (T* found = part.ref.Get()) return found;
     if (part.isKnown) return nullptr;
     part.isKnown = Object().IsActive();
+    T* face = nullptr;
     Object().ForEach<T>([&](T& found) {
         // The last adapter speaks for the unit, and the first of the choosers.
-        if (part.face && !std::is_same_v<T, IAnimator>) return;
-        part.face = &found;
-        part.component = dynamic_cast<Component*>(&found);
+        if (!face || std::is_same_v<T, IAnimator>) face = &found;
     });
-    return part.face;
+    part.ref = FaceRef<T>(face);
+    return face;
 }
 
 IAnimator* BaseUnit::Animator() const { return Find(_animator); }

@@ -322,11 +322,10 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     bool isImportal = false;
 
   private:
-    // A component of this unit that serves as a T, looked for once in a life.
+    // A component of this unit, looked for once in a life.
     template <class T>
     struct Part {
-        Ref<Component> component;
-        T* face = nullptr;  // good while the component is there
+        FaceRef<T> ref;
         bool isKnown = false;
     };
     template <class T>

@@ -1,0 +1,141 @@
+#include "battle/units/animation_adapters.h"
+
+#include "engine/puppet.h"
+#include "engine/sprite_animator.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SkeletonAnimatorAdapter);
+REGISTER_COMPONENT(AldrychMinionSkeletonAnimatorAdapter);
+REGISTER_COMPONENT(EngineAnimatorAdapter);
+
+void AnimationEvent::RegisterListenAnimationCallackEvent(Action callback, std::string_view eventName) {
+    auto found = listeners.find(eventName);
+    if (found == listeners.end()) {
+        found = listeners.try_emplace(std::string(eventName)).first;
+        found->second.SetOption(SignalOption::Unique);
+    }
+    found->second += std::move(callback);
+}
+
+void AnimationEvent::IgnoreAnimationCallackEvent(const Action& callback, std::string_view eventName) {
+    if (auto found = listeners.find(eventName); found != listeners.end()) found->second -= callback;
+}
+
+void AnimationEvent::CallbackAnimationEvent(std::string_view eventName) {
+    if (auto found = listeners.find(eventName); found != listeners.end()) found->second();
+}
+
+// ---- figures ----
+
+void SkeletonAnimatorAdapter::Describe(Type<SkeletonAnimatorAdapter>& t) {
+    t.Base<Component>();
+    t.Field("trackIdDefault", &SkeletonAnimatorAdapter::trackIdDefault);
+    t.Field("_animator", &SkeletonAnimatorAdapter::_animator);
+}
+
+void SkeletonAnimatorAdapter::OnWake() {
+    if (!_animator) _animator = Get<Puppet>();
+    if (_animator) _animator->event += {this, &SkeletonAnimatorAdapter::CallbackAnimationEvent};
+}
+
+bool SkeletonAnimatorAdapter::IsAttack(std::string_view animationName) {
+    static constexpr std::string_view kAttacks[] = {
+        "attack_melee",   "attack_melee_1", "attack_melee_2",    "attack_melee_3",    "attack_range_1",
+        "attack_range_2", "attack_range_3", "attack_range_1_90", "attack_range_2_90", "attack_range_3_90",
+    };
+    return std::find(std::begin(kAttacks), std::end(kAttacks), animationName) != std::end(kAttacks);
+}
+
+void SkeletonAnimatorAdapter::SetFlip(bool isFlip) {
+    _isFlip = isFlip;
+    if (!_animator) return;
+    const Vec2 scale = _animator->Object().Scale();
+    _animator->Object().SetScale({isFlip ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
+}
+
+void SkeletonAnimatorAdapter::SetAnimation(std::string_view name, bool loop, std::string_view animEnd,
+                                           bool loopAnimEnd) {
+    if (!_animator) return;
+    Puppet::Playback& playback = _animator->Play(name, loop, trackIdDefault);
+    if (IsAttack(name)) playback.timeScale = _speed;
+    if (!animEnd.empty()) _animator->Queue(animEnd, loopAnimEnd, trackIdDefault);
+}
+
+void SkeletonAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
+    if (!_animator) return;
+    Puppet::Playback& playback = _animator->Play(name, loop, trackIdDefault);
+    if (IsAttack(name)) playback.timeScale = _speed;
+    playback.OnComplete(std::move(callback));
+}
+
+void SkeletonAnimatorAdapter::SetMixAnimation(std::string_view name, bool loop, int trackIndex) {
+    if (!_animator) return;
+    Puppet::Playback& playback = _animator->Play(name, loop, trackIndex);
+    if (IsAttack(name)) playback.timeScale = _speed;
+}
+
+void SkeletonAnimatorAdapter::ClearMixAnimation(int trackIndex) {
+    if (_animator) _animator->Clear(trackIndex);
+}
+
+bool SkeletonAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {
+    return _animator && std::find(animations.begin(), animations.end(), _animator->Current(trackIdDefault)) !=
+                            animations.end();
+}
+
+void SkeletonAnimatorAdapter::SetVisible(bool isVisible) {
+    _isVisible = isVisible;
+    if (_animator) _animator->SetEnabled(isVisible);
+}
+
+float SkeletonAnimatorAdapter::GetAnimationLength(std::string_view name) const {
+    return _animator ? _animator->Duration(name) : 0;
+}
+
+// ---- pictures ----
+
+void EngineAnimatorAdapter::Describe(Type<EngineAnimatorAdapter>& t) {
+    t.Base<Component>();
+    t.Field("_animator", &EngineAnimatorAdapter::_animator);
+    t.Field("myRenderer", &EngineAnimatorAdapter::myRenderer);
+}
+
+void EngineAnimatorAdapter::OnWake() {
+    if (!_animator) _animator = Get<SpriteAnimator>();
+    if (_animator) _animator->event += {this, &EngineAnimatorAdapter::CallbackAnimationEvent};
+}
+
+void EngineAnimatorAdapter::SetFlip(bool isFlip) {
+    _isFlip = isFlip;
+    if (myRenderer) myRenderer->flipX = isFlip;
+}
+
+void EngineAnimatorAdapter::SetAttackAnimationSpeed(float ratio) {
+    if (_animator) _animator->SetFloat("attack_speed", ratio);
+}
+
+void EngineAnimatorAdapter::SetAnimation(std::string_view name, bool, std::string_view, bool) {
+    if (!_animator) return;
+    _animator->SetTrigger(name);
+    CallbackAnimationEvent(name);
+}
+
+// Whoever relies on the end of an animation would otherwise wait for ever.
+void EngineAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
+    SetAnimation(name, loop, {}, false);
+    InvokeProxy::Iinvoke().Invoke(this, std::move(callback), GetAnimationLength(name));
+}
+
+bool EngineAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {
+    return _animator &&
+           std::find(animations.begin(), animations.end(), _animator->State()) != animations.end();
+}
+
+void EngineAnimatorAdapter::SetVisible(bool isVisible) {
+    _isVisible = isVisible;
+    if (myRenderer) myRenderer->SetEnabled(isVisible);
+}
+
+float EngineAnimatorAdapter::GetAnimationLength(std::string_view name) const {
+    return _animator ? _animator->ClipLength(name) : 0;
+}

@@ -1,0 +1,119 @@
+#include "battle/units/animation_choosers.h"
+
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(PlainIdleAnimator);
+REGISTER_COMPONENT(NormalIdleAnimator);
+REGISTER_COMPONENT(IdleFlipableAnimator);
+REGISTER_COMPONENT(PlainMeleeAttackAnimator);
+REGISTER_COMPONENT(RandomMeleeAttackAnimator);
+REGISTER_COMPONENT(PlainRangedAttackAnimator);
+REGISTER_COMPONENT(GolemRangedAttackAnimator);
+REGISTER_COMPONENT(RangedAttackSequentiallyAnimator);
+REGISTER_COMPONENT(Skill0Animator);
+REGISTER_COMPONENT(Skill1Animator);
+REGISTER_COMPONENT(Skill2Animator);
+
+// Each name is put together once.
+static std::string_view MakeName(std::string_view name, int index, bool isUp) {
+    static std::map<std::tuple<std::string_view, int, bool>, std::string> names;
+    std::string& made = names[{name, index, isUp}];
+    if (made.empty()) {
+        made = name;
+        if (index > 0) made += "_" + std::to_string(index);
+        if (isUp) made += "_90";
+    }
+    return made;
+}
+
+template <class Face>
+std::string_view AnimationChooser<Face>::NameOf(std::string_view name, int index, bool isUp) {
+    return MakeName(name, index, isUp);
+}
+
+// ---- idle ----
+
+void AIdleAnimator::Describe(Type<AIdleAnimator>& t) {
+    t.Base<AnimationChooser<IIdleAnimator>>();
+    t.Field("AnimationName", &AIdleAnimator::animationName);
+}
+
+void AIdleAnimator::Animate() {
+    if (IAnimator* animator = Animator()) animator->SetAnimation(AnimationName(), true);
+}
+
+void IdleFlipableAnimator::Describe(Type<IdleFlipableAnimator>& t) {
+    t.Base<AIdleAnimator>();
+    t.Field("idleName", &IdleFlipableAnimator::idleName);
+}
+
+void IdleFlipableAnimator::Animate() {
+    if (IAnimator* animator = Animator())
+        animator->SetAnimation(idleName.empty() ? NameOf("idle_1") : idleName, true);
+}
+
+void IdleFlipableAnimator::Stop() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+
+// ---- attacks and skills ----
+
+template <class Face>
+void ActionAnimator<Face>::Play(bool idlesAfterwards) {
+    IAnimator* animator = this->Animator();
+    if (!animator) return Log::Error("animator is null: " + this->Object().name);
+    IIdleAnimator* idle = idlesAfterwards && this->owner ? this->owner->IdleAnimator() : nullptr;
+    animator->SetAnimation(this->AnimationName(), false, idle ? idle->AnimationName() : std::string_view(),
+                           idle != nullptr);
+}
+
+template <class Face>
+float ActionAnimator<Face>::GetAnimationDuration() const {
+    IAnimator* animator = this->Animator();
+    if (!animator) return 0;
+    if (NumberedName(1).empty()) return animator->GetAnimationLength(this->AnimationName());
+    float longest = 0;
+    for (int i = 1; i <= Count(); ++i)
+        longest = std::max(longest, animator->GetAnimationLength(NumberedName(i)));
+    return longest;
+}
+
+template <class Face>
+void ActionAnimator<Face>::SubscribeAnimationEvent(Action callback) {
+    IAnimator* animator = this->Animator();
+    if (!animator) return;
+    if (NumberedName(1).empty()) animator->SubscribeAnimationEvent(callback, this->AnimationName());
+    for (int i = 1; i <= Count(); ++i) animator->SubscribeAnimationEvent(callback, NumberedName(i));
+}
+
+template <class Face>
+void ActionAnimator<Face>::UnsubscribeAnimationEvent(const Action& callback) {
+    IAnimator* animator = this->Animator();
+    if (!animator) return;
+    if (NumberedName(1).empty()) animator->UnsubscribeAnimationEvent(callback, this->AnimationName());
+    for (int i = 1; i <= Count(); ++i) animator->UnsubscribeAnimationEvent(callback, NumberedName(i));
+}
+
+void RandomMeleeAttackAnimator::Describe(Type<RandomMeleeAttackAnimator>& t) {
+    t.Base<AMeleeAttackAnimator>();
+    t.Field("animations", &RandomMeleeAttackAnimator::animations);
+}
+
+void RandomMeleeAttackAnimator::Animate() {
+    _currentAnimationIndex = RandomUtils::Range(1, animations + 1);
+    Play(false);
+}
+
+void RangedAttackSequentiallyAnimator::Describe(Type<RangedAttackSequentiallyAnimator>& t) {
+    t.Base<ARangedAttackAnimator>();
+    t.Field("animations", &RangedAttackSequentiallyAnimator::animations);
+}
+
+void RangedAttackSequentiallyAnimator::Animate() {
+    currentAnimationIndex = currentAnimationIndex == animations ? 1 : currentAnimationIndex + 1;
+    Play(false);
+}
+
+void ASkillAnimator::Describe(Type<ASkillAnimator>& t) {
+    t.Base<ActionAnimator<ISkillAnimator>>();
+    t.Field("hasFaceDown", &ASkillAnimator::hasFaceDown);
+}

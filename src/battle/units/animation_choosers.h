@@ -1,0 +1,147 @@
+// Which of a unit's animations serves for an idle moment, an attack or a skill: always the same, any of
+// several, or each in turn; and the variant that faces up while the unit's target stands higher.
+#pragma once
+#include "battle/units/base_unit.h"
+
+// What they all share. `animations` numbers them from 1; 0 for a single one.
+template <class Face>
+class AnimationChooser : public Component, public Face {
+  public:
+    static void Describe(Type<AnimationChooser>& t) {
+        t.template Base<Component>();
+        t.Field("owner", &AnimationChooser::owner);
+    }
+    Ref<BaseUnit> owner;  // none: the unit on its object or above
+
+    void OnWake() override {
+        if (!owner) owner = Object().GetInParents<BaseUnit>();
+    }
+
+  protected:
+    IAnimator* Animator() const {
+        if (!animator.Get()) animator = FaceRef<IAnimator>(Object().GetInChildren<IAnimator>());
+        return animator.Get() ? animator.Get() : owner ? owner->Animator() : nullptr;
+    }
+    // "attack_range", 2 is "attack_range_2", and "attack_range_2_90" while the target stands higher.
+    static std::string_view NameOf(std::string_view name, int index, bool isUp);
+    std::string_view NameOf(std::string_view name, int index = 0) const {
+        return NameOf(name, index, owner && owner->isDown);
+    }
+
+  private:
+    mutable FaceRef<IAnimator> animator;
+};
+
+// ---- idle ----
+
+class AIdleAnimator : public AnimationChooser<IIdleAnimator> {
+  public:
+    static void Describe(Type<AIdleAnimator>& t);
+    std::string animationName;
+    std::string_view AnimationName() const override { return animationName; }
+    void Animate() override;
+    void Stop() override {}
+};
+class PlainIdleAnimator : public AIdleAnimator {
+  public:
+    std::string_view AnimationName() const override { return NameOf("idle_1"); }
+};
+class NormalIdleAnimator final : public PlainIdleAnimator {
+  public:
+    std::string_view AnimationName() const override { return NameOf("idle"); }
+};
+class IdleFlipableAnimator final : public AIdleAnimator {
+  public:
+    static void Describe(Type<IdleFlipableAnimator>& t);
+    std::string idleName;
+    void Animate() override;
+    void Stop() override;
+};
+
+// ---- attacks and skills ----
+
+template <class Face>
+class ActionAnimator : public AnimationChooser<Face> {
+  public:
+    static void Describe(Type<ActionAnimator>& t) { t.template Base<AnimationChooser<Face>>(); }
+    void Animate() override { Play(false); }
+    float GetAnimationDuration() const override;
+    void SubscribeAnimationEvent(Action callback) override;
+    void UnsubscribeAnimationEvent(const Action& callback) override;
+
+  protected:
+    void Play(bool idlesAfterwards);
+    // All its variants, none of which faces up; empty when it has only one.
+    virtual std::string_view NumberedName(int /*index*/) const { return {}; }
+    virtual int Count() const { return 0; }
+};
+using AMeleeAttackAnimator = ActionAnimator<IMeleeAttackAnimator>;
+using ARangedAttackAnimator = ActionAnimator<IRangedAttackAnimator>;
+
+class PlainMeleeAttackAnimator final : public AMeleeAttackAnimator {
+  public:
+    std::string_view AnimationName() const override { return NameOf("attack_melee_1"); }
+};
+class RandomMeleeAttackAnimator final : public AMeleeAttackAnimator {
+  public:
+    static void Describe(Type<RandomMeleeAttackAnimator>& t);
+    int animations = 1;
+    std::string_view AnimationName() const override { return NumberedName(_currentAnimationIndex); }
+    void Animate() override;
+
+  protected:
+    std::string_view NumberedName(int index) const override { return NameOf("attack_melee", index, false); }
+    int Count() const override { return animations; }
+
+  private:
+    int _currentAnimationIndex = 1;
+};
+
+class PlainRangedAttackAnimator : public ARangedAttackAnimator {
+  public:
+    std::string_view AnimationName() const override { return NameOf("attack_range_1"); }
+    void Animate() override { Play(true); }
+};
+class GolemRangedAttackAnimator final : public PlainRangedAttackAnimator {
+  public:
+    std::string_view AnimationName() const override { return NameOf("attack_range"); }
+};
+class RangedAttackSequentiallyAnimator final : public ARangedAttackAnimator {
+  public:
+    static void Describe(Type<RangedAttackSequentiallyAnimator>& t);
+    int animations = 1;
+    int CurrentAnimationIndex() const { return currentAnimationIndex; }
+    std::string_view AnimationName() const override { return NameOf("attack_range", currentAnimationIndex); }
+    void Animate() override;
+
+  protected:
+    std::string_view NumberedName(int index) const override { return NameOf("attack_range", index, false); }
+    int Count() const override { return animations; }
+
+  private:
+    int currentAnimationIndex = 0;
+};
+
+class ASkillAnimator : public ActionAnimator<ISkillAnimator> {
+  public:
+    static void Describe(Type<ASkillAnimator>& t);
+    bool hasFaceDown = true;  // there is a variant that faces up
+    void Animate() override { Play(true); }
+
+  protected:
+    std::string_view SkillName(std::string_view name) const {
+        return hasFaceDown ? NameOf(name) : NameOf(name, 0, false);
+    }
+};
+class Skill0Animator final : public ASkillAnimator {
+  public:
+    std::string_view AnimationName() const override { return SkillName("skill_0"); }
+};
+class Skill1Animator final : public ASkillAnimator {
+  public:
+    std::string_view AnimationName() const override { return SkillName("skill_1"); }
+};
+class Skill2Animator final : public ASkillAnimator {
+  public:
+    std::string_view AnimationName() const override { return SkillName("skill_2"); }
+};
