@@ -12,6 +12,7 @@
 #include "framework/sound_manager.h"
 #include "framework/support/random_utils.h"
 
+REGISTER_COMPONENT(BaseTower);
 REGISTER_COMPONENT(TowerSpawner);
 
 void TowerSound::Describe(Type<TowerSound>& t) {

@@ -1,0 +1,216 @@
+#include <gtest/gtest.h>
+
+#include "battle/bullets/arrows.h"
+#include "battle/bullets/homing.h"
+#include "battle/bullets/zones.h"
+#include "battle/effects/base_effect.h"
+#include "battle/towers/archer_tower.h"
+#include "battle/towers/golem_tower.h"
+#include "data/data_storage.h"
+#include "data/names/tags_layers.h"
+#include "engine/overlap.h"
+
+namespace {
+
+// An enemy that only stands there.
+struct Dummy : BaseUnit {
+    float lost = 0;
+    int hits = 0;
+    static void Describe(Type<Dummy>& t) { t.Base<BaseUnit>(); }
+    void TakeDamage(const Hit& hit) override {
+        const float before = health;
+        BaseUnit::TakeDamage(hit);
+        lost += before - health;
+        ++hits;
+    }
+};
+
+struct Ticker : Component {
+    static void Describe(Type<Ticker>& t) { t.Base<Component>(); }
+    void Step() override { UpdateManager::Instance().Update(); }
+};
+
+struct TowersTest : testing::Test {
+    World world;
+    TowerSpawner* towers = nullptr;
+
+    static void SetUpTestSuite() { ASSERT_TRUE(DataStorage::Instance().LoadData()); }
+    void SetUp() override {
+        Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
+        world.Create("ticker").Add<Ticker>();
+        world.Create("effects").Add<EffectSpawner>();
+        world.Create("bullets").Add<BulletSpawner>();
+        towers = &world.Create("towers").Add<TowerSpawner>();
+        TowersAssets::InitAll();
+        rules.Seed(7);
+    }
+    void TearDown() override { UpdateManager::Instance().OnDestroy(); }
+
+    BaseTower* Build(int type, int level) {
+        BaseTower* tower = towers->GetTower(type, level, 0);
+        tower->SetPosition({});
+        tower->InitTower(nullptr);
+        return tower;
+    }
+    Dummy* Enemy(Vec2 position, float health = 1e6f) {
+        SceneObject& object = world.Create("enemy");
+        object.tag = TagConstants::ENEMY;
+        object.layer = LayerConstants::ENEMY;
+        object.Add<CircleArea>().radius = 0.3f;
+        auto& enemy = object.Add<Dummy>();
+        enemy.effectPoint = {0, 0.4f};
+        enemy.maxHealth = health;
+        enemy.SetPosition(position);
+        enemy.Init();
+        return &enemy;
+    }
+    void Run(double seconds) {
+        for (double t = 0; t < seconds; t += World::kStep) world.RunFrame(World::kStep, 1);
+    }
+    template <class T>
+    int CountActive() {
+        int count = 0;
+        world.Root().ForEach<T>([&](T&) { ++count; });
+        return count;
+    }
+};
+
+TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
+    for (auto type : {TowerType::Archer, TowerType::Mage, TowerType::Golem}) {
+        for (int level = 0; level < 3; ++level) {
+            SCOPED_TRACE(ToText(type) + " " + std::to_string(level));
+            const auto* row = BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(type), level);
+            BaseTower* tower = Build(static_cast<int>(type), level);
+            Dummy* enemy = Enemy({1.5f, 0.5f});
+            Run(240);
+            const float attacks = 240 / row->attackSpeed;
+            const float damage =
+                (row->minRangedDamage + row->maxRangedDamage) / 2 * (1 + row->critChance * row->critDamage);
+            EXPECT_NEAR(static_cast<float>(enemy->hits), attacks, 2);
+            EXPECT_NEAR(enemy->lost / (attacks * damage), 1, 0.05);
+            tower->OnSell();
+            enemy->Object().Destroy();
+        }
+    }
+}
+
+TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
+    for (int type : {0, 2, 3}) {
+        SCOPED_TRACE(type);
+        auto& point = world.Create("point").Add<TowerPointController>();
+        BaseTower* first = towers->GetTower(type, 0, 0);
+        first->InitTower(&point);
+        point.myTower = first;
+        Dummy* enemy = Enemy({1, 0});
+        Run(3);
+        EXPECT_GT(enemy->hits, 0);
+
+        const int worth = first->GetSellCost();
+        first->OnUpgrade(0);
+        EXPECT_FALSE(first->Object().IsActive());
+        ASSERT_TRUE(point.myTower && point.myTower != first);
+        EXPECT_EQ(point.myTower->level, 1);
+        EXPECT_EQ(point.myTower->GoldRefund, worth);
+        Run(3);
+
+        // In the middle of an attack.
+        point.myTower->OnSell();
+        Run(1);
+        const int hits = enemy->hits;
+        Run(5);
+        EXPECT_EQ(enemy->hits, hits);
+        EXPECT_EQ(CountActive<BaseTower>(), 0);
+        EXPECT_EQ(CountActive<BaseBullet>(), 0);
+        EXPECT_EQ(towers->GetTowerActive(type), 0);
+        EXPECT_EQ(towers->GetTower(type, 0, 0), first);  // rested in its pool
+        towers->PushTower(first);
+        enemy->Object().Destroy();
+    }
+}
+
+TEST_F(TowersTest, ATargetIsKeptUntilItLeavesAndGolemsDoNotLookUp) {
+    auto* tower = static_cast<ShootingTower*>(Build(3, 0));
+    Dummy* flier = Enemy({0.5f, 0});
+    flier->myType = {UnitType::FLY};
+    Run(0.1);
+    Dummy* first = Enemy({2, 0});
+    Run(0.1);
+    Dummy* near = Enemy({0.5f, 0});
+    Run(0.1);
+    EXPECT_EQ(tower->target, first);
+
+    tower->SetLockingState(2);
+    tower->SetLockingState(1);
+    Run(1.5);
+    EXPECT_FALSE(tower->target);
+    Run(1);
+    EXPECT_TRUE(tower->target);
+    first->SetPosition({50, 0});
+    Run(0.1);
+    EXPECT_EQ(tower->target, near);
+}
+
+TEST_F(TowersTest, ShotsNeverHitALaterLife) {
+    Dummy* shooter = Enemy({-3, 0});
+    Dummy* enemy = Enemy({3, 0});
+    auto* bullets = BulletSpawner::Instance();
+    auto* ball = bullets->GetBullet<MagicBall>(2);
+    ball->Init(10, shooter, enemy, {}, 0);
+    auto* arrow = bullets->GetBullet<Arrow>(1);
+    arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
+    Run(0.1);
+    enemy->Object().SetActive(false);
+    enemy->Object().EndLives();
+    enemy->Object().SetActive(true);
+    enemy->Init();
+    Run(1);
+    EXPECT_EQ(enemy->hits, 0);
+    EXPECT_TRUE(ball->IsPushToPool);
+    EXPECT_TRUE(arrow->IsPushToPool);
+}
+
+TEST_F(TowersTest, AShotHitsFullyWhenItsShooterIsGone) {
+    Dummy* shooter = Enemy({-3, 0});
+    shooter->critChance = 1;
+    shooter->critDamage = 1;
+    Dummy* enemy = Enemy({0, 0});
+    auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(1);
+    arrow->Object().SetWorldPosition({-3, 0});
+    arrow->Init(10, 0.4f, shooter, enemy, {}, 0);
+    shooter->Object().Destroy();
+    Run(1);
+    EXPECT_EQ(enemy->lost, 20);
+}
+
+TEST_F(TowersTest, ABlastHitsEachOnce) {
+    Dummy* in = Enemy({0.5f, 0});
+    Dummy* flier = Enemy({0, 0.5f});
+    flier->myType = {UnitType::FLY};
+    Dummy* out = Enemy({3, 0});
+    auto* blast = BulletSpawner::Instance()->GetBullet<DamageCircle>(37);
+    DamageCircle::Options options;
+    options.ignoreFly = true;
+    blast->Init(10, 1, DamageType::DIRECT, AttackType::AOE, {}, nullptr, options);
+    Run(1);
+    EXPECT_EQ(in->hits, 1);
+    EXPECT_EQ(flier->hits + out->hits, 0);
+    EXPECT_TRUE(blast->IsPushToPool);
+}
+
+TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
+    for (BaseSkill& skill : BaseSkill::All()) {
+        ASSERT_EQ(skill.price.size(), 3u) << skill.name;
+        ASSERT_EQ(skill.cooldown.size(), 3u) << skill.name;
+    }
+    BaseSkill* skill = BaseSkill::Find("abyssal_guardian_skill0_data");
+    const int full = skill->GetPrice(0);
+    skill->ReducePrice(0.1f);
+    skill->ReducePrice(0.1f);
+    EXPECT_EQ(skill->GetPrice(0), full - full / 10);
+    EXPECT_EQ(skill->GetPrice(3), 0);
+    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{0.1f, 0.15f, 0.2f}, true), "10/15/20");
+    EXPECT_EQ(BaseSkill::GetUnlockDetails(std::vector{1.5f, 1.5f, 1.5f}, false), "1.5");
+    EXPECT_EQ(BaseSkill::GetUnlockDetails({}, false), "");
+}
+
+}  // namespace
