@@ -7,6 +7,8 @@ class BaseHero : public BaseUnit {
     static void Describe(Type<BaseHero>& t) { t.Base<BaseUnit>(); }
     int level = 1;  // in this battle
     float exp_ = 0;
+    float timeRevive = 0;     // seconds from his fall to his return
+    Signal<Vec2> OnHeroMove;  // where the player sends him
     // Into the battle; or back to life.
     virtual void InitHero(bool isFirst) { (void)isFirst, Init(); }
 };

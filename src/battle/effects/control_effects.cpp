@@ -1,0 +1,244 @@
+#include "battle/effects/control_effects.h"
+
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/towers/base_tower.h"
+#include "battle/units/unit_interfaces.h"
+#include "data/names/constants.h"
+#include "engine/effects.h"
+#include "engine/puppet.h"
+#include "engine/tween.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(StunEffect);
+REGISTER_COMPONENT(FrozenEffect);
+REGISTER_COMPONENT(IceSlowEffect);
+REGISTER_COMPONENT(RopeEffect);
+REGISTER_COMPONENT(SoulBindEffect);
+REGISTER_COMPONENT(RootingEffect);
+REGISTER_COMPONENT(TauntEffect);
+REGISTER_COMPONENT(SilentEffect);
+REGISTER_COMPONENT(SlowEffect);
+
+namespace {
+bool IsTower(const BaseUnit& unit) { return dynamic_cast<const BaseTower*>(&unit) != nullptr; }
+
+void SetIceLook(BaseUnit& unit, bool isIced) {
+    static constexpr Color kIce{0.55f, 0.8f, 1, 1};
+    auto tint = [&](Visual& visual) {
+        const float alpha = visual.color.a;
+        visual.color = isIced ? kIce : Color{};
+        visual.color.a = alpha;
+    };
+    if (unit.myRenderer) tint(*unit.myRenderer);
+    if (unit.myAnimSkeleton) tint(*unit.myAnimSkeleton);
+}
+}  // namespace
+
+// ---- ice ----
+
+void FrozenEffect::Describe(Type<FrozenEffect>& t) {
+    t.Base<StunEffect>();
+    t.Field("spr", &FrozenEffect::spr);
+}
+
+void FrozenEffect::Init(BaseUnit* unit, float freezeTime) {
+    target = unit;
+    liveTime = freezeTime;
+    Init();
+}
+
+void FrozenEffect::Begin() {
+    BaseUnit& unit = *target;
+    // The dead are let go a moment later, when their death has been told.
+    unit.OnGetKilled -= {static_cast<DynamicEffect*>(this), &DynamicEffect::HandleOnGetKilled};
+    const bool isTower = IsTower(unit);
+    if (myRenderer && spr.size() > 1) myRenderer->sprite = spr[isTower ? 1 : 0];
+    if (!isTower) {
+        unit.OnTakeDamage += {this, &FrozenEffect::HurtAgain};
+        SetIceLook(unit, true);
+    }
+    unit.SetAnimationSpeed(0);
+    StunEffect::Begin();
+    FadeEffect(liveTime / 10);
+}
+
+void FrozenEffect::End() {
+    BaseUnit& unit = *target;
+    if (!IsTower(unit)) {
+        unit.OnTakeDamage -= {this, &FrozenEffect::HurtAgain};
+        if (!unit.HasEffect<IceSlowEffect>()) SetIceLook(unit, false);
+    }
+    // Whoever was slowed before or meanwhile is still slow.
+    float speed = 1;
+    if (!unit.IsDead())
+        for (const SlowEffect* slow : unit.GetEffects<SlowEffect>())
+            if (slow->Ratio() > 0) speed *= slow->Ratio();
+    unit.SetAnimationSpeed(speed);
+    auto* enemy = dynamic_cast<BaseEnemy*>(&unit);
+    if (enemy && !enemy->IsDead() && enemy->isTaunt && enemy->target) enemy->SetState(AI_STATE::ATTACK);
+    StunEffect::End();
+}
+
+void FrozenEffect::HurtAgain(const Hit& hit) {
+    if (hit.damage <= 0 || !target || target->isDead) return;
+    Hit again = hit.With(hit.damage * RATIO_BONUS_DAMAGE);
+    again.damageType = DamageType::DIRECT;
+    target->TakeDamage(again);
+}
+
+void FrozenEffect::UpdateManually() {
+    StunEffect::UpdateManually();
+    if (isAttached && target && target->isDead) OnGetRemove();
+}
+
+void FrozenEffect::FadeEffect(float fadeTime) {
+    if (!myRenderer) return;
+    myRenderer->color.a = 1;
+    if (liveTime > 0)
+        Tween::Value(Object(), 1, 0, fadeTime, [renderer = myRenderer](float alpha) {
+            if (renderer) renderer->color.a = alpha;
+        }).Delay(liveTime - fadeTime);
+}
+
+void IceSlowEffect::Init(BaseUnit* unit, float freezeTime) {
+    target = unit;
+    liveTime = freezeTime;
+    Init();
+}
+
+void IceSlowEffect::Begin() { SetIceLook(*target, true); }
+void IceSlowEffect::End() {
+    if (!target->HasEffect<FrozenEffect>()) SetIceLook(*target, false);
+}
+
+// ---- held ----
+
+void RopeEffect::SetData(float time, Vec2 position, bool isFlip, BaseUnit* unit, BaseUnit* newShooter,
+                         float size, Callback<RopeEffect*> newOnHide) {
+    SetStunData(time, position, isFlip, unit, size);
+    shooter = dynamic_cast<BaseEnemy*>(newShooter);
+    onHide = std::move(newOnHide);
+}
+
+void RopeEffect::PoolReset() {
+    StunEffect::PoolReset();
+    shooter = nullptr;
+    onHide = {};
+}
+
+void RopeEffect::Begin() {
+    StunEffect::Begin();
+    if (shooter) Start(IECheckShooter());
+}
+
+void RopeEffect::End() {
+    onHide(this);
+    StunEffect::End();
+}
+
+Routine RopeEffect::IECheckShooter() {
+    constexpr float kPause = 0.2f;
+    float elapsed = 0;
+    while (shooter && !shooter->isDead && !shooter->isStun && !shooter->isSilent && elapsed < liveTime) {
+        co_await Seconds(kPause);
+        elapsed += kPause;
+    }
+    if (elapsed < liveTime - kPause) OnGetRemove();
+}
+
+void SoulBindEffect::Describe(Type<SoulBindEffect>& t) {
+    t.Base<StunEffect>();
+    t.Field("light", &SoulBindEffect::light);
+}
+
+void SoulBindEffect::Init(Vec2 startPoint, BaseUnit* unit) {
+    target = unit;
+    Init();
+    if (isAcceptable && light) light->end = startPoint;
+}
+
+void SoulBindEffect::UpdateManually() {
+    if (isAttached && (!target || !target->Object().IsActive())) OnGetRemove();
+}
+
+// ---- taunt ----
+
+void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUnit* unit, BaseHero* owner) {
+    _timeMove = timeMove;
+    _owner = owner;
+    SetData(time + timeMove, position, unit, UnitSizeConstants::GetUnitSize(unit->mySize), false);
+    const auto* ranged = dynamic_cast<BaseRangedEnemy*>(unit);
+    _focusing =
+        unit->IsTarget(owner) && !unit->HasEffect(id) && (!ranged || ranged->CheckDistanceAttackMelee());
+}
+
+void TauntEffect::Begin() {
+    _owner->OnHeroMove += {this, &TauntEffect::HandleHeroMove};
+    _owner->OnGetKilled += {this, &TauntEffect::HandleHeroKilled};
+    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    if (_focusing || !enemy) return;
+    enemy->PrepareTaunt(_owner.Get(), _timeMove);
+    InvokeProxy::Iinvoke().Invoke(this, &TauntEffect::Arrive, _timeMove);
+}
+
+void TauntEffect::Arrive() {
+    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    if (enemy && _owner) enemy->Taunt(_owner.Get());
+}
+
+void TauntEffect::End() {
+    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    if (enemy && !_focusing) enemy->RemoveTaunt(_owner.Get());
+    if (!_owner) return;
+    _owner->OnHeroMove -= {this, &TauntEffect::HandleHeroMove};
+    _owner->OnGetKilled -= {this, &TauntEffect::HandleHeroKilled};
+}
+
+// ---- silence and slows ----
+
+void SilentEffect::Init(float time, BaseUnit* unit) {
+    target = unit;
+    liveTime = time;
+    Init();
+}
+
+void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) {
+    ratio = slowPercent;
+    liveTime = duration;
+    target = unit;
+}
+
+void SlowEffect::PoolReset() {
+    ControlEffect::PoolReset();
+    ratio = offset = 0;
+}
+
+void SlowEffect::Begin() {
+    BaseUnit& unit = *target;
+    const float animationSpeed = unit.GetAnimationSpeed();
+    const float part = std::abs(1 - ratio * 0.01f);
+    // Who stands still is not slowed, and gets nothing back.
+    if (animationSpeed <= 0) {
+        ratio = offset = 0;
+        return;
+    }
+    ratio = part;
+    offset = part * unit.moveSpeed - unit.moveSpeed;
+    unit.moveSpeed += offset;
+    if (part > 0) unit.SetAnimationSpeed(animationSpeed * part);
+}
+
+void SlowEffect::End() {
+    BaseUnit& unit = *target;
+    unit.moveSpeed -= offset;
+    if (ratio > 0 && !unit.IsDead()) unit.SetAnimationSpeed(unit.GetAnimationSpeed() / ratio);
+}
+
+void SlowEffect::Expire() {
+    const bool wasAttached = isAttached;
+    ControlEffect::Expire();
+    if (!wasAttached || isAttached) return;
+    EventExpireHandler();
+    EventExpireHandler.Clear();
+}

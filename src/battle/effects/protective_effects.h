@@ -1,0 +1,63 @@
+// What keeps a unit alive: shields, immortality, healing.
+#pragma once
+#include "battle/effects/dynamic_effect.h"
+
+// Takes damage in place of its unit. A unit has one shield value: the last shield sets it, the first that
+// ends clears it.
+class SheildEffect : public DynamicEffect {
+  public:
+    static void Describe(Type<SheildEffect>& t);
+    Ref<SceneObject> goEffect;  // how it looks
+
+    void SetSheildData(float ratio, float duration, BaseUnit* unit);  // a part of the highest health
+    void SetSheild(float shieldPoint, float duration, BaseUnit* unit);
+    // More points for a shield that is there already; its end stays.
+    void UpdateSheild(float shieldPoint, float duration);
+    virtual void EnableEffectVfx(bool enable);
+    void PoolReset() override;
+    void UpdateManually() override;
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+
+  protected:
+    void Begin() override { target->SetSheildPoint(_sheildPoint); }
+    void End() override { target->SetSheildPoint(0); }
+
+  private:
+    float _sheildPoint = 0;
+};
+
+class ImmortalEffect : public DynamicEffect {
+  public:
+    static void Describe(Type<ImmortalEffect>& t) { t.Base<DynamicEffect>(); }
+    bool IsEffectBuff() const override { return true; }
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead && liveTime > 0; }
+
+  protected:
+    void Begin() override { target->SetImportal(true); }
+    void End() override { target->SetImportal(false); }
+};
+
+// Heals at once and then every second.
+class HealingEffect : public DynamicEffect {
+  public:
+    static void Describe(Type<HealingEffect>& t) { t.Base<DynamicEffect>(); }
+    float healPerSec = 0;
+    void SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward);
+    void SetHealingData(BaseUnit* unit, float health, float time);  // so much in all
+    bool IsEffectBuff() const override { return true; }
+
+  protected:
+    void Begin() override;
+
+  private:
+    void Heal();
+    Ref<Component> myWard;  // whose healing it is
+};
+
+// Where somebody comes back to life.
+class HeroRebornEffect : public BaseEffect {
+  public:
+    static void Describe(Type<HeroRebornEffect>& t) { t.Base<BaseEffect>(); }
+    float timeDelay = 0;
+    void SetData(float time) { timeDelay = time; }
+};
