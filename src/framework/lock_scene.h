@@ -19,6 +19,7 @@ class LockScene final : public Singleton<LockScene> {
     bool TestTracking = false;
     bool OpenAchievements = true;
     bool OpenGiftCode = true;
+    bool SkipAllTutorial = false;  // players begin on the world map
     int VersionCode = 0;
     // What a new player owns.
     int InitialGem = 0;

@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/support/global_function.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 
@@ -55,8 +56,20 @@ void MainMenuScene::HandleOnLoadingComplete() {
 void MainMenuScene::ReadData() {
     Log::Info("[MainMenu] Read game local data");
     canPlay = DataStorage::Instance().LoadData();
+    LoadPlayer();
     languageButton->isInteractable = canPlay;
     isComplete = true;
+}
+
+// After the tables: his lists are as long as they are.
+void MainMenuScene::LoadPlayer() {
+    BaseUser& user = BaseUser::Instance();
+    user.LoadData();
+    user.SettingData.ApplyLanguage();
+    DataService& runs = DataService::Instance();
+    if (runs.CheckFirstLoadData()) user.AnalyticData.AddSessionNumber(1);
+    runs.AddNumberLoadMainMenu(1);
+    user.RefreshData();
 }
 
 void MainMenuScene::HandleFakeLoadingComplete() {

@@ -22,6 +22,7 @@ class MainMenuScene : public SSController {
     void StartLoadingGame();
     Routine IEWaitStartGame();
     void ReadData();
+    void LoadPlayer();
     void HandleOnLoadingComplete();
     void HandleFakeLoadingComplete();
     void Quit(bool isSure);

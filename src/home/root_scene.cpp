@@ -6,6 +6,7 @@
 #include "framework/lock_scene.h"
 #include "framework/support/device.h"
 #include "framework/support/diagnostics.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(RootScene);
 
@@ -25,5 +26,7 @@ void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
     if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
 }
+
+bool RootScene::IsDataLoaded() const { return BaseUser::Instance().IsDataLoaded(); }
 
 void RootScene::OnPause(bool isPaused) { PostEvent(this, EventID::OnApplicationPause, isPaused); }

@@ -15,6 +15,7 @@ class RootScene : public SSSceneManager {
 
   protected:
     void OnFirstSceneLoad() override;
+    bool IsDataLoaded() const override;
 
   private:
     void OnPause(bool isPaused);

@@ -13,6 +13,8 @@ class UserInfo final : public SavedRecord<UserInfo> {
     bool CheckNeedSetCountry() const { return country.size() != 2; }
     bool CheckNeedSetLanguage() const { return language.size() != 2 || language == "iv"; }
 
+    static inline std::string countryCode = "us";  // where the server sees this device
+
     std::string token_id, name, google_name;
     std::string country, language;  // codes of two letters
     int auth_provider = 0;
@@ -37,7 +39,7 @@ class UserInfo final : public SavedRecord<UserInfo> {
 
   private:
     int isChin = 0, userIgnoreFirstLogin = 0;
-    bool firstOpen = false, ignoreTracking = false, isOldEmailShown = false;
+    bool firstOpen = false, ignoreTracking = false;
 };
 
 ENUM(FBType, LIKE, INVITE, SHARE, JOIN, LOGIN, LOGOUT, NONE)

@@ -11,20 +11,14 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void InsertData(const AnalyticsData& loaded) override;
     void RefreshData() override;
 
-    // One balance of the player: what is more than before was earned, what is less was spent.
-    struct Count {
-        double balance = 0, earned = 0, used = 0;
-        void Set(double value);
-        // Starts anew when the two do not come to the balance.
-        void Check(double value);
-    };
-    Count Ruby, Topaz, RuneKey, Mileage, Colosseum;
-    void SetRuby(double value) { Ruby.Set(value); }
-    void SetMileage(double value) { Mileage.Set(value); }
-    void SetColosseum(double value) { Colosseum.Set(value); }
-    // These are also reported.
-    void SetTopaz(double value) { SetAndReport(Topaz, value, "Topaz"); }
-    void SetKey(double value) { SetAndReport(RuneKey, value, "RuneKey"); }
+    // The balances as they are now: what is more than before was earned, what is less was spent.
+    void SetRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
+    void SetTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value); }
+    void SetKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value); }
+    void SetMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
+    void SetColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
+    double RubyEarned = 0, RubyUse = 0, TopazEarned = 0, TopazUse = 0, KeyEarned = 0, KeySpent = 0;
+    double MileageEarned = 0, MileageUse = 0, ColosseumEarned = 0, ColosseumUse = 0;
 
     bool firstOpenIAP = false;  // something was bought with money
     int numberPlayTournament = 0, numberSelectTournament = 0;
@@ -47,6 +41,7 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
 
   private:
-    static void SetAndReport(Count& count, double value, const std::string& moneyType);
+    static void Count(double& balance, double& earned, double& used, double value);
+    double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
     std::map<std::string, int> mapOpenPopup;
 };

@@ -41,18 +41,25 @@ class BaseUser final : public Target {
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
 
     // ---- from the start of the game to its end ----
-    void LoadVersionData() { DataVersion.LoadAndInsertData(); }
-    void LoadUserInfoData() { UserInfoData.LoadAndInsertData(); }
-    void LoadSettingData();
+    // Needed before the others.
+    void LoadVersionData() { Load(DataVersion); }
+    void LoadUserInfoData() { Load(UserInfoData); }
+    void LoadSettingData() {
+        Load(SettingData);
+        SettingData.Apply();
+    }
     // All of them, once the tables are read. A record that cannot be read starts anew and is kept aside.
     void LoadData();
     // Nothing is saved before.
     bool IsDataLoaded() const { return isDataLoaded; }
     // What follows from the time, from other records and for whoever shows them.
     void RefreshData();
-    void SaveData();
+    // Everything, as it is now.
+    void SaveData() const;
     // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
     static void ResetData();
+    // The next Instance() is a fresh one; what is stored stays.
+    static void Forget();
 
     // ---- the copy in the cloud: everything but the settings and counters of this device ----
     // Empty while no player is loaded.
@@ -65,5 +72,8 @@ class BaseUser final : public Target {
     static inline Signal<const std::string&> backupWanted;
 
   private:
+    void Load(IData& record);
+    void BeginToAnswer();
+    void OnReconnected();
     bool isDataLoaded = false;
 };

@@ -16,3 +16,26 @@ class DataVersion final : public SavedRecord<DataVersion> {
   private:
     OrderedMap<int, OrderedMap<std::string, int>> versions;
 };
+
+class DataService final : public Singleton<DataService> {
+  public:
+    enum class VerifyResponseCode { Normal, ShouldUpdate, ForceUpdate, None };  // None: nobody knows
+    VerifyResponseCode GameVerifyResponseCode = VerifyResponseCode::Normal;
+    // The versions that tournaments take, each as LockScene::GetVersionToInt gives it. Those who read the
+    // configuration of tournaments fill it.
+    std::vector<int> validVersions;
+
+    // Whether the player may open a tournament now. He is told why not.
+    void CheckVerifyVersion(Callback<bool> callback);
+    void VerifyTournamentVersion();
+    bool CheckCanUpdateClient() const {
+        return GameVerifyResponseCode == VerifyResponseCode::ShouldUpdate ||
+               GameVerifyResponseCode == VerifyResponseCode::ForceUpdate;
+    }
+    bool CheckVerifyTournamentSuccess() const { return GameVerifyResponseCode == VerifyResponseCode::Normal; }
+
+    // How often the main menu has read the player's data since the game started.
+    int NumberLoadMainMenu = 0;
+    bool CheckFirstLoadData() const { return NumberLoadMainMenu == 0; }
+    void AddNumberLoadMainMenu(int n) { NumberLoadMainMenu += n; }
+};

@@ -30,4 +30,7 @@ class Guide final : public SavedRecord<Guide> {
     void UnlockAllTower();
     // Those of every map that was reached.
     void CheckUnlockEnemy();
+
+  private:
+    void UnlockFirst();
 };

@@ -30,6 +30,7 @@ struct HeroItem : BaseItem {
 
     // 0 is the active skill, the passive ones follow. None for any other.
     Skill* GetSkill(int index);
+    const Skill* GetSkill(int index) const { return const_cast<HeroItem*>(this)->GetSkill(index); }
     // What he may still spend on skills.
     int GetPointSkill() const;
     void ResetAllLevelSkill();
@@ -137,8 +138,6 @@ class Info final : public SavedRecord<Info> {
     static int GetNumberStar(int star, StarType starType);  // of one map
     int GetLimitNumberStar(StarType starType) const;
     int GetMaxStar() const;
-    // How many difficulties are complete with so many stars of a map.
-    static int GetStarMode(int star);
 
     // ---- god powers and upgrades ----
     PowerItem* GetItem(int itemId);
@@ -166,6 +165,6 @@ class Info final : public SavedRecord<Info> {
     static bool IsComplete(const std::vector<Upgrade>& tree);
 
     bool isUnlockLandMine = false;
-    std::vector<bool> unlockPowerUpUpgrade;
+    std::vector<bool> unlockPowerUpUpgrade;  // always the same: only older games look at it
     int hadShowAnimationSideMap = 0;
 };

@@ -61,12 +61,15 @@ class Money final : public SavedRecord<Money> {
     // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
     // callback it is the callback that opens it: whether he wants to, the tab and the tab within.
     bool CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
-                         Callback<bool, int, int> callbackGoToShop = {}, const std::string& source = "");
+                         Callback<bool, int, int> callbackGoToShop = {});
 
     bool canClaimRewardDiscord = false;
     bool isClaimedRewardDiscord = false;
 
   private:
+    // None for what is no money.
+    std::optional<double> GetBalance(ItemType type) const;
+
     double ruby = 0, topaz = 0, runeKey = 0, mileage = 0;
     bool isInitRuneKey = false;
     int colosseumCoin = 0, autoTicket = 0, rookieMedal = 0, zirozoCoin = 0;

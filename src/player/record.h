@@ -53,9 +53,10 @@ class IData : public IChildrenData {
     // The stored text; empty when there is none.
     std::string LoadData() const;
     virtual void ClearData();
-    // The values of a new player, then those that are stored. A text that cannot be read is kept under a
-    // second key.
+    // The values of a new player, then those that are stored. What cannot be read is kept under a second key.
     void LoadAndInsertData();
+    // Gives the preferences its text. They write all that they were given in a frame as one piece.
+    void Store() const;
 
     virtual void ToJson(Json& json) const = 0;
     // False when something did not fit; what fits is taken over all the same.
@@ -106,7 +107,7 @@ class UnreadRecord final : public IData {
 };
 
 // For numbers that are also written as whether they are above 0.
-extern const ValueType& AboveZero;
+const ValueType& AboveZero();
 
 // Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
 class AutoSaveData final : public Target {
@@ -125,6 +126,7 @@ class AutoSaveData final : public Target {
 
   private:
     void OnFrame();
+    void OnSave();
     std::map<std::string, Ref<IData>, std::less<>> mapData;
     float timeCurrent = 0;
 };

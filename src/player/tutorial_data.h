@@ -21,7 +21,9 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void AddFullGroupTutorialFollowId(int groupId);
     void AddFullGroupGamePlayTutorial() { AddFullGroupTutorialFollowId(0); }
     void AddAllTutorialComplete();
-    bool SkipAllTutorial = false;  // the player wants none
+    // All of it, for good: he goes on with the two heroes whom it would have given him.
+    void SkipAll();
+    bool SkipAllTutorial = false;
 
     // ---- what comes once ----
     bool IsSkipMap0() const { return skipMap0 > 0; }

@@ -1,0 +1,58 @@
+// Saving a player who has everything, on the frame in which it happens. The limit is the copying of as much
+// text; a frame has 16,667 us.
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "data/data_storage.h"
+#include "engine/app.h"
+#include "engine/preferences.h"
+#include "player/base_user.h"
+
+static BaseUser& FullPlayer() {
+    static World world;
+    static const bool isLoaded = [] {
+        App::dataFolder = std::filesystem::temp_directory_path() / "player_bench";
+        std::filesystem::remove_all(App::dataFolder);
+        std::filesystem::create_directories(App::dataFolder);
+        Preferences::Close();
+        DataStorage::Instance().LoadData();
+        // What features that are not in the game yet will keep: runes, quests, offers.
+        std::string runes;
+        for (int i = 0; i < 300; ++i)
+            runes += (i ? "," : "") + std::string(R"({"i":3,"q":1,"t":12,"0":5,"1":20,"2":0.5,"3":)") +
+                     std::to_string(i) + R"(,"4":0})";
+        Preferences::Instance().SetText("assetsory_data", R"({"0":{"4":[)" + runes + "]}}");
+        Preferences::Instance().SetText("shop_data",
+                                        R"({"09":[)" + runes.substr(0, runes.size() / 3 - 1) + "]}");
+        BaseUser& player = BaseUser::Instance();
+        player.LoadData();
+        player.RefreshData();
+        for (HeroItem& hero : player.InfoData.Heroes) hero.UpdateBuySkin(3);
+        for (auto* trees : {&player.InfoData.TowerUpgrades, &player.InfoData.TowerUpgradesPurple})
+            for (Upgrade& tree : *trees) tree.SetItemLevel(4, 5);
+        return true;
+    }();
+    (void)isLoaded;
+    return BaseUser::Instance();
+}
+
+static void FlushPlayer(benchmark::State& state) {
+    BaseUser& player = FullPlayer();
+    for (auto _ : state) {
+        player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
+        player.InfoData.AddStackSaveData();
+        AutoSaveData::Instance().CheckAndSaveData();
+    }
+}
+BENCHMARK(FlushPlayer)->Unit(benchmark::kMicrosecond);
+
+static void CopyPlayerText(benchmark::State& state) {
+    const std::string text = FullPlayer().GetDataCloud();
+    for (auto _ : state) {
+        std::string copy(text.data(), text.size());
+        benchmark::DoNotOptimize(copy);
+    }
+    state.counters["bytes"] = static_cast<double>(text.size());
+}
+BENCHMARK(CopyPlayerText)->Unit(benchmark::kMicrosecond);

@@ -1,0 +1,44 @@
+#include "player/account.h"
+
+#include "player/base_user.h"
+
+void UserInfo::Describe(Type<UserInfo>& t) {
+    t.Field("token_id", &UserInfo::token_id).Json("i");
+    t.Field("name", &UserInfo::name).Json("n");
+    t.Field("google_name", &UserInfo::google_name).Json("g");
+    t.Field("country", &UserInfo::country).Json("c");
+    t.Field("language", &UserInfo::language).Json("l");
+    t.Field("auth_provider", &UserInfo::auth_provider).Json("a");
+    t.Field("Gmail", &UserInfo::Gmail).Json("0");
+    t.Field("GmailOld", &UserInfo::GmailOld).Json("1");
+    t.Field("isChin", &UserInfo::isChin).Json("2");
+    t.Field("userIgnoreFirstLogin", &UserInfo::userIgnoreFirstLogin).Json("3");
+    t.Field("firstOpen", &UserInfo::firstOpen).Json("4");
+    t.Field("ignoreTracking", &UserInfo::ignoreTracking).Json("5");
+}
+
+void UserInfo::InitData() { token_id = name = google_name = ""; }
+
+void UserInfo::AutoSetData() {
+    if (CheckNeedSetCountry()) {
+        country = countryCode;
+        Log::Info("Init country: " + country);
+    }
+    if (CheckNeedSetLanguage()) {
+        language = ToText(BaseUser::Instance().SettingData.Language());
+        Log::Info("Init language: " + language);
+    }
+}
+
+void UserInfo::SetFirstOpen() {
+    firstOpen = true;
+    AddStackSaveData();
+}
+
+void FacebookData::Describe(Type<FacebookData>& t) {
+    t.Field("like", &FacebookData::like).Json("l");
+    t.Field("received_like", &FacebookData::received_like).Json("lr");
+    t.Field("join", &FacebookData::join).Json("j");
+    t.Field("received_join", &FacebookData::received_join).Json("jr");
+}
+void SocialData::Describe(Type<SocialData>& t) { t.Field("facebook", &SocialData::facebook).Json("f"); }

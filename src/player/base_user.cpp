@@ -1,0 +1,165 @@
+#include "player/base_user.h"
+
+#include <nlohmann/json.hpp>
+
+#include "data/base_data.h"
+#include "data/names/push_keys.h"
+#include "data/records/power_items.h"
+#include "framework/sound_manager.h"
+#include "framework/support/connectivity.h"
+#include "framework/support/scene_utils.h"
+#include "player/player_answers.h"
+
+namespace {
+
+struct Row {
+    IData& (*of)(BaseUser&);
+    std::string_view cloud;  // its name in the cloud's copy; empty for what belongs to this device
+    int refresh;             // its turn when all are refreshed; 0 for none
+    bool isCleared = true;   // when the player signs out
+};
+template <auto Member>
+IData& Of(BaseUser& user) {
+    return user.*Member;
+}
+
+// In this order they are loaded: the tutorial looks at the maps.
+constexpr Row kRecords[] = {
+    {Of<&BaseUser::DataVersion>, "", 0, false},
+    {Of<&BaseUser::AnalyticData>, "", 2, false},
+    {Of<&BaseUser::SocialData>, "so", 0},
+    {Of<&BaseUser::Daily>, "da", 4},
+    {Of<&BaseUser::InfoData>, "i", 3},
+    {Of<&BaseUser::GuideData>, "1", 5},
+    {Of<&BaseUser::CrystalMine>, "cm", 0, false},
+    {Of<&BaseUser::QuestData>, "qe", 0},
+    {Of<&BaseUser::MoneyData>, "mo", 1},
+    {Of<&BaseUser::SettingData>, "", 0, false},
+    {Of<&BaseUser::UserInfoData>, "ui", 7},
+    {Of<&BaseUser::ShopData>, "sh", 6},
+    {Of<&BaseUser::TutorialData>, "09", 9},
+    {Of<&BaseUser::Accessories>, "0", 8},
+    {Of<&BaseUser::EventData>, "2", 10},
+    {Of<&BaseUser::OfflineEventData>, "03", 11},
+    {Of<&BaseUser::TournamentUserData>, "04", 12},
+    {Of<&BaseUser::DailyQuestUserData>, "05", 13},
+    {Of<&BaseUser::WeeklyQuestUserData>, "06", 14},
+    {Of<&BaseUser::AdsData>, "07", 0},
+    {Of<&BaseUser::EnergyUserData>, "08", 0},
+    {Of<&BaseUser::ColosseumUserData>, "10", 15},
+    {Of<&BaseUser::TrialOfGodsUserData>, "11", 16},
+    {Of<&BaseUser::UserTowerEnhanceData>, "12", 17, false},
+};
+constexpr int kLastRefresh = 17;
+
+std::unique_ptr<BaseUser>& Current() {
+    static std::unique_ptr<BaseUser> current;
+    return current;
+}
+
+}  // namespace
+
+BaseUser& BaseUser::Instance() {
+    if (!Current()) Current() = std::make_unique<BaseUser>();
+    return *Current();
+}
+
+void BaseUser::Load(IData& record) {
+    if (isDataLoaded) SaveData();  // what has changed since would be read over
+    record.LoadAndInsertData();
+}
+
+void BaseUser::LoadData() {
+    if (isDataLoaded) SaveData();
+    AutoSaveData::Instance().ClearStack();
+    for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
+    BeginToAnswer();
+}
+
+void BaseUser::BeginToAnswer() {
+    isDataLoaded = true;
+    SettingData.Apply();
+    PlayerAnswers::Begin();
+    const Action refreshDay(this, &BaseUser::OnReconnected);
+    CheckWaitConnect::reconnected -= refreshDay;
+    CheckWaitConnect::reconnected += refreshDay;
+}
+void BaseUser::OnReconnected() { Daily.RefreshData(); }
+
+void BaseUser::RefreshData() {
+    Log::Info("[Data] BaseUser Refresh Data****************");
+    for (int turn = 1; turn <= kLastRefresh; ++turn)
+        for (const Row& row : kRecords)
+            if (row.refresh == turn) row.of(*this).RefreshData();
+    SoundManager::Instance().UpdateData(SettingData.OnMusic(), SettingData.OnSound());
+    ApplyPowerUpUpgrade();
+    BaseData::Instance().UpdateCacheHero(-1);
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+}
+
+void BaseUser::SaveData() const {
+    for (const Row& row : kRecords) row.of(const_cast<BaseUser&>(*this)).Store();
+}
+
+void BaseUser::ResetData() {
+    for (const Row& row : kRecords)
+        if (row.isCleared) row.of(Instance()).ClearData();
+    AutoSaveData::Instance().ClearStack();
+    Forget();
+}
+void BaseUser::Forget() { Current().reset(); }
+
+std::string BaseUser::GetDataCloud() const {
+    if (!isDataLoaded) return "";
+    Json copy = Json::object();
+    for (const Row& row : kRecords)
+        if (!row.cloud.empty()) row.of(const_cast<BaseUser&>(*this)).ToJson(copy[std::string(row.cloud)]);
+    copy["IsDataLoaded"] = true;
+    return copy.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+// The whole player of the copy, or a reason why he cannot be read.
+static void ReadCopy(BaseUser& user, const std::string& text) {
+    const Json copy = Json::parse(text);
+    bool isPlayer = false;
+    for (const Row& row : kRecords) {
+        IData& record = row.of(user);
+        if (row.cloud.empty()) {
+            // Counters of this device go on, while its settings start anew.
+            if (&record == &user.SettingData)
+                record.InitData();
+            else
+                record.LoadAndInsertData();
+            continue;
+        }
+        record.InitData();
+        const auto stored = copy.find(row.cloud);
+        if (stored == copy.end() || stored->is_null()) continue;
+        if (!stored->is_object() || !record.InsertJson(*stored))
+            throw std::runtime_error("its record \"" + std::string(row.cloud) + "\" is damaged");
+        isPlayer = true;
+    }
+    if (!isPlayer) throw std::runtime_error("it holds no player");
+}
+
+bool BaseUser::SetDataFromCloud(const std::string& text) {
+    if (text.empty()) {
+        Log::Warning("[CLOUD] Data could is empty");
+        return false;
+    }
+    // Records look at each other through Instance() while they are read.
+    auto before = std::exchange(Current(), std::make_unique<BaseUser>());
+    try {
+        ReadCopy(*Current(), text);
+    } catch (const std::exception& e) {
+        Current() = std::move(before);
+        Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
+        return false;
+    }
+    AutoSaveData::Instance().ClearStack();  // it belongs to the player before
+    BaseUser& user = *Current();
+    user.BeginToAnswer();
+    user.SaveData();
+    user.RefreshData();
+    return true;
+}

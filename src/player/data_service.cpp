@@ -1,0 +1,32 @@
+#include "player/data_service.h"
+
+#include "data/text/localize_utils.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/support/global_function.h"
+
+void DataVersion::Describe(Type<DataVersion>& t) { t.Field("versions", &DataVersion::versions).Json("v"); }
+int DataVersion::GetVersion(int type, const std::string& fileName) const {
+    const auto* files = versions.Find(type);
+    const int* version = files ? files->Find(fileName) : nullptr;
+    return version ? *version : 0;
+}
+
+void DataService::VerifyTournamentVersion() {
+    if (validVersions.empty()) {
+        GameVerifyResponseCode = VerifyResponseCode::None;
+        return;
+    }
+    const int lowest = *std::min_element(validVersions.begin(), validVersions.end());
+    GameVerifyResponseCode =
+        LockScene::GetVersionToInt() >= lowest ? VerifyResponseCode::Normal : VerifyResponseCode::ForceUpdate;
+}
+
+void DataService::CheckVerifyVersion(Callback<bool> callback) {
+    if (!GlobalFunction::IsConnect(true)) return callback(false);
+    VerifyTournamentVersion();
+    if (!CheckVerifyTournamentSuccess())
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+            CheckCanUpdateClient() ? "social/notify_update_client" : "social/server_maintain"));
+    callback(CheckVerifyTournamentSuccess());
+}

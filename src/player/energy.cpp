@@ -1,0 +1,70 @@
+#include "player/energy.h"
+
+#include "data/names/push_keys.h"
+#include "data/records/maps.h"
+#include "framework/support/scene_utils.h"
+#include "framework/time/game_clock.h"
+
+void EnergyUserData::Describe(Type<EnergyUserData>& t) {
+    t.Field("campaignEnergy", &EnergyUserData::campaignEnergy).Json("00");
+    t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextTimeCalculateEnergy).Json("01");
+}
+
+// None while there is no table of it.
+static const EnergyCampaignLocalData* CampaignEnergy() {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>();
+    return rows.empty() ? nullptr : rows[0];
+}
+
+int EnergyUserData::GetEnergy(EnergyType type) const {
+    const int* amount = campaignEnergy.Find(static_cast<int>(type));
+    return amount ? *amount : 0;
+}
+void EnergyUserData::AddEnergy(EnergyType type, int quantity) {
+    campaignEnergy[static_cast<int>(type)] += quantity;
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+}
+bool EnergyUserData::IsEnergyMax(EnergyType type) const {
+    const EnergyCampaignLocalData* table = CampaignEnergy();
+    return table && GetEnergy(type) >= table->maxEnergy;
+}
+
+int64_t EnergyUserData::GetNextTimeCalculateEnergy(EnergyType type) const {
+    const int64_t* time = nextTimeCalculateEnergy.Find(static_cast<int>(type));
+    return time ? *time : 0;
+}
+void EnergyUserData::SetNextTimeCalculateEnergy(EnergyType type, int64_t time) {
+    nextTimeCalculateEnergy[static_cast<int>(type)] = time;
+}
+int64_t EnergyUserData::GetTimeRemainIncreaseEnergy(EnergyType type) const {
+    return GetNextTimeCalculateEnergy(type) - TimeManager::Instance().NowInSeconds();
+}
+
+void EnergyUserData::CalculateEnergy() {
+    constexpr EnergyType type = EnergyType::CAMPAIGN;
+    const EnergyCampaignLocalData* table = CampaignEnergy();
+    if (!table || table->timeIncreaseEnergy < 1) return;
+    const int64_t now = TimeManager::Instance().NowInSeconds();
+    const int64_t interval = table->timeIncreaseEnergy;
+    const int64_t next = GetNextTimeCalculateEnergy(type);
+    // A time that was stored while the device's clock ran ahead would hold the energy back until then.
+    const bool isTooLate = next > now + interval && TimeManager::Instance().IsSyncedTimeWithServer;
+    if (next >= now && !isTooLate) return;
+    const int energy = GetEnergy(type);
+    if (!isTooLate && energy < table->maxEnergy) {
+        const auto back =
+            static_cast<int64_t>(std::ceil(static_cast<float>(now - next) / static_cast<float>(interval)));
+        const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
+        AddEnergy(type, static_cast<int>(full) - energy);
+    }
+    SetNextTimeCalculateEnergy(type, now + interval);
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+    AddStackSaveData();
+}
+
+void AutoSkillData::Describe(Type<AutoSkillData>& t) {
+    t.Field("endTime", &AutoSkillData::endTime);
+    t.Field("isUnlocked", &AutoSkillData::isUnlocked);
+    t.Field("limitWatchAds", &AutoSkillData::limitWatchAds);
+}
+int64_t AutoSkillData::TimeRemainAuto() const { return endTime - TimeManager::Instance().NowInSeconds(); }

@@ -1,0 +1,70 @@
+#include "player/guide.h"
+
+#include "data/base_data.h"
+#include "player/base_user.h"
+
+void UnitItem::Describe(Type<UnitItem>& t) {
+    t.Base<BaseItem>();
+    t.Field("unlock", &UnitItem::unlock).Json("u");
+    t.Field("IsUnlock", &UnitItem::unlock).WriteOnly().value = &AboveZero();
+}
+
+void Guide::Describe(Type<Guide>& t) {
+    t.Field("Enemies", &Guide::Enemies).Json("en");
+    t.Field("Towers", &Guide::Towers).Json("00");
+}
+
+void Guide::InitData() {
+    const ConfigGuide& config = BaseData::Instance().configGuide;
+    Enemies.clear();
+    Towers.Clear();
+    for (int id = 0; id < config.MaxNumberEnemy; ++id) Enemies.emplace_back(id, 0, ItemType::Enemy);
+    const int towers[] = {config.MaxNumberArcherTower, config.MaxNumberBarrackTower,
+                          config.MaxNumberMageTower, config.MaxNumberGolemTower, config.MaxNumberDragonTower};
+    for (int type = 0; type < 5; ++type)
+        for (int i = 0; i < towers[type]; ++i) {
+            const int id = ConfigStatics::GetTowerIdUnlock(type, i);
+            Towers[id] = UnitItem(id, 0, ItemType::Tower);
+        }
+    UnlockFirst();
+}
+
+void Guide::InsertData(const Guide& loaded) {
+    for (size_t i = 0; i < Enemies.size() && i < loaded.Enemies.size(); ++i)
+        Enemies[i].unlock = loaded.Enemies[i].unlock;
+    for (auto& [id, tower] : Towers)
+        if (const UnitItem* stored = loaded.Towers.Find(id)) tower.unlock = stored->unlock;
+}
+
+void Guide::RefreshData() {
+    UnlockFirst();
+    CheckUnlockEnemy();
+    AddStackSaveData();
+}
+
+void Guide::UnlockFirst() {
+    if (!Enemies.empty()) Enemies[0].unlock = std::max(Enemies[0].unlock, 1);
+    if (UnitItem* archer = Towers.Find(0)) archer->unlock = std::max(archer->unlock, 1);
+}
+
+void Guide::CheckUnlockEnemy() {
+    const int last = BaseUser::Instance().InfoData.GetMapIdCurrent();
+    const auto& maps = ConfigStatics::ENEMY_IN_MAP;
+    for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
+        for (int id : maps[static_cast<size_t>(map)])
+            if (id < static_cast<int>(Enemies.size())) Enemies[static_cast<size_t>(id)].unlock = 1;
+}
+
+bool Guide::CheckUnlockEnemy(int id) const {
+    return id >= 0 && id < static_cast<int>(Enemies.size()) && Enemies[static_cast<size_t>(id)].IsUnlock();
+}
+bool Guide::CheckUnlockTower(int towerType, int towerId) const {
+    const UnitItem* tower = Towers.Find(ConfigStatics::GetTowerIdUnlock(towerType, towerId));
+    return tower && tower->IsUnlock();
+}
+void Guide::UnlockAllEnemy() {
+    for (UnitItem& enemy : Enemies) enemy.unlock = 1;
+}
+void Guide::UnlockAllTower() {
+    for (auto& [id, tower] : Towers) tower.unlock = 1;
+}

@@ -1,0 +1,388 @@
+#include "player/info.h"
+
+#include "data/records/heroes.h"
+#include "data/records/shop.h"
+#include "framework/lock_scene.h"
+#include "player/base_user.h"
+
+// ---- heroes ----
+
+void Skill::Describe(Type<Skill>& t) {
+    t.Base<BaseItem>();
+    t.Field("level", &Skill::level);
+}
+
+void HeroItem::Describe(Type<HeroItem>& t) {
+    t.Base<BaseItem>();
+    t.Field("level", &HeroItem::level).Json("le");
+    t.Field("exp", &HeroItem::exp).Json("ex");
+    t.Field("unlock", &HeroItem::unlock).Json("un");
+    t.Field("passives", &HeroItem::passives).Json("pa");
+    t.Field("actives", &HeroItem::actives).Json("ac");
+    t.Field("levelPromote", &HeroItem::levelPromote).Json("lvpr");
+}
+
+void HeroItem::InitData() {
+    level = 1;
+    passives.resize(ConfigStatics::MAX_SKILL_PASSIVE);
+    for (size_t i = 0; i < passives.size(); ++i) passives[i].id = static_cast<int>(i);
+    actives.resize(ConfigStatics::MAX_SKILL_ACTIVE);
+    ResetAllLevelSkill();
+}
+
+// Entries beyond the shorter list stay as they are.
+template <class T, class F>
+static void Merge(std::vector<T>& list, const std::vector<T>& loaded, F insert) {
+    for (size_t i = 0; i < list.size() && i < loaded.size(); ++i) insert(list[i], loaded[i]);
+}
+// What an entry is follows from its place, whatever was stored.
+template <class T>
+static void Merge(std::vector<T>& list, const std::vector<T>& loaded) {
+    Merge(list, loaded, [](T& entry, const T& stored) {
+        const int id = std::exchange(entry, stored).id;
+        entry.id = id;
+    });
+}
+
+void HeroItem::InsertData(const HeroItem& loaded) {
+    quantity = loaded.quantity;
+    level = std::max(loaded.level, 1);
+    exp = loaded.exp;
+    unlock = loaded.unlock;
+    levelPromote = loaded.levelPromote;
+    Merge(passives, loaded.passives);
+    Merge(actives, loaded.actives);
+}
+
+Skill* HeroItem::GetSkill(int index) {
+    auto& list = index == 0 ? actives : passives;
+    const auto place = static_cast<size_t>(std::max(index - 1, 0));
+    return index >= 0 && place < list.size() ? &list[place] : nullptr;
+}
+
+int HeroItem::GetPointSkill() const {
+    if (!IsUnlock()) return 0;
+    int points = level;
+    for (const auto* list : {&actives, &passives})
+        for (const Skill& skill : *list) points -= skill.level;
+    return std::clamp(points, 0, LockScene::Instance().LimitMaxLevelHero);
+}
+void HeroItem::ResetAllLevelSkill() {
+    for (Skill& skill : actives) skill.level = 1;
+    for (Skill& skill : passives) skill.level = 0;
+}
+void HeroItem::EnableAllSkill() {
+    for (Skill& skill : actives) skill.level = 1;
+    for (Skill& skill : passives) skill.level = 1;
+}
+
+int HeroItem::GetSkinSelectedId() const { return BaseUser::Instance().Accessories.GetSkinIdCurrent(id); }
+bool HeroItem::SetSkinSelect(int skinId) {
+    return BaseUser::Instance().Accessories.SetSkinIdCurrent(id, skinId);
+}
+void HeroItem::UpdateBuySkin(int skinId) { BaseUser::Instance().Accessories.AddHeroSkin(id, skinId); }
+bool HeroItem::CheckSkinOwner(int skinId) const {
+    return BaseUser::Instance().Accessories.CheckSkinOwner(id, skinId);
+}
+
+HeroItem* Info::GetHeroItem(int heroId) {
+    if (heroId < 0) return nullptr;
+    for (HeroItem& hero : Heroes)
+        if (hero.id == heroId) return &hero;
+    return nullptr;
+}
+int Info::GetLevelHero(int heroId) const {
+    const HeroItem* hero = GetHeroItem(heroId);
+    return hero ? hero->level : -1;
+}
+bool Info::CheckUnlockHero(int heroId) const {
+    const HeroItem* hero = GetHeroItem(heroId);
+    return hero && hero->IsUnlock();
+}
+bool Info::CheckUnlockHeroes(const std::vector<BaseItem>& items) const {
+    return std::any_of(items.begin(), items.end(), [this](const BaseItem& item) {
+        return item.type == ItemType::Hero && CheckUnlockHero(item.id);
+    });
+}
+
+// Called by a god power: no screen shows them.
+static bool IsSkipped(const HeroItem& hero) {
+    const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
+    return std::find(skipped.begin(), skipped.end(), hero.id) != skipped.end();
+}
+
+int Info::GetMaxLevelHero() const {
+    int level = -1;
+    for (const HeroItem& hero : Heroes) level = std::max(level, hero.level);
+    return level;
+}
+bool Info::ExistHeroMinimumLevel(int level) const { return !Heroes.empty() && GetMaxLevelHero() >= level; }
+int Info::GetNumberHeroMinimumLevel(int minimumLevel) const {
+    return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [&](const HeroItem& hero) {
+        return !IsSkipped(hero) && hero.level > minimumLevel;
+    }));
+}
+int Info::GetNumberUnlockedHero() const {
+    return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [](const HeroItem& hero) {
+        return !IsSkipped(hero) && hero.IsUnlock();
+    }));
+}
+int Info::GetNumberHero() const { return static_cast<int>(GetListHero().size()); }
+
+std::vector<int> Info::GetListHero() const {
+    std::vector<int> ids;
+    for (const HeroItem& hero : Heroes)
+        if (!IsSkipped(hero)) ids.push_back(hero.id);
+    return ids;
+}
+std::vector<int> Info::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore) const {
+    std::vector<int> ids = GetListHero();
+    std::erase_if(ids, [&](int id) {
+        const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
+        return CheckUnlockHero(id) || std::find(gifts.begin(), gifts.end(), id) != gifts.end() ||
+               std::find(heroesIdIgnore.begin(), heroesIdIgnore.end(), id) != heroesIdIgnore.end();
+    });
+    return ids;
+}
+
+// ---- looks ----
+
+bool Info::CheckSkinUnlocked(ItemType itemType) const {
+    if (!IsTypeHeroSkin(itemType)) return false;
+    const HeroItem* hero = GetHeroItem(static_cast<int>(GetHeroType(itemType)));
+    return hero && hero->CheckSkinOwner(GetSkinId(itemType, 0));
+}
+std::vector<BaseItem> Info::GetListSkinSale() const {
+    std::vector<BaseItem> skins;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        skins.emplace_back(0, 1, row->itemSkinType);
+    return skins;
+}
+std::vector<BaseItem> Info::GetListSkinNotUnlock() const {
+    std::vector<BaseItem> skins;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        if (!row->isLock && !CheckSkinUnlocked(row->itemSkinType))
+            skins.emplace_back(0, 1, row->itemSkinType);
+    return skins;
+}
+bool Info::IsSkinUnlocked(const BaseItem& item) const {
+    const std::vector<BaseItem> locked = GetListSkinNotUnlock();
+    return std::none_of(locked.begin(), locked.end(),
+                        [&](const BaseItem& skin) { return skin.type == item.type; });
+}
+
+// ---- maps ----
+
+static const ConfigMap& Limits() { return BaseData::Instance().configMap; }
+
+void MapItem::Describe(Type<MapItem>& t) {
+    t.Base<BaseItem>();
+    t.Field("star", &MapItem::star).Json("s");
+    t.Field("requireMapId", &MapItem::requireMapId).Json("r").WriteOnly();
+}
+
+bool MapItem::IsPassMapNightmare() const { return star > Limits().MaxNumberStarNormal; }
+bool MapItem::IsPassMapChallenge() const { return star > Limits().MaxNumberStarNightmare; }
+bool MapItem::IsCompleteMapNormalFullStar() const { return star >= Limits().MaxNumberStarNormal; }
+bool MapItem::IsCompleteMapNightmareFullStar() const { return star >= Limits().MaxNumberStarNightmare; }
+bool MapItem::IsCompleteMapChallengeFullStar() const { return star >= Limits().MaxNumberStarChallenge; }
+
+MapPlayData MapItem::CalculateNextDifficulty() const {
+    if (!IsCompleteMapNormalFullStar()) return {id, DifficultyType::NORMAL, GameMode::CAMPAIGN};
+    if (!IsCompleteMapNightmareFullStar()) return {id, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN};
+    return {id, DifficultyType::HELL, GameMode::CHALLENGE};
+}
+bool MapItem::CheckUnlockDifficulty(DifficultyType difficultyType) const {
+    return CalculateNextDifficulty().difficultyType >= difficultyType;
+}
+int MapItem::CalculateStar() const {
+    if (IsCompleteMapNightmareFullStar()) return star - Limits().MaxNumberStarNightmare;
+    return IsCompleteMapNormalFullStar() ? star - Limits().MaxNumberStarNormal : star;
+}
+
+MapItem* Info::GetMap(int id) {
+    return id >= 0 && id < static_cast<int>(Maps.size()) ? &Maps[static_cast<size_t>(id)] : nullptr;
+}
+bool Info::CheckUnlockMap(int mapId) const {
+    const MapItem* map = GetMap(mapId);
+    return map && map->IsPassMap();
+}
+int Info::GetMapIdCurrent() const {
+    auto last = std::find_if(Maps.rbegin(), Maps.rend(), [](const MapItem& map) { return map.IsPassMap(); });
+    return last == Maps.rend() ? -1 : last->id;
+}
+MapItem* Info::GetMapCurrent() { return GetMap(std::max(GetMapIdCurrent(), 0)); }
+
+MapItem* Info::GetMapNext(int mapIdCurrent, DifficultyType difficultyType) {
+    MapItem* map = GetMap(mapIdCurrent + 1);
+    const bool waits =
+        map && map->IsPassMap() && map->CalculateNextDifficulty().difficultyType != difficultyType;
+    return waits ? nullptr : map;
+}
+
+MapPlayData Info::CalculateMapIdCanPlay(StarType starType) const {
+    auto first = [this](int from, int to) {
+        auto found = std::find_if(Maps.begin(), Maps.end(),
+                                  [=](const MapItem& map) { return map.star >= from && map.star < to; });
+        return found == Maps.end() ? nullptr : &*found;
+    };
+    const ConfigMap& limits = Limits();
+    switch (starType) {
+        case StarType::CHALLENGE:
+            if (const MapItem* map = first(limits.MaxNumberStarNightmare, limits.MaxNumberStarChallenge))
+                return {map->id, DifficultyType::HELL, GameMode::CHALLENGE};
+            [[fallthrough]];
+        case StarType::HARD:
+            if (const MapItem* map = first(limits.MaxNumberStarNormal, limits.MaxNumberStarNightmare))
+                return {map->id, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN};
+            [[fallthrough]];
+        case StarType::NORMAL:
+            if (const MapItem* map = first(0, limits.MaxNumberStarNormal)) return {map->id};
+            return {Maps.empty() ? 0 : Maps.back().id};
+    }
+    return {};
+}
+
+// ---- stars ----
+
+int Info::GetNumberStar(int star, StarType starType) {
+    const ConfigMap& limits = Limits();
+    const int from = starType == StarType::NORMAL ? 0
+                     : starType == StarType::HARD ? limits.MaxNumberStarNormal
+                                                  : limits.MaxNumberStarNightmare;
+    const int to = starType == StarType::NORMAL ? limits.MaxNumberStarNormal
+                   : starType == StarType::HARD ? limits.MaxNumberStarNightmare
+                                                : limits.MaxNumberStarChallenge;
+    return std::clamp(star, from, to) - from;
+}
+int Info::GetNumberStar(StarType starType) const {
+    int sum = 0;
+    for (const MapItem& map : Maps)  // the normal stars of the first battle ever are a gift
+        if (starType != StarType::NORMAL || map.id != 0) sum += GetNumberStar(map.star, starType);
+    return sum;
+}
+int Info::GetNormalStar() const { return GetNumberStar(StarType::NORMAL); }
+int Info::GetNightmareStar() const { return GetNumberStar(StarType::HARD); }
+int Info::GetChallengeStar() const { return GetNumberStar(StarType::CHALLENGE); }
+
+int Info::GetLimitNumberStar(StarType starType) const {
+    return static_cast<int>(Maps.size()) * GetNumberStar(Limits().MaxNumberStarChallenge, starType);
+}
+int Info::GetMaxStar() const { return LockScene::Instance().LimitNumberMap * Limits().MaxNumberStarNormal; }
+
+// ---- god powers and upgrades ----
+
+void Upgrade::Describe(Type<Upgrade>& t) {
+    t.Base<BaseItem>();
+    t.Field("level", &Upgrade::level).Json("l");
+    t.Field("itemLevels", &Upgrade::itemLevels).Json("11");
+}
+int Upgrade::GetItemLevel(int index) const {
+    return index >= 0 && index < static_cast<int>(itemLevels.size()) ? itemLevels[static_cast<size_t>(index)]
+                                                                     : 0;
+}
+void Upgrade::SetItemLevel(int index, int value) {
+    if (index < 0) return;
+    const auto place = static_cast<size_t>(index);
+    if (itemLevels.size() <= place) itemLevels.resize(place + 1);
+    itemLevels[place] = value;
+}
+
+PowerItem* Info::GetItem(int itemId) {
+    return itemId >= 0 && itemId < static_cast<int>(Items.size()) ? &Items[static_cast<size_t>(itemId)]
+                                                                  : nullptr;
+}
+
+const Upgrade& Info::UpgradeOf(const std::vector<Upgrade>& tree, int type) {
+    static const Upgrade none;
+    return type >= 0 && type < static_cast<int>(tree.size()) ? tree[static_cast<size_t>(type)] : none;
+}
+bool Info::IsComplete(const std::vector<Upgrade>& tree) {
+    return !tree.empty() && std::all_of(tree.begin(), tree.end(), [](const Upgrade& upgrade) {
+        return upgrade.level == ConfigStatics::UPGRADE_MAX_LEVEL;
+    });
+}
+
+bool Info::CheckCanUpgrade() const {
+    const Money& money = BaseUser::Instance().MoneyData;
+    const auto& costs = Settings<UpgradeScriptableObject>();
+    auto canBuy = [&](const std::vector<Upgrade>& trees, LocalDataType table, StarType type, int stars) {
+        const int rows =
+            std::min(BaseData::Instance().GetNumberFromMap(table), static_cast<int>(trees.size()));
+        for (int i = 0; i < rows; ++i)
+            for (int level = trees[static_cast<size_t>(i)].level; level < ConfigStatics::UPGRADE_MAX_LEVEL;
+                 ++level)
+                if (stars >= costs.GetStar(type, level, 0) && money.Ruby() >= costs.GetCost(type, level + 1))
+                    return true;
+        return false;
+    };
+    return canBuy(TowerUpgrades, LocalDataType::TowerUpgradeStar, StarType::NORMAL, money.Star()) ||
+           canBuy(PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar, StarType::HARD,
+                  money.NightmareStar()) ||
+           canBuy(TowerUpgradesPurple, LocalDataType::TowerUpgradePurpleStar, StarType::CHALLENGE,
+                  money.HellStar());
+}
+
+void Info::ResetUpgrade() {
+    for (auto* tree : {&TowerUpgrades, &PowerUpUpgrades, &TowerUpgradesPurple}) {
+        tree->assign(ConfigStatics::UPGRADE_MAX_NUMBER, {});
+        for (size_t i = 0; i < tree->size(); ++i) (*tree)[i].id = static_cast<int>(i);
+    }
+}
+
+// ---- the record ----
+
+void Info::Describe(Type<Info>& t) {
+    t.Field("Heroes", &Info::Heroes).Json("he");
+    t.Field("Maps", &Info::Maps).Json("ma");
+    t.Field("Items", &Info::Items).Json("it");
+    t.Field("TowerUpgrades", &Info::TowerUpgrades).Json("up");
+    t.Field("PowerUpUpgrades", &Info::PowerUpUpgrades).Json("po");
+    t.Field("isUnlockLandMine", &Info::isUnlockLandMine).Json("lm");
+    t.Field("unlockPowerUpUpgrade", &Info::unlockPowerUpUpgrade).Json("ul");
+    t.Field("UnlockTowerUpgradeStarPurple", &Info::UnlockTowerUpgradeStarPurple).Json("00");
+    t.Field("TowerUpgradesPurple", &Info::TowerUpgradesPurple).Json("01");
+    t.Field("hadShowAnimationSideMap", &Info::hadShowAnimationSideMap).Json("02");
+    t.Field("autoSkillData", &Info::autoSkillData).Json("au");
+    t.Field("isShowCutSceneMap40", &Info::isShowCutSceneMap40).Json("03");
+    t.Field("HadShowAnimationSideMap", &Info::hadShowAnimationSideMap).WriteOnly().value = &AboveZero();
+}
+
+void Info::InitData() {
+    const BaseData& data = BaseData::Instance();
+    Heroes.clear();
+    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
+        Heroes.emplace_back(hero->id);
+    for (HeroItem& hero : Heroes) {
+        const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
+        hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());
+        if (IsSkipped(hero)) hero.EnableAllSkill();
+    }
+    Maps.assign(static_cast<size_t>(data.configMap.MaxNumberMap), {});
+    for (size_t i = 0; i < Maps.size(); ++i) {
+        Maps[i].id = static_cast<int>(i);
+        Maps[i].requireMapId = Maps[i].id - 1;
+    }
+    Items.clear();
+    for (int i = 0; i < data.configItem.MaxNumberItem; ++i) Items.emplace_back(i, 2, ItemType::Ruby);
+    ResetUpgrade();
+    unlockPowerUpUpgrade.assign(ConfigStatics::UPGRADE_MAX_NUMBER, false);
+    unlockPowerUpUpgrade.resize(2 * ConfigStatics::UPGRADE_MAX_NUMBER, true);
+    UnlockTowerUpgradeStarPurple.assign(ConfigStatics::UPGRADE_MAX_NUMBER, false);
+    autoSkillData = {};
+}
+
+void Info::InsertData(const Info& loaded) {
+    Merge(Heroes, loaded.Heroes, [](HeroItem& hero, const HeroItem& stored) { hero.InsertData(stored); });
+    Merge(Maps, loaded.Maps, [](MapItem& map, const MapItem& stored) { map.star = stored.star; });
+    Merge(Items, loaded.Items);
+    Merge(TowerUpgrades, loaded.TowerUpgrades);
+    Merge(PowerUpUpgrades, loaded.PowerUpUpgrades);
+    Merge(TowerUpgradesPurple, loaded.TowerUpgradesPurple);
+    isUnlockLandMine = loaded.isUnlockLandMine;
+    if (!loaded.UnlockTowerUpgradeStarPurple.empty())
+        UnlockTowerUpgradeStarPurple = loaded.UnlockTowerUpgradeStarPurple;
+    hadShowAnimationSideMap = loaded.hadShowAnimationSideMap;
+    autoSkillData = loaded.autoSkillData;
+    isShowCutSceneMap40 = loaded.isShowCutSceneMap40;
+}

@@ -1,0 +1,209 @@
+#include "player/money.h"
+
+#include "data/data_utils.h"
+#include "data/names/push_keys.h"
+#include "data/records/upgrades.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/support/scene_utils.h"
+#include "player/base_user.h"
+
+void Money::Describe(Type<Money>& t) {
+    t.Field("ruby", &Money::ruby).Json("g");
+    t.Field("topaz", &Money::topaz).Json("0");
+    t.Field("runeKey", &Money::runeKey).Json("1");
+    t.Field("isInitRuneKey", &Money::isInitRuneKey).Json("2");
+    t.Field("mileage", &Money::mileage).Json("3");
+    t.Field("colosseumCoin", &Money::colosseumCoin).Json("4");
+    t.Field("autoTicket", &Money::autoTicket).Json("5");
+    t.Field("rookieMedal", &Money::rookieMedal).Json("6");
+    t.Field("zirozoCoin", &Money::zirozoCoin).Json("7");
+    t.Field("bronzeHammer", &Money::bronzeHammer).Json("8");
+    t.Field("silverHammer", &Money::silverHammer).Json("9");
+    t.Field("goldHammer", &Money::goldHammer).Json("10");
+    t.Field("canClaimRewardDiscord", &Money::canClaimRewardDiscord).Json("11");
+    t.Field("isClaimedRewardDiscord", &Money::isClaimedRewardDiscord).Json("12");
+    t.Field("HellStar", &Money::hellStar).WriteOnly();
+}
+
+void Money::InitData() {
+    ruby = LockScene::Instance().InitialGem;
+    topaz = LockScene::Instance().InitialCrystal;
+    runeKey = LockScene::Instance().InitialRuneKey;
+    isInitRuneKey = true;
+}
+
+void Money::InsertData(const Money& loaded) {
+    SavedRecord::InsertData(loaded);
+    ruby = std::max(ruby, 0.0);
+    topaz = std::max(topaz, 0.0);
+    mileage = std::max(mileage, 0.0);
+    if (!isInitRuneKey) {
+        isInitRuneKey = true;
+        runeKey = LockScene::Instance().InitialRuneKey;
+    }
+}
+
+void Money::RefreshData() {
+    UpdateStar();
+    if (CheckResetUpgrade()) {
+        Log::Error("[Upgrade] Remaining tower star upgrade: " + std::to_string(StarUpgrade) +
+                   "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
+                   "\nTotal star normal: " + std::to_string(star) +
+                   "\nTotal star nightmare: " + std::to_string(nightmareStar));
+        Info& info = BaseUser::Instance().InfoData;
+        info.ResetUpgrade();
+        UpdateStar();
+        info.AddStackSaveData();
+    }
+    ruby = std::trunc(ruby);
+    topaz = std::trunc(topaz);
+    runeKey = std::trunc(runeKey);
+}
+
+// ---- balances ----
+
+static void PostUpdate() { SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE); }
+
+// `spent` is told what is less than before, `count` the new balance.
+template <class T>
+static void Change(T& balance, T value, void (*spent)(int), void (AnalyticsData::*count)(double) = nullptr) {
+    if (value < balance && spent) spent(static_cast<int>(std::nearbyint(balance - value)));
+    balance = value;
+    if (count) {
+        AnalyticsData& counters = BaseUser::Instance().AnalyticData;
+        (counters.*count)(value);
+        counters.AddStackSaveData();
+    }
+    PostUpdate();
+}
+
+void Money::SetRuby(double value) {
+    Change(ruby, value, EventManager::InvokeSpentGem, &AnalyticsData::SetRuby);
+}
+void Money::SetTopaz(double value) {
+    Change(topaz, value, EventManager::InvokeSpentCrystal, &AnalyticsData::SetTopaz);
+}
+void Money::SetRuneKey(double value) { Change(runeKey, value, nullptr, &AnalyticsData::SetKey); }
+void Money::SetMileage(double value) {
+    Change(mileage, value, EventManager::InvokeSpentMileage, &AnalyticsData::SetMileage);
+}
+void Money::SetColosseumCoin(int value) {
+    Change(colosseumCoin, value, EventManager::InvokeSpentGem, &AnalyticsData::SetColosseum);
+}
+void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
+void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::InvokeSpentGem); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::InvokeSpentGem); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::InvokeSpentGem); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::InvokeSpentGem); }
+
+void Money::SetRuneKeyNumber(double number) {
+    SetRuneKey(number);
+    isInitRuneKey = true;
+}
+void Money::SetMileagePoint(double point) { Change(mileage, point, nullptr); }
+
+// ---- stars ----
+
+void Money::SetStar(int value) { Change(star, value, nullptr); }
+void Money::SetNightmareStar(int value) { Change(nightmareStar, value, nullptr); }
+void Money::SetHellStar(int value) { Change(hellStar, value, nullptr); }
+
+void Money::UpdateStar() {
+    const Info& info = BaseUser::Instance().InfoData;
+    star = info.GetNormalStar();
+    nightmareStar = info.GetNightmareStar();
+    hellStar = info.GetChallengeStar();
+    StarUpgradeRemain = star - GetNormalStarUpgrade();
+    NightmareStarUpgradeRemain = nightmareStar - GetNightmareStarUpgrade();
+    HellStarUpgradeRemain = hellStar - GetHellStarUpgrade();
+    PostUpdate();
+}
+
+static int StarsSpent(const std::vector<Upgrade>& trees, LocalDataType conditions) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<UpgradeItemData>(conditions);
+    int spent = 0;
+    for (size_t i = 0; i < trees.size() && i < rows.size(); ++i)
+        for (int level = 0; level < std::min(trees[i].level, ConfigStatics::UPGRADE_MAX_LEVEL); ++level)
+            spent += rows[i]->GetStarFromIndex(level);
+    return spent;
+}
+int Money::GetNormalStarUpgrade() const {
+    return StarsSpent(BaseUser::Instance().InfoData.TowerUpgrades, LocalDataType::TowerUpgradeStar);
+}
+int Money::GetNightmareStarUpgrade() const {
+    return StarsSpent(BaseUser::Instance().InfoData.PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar);
+}
+int Money::GetHellStarUpgrade() const {
+    return StarsSpent(BaseUser::Instance().InfoData.TowerUpgradesPurple,
+                      LocalDataType::TowerUpgradePurpleStar);
+}
+
+// ---- prices ----
+
+std::optional<double> Money::GetBalance(ItemType type) const {
+    const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    switch (type) {
+        case ItemType::Ruby:
+            return ruby;
+        case ItemType::Topaz:
+            return topaz;
+        case ItemType::RuneKey:
+            return runeKey;
+        case ItemType::Mileage:
+            return mileage;
+        case ItemType::StarHell:
+            return hellStar;
+        case ItemType::CampaignEnergy:
+            return energy.GetEnergy(EnergyType::CAMPAIGN);
+        case ItemType::DailyDungeonTopazEnergy:
+            return energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
+        case ItemType::HalloweenEnergy:
+            return energy.GetEnergy(EnergyType::HALLOWEEN);
+        case ItemType::ChristmasEnergy:
+            return energy.GetEnergy(EnergyType::CHRISTMAS);
+        case ItemType::NewYearEnergy:
+            return energy.GetEnergy(EnergyType::NEWYEAR);
+        default:
+            return {};
+    }
+}
+
+bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
+                            Callback<bool, int, int> callbackGoToShop) {
+    const std::optional<double> balance = GetBalance(item.type);
+    if (!balance) Log::Error("[Money] Check can buy not implement: " + ToText(item.type));
+    if (balance && *balance >= std::abs(static_cast<double>(item.quantity))) return true;
+    if (!isShowNotifyPopup) return false;
+
+    const std::string name = LocalizeUtils::GetItemName(item, true);
+    std::string question;
+    int subTab = 0;
+    switch (item.type) {
+        case ItemType::Ruby:
+            question = LocalizeUtils::GetText("popup/require_buy_gem");
+            subTab = 1;
+            break;
+        case ItemType::Topaz:
+            question = LocalizeUtils::GetText("popup/require_buy_crystal");
+            break;
+        case ItemType::CampaignEnergy:
+            question = LocalizeUtils::GetFormattedText("popup/not_enough_stamina", {name});
+            subTab = 2;
+            break;
+        default:
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
+            return false;
+    }
+    auto answer = [subTab, callbackGoToShop](bool isSure) {
+        if (callbackGoToShop)
+            callbackGoToShop(isSure, 0, subTab);
+        else if (isSure)
+            SceneUtils::GoToShop(0, subTab);
+    };
+    PopUpUtils::ShowRequirePopup(question, {nullptr, "CheckCanBuyItem", answer});
+    return false;
+}

@@ -1,0 +1,76 @@
+#include "player/player_answers.h"
+
+#include "data/player_view.h"
+#include "player/base_user.h"
+#include "player/resource_amounts.h"
+
+namespace {
+
+const Info& Progress() { return BaseUser::Instance().InfoData; }
+
+struct LoadedPlayer final : PlayerView {
+    int GetTowerUpgradeLevel(UpgradeType tree) const override {
+        return Progress().GetTowerUpgradeLevel(static_cast<int>(tree));
+    }
+    int GetTowerUpgradeItemLevel(UpgradeType tree, int index) const override {
+        return Progress().GetTowerUpgrade(static_cast<int>(tree)).GetItemLevel(index);
+    }
+    int GetTowerUpgradeStarPurpleLevel(UpgradeType tree) const override {
+        return Progress().GetTowerUpgradeStarPurpleLevel(static_cast<int>(tree));
+    }
+    int GetTowerUpgradePurpleItemLevel(UpgradeType tree, int index) const override {
+        return Progress().GetTowerUpgradePurple(static_cast<int>(tree)).GetItemLevel(index);
+    }
+    int GetPowerUpItemLevel(int powerItem, int index) const override {
+        return Progress().GetPowerUpUpgrade(powerItem).GetItemLevel(index);
+    }
+
+    Hero GetHero(int heroId) const override {
+        const HeroItem* saved = Progress().GetHeroItem(heroId);
+        if (!saved) return {};
+        Hero hero{saved->level, saved->levelPromote, saved->GetSkinSelectedId()};
+        for (int i = 0; i < static_cast<int>(hero.skillLevels.size()); ++i)
+            if (const Skill* skill = saved->GetSkill(i))
+                hero.skillLevels[static_cast<size_t>(i)] = skill->level;
+        return hero;
+    }
+
+    bool HasHero(int heroId) const override { return Progress().CheckUnlockHero(heroId); }
+    bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
+    bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
+};
+
+ResourceAmounts ReadAmounts() {
+    const BaseUser& user = BaseUser::Instance();
+    const Money& money = user.MoneyData;
+    const EnergyUserData& energy = user.EnergyUserData;
+    const AutoSkillData& autoSkill = user.InfoData.autoSkillData;
+    ResourceAmounts amounts;
+    amounts.Ruby = static_cast<float>(money.Ruby());
+    amounts.Topaz = static_cast<float>(money.Topaz());
+    amounts.RuneKey = static_cast<float>(money.RuneKey());
+    amounts.Mileage = static_cast<float>(money.Mileage());
+    amounts.stars = {std::to_string(money.Star()), std::to_string(money.NightmareStar()),
+                     std::to_string(money.HellStar())};
+    for (const PowerItem& item : user.InfoData.Items) amounts.powerItems.push_back(item.quantity);
+    amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
+    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
+        amounts.secondsToEnergy = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
+    amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
+    amounts.hasAutoSkill = autoSkill.isUnlocked;
+    amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();
+    amounts.autoSkillTickets = money.AutoTicket();
+    amounts.zirozoCoins = money.ZirozoCoin();
+    amounts.bronzeHammers = money.BronzeHammer();
+    amounts.silverHammers = money.SilverHammer();
+    amounts.goldHammers = money.GoldHammer();
+    return amounts;
+}
+
+}  // namespace
+
+void PlayerAnswers::Begin() {
+    static const LoadedPlayer player;
+    PlayerView::SetCurrent(&player);
+    ResourceAmounts::Read = ReadAmounts;
+}

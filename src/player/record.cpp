@@ -1,0 +1,113 @@
+#include "player/record.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/app.h"
+#include "engine/preferences.h"
+#include "player/base_user.h"
+
+void IChildrenData::AddStackSaveData() {
+    if (dataSave)
+        dataSave->AddStackSaveData();
+    else
+        Log::Error("[Data] Data save null");
+}
+
+void IData::AddStackSaveData() { AutoSaveData::Instance().AddStack(key, this); }
+void IData::SaveData() {
+    AddStackSaveData();
+    AutoSaveData::Instance().SaveSoon();
+}
+
+std::string IData::LoadData() const { return Preferences::Instance().GetText(key); }
+void IData::ClearData() { Preferences::Instance().Delete(key); }
+
+void IData::Store() const {
+    Json json;
+    ToJson(json);
+    if (json.is_null()) return;
+    // A name from elsewhere may hold broken characters; nothing else may be lost for them.
+    Preferences::Instance().SetText(key, json.dump(-1, ' ', false, Json::error_handler_t::replace));
+}
+
+// The first key of that record under which nothing, or the same text, is kept.
+static std::string KeyAside(std::string_view key, const std::string& text) {
+    const Preferences& preferences = Preferences::Instance();
+    for (int i = 1;; ++i) {
+        std::string aside = std::string(key) + ".broken" + std::to_string(i);
+        if (!preferences.Has(aside) || preferences.GetText(aside) == text) return aside;
+    }
+}
+
+void IData::LoadAndInsertData() {
+    InitData();
+    const std::string text = LoadData();
+    if (text.empty()) return;
+    std::string fault;
+    try {
+        const Json json = Json::parse(text);
+        if (!json.is_object())
+            fault = "it is no record";
+        else if (!InsertJson(json))
+            fault = "it holds a value of the wrong kind";
+    } catch (const std::exception& e) {
+        InitData();
+        fault = e.what();
+    }
+    if (fault.empty()) return;
+    const std::string aside = KeyAside(key, text);
+    Preferences::Instance().SetText(aside, text);
+    Log::Error("[Data] the player's record \"" + std::string(key) + "\" cannot be read (" + fault +
+               "): it is kept as \"" + aside + "\", and what could not be read starts anew");
+}
+
+void Value<UnreadData>::ToJson(const void* value, Json& json) const {
+    const std::string& text = static_cast<const UnreadData*>(value)->text;
+    json = text.empty() ? Json() : Json::parse(text);
+}
+bool Value<UnreadData>::FromJson(void* value, const Json& json) const {
+    static_cast<UnreadData*>(value)->text = json.dump();
+    return true;
+}
+
+namespace {
+struct AboveZeroValue final : PlainValue<int> {
+    std::string Name() const override { return "true or false"; }
+    bool Read(int&, std::string_view) const override { return false; }
+    std::string Write(const int& value) const override { return value > 0 ? "true" : "false"; }
+    void ToJson(const void* value, Json& json) const override { json = *static_cast<const int*>(value) > 0; }
+};
+const AboveZeroValue aboveZero;
+}  // namespace
+const ValueType& AboveZero() { return aboveZero; }
+
+AutoSaveData::AutoSaveData() {
+    Scene().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
+    App::save += {this, &AutoSaveData::OnSave};
+}
+
+void AutoSaveData::AddStack(std::string_view key, IData* data) {
+    if (key.empty()) return Log::Error("[SaveData] key null");
+    mapData.insert_or_assign(std::string(key), data);
+}
+
+void AutoSaveData::OnFrame() {
+    timeCurrent -= Scene().DeltaTime();
+    if (timeCurrent > 0) return;
+    timeCurrent = TIME_DELTA;
+    CheckAndSaveData();
+}
+
+void AutoSaveData::CheckAndSaveData() {
+    if (!mapData.empty()) OnSave();
+}
+
+void AutoSaveData::OnSave() {
+    const auto waiting = std::exchange(mapData, {});
+    const BaseUser& user = BaseUser::Instance();
+    if (!user.IsDataLoaded()) return;
+    user.SaveData();
+    for (const auto& [key, data] : waiting)  // also those that are not the player's own
+        if (data) data->Store();
+    Preferences::Instance().Write();
+}

@@ -1,0 +1,121 @@
+#include "player/setting.h"
+
+#include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
+#include "engine/preferences.h"
+#include "framework/events/battle_events.h"
+#include "framework/lock_scene.h"
+#include "framework/sound_manager.h"
+#include "framework/support/device.h"
+#include "player/base_user.h"
+
+void SettingSelectHeroData::Describe(Type<SettingSelectHeroData>& t) {
+    t.Field("heroIdSlot0", &SettingSelectHeroData::heroIdSlot0).Json("00");
+    t.Field("heroIdSlot1", &SettingSelectHeroData::heroIdSlot1).Json("01");
+    t.Field("heroIdSlot2", &SettingSelectHeroData::heroIdSlot2).Json("02");
+}
+int SettingSelectHeroData::GetSlotHeroId(SlotType slot) const {
+    switch (slot) {
+        case SlotType::SLOT0:
+            return heroIdSlot0;
+        case SlotType::SLOT1:
+            return heroIdSlot1;
+        case SlotType::SLOT2:
+            return heroIdSlot2;
+    }
+    return -1;
+}
+void SettingSelectHeroData::SetHeroId(SlotType slot, int heroId) {
+    if (slot == SlotType::SLOT0) heroIdSlot0 = heroId;
+    if (slot == SlotType::SLOT1) heroIdSlot1 = heroId;
+    if (slot == SlotType::SLOT2) heroIdSlot2 = heroId;
+}
+void SettingSelectHeroData::SetSlotHeroId(SlotType slot, int heroId) {
+    for (int* other : {&heroIdSlot0, &heroIdSlot1, &heroIdSlot2})
+        if (heroId >= 0 && *other == heroId) *other = -1;
+    SetHeroId(slot, heroId);
+}
+
+void Setting::Describe(Type<Setting>& t) {
+    t.Field("language", &Setting::language).Json("l");
+    t.Field("music", &Setting::music).Json("m");
+    t.Field("sound", &Setting::sound).Json("s");
+    t.Field("shake", &Setting::shake).Json("sh");
+    t.Field("batterySave", &Setting::batterySave).Json("b");
+    t.Field("qualityLevel", &Setting::qualityLevel).Json("q");
+    t.Field("selectedHero_0", &Setting::selectedHero).Json("h0").WriteOnly();
+    t.Field("selectedHero_1", &Setting::selectedHero).Json("h1").WriteOnly();
+    t.Field("selectedHero_2", &Setting::selectedHero).Json("h2").WriteOnly();
+    t.Field("mapSelectHeroId", &Setting::mapSelectHeroId).Json("00");
+    t.Field("enableFastClickGameplay", &Setting::enableFastClickGameplay).Json("03");
+    t.Field("GetLanguageType", &Setting::language).WriteOnly();
+}
+
+void Setting::InitData() {
+    language = LockScene::Instance().DefaultLanguage;
+    music = sound = shake = 1;
+    batterySave = DeviceUtils::IsLowEndDevice();
+    qualityLevel = 2;
+}
+
+void Setting::Apply() const {
+    SoundManager::Instance().SetCanPlayMusic(OnMusic());
+    SoundManager::Instance().SetCanPlaySound(OnSound());
+    DeviceUtils::SetUpBatterySave(BatterySave());
+    DeviceUtils::SetUpQualityLevel(qualityLevel);
+}
+
+void Setting::SetOnMusic(bool isOn) {
+    music = isOn;
+    SoundManager::Instance().SetCanPlayMusic(isOn);
+    AddStackSaveData();
+}
+void Setting::SetOnSound(bool isOn) {
+    sound = isOn;
+    SoundManager::Instance().SetCanPlaySound(isOn);
+    AddStackSaveData();
+}
+void Setting::SetOnShake(bool isOn) {
+    shake = isOn;
+    AddStackSaveData();
+}
+void Setting::SetBatterySave(bool isOn) {
+    batterySave = isOn;
+    DeviceUtils::SetUpBatterySave(isOn);
+    AddStackSaveData();
+}
+void Setting::SetQualityLevel(int value) {
+    qualityLevel = value;
+    DeviceUtils::SetUpQualityLevel(value);
+    AddStackSaveData();
+}
+
+void Setting::SetLanguage(LanguageType value) {
+    language = value;
+    if (value == LocalizeUtils::Language()) return;
+    Log::Info("Set language: " + ToText(value));
+    LocalizeUtils::SetLanguage(value);
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, static_cast<int>(value));
+    EventManager::LanguageChange();
+}
+void Setting::ApplyLanguage() {
+    const auto otherwise = static_cast<int>(LockScene::Instance().DefaultLanguage);
+    SetLanguage(static_cast<LanguageType>(
+        Preferences::Instance().GetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, otherwise)));
+    Log::Info("Apply language: " + ToText(language));
+}
+
+int Setting::GetSlotHeroId(GameMode gameMode, SlotType slot) const {
+    const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode));
+    const int heroId = slots ? slots->GetSlotHeroId(slot) : -1;
+    const bool isLent = gameMode == GameMode::HERO_TRIAL || gameMode == GameMode::HALLOWEEN ||
+                        gameMode == GameMode::CHRISTMAS || gameMode == GameMode::NEWYEAR;
+    return isLent || BaseUser::Instance().InfoData.CheckUnlockHero(heroId) ? heroId : -1;
+}
+std::vector<int> Setting::GetAllSlotHeroId(GameMode gameMode) const {
+    std::vector<int> ids;
+    if (const SettingSelectHeroData* slots = mapSelectHeroId.Find(static_cast<int>(gameMode)))
+        ids = {slots->heroIdSlot0, slots->heroIdSlot1, slots->heroIdSlot2};
+    std::erase_if(ids, [](int id) { return id < 0; });
+    return ids;
+}

@@ -1,0 +1,33 @@
+#include "player/tower_enhance.h"
+
+void ChildDataUserTowerEnhance::Describe(Type<ChildDataUserTowerEnhance>& t) {
+    t.Field("levelEnhance", &ChildDataUserTowerEnhance::levelEnhance).Json("000");
+    t.Field("LevelEnhance", &ChildDataUserTowerEnhance::levelEnhance).WriteOnly();
+}
+void ChildDataUserTowerEnhanceMaster::Describe(Type<ChildDataUserTowerEnhanceMaster>& t) {
+    t.Field("indexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).Json("000");
+    t.Field("IndexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).WriteOnly();
+}
+
+void UserTowerEnhanceData::Describe(Type<UserTowerEnhanceData>& t) {
+    t.Field("dicDataTowerEnhance", &UserTowerEnhanceData::_dicDataTowerEnhance).Json("01");
+    t.Field("dicDataTowerMaster", &UserTowerEnhanceData::DicDataTowerMaster).Json("02");
+    t.Field("DicDataTowerMaster", &UserTowerEnhanceData::DicDataTowerMaster).WriteOnly();
+}
+
+void UserTowerEnhanceData::ClearData() {
+    IData::ClearData();
+    _dicDataTowerEnhance.Clear();
+    DicDataTowerMaster.Clear();
+}
+
+static std::string KeyOf(TowerType type, int levelTower) {
+    return std::to_string(static_cast<int>(type)) + "-" + std::to_string(levelTower);
+}
+ChildDataUserTowerEnhance& UserTowerEnhanceData::ChildDataTowerUserEnhance(TowerType type, int levelTower) {
+    return _dicDataTowerEnhance[KeyOf(type, levelTower)];
+}
+int UserTowerEnhanceData::GetLevelEnhance(TowerType type, int levelTower) const {
+    const ChildDataUserTowerEnhance* tower = _dicDataTowerEnhance.Find(KeyOf(type, levelTower));
+    return tower ? tower->levelEnhance : 0;
+}

@@ -1,0 +1,110 @@
+#include "player/tutorial_data.h"
+
+#include "data/names/pref_keys.h"
+#include "data/records/tutorial.h"
+#include "engine/preferences.h"
+#include "framework/lock_scene.h"
+#include "player/base_user.h"
+
+static constexpr int kFirstStep = 1000;  // of the first battle
+static constexpr int kLastGroup = 11;    // that a player completes by being further on
+
+void TutorialData::Describe(Type<TutorialData>& t) {
+    t.Field("skipMap0", &TutorialData::skipMap0).Json("0");
+    t.Field("completeTournament", &TutorialData::completeTournament).Json("1");
+    t.Field("isCheckCompleteTournament", &TutorialData::isCheckCompleteTournament).Json("2");
+    t.Field("completeSelectWorldmapTheme2", &TutorialData::completeSelectWorldmapTheme2).Json("3");
+    t.Field("hadShowNotifyMap_25", &TutorialData::hadShowNotifyMap_25).Json("4");
+    t.Field("hadShowDialogMap39", &TutorialData::hadShowDialogMap39).Json("5");
+    t.Field("dictCompleteStepTutorial", &TutorialData::dictCompleteStepTutorial).Json("6");
+    t.Field("SkipAllTutorial", &TutorialData::SkipAllTutorial).Json("7");
+    t.Field("HadShowNotifyLimitMap_25", &TutorialData::hadShowNotifyMap_25).WriteOnly();
+}
+
+void TutorialData::InitData() {
+    skipMap0 = completeTournament = isCheckCompleteTournament = completeSelectWorldmapTheme2 = 0;
+    dictCompleteStepTutorial.Clear();
+}
+void TutorialData::ClearData() {
+    IData::ClearData();
+    InitData();
+}
+
+void TutorialData::InsertData(const TutorialData& loaded) {
+    SavedRecord::InsertData(loaded);
+    // A player of an older game, whose first battle was another one, has no use for the rest of it.
+    const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
+    if (first && !first->empty() && first->front() != kFirstStep) AddAllTutorialComplete();
+}
+
+void TutorialData::RefreshData() {
+    if (LockScene::Instance().SkipAllTutorial && !SkipAllTutorial) SkipAll();
+    const Info& info = BaseUser::Instance().InfoData;
+    if (isCheckCompleteTournament < 1 && IsCompletFirstTutorial()) completeTournament = 1;
+    isCheckCompleteTournament = 1;
+    if (info.CheckUnlockMap(5)) completeTournament = 1;
+    if (info.CheckUnlockMap(20)) completeSelectWorldmapTheme2 = 1;
+    AddStackSaveData();
+}
+
+void TutorialData::AddCompletedGroupId(int tutorialId) {
+    const StepTutorialData* step = GetStepTutorialData(tutorialId);
+    if (step && !CheckStepComplete(tutorialId)) dictCompleteStepTutorial[step->groupId].push_back(tutorialId);
+}
+bool TutorialData::CheckStepComplete(int stepId) const {
+    const StepTutorialData* step = GetStepTutorialData(stepId);
+    const std::vector<int>* done = step ? dictCompleteStepTutorial.Find(step->groupId) : nullptr;
+    return done && std::find(done->begin(), done->end(), stepId) != done->end();
+}
+bool TutorialData::CheckCompleteGroupTutorial(int groupId) const {
+    if (SkipAllTutorial) return true;
+    const std::vector<int>* done = dictCompleteStepTutorial.Find(groupId);
+    return done && static_cast<int>(done->size()) == CalculateCountTutorialInGroup(groupId);
+}
+bool TutorialData::TutorialComplete() const {
+    return CheckCompleteGroupTutorial(0) && CheckCompleteGroupTutorial(1) && CheckCompleteGroupTutorial(2);
+}
+void TutorialData::AddFullGroupTutorialFollowId(int groupId) {
+    std::vector<int> steps;
+    for (const StepTutorialData* step : GetAllStepInGroupData(groupId)) steps.push_back(step->tutorialId);
+    if (!steps.empty()) dictCompleteStepTutorial[groupId] = std::move(steps);
+}
+void TutorialData::AddAllTutorialComplete() {
+    for (int group = 0; group <= kLastGroup; ++group) AddFullGroupTutorialFollowId(group);
+    SaveData();
+}
+
+void TutorialData::SkipAll() {
+    SkipAllTutorial = true;
+    AddAllTutorialComplete();
+    Setting& setting = BaseUser::Instance().SettingData;
+    setting.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, static_cast<int>(HeroType::Lucius));
+    setting.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, static_cast<int>(HeroType::Daena));
+    setting.SaveData();
+}
+
+void TutorialData::SetAndSaveSkipMap(int mapId) {
+    if (mapId == 0) skipMap0 = 1;
+    AddStackSaveData();
+}
+void TutorialData::SetCompleteTournament() {
+    completeTournament = 1;
+    AddStackSaveData();
+}
+void TutorialData::SetCompleteWorldmap1() {
+    completeSelectWorldmapTheme2 = 1;
+    AddStackSaveData();
+}
+void TutorialData::SetHadShowNotifyLimitMap_25(bool value) {
+    hadShowNotifyMap_25 = value;
+    AddStackSaveData();
+}
+
+bool TutorialData::CanShowHeroRoomTutorial() const {
+    if (Preferences::Instance().GetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM) != 0) return false;
+    const Info& info = BaseUser::Instance().InfoData;
+    if (info.Heroes.empty() || !info.CheckUnlockMap(0)) return false;
+    const HeroItem& hero = info.Heroes[0];
+    const Skill* skill = hero.GetSkill(1);
+    return hero.level > 1 && skill && skill->level == 0 && hero.GetPointSkill() > 0;
+}

@@ -1,0 +1,328 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <nlohmann/json.hpp>
+
+#include <filesystem>
+#include <random>
+
+#include "data/base_data.h"
+#include "data/data_storage.h"
+#include "data/records/maps.h"
+#include "data/records/power_items.h"
+#include "engine/app.h"
+#include "engine/preferences.h"
+#include "framework/events/battle_events.h"
+#include "framework/lock_scene.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+namespace {
+
+// A player whose record lies in a folder of its own.
+struct PlayerTest : testing::Test {
+    const std::string folderBefore = App::dataFolder;
+    const std::string folder =
+        (std::filesystem::temp_directory_path() / ("player" + std::to_string(getpid()))).string();
+    std::string logged;
+    World world;
+
+    void SetUp() override {
+        static const bool isLoaded = DataStorage::Instance().LoadData();
+        ASSERT_TRUE(isLoaded);
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        App::dataFolder = folder;
+        Preferences::Close();
+        DeviceClock::FollowFrames(DateTime(std::chrono::hours(24 * 20000)));
+        BaseUser::Forget();
+        Log::listener = [this](Log::Level level, std::string_view line) {
+            if (level == Log::Level::Error) logged += std::string(line) + "\n";
+        };
+    }
+    void TearDown() override {
+        Log::listener = nullptr;
+        BaseUser::Forget();
+        PlayerView::SetCurrent(nullptr);
+        ApplyPowerUpUpgrade();
+        BaseData::Instance().UpdateCacheHero(-1);
+        Preferences::Close();
+        App::dataFolder = folderBefore;
+        std::filesystem::remove_all(folder);
+    }
+
+    static BaseUser& Player() { return BaseUser::Instance(); }
+    static void Load() {
+        Player().LoadData();
+        Player().RefreshData();
+    }
+    // The game is closed without a word and opened again.
+    void Restart() {
+        Preferences::Close();
+        BaseUser::Forget();
+        Load();
+    }
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) world.RunFrame(World::kStep, 1);
+    }
+};
+using LongPlayerTest = PlayerTest;
+
+TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
+    Load();
+    const Info& info = Player().InfoData;
+    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+    EXPECT_TRUE(info.CheckUnlockHero(0));
+    EXPECT_FALSE(info.CheckUnlockHero(3));
+    EXPECT_EQ(info.GetItem(4)->quantity, 2);
+    EXPECT_EQ(info.CalculateMapIdCanPlay(StarType::CHALLENGE).mapId, 0);
+    EXPECT_TRUE(Player().GuideData.CheckUnlockTower(0, 0));
+    EXPECT_FALSE(Player().GuideData.CheckUnlockTower(0, 1));
+    EXPECT_TRUE(Player().TutorialData.TutorialComplete());
+    EXPECT_EQ(Player().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), (std::vector{0, 2}));
+    EXPECT_EQ(logged, "");
+}
+
+// What one feature forgot to have saved comes with what another one did: never is only half of it there.
+TEST_F(PlayerTest, WhatIsBoughtAndWhatWasPaidAreSavedTogether) {
+    Load();
+    RunFrames(1);
+    Player().MoneyData.SetRuby(30);
+    Player().InfoData.GetHeroItem(3)->SetUnlock(true);
+    Player().UserTowerEnhanceData.ChildDataTowerUserEnhance(TowerType::Mage, 5).SetLevelEnhance(4);
+    Player().MoneyData.AddStackSaveData();
+    RunFrames(20);
+    Player().MoneyData.SetRuby(5);  // told to nobody
+    Restart();
+    EXPECT_EQ(Player().MoneyData.Ruby(), 30);
+    EXPECT_TRUE(Player().InfoData.CheckUnlockHero(3));
+    EXPECT_EQ(Player().UserTowerEnhanceData.GetLevelEnhance(TowerType::Mage, 5), 4);
+
+    // At once where it is asked for, and whenever the app is left, also when the game is paused.
+    Player().MoneyData.SetRuby(20);
+    Player().InfoData.SaveData();
+    world.SetTimeScale(0);
+    RunFrames(1);
+    Restart();
+    EXPECT_EQ(Player().MoneyData.Ruby(), 20);
+    Player().MoneyData.SetRuby(10);
+    App::save();
+    Restart();
+    EXPECT_EQ(Player().MoneyData.Ruby(), 10);
+    EXPECT_EQ(logged, "");
+}
+
+TEST_F(PlayerTest, ARecordThatCannotBeReadIsKeptAsideAndTheRestLoads) {
+    for (const char* broken : {"{\"he\":[{\"le\":", "[1]", "{\"he\":7,\"ma\":[{\"s\":3}]}"}) {
+        logged.clear();
+        Preferences::Instance().SetText("info", broken);
+        Preferences::Instance().SetText("money", R"({"g":77,"2":true})");
+        BaseUser::Forget();
+        Load();
+        EXPECT_NE(logged.find("the player's record \"info\""), std::string::npos) << broken;
+        EXPECT_EQ(Player().MoneyData.Ruby(), 77);
+        EXPECT_TRUE(Player().InfoData.CheckUnlockHero(0)) << "he plays on";
+        Player().InfoData.SaveData();
+        RunFrames(1);
+    }
+    EXPECT_EQ(Preferences::Instance().GetText("info.broken1"), "{\"he\":[{\"le\":");
+    EXPECT_EQ(Preferences::Instance().GetText("info.broken2"), "[1]");
+    EXPECT_TRUE(Player().InfoData.CheckUnlockMap(0)) << "what could be read of the last one";
+}
+
+TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
+    EXPECT_EQ(Player().GetDataCloud(), "") << "nobody is loaded";
+    Preferences::Instance().SetText("shop_data", R"({"0":{"gems_1":2},"later":[1.5]})");
+    Load();
+    Player().MoneyData.SetRuby(1234567890123);
+    Player().InfoData.Maps[2].star = 5;
+    Player().InfoData.GetHeroItem(2)->exp = 0.1f;
+    Player().UserInfoData.name = "Zo\xC3\xAB \xFF";  // with a broken character
+    Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
+    Player().SettingData.SetOnMusic(false);
+    Player().RefreshData();
+    const std::string copy = Player().GetDataCloud();
+
+    Preferences::Instance().DeleteAll();
+    BaseUser::ResetData();
+    Load();
+    ASSERT_FALSE(Player().GetDataCloud() == copy);
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    EXPECT_TRUE(Player().GetDataCloud() == copy);
+    EXPECT_TRUE(Player().SettingData.OnMusic()) << "settings belong to the device";
+    Restart();
+    EXPECT_TRUE(Player().GetDataCloud() == copy);
+
+    // A damaged copy changes nothing, neither now nor on the disk.
+    Json damaged = Json::parse(copy);
+    damaged["12"] = {{"01", 5}};
+    for (const std::string& text : {std::string(), copy.substr(0, copy.size() / 2), std::string("[]"),
+                                    std::string("{\"IsDataLoaded\":true}"), damaged.dump()}) {
+        EXPECT_FALSE(BaseUser::SetDataFromCloud(text));
+        EXPECT_TRUE(Player().GetDataCloud() == copy);
+    }
+    Restart();
+    EXPECT_TRUE(Player().GetDataCloud() == copy);
+}
+
+TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
+    Load();
+    std::vector<MapItem>& maps = Player().InfoData.Maps;
+    for (auto [map, star] : {std::pair{0, 3}, {1, 5}, {2, 8}, {3, 2}})
+        maps[static_cast<size_t>(map)].star = star;
+    Player().MoneyData.UpdateStar();
+    const Money& money = Player().MoneyData;
+    EXPECT_EQ(money.Star(), 8) << "without those of the first map";
+    EXPECT_EQ(money.NightmareStar(), 5);
+    EXPECT_EQ(money.HellStar(), 2);
+
+    const Info& info = Player().InfoData;
+    struct Case {
+        StarType stars;
+        int map;
+        DifficultyType difficulty;
+        GameMode mode;
+    };
+    for (const Case& c : {Case{StarType::NORMAL, 3, DifficultyType::NORMAL, GameMode::CAMPAIGN},
+                          Case{StarType::HARD, 0, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN},
+                          Case{StarType::CHALLENGE, 2, DifficultyType::HELL, GameMode::CHALLENGE}}) {
+        const MapPlayData next = info.CalculateMapIdCanPlay(c.stars);
+        EXPECT_EQ(next.mapId, c.map);
+        EXPECT_EQ(next.difficultyType, c.difficulty);
+        EXPECT_EQ(next.gameMode, c.mode);
+    }
+}
+
+TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
+    Load();
+    int gems = 0;
+    Target owner;
+    const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
+    EventManager::OnSpentGem += listener;
+    Money& money = Player().MoneyData;
+    money.SetRuby(11.5);
+    gems = 0;
+    const double used = Player().AnalyticData.RubyUse, earned = Player().AnalyticData.RubyEarned;
+    money.SetRuby(0);
+    EXPECT_EQ(gems, 12);
+    EXPECT_EQ(Player().AnalyticData.RubyUse, used + 11.5);
+    money.SetColosseumCoin(50);
+    money.SetColosseumCoin(20);
+    EXPECT_EQ(gems, 42);
+    money.SetRuby(300);
+    EXPECT_EQ(gems, 42);
+    EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
+    EventManager::OnSpentGem -= listener;
+
+    EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
+    EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));
+    EXPECT_EQ(logged, "");
+    EXPECT_FALSE(money.CheckCanBuyItem({0, 0, ItemType::Hero}, false)) << "nobody pays with heroes";
+}
+
+TEST_F(PlayerTest, EnergyComesBackWithTime) {
+    Load();
+    EnergyUserData& energy = Player().EnergyUserData;
+    const auto* table = BaseData::Instance().GetLocalData<LocalDataType::CONFIG_CAMPAIGN_ENERGY>(0);
+    const int64_t now = TimeManager::Instance().NowInSeconds(), interval = table->timeIncreaseEnergy;
+    const auto have = [&] { return energy.GetEnergy(EnergyType::CAMPAIGN); };
+    energy.CalculateEnergy();
+    EXPECT_EQ(have(), table->maxEnergy) << "a new player is rested";
+    EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN), now + interval);
+
+    struct Case {
+        int64_t due;
+        int before, after;
+        bool isMoved;  // the next point is due an interval from now
+    };
+    const int most = table->maxEnergy;
+    for (const Case& c : {Case{now - interval * 5 / 2, 0, 3, true}, Case{now, 0, 0, false},
+                          Case{now - 1, most + 7, most + 7, true}, Case{now + interval, 2, 2, true},
+                          Case{now + interval * 99, 2, 2, false}}) {
+        energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
+        energy.SetNextTimeCalculateEnergy(EnergyType::CAMPAIGN, c.due);
+        energy.CalculateEnergy();
+        EXPECT_EQ(have(), c.after) << c.due - now;
+        EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN) == now + interval, c.isMoved)
+            << c.due - now;
+    }
+    // Known to be wrong once the server has told the time.
+    TimeManager::Instance().Setup(TimeManager::Instance().Now(), true);
+    energy.CalculateEnergy();
+    TimeManager::Reset();
+    EXPECT_EQ(energy.GetNextTimeCalculateEnergy(EnergyType::CAMPAIGN), now + interval);
+}
+
+TEST_F(PlayerTest, UpgradesAndSkillsReachTheFormulas) {
+    Load();
+    HeroItem& hero = *Player().InfoData.GetHeroItem(0);
+    EXPECT_EQ(hero.GetPointSkill(), 0);
+    hero.SetLevel(5);
+    hero.GetSkill(1)->level = 2;
+    hero.GetSkill(3)->level = 1;
+    EXPECT_EQ(hero.GetPointSkill(), 1);
+    EXPECT_FALSE(hero.SetSkinSelect(2));
+    hero.UpdateBuySkin(2);
+    EXPECT_TRUE(hero.SetSkinSelect(2));
+    Player().InfoData.TowerUpgrades[1].SetItemLevel(3, 2);
+
+    const PlayerView& view = PlayerView::Current();
+    EXPECT_EQ(view.GetHero(0).skillLevels, (std::array{1, 2, 0, 1}));
+    EXPECT_EQ(view.GetHero(0).skinId, 2);
+    EXPECT_EQ(view.GetTowerUpgradeItemLevel(UpgradeType::Barrack, 3), 2);
+    EXPECT_EQ(view.GetTowerUpgradeItemLevel(UpgradeType::Dragon, 0), 0);
+}
+
+// Another process buys without a pause and is killed, again and again: what it leaves is always whole.
+void KillWhileBuying(int times) {
+    std::minstd_rand random(7);
+    for (int i = 0; i < times; ++i) {
+        Preferences::Close();
+        BaseUser::Forget();
+        int told[2];
+        ASSERT_EQ(pipe(told), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            BaseUser& player = BaseUser::Instance();
+            player.LoadData();
+            player.RefreshData();
+            for (int frame = 0;; ++frame) {
+                Scene().RunFrame(World::kStep, 1);
+                player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
+                player.MoneyData.SetRuneKey(player.MoneyData.RuneKey() - 1);
+                ++player.InfoData.Items[0].quantity;
+                ++player.InfoData.GetHeroItem(0)->exp;
+                player.MoneyData.AddStackSaveData();
+                if (frame % 7 == 0) player.InfoData.SaveData();
+                if (frame % 20 != 19) continue;
+                App::save();  // what a pause of the app waits for
+                Preferences::Instance().WriteNow();
+                const int bought = player.InfoData.Items[0].quantity;
+                if (write(told[1], &bought, sizeof bought) != sizeof bought) _exit(1);
+            }
+        }
+        close(told[1]);
+        int safe = 0, bought = 0;
+        if (read(told[0], &bought, sizeof bought) == sizeof bought) safe = bought;  // it is at work
+        usleep(static_cast<useconds_t>(random() % 20000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        while (read(told[0], &bought, sizeof bought) == sizeof bought) safe = bought;
+        close(told[0]);
+
+        BaseUser& player = BaseUser::Instance();
+        player.LoadData();
+        bought = player.InfoData.Items[0].quantity;
+        EXPECT_GT(safe, 0);
+        EXPECT_GE(bought, safe);
+        EXPECT_EQ(player.MoneyData.Ruby(), LockScene::Instance().InitialGem + bought - 2);
+        EXPECT_EQ(player.MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey - (bought - 2));
+        EXPECT_EQ(player.InfoData.GetHeroItem(0)->exp, static_cast<float>(bought - 2));
+    }
+}
+TEST_F(PlayerTest, KilledGamesLeaveTheirLastWholeState) { KillWhileBuying(5); }
+TEST_F(LongPlayerTest, AHundredKilledGamesLeaveTheirLastWholeState) { KillWhileBuying(100); }
+
+}  // namespace
