@@ -13,7 +13,7 @@
 
 namespace {
 
-struct SoundTest : testing::Test, Target {
+struct SoundTest : Target, testing::Test {
     World world;
     std::string heard, logged;
 

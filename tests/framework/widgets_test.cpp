@@ -38,7 +38,7 @@ struct Counter final : Analytics {
     std::string& heard;
 };
 
-struct WidgetsTest : testing::Test, Target {
+struct WidgetsTest : Target, testing::Test {
     World world;
     std::string heard;
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-struct ServicesTest : testing::Test, Target {
+struct ServicesTest : Target, testing::Test {
     World world;
     std::string heard;
 
