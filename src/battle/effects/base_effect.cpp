@@ -82,6 +82,12 @@ void BaseEffect::Fade() {
     InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, 0.5f);
 }
 
+void BaseEffect::OnWake() {
+    if (!myAnim) myAnim = Object().GetInChildren<SpriteAnimator>();
+    if (!myRenderer) myRenderer = Object().GetInChildren<SpriteRenderer>();
+    if (!particle) particle = Object().GetInChildren<Particles>();
+}
+
 void BaseEffect::OnDisable() {
     if (!particle) return;
     particle->Stop();

@@ -21,6 +21,7 @@ class BaseEffect : public Component {
     float liveTime = 0;  // seconds after Init; 0 or less: until somebody returns it
     bool isSingleton = false;
     bool hasFadeAnim = false;
+    // None: the first on its object or below.
     Ref<SpriteAnimator> myAnim;
     Ref<SpriteRenderer> myRenderer;
     Ref<Particles> particle;
@@ -43,6 +44,7 @@ class BaseEffect : public Component {
     void SetVisible(bool visible);
     void PushToPool() { PushEffect(); }
     void Fade();
+    void OnWake() override;
     void OnDisable() override;
 
   private:

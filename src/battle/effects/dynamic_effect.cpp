@@ -29,6 +29,7 @@ void DynamicEffect::PoolReset() {
 }
 
 void DynamicEffect::Init() {
+    if (IsPushEffect || isEnding) return;  // over before it began
     isAcceptable = target && !(IsDebuffEffect() &&
                                (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
     if (isAcceptable) isAcceptable = CheckCanAddAffect(target.Get());

@@ -1,0 +1,138 @@
+#include "battle/effects/mark_effects.h"
+
+#include "battle/effects/damage_effects.h"
+#include "data/names/pool_ids.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(StackMarkEffect);
+REGISTER_COMPONENT(WarriorMarkEffect);
+REGISTER_COMPONENT(FireDragonMarkEffect);
+
+namespace {
+void ShowPicture(SpriteRenderer* renderer, const std::vector<const Sprite*>& pictures, int index) {
+    if (!renderer || pictures.empty()) return;
+    const int last = static_cast<int>(pictures.size()) - 1;
+    renderer->sprite = pictures[static_cast<size_t>(std::clamp(index, 0, last))];
+}
+}  // namespace
+
+void StackMarkEffect::Describe(Type<StackMarkEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("pictures", &StackMarkEffect::pictures);
+}
+
+void StackMarkEffect::SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease) {
+    stackCurrent = current;
+    maxStack = most;
+    onIncreaseStack = std::move(onIncrease);
+}
+
+void StackMarkEffect::SetIncreaseStack() {
+    ++stackCurrent;
+    ShowStack();
+    onIncreaseStack(this);
+}
+
+void StackMarkEffect::SetIncreaseTimeExpire(float time) {
+    liveTime = time;
+    ApplyLiveTime(time);
+}
+
+void StackMarkEffect::SetAlpha(float alpha) {
+    if (myRenderer) myRenderer->color.a = alpha;
+}
+
+void StackMarkEffect::PoolReset() {
+    DynamicEffect::PoolReset();
+    SetStackMarkData(0, 0, {});
+}
+
+void StackMarkEffect::ApplyLiveTime(float time) {
+    DynamicEffect::ApplyLiveTime(time);
+    ShowStack();
+}
+
+void StackMarkEffect::ShowStack() { ShowPicture(myRenderer.Get(), pictures, stackCurrent); }
+
+// ---- marks that burst ----
+
+void BurstingMarkEffect::Describe(Type<BurstingMarkEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("pictures", &BurstingMarkEffect::pictures);
+}
+
+void BurstingMarkEffect::Init(Vec2 position) {
+    Init();
+    if (isAcceptable) SetPosition(position);
+}
+
+bool BurstingMarkEffect::Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeTime, int maxStackCount) {
+    isLingering = false;
+    target = unit;
+    _attacker = attacker;
+    liveTime = lifeTime;
+    _maxStackCount = maxStackCount;
+    if (!unit) PushEffect();
+    return unit != nullptr;
+}
+
+void BurstingMarkEffect::ShowStack(int stack) { ShowPicture(myRenderer.Get(), pictures, stack - 1); }
+
+void BurstingMarkEffect::PushEffect() {
+    if (!isEnding || isLingering || !target || target->isDead) return PushNow();
+    isLingering = true;
+    InvokeProxy::Iinvoke().Invoke(this, &BurstingMarkEffect::PushNow, 2);
+}
+
+void BurstingMarkEffect::PushNow() { DynamicEffect::PushEffect(); }
+
+void WarriorMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float bonusDamageByMagicResistance,
+                                float lifeTime, int maxStackCount) {
+    if (!Prepare(unit, attacker, lifeTime, maxStackCount)) return;
+    _bonusDamageByMagicResistance = bonusDamageByMagicResistance;
+    _stack = 0;
+    AddStack();
+}
+
+void WarriorMarkEffect::Mark(BaseUnit* attacker, float bonusDamageByMagicResistance, float) {
+    _attacker = attacker;
+    _bonusDamageByMagicResistance = std::max(_bonusDamageByMagicResistance, bonusDamageByMagicResistance);
+    AddStack();
+}
+
+void WarriorMarkEffect::AddStack() {
+    ShowStack(++_stack);
+    if (_stack < _maxStackCount) return;
+    _stack = 0;
+    if (_attacker && target)
+        _attacker->EventAttack({target->maxResistance * _bonusDamageByMagicResistance, DamageType::PHYSICS,
+                                AttackType::OTHER, _attacker.Get(), target.Get()});
+    Expire();
+}
+
+void FireDragonMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float ratioHpConvert, float burnTime,
+                                   float interval, float lifeTime, int maxStackCount) {
+    if (!Prepare(unit, attacker, lifeTime, maxStackCount)) return;
+    _ratioHpConvertToDamage = ratioHpConvert;
+    _burnTime = burnTime;
+    _intervalTime = interval;
+    _stack = 1;
+    AddStack();
+}
+
+void FireDragonMarkEffect::Mark(BaseUnit* attacker, float) {
+    _attacker = attacker;
+    AddStack();
+}
+
+void FireDragonMarkEffect::AddStack() {
+    _stack = std::min(_stack + 1, 3);
+    ShowStack(_stack);
+    if (_stack < _maxStackCount || !_attacker || !target) return;
+    auto* burning =
+        EffectSpawner::Instance()->GetEffect<BurningEffect>(EffectIdConstants::FIRE_DRAGON_BURN_EFFECT);
+    if (!burning) return;
+    burning->SetData(_burnTime, target->Position(), _attacker.Get(), target.Get(), 1,
+                     _ratioHpConvertToDamage * target->maxHealth, _intervalTime, DamageType::DIRECT);
+    burning->Init();
+}

@@ -1,0 +1,77 @@
+// Marks that count the hits on a unit and act when they are full.
+#pragma once
+#include "battle/effects/dynamic_effect.h"
+
+class SpriteAnimator;
+
+// Counted by the skill that sets it, which is told of every stack.
+class StackMarkEffect : public DynamicEffect {
+  public:
+    static void Describe(Type<StackMarkEffect>& t);
+    std::vector<const Sprite*> pictures;  // for one stack, two, ...
+
+    void SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease);
+    void SetIncreaseStack();
+    void SetIncreaseTimeExpire(float time);  // from now on
+    void SetAlpha(float alpha);
+    bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
+    int StackCurrent() const { return stackCurrent; }
+    int MaxStack() const { return maxStack; }
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    void PoolReset() override;
+    void ApplyLiveTime(float time) override;
+
+  private:
+    void ShowStack();
+    int stackCurrent = 0;
+    int maxStack = 0;
+    Callback<StackMarkEffect*> onIncreaseStack;
+};
+
+// What both kinds share that burst by themselves: every further hit of any attacker adds a stack, and the
+// mark stays to be seen for two seconds after its end.
+class BurstingMarkEffect : public DynamicEffect {
+  public:
+    static void Describe(Type<BurstingMarkEffect>& t);
+    std::vector<const Sprite*> pictures;  // for one stack, two, ...
+    using DynamicEffect::Init;
+    void Init(Vec2 position) override;
+    void PushEffect() override;
+
+  protected:
+    bool Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeTime, int maxStackCount);
+    void ShowStack(int stack);
+    LifeRef<BaseUnit> _attacker;
+    int _stack = 0;
+    int _maxStackCount = 0;
+
+  private:
+    void PushNow();
+    bool isLingering = false;
+};
+
+// Bursts by the resistance of its bearer.
+class WarriorMarkEffect final : public BurstingMarkEffect {
+  public:
+    void SetData(BaseUnit* unit, BaseUnit* attacker, float bonusDamageByMagicResistance, float lifeTime,
+                 int maxStackCount);
+    void Mark(BaseUnit* attacker, float bonusDamageByMagicResistance, float lifeTime);
+
+  private:
+    void AddStack();
+    float _bonusDamageByMagicResistance = 0;
+};
+
+// Sets its bearer on fire; once full, again with every hit.
+class FireDragonMarkEffect final : public BurstingMarkEffect {
+  public:
+    void SetData(BaseUnit* unit, BaseUnit* attacker, float ratioHpConvert, float burnTime, float interval,
+                 float lifeTime, int maxStackCount);
+    void Mark(BaseUnit* attacker, float lifeTime);
+
+  private:
+    void AddStack();
+    float _ratioHpConvertToDamage = 0;
+    float _burnTime = 0;
+    float _intervalTime = 0;
+};

@@ -1,0 +1,53 @@
+#include "battle/effects/modifier_effects.h"
+
+REGISTER_COMPONENT(IncreaseTakeDamageEffect);
+REGISTER_COMPONENT(ReduceTakeDamageEffect);
+REGISTER_COMPONENT(ReduceResistanceEffect);
+REGISTER_COMPONENT(WeakenEffect);
+
+void TakenDamageEffect::Describe(Type<TakenDamageEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("percent", &TakenDamageEffect::percent);
+    t.Field("isApplyAll", &TakenDamageEffect::isApplyAll);
+    t.Field("damageType", &TakenDamageEffect::damageType);
+}
+
+void TakenDamageEffect::SetAttackDamageChange(float part, float time, BaseUnit* unit, DamageType type) {
+    percent = part;
+    liveTime = time;
+    target = unit;
+    damageType = type;
+    isApplyAll = false;
+}
+
+void TakenDamageEffect::SetAttackDamageChange(float part, float time, BaseUnit* unit) {
+    percent = part;
+    liveTime = time;
+    target = unit;
+    isApplyAll = true;
+}
+
+void ReduceResistanceEffect::SetResistanceChange(float reduceRes, float time, BaseUnit* unit) {
+    _reduceResistance = reduceRes;
+    liveTime = time;
+    target = unit;
+}
+
+void WeakenEffect::Init(BaseUnit* unit, float amount, float time) {
+    target = unit;
+    weakenAmount = amount;
+    liveTime = time;
+    Init();
+}
+
+void WeakenEffect::Begin() {
+    BaseUnit& unit = *target;
+    float* damages[] = {&unit.minDamage, &unit.maxDamage, &unit.minRangedDamage, &unit.maxRangedDamage};
+    for (int i = 0; i < 4; ++i) *damages[i] -= reduced[i] = *damages[i] * weakenAmount;
+}
+
+void WeakenEffect::End() {
+    BaseUnit& unit = *target;
+    float* damages[] = {&unit.minDamage, &unit.maxDamage, &unit.minRangedDamage, &unit.maxRangedDamage};
+    for (int i = 0; i < 4; ++i) *damages[i] += reduced[i];
+}
