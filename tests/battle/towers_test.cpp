@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/bullets/arrows.h"
+#include "battle/bullets/enemy_shots.h"
 #include "battle/bullets/homing.h"
 #include "battle/bullets/zones.h"
 #include "battle/effects/base_effect.h"
@@ -195,6 +196,24 @@ TEST_F(TowersTest, ABlastHitsEachOnce) {
     EXPECT_EQ(in->hits, 1);
     EXPECT_EQ(flier->hits + out->hits, 0);
     EXPECT_TRUE(blast->IsPushToPool);
+}
+
+TEST_F(TowersTest, TheWizardsBeamLeapsOnAndGrowsStronger) {
+    Dummy* wizard = Enemy({-2, 0});
+    std::vector<Dummy*> soldiers;
+    for (float x : {0.0f, 0.5f, 1.0f, 1.4f, 4.0f}) {
+        soldiers.push_back(Enemy({x, 0}));
+        soldiers.back()->Object().layer = LayerConstants::ALLY;
+    }
+    Run(0.1);
+    SkillData skill;
+    skill.ratio = 30, skill.range = 1.5f, skill.stack = 2;
+    BulletSpawner::Instance()->GetBullet<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], &skill);
+    Run(2);
+    std::vector<float> lost;
+    for (Dummy* soldier : soldiers) lost.push_back(soldier->lost);
+    EXPECT_EQ(lost, (std::vector<float>{100, 30, 60, 0, 0}));
+    EXPECT_EQ(CountActive<BaseBullet>(), 0);
 }
 
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {

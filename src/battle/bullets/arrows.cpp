@@ -1,11 +1,19 @@
 #include "battle/bullets/arrows.h"
 
+#include "battle/effects/control_effects.h"
+#include "battle/effects/text_effect.h"
+#include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
+#include "engine/tween.h"
 #include "framework/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Arrow);
+REGISTER_COMPONENT(Gad);
+REGISTER_COMPONENT(DeadArrow);
+REGISTER_COMPONENT(IgnoreAmorArrow);
+REGISTER_COMPONENT(SleepArrow);
 
 void Flight::Begin(Vec2 from, Vec2 to, float flyTime, float gravityScale) {
     arc.Init(gravityScale, from, to, flyTime);
@@ -106,7 +114,7 @@ void Arrow::HitTarget(BaseUnit* unit) {
     const LifeRef<BaseUnit> victim = unit;
     const Vec2 place = unit->EffectPoint();
     flying = false;
-    Strike(unit, damage, damageType, AttackType::RANGED);
+    Wound(unit);
     if (myEffectType == EFFECT_TYPE::ON_IMPACT || myEffectType == EFFECT_TYPE::BOTH)
         ShowEffect(impactEffect, place);
     Impact();
@@ -132,4 +140,39 @@ void Arrow::StopMotion() {
 void Arrow::Finish(BaseUnit* unit) {
     auto finish = std::exchange(onFlyFinish, {});
     finish(unit);
+}
+
+void Gad::PushBulletToPool() {
+    if (!myRender) return EndFade();
+    const Color color = myRender->color;
+    Tween::Tint(Object(), color, {color.r, color.g, color.b, 0}, FADE_OUT_TIME,
+                [render = myRender](Color now) { render->color = now; });
+    InvokeProxy::Iinvoke().Invoke(this, &Gad::EndFade, FADE_OUT_TIME);
+}
+
+void Gad::PoolReset() {
+    Arrow::PoolReset();
+    if (myRender) myRender->color.a = 1;
+}
+
+void DeadArrow::Wound(BaseUnit* unit) {
+    if (unit->IsBoss()) return Strike(unit, damage, DamageType::PHYSICS, AttackType::RANGED);
+    const Vec2 head = unit->EffectHeadPoint();
+    Strike(unit, kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME);
+    TextEffect::Show(TEXT_TYPE::HEADSHOT, head);
+}
+
+void SleepArrow::Describe(Type<SleepArrow>& t) {
+    t.Base<Gad>();
+    t.Field("sleepTime", &SleepArrow::sleepTime);
+}
+
+void SleepArrow::Wound(BaseUnit* unit) {
+    const LifeRef<BaseUnit> victim = unit;
+    Strike(unit, damage, DamageType::PHYSICS, AttackType::RANGED);
+    if (!victim || victim->IsDead()) return;
+    if (auto* sleep = EffectSpawner::Instance()->GetEffect<StunEffect>(EffectIdConstants::SLEEP)) {
+        sleep->SetStunData(sleepTime, unit->Position(), false, unit, 1);
+        sleep->Init();
+    }
 }

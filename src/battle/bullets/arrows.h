@@ -65,8 +65,8 @@ class Arrow : public BaseBullet, public IUpdatable {
     void OnDisable() override { UpdateManager::Instance().Unregister(this); }
 
   protected:
-    // Its living target was met.
-    virtual void HitTarget(BaseUnit* unit);
+    // What it does to its living target when it has met it.
+    virtual void Wound(BaseUnit* unit) { Strike(unit, damage, damageType, AttackType::RANGED); }
     virtual void Impact();
     virtual void StopMotion();
     void Launch(Vec2 to, float timeFly);
@@ -78,6 +78,7 @@ class Arrow : public BaseBullet, public IUpdatable {
     float timeDelayPush = 0;
 
   private:
+    void HitTarget(BaseUnit* unit);
     // Whether its way from `from` to where it is now touched the target.
     bool HasMet(const BaseUnit& unit, Vec2 from) const;
 };
@@ -88,3 +89,43 @@ using BulletEnemy15 = Arrow;
 using BulletEnemy19 = Arrow;
 using BulletEnemy23 = Arrow;
 using Spear = Arrow;
+
+// One that missed fades away.
+class Gad : public Arrow {
+  public:
+    static constexpr float FADE_OUT_TIME = 0.4f;
+    static void Describe(Type<Gad>& t) { t.Base<Arrow>(); }
+    void PushBulletToPool() override;
+    using BaseBullet::PushBulletToPool;
+    void PoolReset() override;
+
+  private:
+    void EndFade() { BaseBullet::PushBulletToPool(); }
+};
+
+// Kills whoever is no boss.
+class DeadArrow : public Gad {
+  public:
+    static void Describe(Type<DeadArrow>& t) { t.Base<Gad>(); }
+
+  protected:
+    void Wound(BaseUnit* unit) override;
+};
+
+// No armour helps against it.
+class IgnoreAmorArrow : public Gad {
+  public:
+    static void Describe(Type<IgnoreAmorArrow>& t) { t.Base<Gad>(); }
+
+  protected:
+    void Wound(BaseUnit* unit) override { Strike(unit, damage, DamageType::DIRECT, AttackType::AOE); }
+};
+
+class SleepArrow : public Gad {
+  public:
+    static void Describe(Type<SleepArrow>& t);
+    float sleepTime = 2;
+
+  protected:
+    void Wound(BaseUnit* unit) override;
+};

@@ -3,10 +3,14 @@
 #include "battle/effects/base_effect.h"
 #include "battle/effects/dynamic_effect.h"
 #include "battle/units/range_detectors.h"
+#include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(CircleColliderBullet);
+REGISTER_COMPONENT(BumerangBullet);
 REGISTER_COMPONENT(DamageCircle);
+REGISTER_COMPONENT(DamageBox);
+REGISTER_COMPONENT(DamageFanShape);
 REGISTER_COMPONENT(StunCircle);
 REGISTER_COMPONENT(HpTakenCircleBullet);
 REGISTER_COMPONENT(BoxCollision);
@@ -22,13 +26,15 @@ void ZoneBullet::Describe(Type<ZoneBullet>& t) {
 
 void ZoneBullet::OnWake() {
     if (!myCircle) myCircle = Get<CircleArea>();
-    myCircle->entered += {this, &ZoneBullet::OnEnter};
-    myCircle->exited += {this, &ZoneBullet::OnExit};
+    Area* area = myCircle ? static_cast<Area*>(myCircle.Get()) : Get<Area>();
+    if (!area) return Log::Error("[Bullet] " + PlaceOf(this) + " has no area");
+    area->entered += {this, &ZoneBullet::OnEnter};
+    area->exited += {this, &ZoneBullet::OnExit};
 }
 
 void ZoneBullet::Place(Vec2 position, float radius, int layer) {
     Object().SetWorldPosition(position);
-    myCircle->radius = radius;
+    if (myCircle) myCircle->radius = radius;
     Object().layer = layer;
 }
 
@@ -58,6 +64,29 @@ void CircleColliderBullet::OnLeave(BaseUnit* unit) { outRange(unit); }
 void CircleColliderBullet::PushBulletToPool() {
     inRange = outRange = {};
     BaseBullet::PushBulletToPool();
+}
+
+void BumerangBullet::InitAnimation(Vec2 targetPosition, Vec2 returnPoint, float time, float degrees) {
+    start = Object().WorldPosition();
+    out = targetPosition;
+    home = returnPoint;
+    flyTime = time;
+    passed = 0;
+    rotateSpeed = degrees;
+}
+
+void BumerangBullet::UpdateManually() {
+    if (flyTime <= 0) return;
+    const float seconds = TimeManager::GetDeltaTime();
+    passed += seconds;
+    const float part = std::min(passed / flyTime, 2.0f);
+    Object().SetWorldPosition(part < 1 ? Lerp(start, out, part) : Lerp(out, home, part - 1));
+    Object().SetRotation(Object().Rotation() + rotateSpeed * seconds);
+}
+
+void BumerangBullet::OnDisable() {
+    flyTime = 0;
+    UpdateManager::Instance().Unregister(this);
 }
 
 void DamageCircle::Describe(Type<DamageCircle>& t) {
@@ -106,6 +135,29 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
 }
 
 void DamageCircle::InitEffect() { ShowEffect(effectPrefab, Object().WorldPosition()); }
+
+void DamageBox::Init(float amount, float width, float height, DamageType type, AttackType attack,
+                     Vec2 position, BaseUnit* from, const Options& options) {
+    Get<BoxArea>()->size = {width, height};
+    DamageCircle::Init(amount, 0, type, attack, position, from, options);
+}
+
+void DamageFanShape::SetData(float amount, float region, DamageType type, AttackType attack, Vec2 position,
+                             float timeDelay, BaseUnit* from) {
+    damage = amount;
+    damageType = type;
+    attackType = attack;
+    SetShooter(from);
+    victims.clear();
+    Place(position, region, LayerConstants::DEFAULT);
+    InvokeProxy::Iinvoke().Invoke(this, &DamageFanShape::Open, timeDelay);
+    PushBulletToPool(std::max(timeDelay, 0.0f) + 0.3f);
+}
+
+void DamageFanShape::OnMeet(BaseUnit* unit) {
+    victims.push_back(unit);
+    unit->EventGetAttacked(HitOn(unit));
+}
 
 void StunCircle::Describe(Type<StunCircle>& t) {
     t.Base<ZoneBullet>();

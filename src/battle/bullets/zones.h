@@ -43,6 +43,23 @@ class CircleColliderBullet : public ZoneBullet {
     int numberCurrent = 0;
 };
 
+// A thrown blade: the circle flies out and back, and turns.
+class BumerangBullet : public CircleColliderBullet, public IUpdatable {
+  public:
+    static void Describe(Type<BumerangBullet>& t) { t.Base<CircleColliderBullet>(); }
+    void InitAnimation(Vec2 targetPosition, Vec2 returnPoint, float flyTime, float rotateSpeed);
+    void UpdateManually() override;
+    void OnEnable() override { UpdateManager::Instance().Register(this); }
+    void OnDisable() override;
+
+  private:
+    Vec2 start, out, home;
+    float flyTime = 0;  // of each way
+    float passed = 0;
+    float rotateSpeed = 0;
+};
+using ThirioStrBullet = CircleColliderBullet;
+
 // Hits everybody inside once.
 class DamageCircle : public ZoneBullet {
   public:
@@ -78,6 +95,29 @@ class DamageCircle : public ZoneBullet {
     Action onComplete;
     bool canCrit = false;
     bool ignoreFly = false;
+};
+
+// The same with corners.
+class DamageBox : public DamageCircle {
+  public:
+    static void Describe(Type<DamageBox>& t) { t.Base<DamageCircle>(); }
+    void Init(float damage, float width, float height, DamageType damageType, AttackType attackType,
+              Vec2 position, BaseUnit* shooter, const Options& options);
+};
+
+// Opens late, and hits everybody who is inside for a third of a second.
+class DamageFanShape : public ZoneBullet {
+  public:
+    static void Describe(Type<DamageFanShape>& t) { t.Base<ZoneBullet>(); }
+    std::vector<LifeRef<BaseUnit>> victims;
+    void SetData(float damage, float region, DamageType damageType, AttackType attackType, Vec2 position,
+                 float timeDelay, BaseUnit* shooter);
+
+  protected:
+    void OnMeet(BaseUnit* unit) override;
+
+  private:
+    void Open() { Object().layer = LayerConstants::ENEMY_ONLY; }
 };
 
 // Stuns everybody who is inside when it opens.

@@ -1,9 +1,11 @@
 #include "battle/towers/archer_tower.h"
 
 #include "battle/bullets/arrows.h"
+#include "battle/effects/affect_stat_effect.h"
 #include "data/records/upgrades.h"
 #include "engine/puppet.h"
 #include "framework/sound_manager.h"
+#include "framework/support/stats_utils.h"
 
 REGISTER_COMPONENT(ArcherTower);
 REGISTER_COMPONENT(Archer);
@@ -14,6 +16,7 @@ void ArcherTower::Describe(Type<ArcherTower>& t) {
 }
 
 void ArcherTower::InitTower(TowerPointController* point) {
+    increase_attack_speed_percent = 0;
     ShootingTower::InitTower(point);
     currentArcher = 0;
     for (const Ref<Archer>& archer : myArchers) archer->Init();
@@ -42,7 +45,13 @@ void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, i
     increase_attack_speed_percent = data.GetKillIncreaseAttackSpeedPercent(upgraded, itemLevel);
 }
 
-void ArcherTower::HandleOnKill(const Hit& hit) { ShootingTower::HandleOnKill(hit); }
+void ArcherTower::HandleOnKill(const Hit& hit) {
+    ShootingTower::HandleOnKill(hit);
+    if (increase_attack_speed_percent <= 0) return;
+    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackSpeed);
+    AffectStatEffect::Start(faster, false, nullptr, this, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
+                            true, increase_attack_speed_time);
+}
 
 void Archer::Describe(Type<Archer>& t) {
     t.Base<TowerCrew>();
