@@ -1,6 +1,6 @@
 #include "battle/effects/control_effects.h"
 
-#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/unit_interfaces.h"
@@ -168,9 +168,9 @@ void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUn
     _timeMove = timeMove;
     _owner = owner;
     SetData(time + timeMove, position, unit, UnitSizeConstants::GetUnitSize(unit->mySize), false);
-    const auto* ranged = dynamic_cast<BaseRangedEnemy*>(unit);
-    _focusing =
-        unit->IsTarget(owner) && !unit->HasEffect(id) && (!ranged || ranged->CheckDistanceAttackMelee());
+    const bool isFar = unit->CanRanger() && Distance(unit->Position(), owner->Position()) >
+                                                unit->distanceAttack + owner->distanceAttack + 0.1f;
+    _focusing = unit->IsTarget(owner) && !unit->HasEffect(id) && !isFar;
 }
 
 void TauntEffect::Begin() {
