@@ -158,7 +158,8 @@ int Run(const std::string& script) {
     Label::translate = LocalizeUtils::Translate;
     // A play always begins on the same Monday morning: offers and events are those of its date.
     if (!script.empty()) DeviceClock::FollowFrames(std::chrono::sys_days{2025y / 6 / 2} + 10h);
-    world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    // Without a window only the pictures that a play asks for are drawn.
+    if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
     if (!LoadScene("Boot", world.Root())) return 1;

@@ -3,6 +3,7 @@
 #include <ctime>
 #include <nlohmann/json.hpp>
 
+#include "data/names/analytics_names.h"
 #include "data/names/pref_keys.h"
 #include "engine/content.h"
 #include "engine/draw.h"
@@ -11,6 +12,8 @@
 #include "framework/support/device.h"
 #include "framework/support/social_links.h"
 #include "framework/time/timer_service.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 void LockScene::Describe(Type<LockScene>& t) {
     t.Field("IsTest", &LockScene::IsTest);
@@ -73,6 +76,50 @@ int LockScene::GetVersionToInt(std::string_view version) {
     int number = 0;
     ParseNumber(ReplaceAll(std::string(version), ".", ""), number);
     return number;
+}
+
+bool LockScene::IsIgnoreTracking() const {
+    return BaseUser::Instance().UserInfoData.IgnoreTracking && !TestTracking;
+}
+
+Routine LockScene::IEStart() {
+    const double latest = Scene().RealTime() + 10;
+    co_await Until([latest] {
+        // The time online grows on the world map only: whoever turns back on the title is not counted.
+        return (RIRoroviraz::IsInitialized() || Scene().RealTime() > latest) &&
+               BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
+    });
+    co_await NextFrame();
+    if (UserInfo& info = BaseUser::Instance().UserInfoData; !info.FirstOpen()) {
+        info.SetFirstOpen();
+        RIRoroviraz::FirstOpen();
+    }
+
+    using User = const BaseUser&;
+    struct Property {
+        std::string_view name;
+        double (*value)(User user);
+    };
+    static constexpr Property kProperties[] = {
+        {AnalyticsConstants::heroes_owned,
+         [](User u) -> double { return u.InfoData.GetNumberUnlockedHero(); }},
+        {AnalyticsConstants::max_normal_stage, [](User u) -> double { return u.InfoData.GetMapIdCurrent(); }},
+        {AnalyticsConstants::remaining_ruby, [](User u) { return u.MoneyData.Ruby(); }},
+        {AnalyticsConstants::remaining_topaz, [](User u) { return u.MoneyData.Topaz(); }},
+        {AnalyticsConstants::remaining_stamina,
+         [](User u) -> double { return u.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); }},
+        {AnalyticsConstants::remaining_key, [](User u) { return u.MoneyData.RuneKey(); }},
+        {AnalyticsConstants::remaining_star_1,
+         [](User u) -> double { return std::max(u.MoneyData.StarUpgradeRemain, 0); }},
+        {AnalyticsConstants::remaining_star_2,
+         [](User u) -> double { return std::max(u.MoneyData.NightmareStarUpgradeRemain, 0); }},
+        {AnalyticsConstants::remaining_star_3,
+         [](User u) -> double { return std::max(u.MoneyData.HellStarUpgradeRemain, 0); }},
+    };
+    for (const Property& property : kProperties) {
+        RIRoroviraz::LogProperty(property.name, property.value(BaseUser::Instance()));
+        co_await NextFrame();
+    }
 }
 
 void LockScene::CaptureScreen() { Scene().Start(IECaptureScreen()); }

@@ -59,6 +59,11 @@ class LockScene final : public Singleton<LockScene> {
     // 1.2.3 is 123; servers name the lowest version that they serve in this way.
     static int GetVersionToInt(std::string_view version = App::kVersion);
 
+    // Whether nothing that this player does may be counted.
+    bool IsIgnoreTracking() const;
+    // Once a run, when the player has come to play: tells those who count who he is and what he owns.
+    static Routine IEStart();
+
     // Writes the next picture of the screen into the folder of the player's data.
     void CaptureScreen();
     // Opens the address after `timeDelay` seconds, unless the player has left the game by then.

@@ -24,6 +24,7 @@ void RootScene::OnWake() {
 
 void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
+    Start(LockScene::IEStart());
     if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
 }
 

@@ -1,11 +1,26 @@
 // What players do, told to whoever counts it.
 #pragma once
+#include "engine/strings.h"
 #include "services/analytics.h"
 
 struct RIRoroviraz {
+    static void Init() {
+        Analytics::Instance().Start({nullptr, "RIRoroviraz", [](bool isOpen) { isInitialized = isOpen; }});
+    }
+    static bool IsInitialized() { return isInitialized; }
+
+    static void LogEvent(const std::string& name, const std::vector<Analytics::Parameter>& parameters = {}) {
+        Analytics::Instance().Event(name, parameters);
+    }
+    static void LogProperty(std::string_view name, double value) {
+        Analytics::Instance().SetProperty(std::string(name), FormatFloat(static_cast<float>(value)));
+    }
+    static void FirstOpen() { LogEvent("first_open_game"); }
     // A button was touched: its category, its name and its id.
     static void ButtonClick(const std::string& category, const std::string& name, int id) {
-        Analytics::Instance().Event("button_click",
-                                    {{"category", category}, {"name", name}, {"id", int64_t{id}}});
+        LogEvent("button_click", {{"category", category}, {"name", name}, {"id", int64_t{id}}});
     }
+
+  private:
+    static inline bool isInitialized = false;
 };

@@ -4,7 +4,10 @@
 
 #include "data/names/pref_keys.h"
 #include "engine/preferences.h"
+#include "engine/world.h"
 #include "framework/support/device.h"
+#include "player/base_user.h"
+#include "services/analytics.h"
 
 namespace {
 
@@ -47,6 +50,39 @@ TEST(LockScene, ADayIsAsLongAsTheDeviceRemembers) {
     Preferences::Instance().Delete(PlayerPrefsConstants::TIME_IN_DAY_SECONDS);
     LockScene::Reset();
     EXPECT_EQ(LockScene::Instance().TimeOfDaySeconds(), 86400);
+}
+
+// The tables are not read here, so he owns nothing.
+TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
+    struct Counter final : Analytics {
+        std::string& told;
+        explicit Counter(std::string& told) : told(told) {}
+        void Start(Callback<bool>) override {}
+        void Event(const std::string& name, const std::vector<Parameter>&) override { told += name + " "; }
+        void SetUserId(const std::string&) override {}
+        void SetProperty(const std::string& name, const std::string&) override { told += name + " "; }
+        void SetCrashKey(const std::string&, const std::string&) override {}
+    };
+    World world;
+    std::string told;
+    Analytics::Use(std::make_unique<Counter>(told));
+    BaseUser::Forget();
+    world.Start(LockScene::IEStart());
+    auto pass = [&](int seconds) {
+        for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
+    };
+    BaseUser::Instance().LoadData();
+    pass(11);
+    EXPECT_EQ(told, "");
+    BaseUser::Instance().AnalyticData.timeUserOnline = 1;
+    pass(1);
+    EXPECT_EQ(
+        told,
+        "first_open_game heroes_owned max_normal_stage remaining_ruby remaining_topaz remaining_stamina "
+        "remaining_key remaining_star_1 remaining_star_2 remaining_star_3 ");
+    EXPECT_TRUE(BaseUser::Instance().UserInfoData.FirstOpen());
+    Analytics::Use(nullptr);
+    BaseUser::Forget();
 }
 
 }  // namespace
