@@ -1,0 +1,277 @@
+#include <gtest/gtest.h>
+
+#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/control_effects.h"
+#include "battle/effects/damage_effects.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "engine/sprite_animator.h"
+#include "engine/world.h"
+
+namespace {
+
+struct UnitsTest : testing::Test {
+    World world;
+    EffectSpawner* effects = &world.Create("effects").Add<EffectSpawner>();
+
+    void SetUp() override {
+        UpdateManager::Reset();
+        world.On(Turn::Update) += {nullptr, "battle", [] { UpdateManager::Instance().Update(); }};
+    }
+    BaseUnit& Make(std::string_view tag = TagConstants::SOLDIER) {
+        SceneObject& object = world.Create("unit");
+        object.tag = tag;
+        auto& unit = object.Add<BaseUnit>();
+        unit.maxHealth = 1000;
+        unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
+        unit.minDamageInit = 10, unit.maxDamageInit = 20;
+        unit.maxArmor = 10;
+        unit.Init();
+        return unit;
+    }
+    void Pass(float seconds) {
+        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
+    }
+    template <class T>
+    T* Lie(int id, BaseUnit& unit, float time) {
+        T* effect = effects->GetEffect<T>(id);
+        effect->DynamicEffect::SetData(time, unit.Position(), &unit, 1, false);
+        effect->Init();
+        return effect;
+    }
+    SlowEffect* Slow(BaseUnit& unit, float time, int priority) {
+        auto* slow = effects->GetEffect<SlowEffect>(EffectIdConstants::SLOW);
+        slow->SetSlowData(50, time, &unit);
+        slow->priority = priority;
+        slow->Init();
+        return slow;
+    }
+    static Hit Blow(float damage, BaseUnit& victim, BaseUnit* attacker = nullptr,
+                    DamageType type = DamageType::PHYSICS) {
+        return {damage, type, AttackType::MELEE, attacker, &victim};
+    }
+};
+
+TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
+    struct {
+        const char* name;
+        float damage;
+        DamageType type;
+        float defence, ignored, own, any, shield;
+        bool isImmortal;
+        std::string_view tag;
+        float health, healthAfter, shieldAfter;
+    } cases[] = {
+        {"armour", 100, DamageType::PHYSICS, 100, 0, 0, 0, 0, false, "", 1000, 950, 0},
+        {"half of the armour", 100, DamageType::PHYSICS, 100, 0.5f, 0, 0, 0, false, "", 1000, 933.333f, 0},
+        {"broken resistance", 100, DamageType::MAGIC, -50, 0, 0, 0, 0, false, "", 1000, 866.667f, 0},
+        {"changes add up", 100, DamageType::PHYSICS, 100, 0, 0.2f, 0.1f, 0, false, "", 1000, 935, 0},
+        {"protection never heals", 100, DamageType::PHYSICS, 0, 0, -1, -0.5f, 0, false, "enemy", 500, 500, 0},
+        {"shield holds", 30, DamageType::DIRECT, 0, 0, 0, 0, 50, false, "", 1000, 1000, 20},
+        {"shield breaks", 80, DamageType::DIRECT, 0, 0, 0, 0, 50, false, "", 1000, 970, 0},
+        {"an enemy feels nothing as a tenth", 0, DamageType::PHYSICS, 0, 0, 0, 0, 0, false, "enemy", 1000,
+         900, 0},
+        {"a soldier does not", 0, DamageType::PHYSICS, 0, 0, 0, 0, 0, false, "soldier", 1000, 1000, 0},
+        {"shield just broken", 40, DamageType::DIRECT, 0, 0, 0, 0, 40, false, "enemy", 1000, 900, 0},
+        {"immortal", kKnockOutDamage, DamageType::KO, 0, 0, 0, 0, 0, true, "", 1000, 1000, 0},
+        {"immortal but healed", -50, DamageType::DIRECT, 0, 0, 0, 0, 0, true, "", 900, 950, 0},
+        {"healed no further than whole", -50, DamageType::DIRECT, 0, 0, 0, 0, 30, false, "", 980, 1000, 30},
+        {"knocked out", kKnockOutDamage, DamageType::KO, 500, 0, -1, -1, 0, false, "", 1000, 0, 0},
+    };
+    for (const auto& c : cases) {
+        BaseUnit& unit = Make(c.tag);
+        unit.health = c.health;
+        unit.armor = unit.resistance = c.defence;
+        unit.SetIgnoreDef(c.ignored);
+        unit.changeDamagePhysic.Percent = c.own;
+        unit.changeDamageAny.Percent = c.any;
+        unit.SetSheildPoint(c.shield);
+        unit.SetImportal(c.isImmortal);
+        unit.EventGetAttacked(Blow(c.damage, unit, nullptr, c.type));
+        EXPECT_NEAR(unit.health, c.healthAfter, 0.01f) << c.name;
+        EXPECT_NEAR(unit.SheildPoint(), c.shieldAfter, 0.01f) << c.name;
+    }
+}
+
+TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
+    struct {
+        const char* name;
+        std::function<void(BaseUnit&, BaseUnit&)> kill;
+    } cases[] = {
+        {"a blow", [](auto& unit, auto& killer) { unit.EventGetAttacked(Blow(5000, unit, &killer)); }},
+        {"a skill that tells nobody",
+         [](auto& unit, auto& killer) { unit.TakeDamage(Blow(5000, unit, &killer)); }},
+        {"more damage while stunned",
+         [](auto& unit, auto& killer) {
+             unit.isStun = true;
+             unit.damageBonusStuningPercent = 2;
+             unit.EventGetAttacked(Blow(600, unit, &killer));
+         }},
+        {"ice",
+         [this](auto& unit, auto& killer) {
+             Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 2);
+             unit.EventGetAttacked(Blow(900, unit, &killer));
+         }},
+    };
+    for (const auto& c : cases) {
+        BaseUnit &unit = Make(), &killer = Make();
+        std::string told;
+        unit.OnGetKilled += {nullptr, "test", [&](const Hit&) { told += "killed "; }};
+        killer.OnKill += {nullptr, "test", [&](const Hit& hit) {
+                              EXPECT_EQ(hit.target, &unit);
+                              told += "kill ";
+                          }};
+        c.kill(unit, killer);
+        unit.EventGetAttacked(Blow(10, unit, &killer));
+        unit.EventTakeDamage(Blow(10, unit, &killer));
+        EXPECT_EQ(told, "kill killed ") << c.name;
+        EXPECT_TRUE(unit.isDead && unit.health == 0) << c.name;
+        unit.Init();
+        unit.EventGetAttacked(Blow(5000, unit, &killer));
+        EXPECT_EQ(told, "kill killed kill killed ") << c.name << ", in the next life";
+    }
+}
+
+TEST_F(UnitsTest, ACriticalBlowTellsWhatItReallyTook) {
+    BaseUnit &attacker = Make(), &victim = Make();
+    victim.health = 25, victim.armor = 0;
+    attacker.target = &victim;
+    attacker.minDamage = attacker.maxDamage = 20;
+    attacker.critChance = 1, attacker.critDamage = 0.5f;
+    std::vector<std::pair<std::string, float>> told;
+    auto hear = [&](CombatEvent& event, const char* name) {
+        event += {nullptr, name, [&told, name](const Hit& hit) { told.emplace_back(name, hit.damage); }};
+    };
+    hear(attacker.OnStartAttack, "start");
+    hear(attacker.OnCrit, "crit");
+    hear(attacker.OnDealDamage, "deal");
+    hear(attacker.OnKill, "kill");
+    hear(attacker.OnAttack, "attack");
+    attacker.Attack();
+    const std::vector<std::pair<std::string, float>> expected = {
+        {"start", 20}, {"crit", 30}, {"deal", 25}, {"kill", 25}, {"attack", 20}};
+    EXPECT_EQ(told, expected);
+}
+
+TEST_F(UnitsTest, AStatComesBackAsItWas) {
+    struct {
+        const char* name;
+        StatType stat;
+        float value;
+        bool isPercent, isIncrease;
+        float BaseUnit::*field;
+        float before, during;
+    } cases[] = {
+        {"armour below nothing", StatType::ARMOR, 15, false, false, &BaseUnit::armor, 10, 0},
+        {"damage", StatType::DAMAGE, 0.5f, true, true, &BaseUnit::maxDamage, 20, 30},
+        {"no damage at all", StatType::DAMAGE, 1, true, false, &BaseUnit::maxDamage, 20, 1},
+        {"what it cannot do", StatType::DAMAGE, 1, true, true, &BaseUnit::maxRangedDamage, 0, 0},
+        {"faster by a part", StatType::ATTACK_SPEED, 0.5f, true, true, &BaseUnit::attackSpeed, 1, 0.66667f},
+        {"as fast as can be", StatType::ATTACK_SPEED, 2, false, true, &BaseUnit::attackSpeed, 1, 0.1667f},
+        {"never quite still", StatType::MOVE_SPEED, 2, false, false, &BaseUnit::moveSpeed, 1, 0.1f},
+        {"regeneration", StatType::HP_REGEN, 3, false, true, &BaseUnit::regenRate, 5, 8},
+    };
+    for (const auto& c : cases) {
+        BaseUnit& unit = Make();
+        unit.myType = {UnitType::BOSS};  // keeps it for the whole time all the same
+        unit.*c.field = c.before;
+        ASSERT_TRUE(AffectStatEffect::Start(c.value, c.isPercent, nullptr, &unit, EFFECT_TYPE::CURSE, c.stat,
+                                            c.isIncrease, 4));
+        Pass(3.9f);
+        EXPECT_NEAR(unit.*c.field, c.during, 0.001f) << c.name;
+        Pass(0.2f);
+        EXPECT_NEAR(unit.*c.field, c.before, 0.001f) << c.name;
+        EXPECT_TRUE(unit.myEffects.empty()) << c.name;
+    }
+}
+
+TEST_F(UnitsTest, AUnitDecidesWhatLiesOnIt) {
+    struct {
+        const char* name;
+        std::function<void(BaseUnit&)> prepare;
+        bool isAccepted;
+        float seconds;  // of 4
+    } cases[] = {
+        {"anybody", [](BaseUnit&) {}, true, 4},
+        {"a boss shakes it off sooner", [](BaseUnit& unit) { unit.myType = {UnitType::BOSS}; }, true, 2},
+        {"a unit that knows no effects", [](BaseUnit& unit) { unit.myType = {UnitType::IGNORE_EFFECT}; },
+         false, 0},
+        {"a unit that refuses slows", [](BaseUnit& unit) { unit.AddEffectIgnore(EFFECT_TYPE::SLOW); }, false,
+         0},
+        {"an immune unit", [](BaseUnit& unit) { unit.Immune(); }, false, 0},
+        {"a dead one", [](BaseUnit& unit) { unit.EventGetAttacked(Blow(5000, unit)); }, false, 0},
+        {"a weaker one gives way", [this](BaseUnit& unit) { Slow(unit, 9, 0); }, true, 4},
+        {"a stronger one stays", [this](BaseUnit& unit) { Slow(unit, 9, 5); }, false, 9},
+    };
+    for (const auto& c : cases) {
+        BaseUnit& unit = Make();
+        c.prepare(unit);
+        EXPECT_EQ(Slow(unit, 4, 0)->isAcceptable, c.isAccepted) << c.name;
+        if (c.seconds == 0) {
+            EXPECT_TRUE(unit.myEffects.empty()) << c.name;
+            continue;
+        }
+        EXPECT_FLOAT_EQ(unit.moveSpeed, 0.5f) << c.name;
+        Pass(c.seconds - 0.1f);
+        EXPECT_EQ(unit.myEffects.size(), 1u) << c.name;
+        Pass(0.2f);
+        EXPECT_TRUE(unit.myEffects.empty()) << c.name;
+        EXPECT_FLOAT_EQ(unit.moveSpeed, 1) << c.name;
+    }
+}
+
+TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
+    BaseUnit& unit = Make();
+    Slow(unit, 1, 0);
+    Lie<StunEffect>(EffectIdConstants::STUN, unit, 2);
+    unit.SetDamageBonusStuningPercentTime(0.3f, 1);
+    unit.SetImportal(1.0f);
+    Pass(0.5f);
+    // Back to its pool and out again before anything had its next turn.
+    unit.Object().SetActive(false);
+    unit.Object().EndLives();
+    unit.Object().SetActive(true);
+    unit.Init();
+    EXPECT_TRUE(unit.myEffects.empty() && !unit.isStun);
+    unit.SetImportal(true);
+    Lie<StunEffect>(EffectIdConstants::STUN, unit, 5);
+    Pass(3);
+    EXPECT_TRUE(unit.isStun && unit.IsImmortal());
+    EXPECT_EQ(unit.moveSpeed, 1);
+    EXPECT_EQ(unit.damageBonusStuningPercent, 0);
+}
+
+TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
+    BaseEffect* first = effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT);
+    effects->PushEffect(first);
+    effects->PushEffect(first);
+    EXPECT_EQ(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
+    EXPECT_NE(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
+    // Whoever has no template of his own still does his work.
+    EXPECT_TRUE(effects->GetEffect<StunEffect>(499));
+}
+
+TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {
+    BaseUnit& unit = Make();
+    unit.myAnim = &unit.Object().Add<SpriteAnimator>();
+    Slow(unit, 3, 0);
+    Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 1);
+    EXPECT_EQ(unit.GetAnimationSpeed(), 0);
+    Pass(1.1f);
+    EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 0.5f);
+    Pass(2);
+    EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 1);
+}
+
+TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecond) {
+    BaseUnit& unit = Make();
+    auto* poison = effects->GetEffect<PoisonEffect>(EffectIdConstants::POISON);
+    poison->SetPoisonData(3, unit.Position(), &unit, 1, 10, nullptr, 0, 0);
+    poison->Init();
+    Pass(0.1f);
+    EXPECT_EQ(unit.health, 990);
+    Pass(5);
+    EXPECT_EQ(unit.health, 970);
+}
+
+}  // namespace
