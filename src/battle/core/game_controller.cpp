@@ -5,6 +5,7 @@
 #include "battle/core/enemy_spawner.h"
 #include "battle/core/game_play_utils.h"
 #include "battle/core/map_controller.h"
+#include "battle/core/robot_player.h"
 #include "battle/core/small_visuals.h"
 #include "battle/core/start_wave_button.h"
 #include "battle/core/wave_controller.h"
@@ -18,6 +19,7 @@
 #include "data/player_view.h"
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
+#include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "engine/app.h"
 #include "engine/overlap.h"
@@ -220,6 +222,9 @@ void GameController::PlayGame() {
 }
 
 Routine GameController::IPlayGame() {
+    // What the player has bought for good counts from here on.
+    TowersAssets::InitAll();
+    ApplyPowerUpUpgrade();
     SetHeroPrevious();
     EventManager::OnStartGame();
     CameraController& camera = *CameraController::Instance();
@@ -269,6 +274,7 @@ Routine GameController::IPlayGame() {
     // From here on one seed gives one battle.
     rules.Seed(App::seed);
     isReady = true;
+    RobotPlayer::Join(Object());
 }
 
 void GameController::LoadSelectEffect() {
@@ -350,6 +356,11 @@ void GameController::HandleSellTower(BaseTower* tower) {
     GameData& data = GameData::Instance();
     data.SetGold(data.Gold() + (data.CurrentWave() < 1 ? tower->GetSellCostInit() : tower->GetSellCost()));
     SoundManager::Instance().PlayTowerSell();
+}
+
+void GameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
+    GameData& data = GameData::Instance();
+    data.SetGold(data.Gold() - skill->GetPrice(level));
 }
 
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {

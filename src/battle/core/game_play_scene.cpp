@@ -35,7 +35,7 @@ void GamePlayScene::OnWake() {
 void GamePlayScene::OnDestroy() { App::paused -= {this, &GamePlayScene::HandlePause}; }
 
 void GamePlayScene::OnDisable() {
-    Scenes().SetTagCameraMainTutorial(true);
+    if (!SSSceneManager::IsNull()) Scenes().SetTagCameraMainTutorial(true);
     if (CameraController* camera = CameraController::Instance()) camera->SetState(CAMERA_STATE::NONE);
 }
 

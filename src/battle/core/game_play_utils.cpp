@@ -125,8 +125,8 @@ bool GamePlayUtils::Replay(const RewardGamePlayData*, bool) {
     } else if (auto item = DataUtils::GetEnergyPlayItem(mode, StartGameData::selectedDifficulty)) {
         // These are paid for when they are won.
         if (mode != Mode::TOURNAMENT && !money.CheckCanBuyItem(*item, false)) {
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-                "popup/not_enough_item_play", {LocalizeUtils::GetItemName(*item)}));
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/not_enough_item_play",
+                                                                        {LocalizeUtils::GetItemName(*item)}));
             return false;
         }
     }

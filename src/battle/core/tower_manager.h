@@ -1,4 +1,4 @@
-// The towers that can be built on an empty plot.
+// What can be built on an empty plot, and everything that the player orders on one.
 #pragma once
 #include "battle/towers/base_tower.h"
 
@@ -8,6 +8,14 @@ class TowerManager : public Component {
     static TowerManager* Instance() { return instance.Get(); }
 
     std::vector<Ref<BaseTower>> basicTower;  // templates, by TowerType
+
+    // Each does nothing, and answers false, when the plot does not allow it, the map forbids it or the gold
+    // does not reach. Whoever listens to EventManager learns of it, and the gold is charged there.
+    bool Build(TowerPointController& point, int type);
+    bool Upgrade(TowerPointController& point, int next);  // the place among the tower's next ones
+    bool UpgradeSkill(TowerPointController& point, int index);
+    bool Sell(TowerPointController& point);
+
     void OnWake() override;
 
   private:
