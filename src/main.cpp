@@ -30,6 +30,7 @@ constexpr const char* kHelp =
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
   --player KIND     fights every battle that opens: weak, sensible, strong or random
+  --map N           the touch on the title begins the battle of that map
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
@@ -40,6 +41,7 @@ struct Options {
     std::string script;
     std::string player;
     std::string data;
+    int map = -1;
     std::optional<int64_t> seed;
     Vec2 size{1280, 720};
     bool isHelp = false;
@@ -54,8 +56,8 @@ std::string Read(Options& options, int argc, char** argv) {
             continue;
         }
         if (name == "--help") return options.isHelp = true, "";
-        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--data", "--seed",
-                                                          "--size"};
+        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--map",
+                                                          "--data",   "--seed",   "--size"};
         if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
             return "there is no option " + name;
         if (i + 1 == argc) return name + " needs a value";
@@ -72,6 +74,8 @@ std::string Read(Options& options, int argc, char** argv) {
             if (!ParseNumber(value, seed)) return "--seed needs a whole number, not " + value;
             options.seed = seed;
         }
+        if (name == "--map" && (!ParseNumber(value, options.map) || options.map < 0))
+            return "--map needs the number of a map, not " + value;
         if (name == "--size") {
             std::vector<std::string_view> parts = Split(value, 'x');
             int w = 0, h = 0;
@@ -188,6 +192,7 @@ int main(int argc, char** argv) {
     looks.Seed(App::seed);
     App::isHeadless = options.isHeadless;
     App::player = options.player;
+    App::map = options.map;
     if (!options.data.empty()) {
         std::error_code error;
         std::filesystem::create_directories(options.data, error);

@@ -15,6 +15,8 @@ class App {
     static inline int frameRate = 60;            // the most frames a second; fewer spare the battery
     static inline std::string player;  // who fights every battle that opens: "sensible"; empty: the user
 
+    static inline int map = -1;  // the battle that the title's touch begins; below 0: the usual way
+
     // The system takes the screen away (true) or gives it back. Nothing may run after a pause: whatever has
     // to happen is done when the handler returns.
     static inline Signal<bool> paused{SignalOption::Isolated};

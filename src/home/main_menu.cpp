@@ -1,5 +1,6 @@
 #include "home/main_menu.h"
 
+#include "battle/core/game_play_utils.h"
 #include "data/data_storage.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -78,13 +79,21 @@ void MainMenuScene::HandleFakeLoadingComplete() {
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
 }
 
+static void StartBattle(int map) {
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
+    if (heroes.empty())
+        heroes.assign(ConfigStatics::HERO_ID_NOT_BUY.begin(), ConfigStatics::HERO_ID_NOT_BUY.end());
+    StartGameData::ChooseHeroes(std::move(heroes));
+    GamePlayUtils::PlayGame(true);
+}
+
 void MainMenuScene::PlayGame() {
     const std::string& fault = DataStorage::Instance().CoreFault();
     if (!fault.empty())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
-    if (!Content::Exists("scenes/WorldMap.xml"))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml")) return StartBattle(std::max(App::map, 1));
     SSSceneManager::Instance().GoHome();
 }
 

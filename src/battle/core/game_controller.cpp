@@ -293,14 +293,10 @@ bool GameController::ReadData() {
 }
 
 void GameController::GiveUp() {
-    GamePlayUtils::RefundEnergy();
     isEndGame = true;
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().UpdateTimeRemain(0);
-    if (SSSceneManager::IsNull()) return;
-    SSSceneManager::Instance().HideLoading(true);
-    SSSceneManager::Instance().GoHome();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/error"));
+    if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
 }
 
 void GameController::RegisterEvent() {

@@ -4,6 +4,7 @@
 #include "data/names/constants.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/content.h"
 #include "engine/preferences.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
@@ -79,18 +80,32 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);
 }
 
+// Home is the map of the world; where there is none yet, the title.
+static void GoHome(Data result = {}) {
+    if (Content::Exists("scenes/WorldMap.xml"))
+        SSSceneManager::Instance().GoHome(std::move(result));
+    else
+        SSSceneManager::Instance().Screen("MainMenu");
+}
+
+void GamePlayUtils::GoHomeWithError() {
+    RefundEnergy();
+    GoHome();
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/error"));
+}
+
 void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data,
                                        bool isFinishGame) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     switch (type) {
         case PopupCallbackType::Quit:
-            if (StartGameData::selectedMode != Mode::TRIALOFGODS) scenes.GoHome();
+            if (StartGameData::selectedMode != Mode::TRIALOFGODS) GoHome();
             break;
         case PopupCallbackType::RewardTrialHero:
-            scenes.GoHome();
+            GoHome();
             break;
         case PopupCallbackType::Continue:
-            scenes.GoHome(data ? Data(*data) : Data());
+            GoHome(data ? Data(*data) : Data());
             break;
         case PopupCallbackType::Replay:
             Replay(data, isFinishGame);
@@ -99,7 +114,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
             if (GlobalFunction::IsConnect(false))
                 scenes.GoColosseum();
             else
-                scenes.GoHome();
+                GoHome();
             break;
         case PopupCallbackType::TrialOfGod:
             scenes.GoTrialOfGod();

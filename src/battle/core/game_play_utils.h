@@ -22,6 +22,8 @@ struct GamePlayUtils {
     static void SetData(RewardGamePlayData& data);
     // Gives back what the last start or replay has cost, once.
     static void RefundEnergy();
+    // The battle cannot be played: it costs nothing, and the player is told.
+    static void GoHomeWithError();
 
     // ---- small things ----
     static int GetStageId(int world, int mapId, int difficultyType) {
