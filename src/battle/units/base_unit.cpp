@@ -2,6 +2,7 @@
 
 #include "battle/effects/dynamic_effect.h"
 #include "battle/effects/text_effect.h"
+#include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
@@ -576,7 +577,10 @@ void BaseUnit::SetUnitDeteckAttackImmediately() {
 }
 
 void BaseUnit::SelectUnit() {
-    if (!isDead) EventManager::OnSelectUnit(this);
+    UIManager* ui = UIManager::Instance();
+    if (isDead || !ui || ui->isLock) return;
+    EventManager::OnSelectUnit(this);
+    ui->SetMyUIState(UI_STATE::SELECT);
 }
 
 // ---- animation ----

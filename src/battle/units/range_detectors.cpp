@@ -83,6 +83,7 @@ void HealthBarModule::Describe(Type<HealthBarModule>& t) {
     t.Base<Component>();
     t.Field("healthBarFrame", &HealthBarModule::healthBarFrame);
     t.Field("healthBar", &HealthBarModule::healthBar);
+    t.Field("hpText", &HealthBarModule::hpText);
 }
 
 void HealthBarModule::SetReference() {
@@ -106,12 +107,20 @@ void HealthBarModule::SetMinionHp(float hp, float maxHp) {
 void HealthBarModule::SetBossHp(float hp, float maxHp) {
     if (maxHp <= 0 || hp <= 0) return Hide();
     Show();
-    if (healthBar) healthBar->SetScale({hp / maxHp, healthBar->Scale().y});
+    ShowShare(hp / maxHp, 0);
+    if (hpText) hpText->SetText(std::to_string(static_cast<int64_t>(hp)));
 }
 
-void HealthBarModule::ShowHpRegen(float timeRegen, float) {
-    if (!healthBar) return;
-    healthBar->SetScale({0, 1});
+void HealthBarModule::ShowHpRegen(float timeRegen, float maxHp) {
     Show();
-    Tween::Scale(*healthBar, {1, 1}, timeRegen);
+    ShowShare(0, maxHp);
+    Tween::Value(Object(), 0, 1, timeRegen, [bar = Ref(this), maxHp](float part) {
+        if (bar) bar->ShowShare(part, maxHp);
+    });
+}
+
+void HealthBarModule::ShowShare(float part, float maxHp) {
+    if (healthBar) healthBar->SetScale({part, healthBar->Scale().y});
+    if (hpText && maxHp > 0)
+        hpText->SetText(std::to_string(static_cast<int64_t>(std::nearbyint(part * maxHp))));
 }

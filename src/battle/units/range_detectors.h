@@ -1,6 +1,7 @@
 // Circles that belong to a unit and tell it who comes into its range and who leaves.
 #pragma once
 #include "battle/units/base_unit.h"
+#include "engine/canvas.h"
 #include "engine/overlap.h"
 
 // The unit of an area that was met: the one on its object or, for a body, the one it belongs to. None for
@@ -57,6 +58,7 @@ class HealthBarModule : public Component {
     static void Describe(Type<HealthBarModule>& t);
     Ref<SceneObject> healthBarFrame;
     Ref<SceneObject> healthBar;  // its x scale is the share of health
+    Ref<Label> hpText;           // of a boss
     void SetReference();
     void Show();
     void Hide();
@@ -64,4 +66,7 @@ class HealthBarModule : public Component {
     void SetBossHp(float hp, float maxHp);
     void ShowHpRegen(float timeRegen, float maxHp);  // the revival of a boss
     void OnWake() override { SetReference(); }
+
+  private:
+    void ShowShare(float part, float maxHp);
 };

@@ -1,0 +1,138 @@
+#include "battle/effects/impact_effects.h"
+
+#include "battle/units/range_detectors.h"
+#include "engine/effects.h"
+#include "engine/puppet.h"
+#include "engine/sprite_animator.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(ImpactEffect);
+REGISTER_COMPONENT(ImpactEffectUnitAutoDisable);
+REGISTER_COMPONENT(ImpactArenaOfEffectEnemy);
+REGISTER_COMPONENT(BaseSkeletonEffect);
+REGISTER_COMPONENT(AboutUnderEffect);
+REGISTER_COMPONENT(AboutUnderDynamicEffect);
+REGISTER_COMPONENT(FlyAwayEffect);
+REGISTER_COMPONENT(StartFightEffect);
+
+// ---- impacts ----
+
+void ImpactEffect::Describe(Type<ImpactEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("impactSound", &ImpactEffect::impactSound);
+    t.Field("soundRate", &ImpactEffect::soundRate);
+}
+
+void ImpactEffect::Init() {
+    BaseEffect::Init();
+    if (RandomUtils::Range(0, 100, looks) < soundRate) SoundManager::Instance().PlayRandomSound(impactSound);
+}
+
+void ImpactEffectUnitAutoDisable::Describe(Type<ImpactEffectUnitAutoDisable>& t) {
+    t.Base<ImpactEffect>();
+    t.Field("_timeDelayAutoDisable", &ImpactEffectUnitAutoDisable::_timeDelayAutoDisable);
+}
+
+void ImpactEffectUnitAutoDisable::OnEnable() {
+    InvokeProxy::Iinvoke().Invoke(this, &ImpactEffectUnitAutoDisable::PushEffect, _timeDelayAutoDisable);
+}
+
+void ImpactArenaOfEffectEnemy::Describe(Type<ImpactArenaOfEffectEnemy>& t) {
+    t.Base<ImpactEffectUnitAutoDisable>();
+    t.Field("_collider2D", &ImpactArenaOfEffectEnemy::_collider2D);
+    t.Field("_soundImpact", &ImpactArenaOfEffectEnemy::_soundImpact);
+}
+
+void ImpactArenaOfEffectEnemy::OnWake() {
+    ImpactEffect::OnWake();
+    if (!_collider2D) _collider2D = Get<CircleArea>();
+    if (_collider2D) _collider2D->entered += {this, &ImpactArenaOfEffectEnemy::OnEnter};
+}
+
+void ImpactArenaOfEffectEnemy::InitImpact(float radius, float damage, BaseUnit* attacker) {
+    _damage = damage;
+    _attacker = attacker;
+    if (_collider2D) _collider2D->radius = radius;
+    Init();
+}
+
+void ImpactArenaOfEffectEnemy::OnEnter(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit || unit->isDead) return;
+    unit->EventTakeDamage({_damage, DamageType::MAGIC, AttackType::RANGED, _attacker.Get(), unit});
+    if (_soundImpact) SoundManager::Instance().PlaySound(_soundImpact);
+}
+
+// ---- looks ----
+
+void BaseSkeletonEffect::Describe(Type<BaseSkeletonEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("skeleton", &BaseSkeletonEffect::skeleton);
+    t.Field("_animation", &BaseSkeletonEffect::_animation);
+}
+
+void BaseSkeletonEffect::Init() {
+    BaseEffect::Init();
+    if (skeleton) skeleton->Play(_animation, false);
+}
+
+void AboutUnderEffect::Describe(Type<AboutUnderEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("aboveSprite", &AboutUnderEffect::aboveSprite);
+    t.Field("underSprite", &AboutUnderEffect::underSprite);
+}
+
+void AboutUnderEffect::SetEffectSize(float aboutSize, float underSize) {
+    aboveSprite->Object().SetScale({aboutSize, aboutSize});
+    underSprite->Object().SetScale({underSize, underSize});
+}
+
+void AboutUnderEffect::SetDirection(bool isFlip) {
+    BaseEffect::SetDirection(isFlip);
+    aboveSprite->flipX = underSprite->flipX = isFlip;
+    const Vec2 place = underSprite->Object().Position();
+    underSprite->Object().SetPosition({isFlip ? -std::abs(place.x) : std::abs(place.x), place.y});
+}
+
+void AboutUnderDynamicEffect::Describe(Type<AboutUnderDynamicEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("aboutGo", &AboutUnderDynamicEffect::aboutGo);
+    t.Field("underGo", &AboutUnderDynamicEffect::underGo);
+}
+
+void AboutUnderDynamicEffect::SetEffectSize(float size) {
+    SetSize(size);
+    ShowPart(true);
+    InvokeProxy::Iinvoke().Invoke(this, &AboutUnderDynamicEffect::ShowUnder, 1);
+}
+
+void AboutUnderDynamicEffect::ShowPart(bool isOpening) {
+    if (aboutGo) aboutGo->SetActive(isOpening);
+    if (underGo) underGo->SetActive(!isOpening);
+}
+
+void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("speedX", &FlyAwayEffect::speedX);
+    t.Field("speedY", &FlyAwayEffect::speedY);
+}
+
+void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
+    if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
+    velocity = {RandomUtils::RangeFloat(speedX.x, speedX.y, looks) * static_cast<float>(direction),
+                RandomUtils::RangeFloat(speedY.x, speedY.y, looks)};
+    if (myAnim) myAnim->SetInteger("direction", direction);
+    Init();
+}
+
+void FlyAwayEffect::Step() {
+    velocity.y -= 9.81f * Scene().DeltaTime();
+    Object().SetWorldPosition(Object().WorldPosition() + velocity * Scene().DeltaTime());
+}
+
+void StartFightEffect::PushEffect() {
+    std::exchange(_cbStartFight, Action{})();
+    BaseEffect::PushEffect();
+}
