@@ -28,6 +28,11 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
     t.Field("SkillSound", &BaseEnemy::SkillSound);
     t.Field("SpawnSound", &BaseEnemy::SpawnSound);
     t.Field("timeDelayPushEnemy", &BaseEnemy::timeDelayPushEnemy);
+    t.Field("meleeAnimations", &BaseEnemy::meleeAnimations);
+    t.Field("strikesInTurn", &BaseEnemy::strikesInTurn);
+    t.Field("rangeAnimation", &BaseEnemy::rangeAnimation);
+    t.Field("soundFollowsAnimation", &BaseEnemy::soundFollowsAnimation);
+    t.Field("hasBossBar", &BaseEnemy::hasBossBar);
 }
 
 // ---- what its table row says ----
@@ -162,7 +167,9 @@ void BaseEnemy::TakeDamage(const Hit& hit) {
 }
 
 void BaseEnemy::ShowHealthBar() {
-    if (healthBarModule) healthBarModule->SetMinionHp(health, maxHealth);
+    if (healthBarModule)
+        hasBossBar ? healthBarModule->SetBossHp(health, maxHealth)
+                   : healthBarModule->SetMinionHp(health, maxHealth);
     if (AIState == AI_STATE::DIE) HandleDieWhenFrozen();  // else its death is still to be told
 }
 
@@ -403,7 +410,13 @@ void BaseEnemy::TelePortChangeAI() {
 
 // ---- looks and sounds ----
 
-std::string_view BaseEnemy::GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
+std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
+    if (type == AnimationType::RANGE_ATTACK) return rangeAnimation;
+    if (type != AnimationType::MELEE_ATTACK || meleeAnimations.empty()) return CommonAnimationName(type);
+    const int count = static_cast<int>(meleeAnimations.size());
+    strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count);
+    return meleeAnimations[static_cast<size_t>(strike)];
+}
 
 void BaseEnemy::SetValueNameAnimsMovement() {
     nameAnimsMovement = {std::string(RUN_NAME), std::string(RUN_UP_NAME), std::string(RUN_DOWN_NAME)};
@@ -427,5 +440,8 @@ void BaseEnemy::PlayDieSound() { Play(DieSound.GetClip(-1)); }
 void BaseEnemy::PlayTakeDamageSound() { Play(TakeDamageSound.GetClip(-1)); }
 void BaseEnemy::PlaySkillSound(int index) { Play(SkillSound.GetClip(index)); }
 void BaseEnemy::PlayAttackSound() {
-    if (AttackSound.IsHeard()) Play(AttackSound.GetAny());
+    if (!AttackSound.IsHeard()) return;
+    const auto& clips = AttackSound.Audios;
+    const auto index = static_cast<size_t>(std::max(strike, 0));
+    Play(soundFollowsAnimation ? clips[index < clips.size() ? index : 0] : AttackSound.GetAny());
 }

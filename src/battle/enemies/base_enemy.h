@@ -149,6 +149,12 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     EnemySounds AttackSound, TakeDamageSound, DieSound, SkillSound, SpawnSound;
     Ref<HealthBarModule> healthBarModule;
     float timeDelayPushEnemy = 3;  // how long it lies there
+    // One of these is drawn for each blow; in turn, for those who strike left and right.
+    std::vector<std::string> meleeAnimations{"attack_melee_1"};
+    bool strikesInTurn = false;
+    std::string rangeAnimation = "attack_range_1";
+    bool soundFollowsAnimation = false;  // sound i of AttackSound belongs to animation i
+    bool hasBossBar = false;             // its bar shows at full health too
     virtual std::string_view GetAnimationName(AnimationType type);
     virtual void SetValueNameAnimsMovement();
     void SetAnimationSpeed(float speed) override;
@@ -216,4 +222,5 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     Vec2 AlongLane(Vec2 from, float distance) const;
     void ListenToSounds();
     std::string skinAtStart;
+    int strike = -1;  // the animation of its last blow
 };

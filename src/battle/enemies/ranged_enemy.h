@@ -3,13 +3,19 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/units/range_detectors.h"
 
-// Shoots whoever comes into its range, and strikes whoever stands close.
+// Shoots whoever comes into its range, and strikes whoever stands close. What it shoots is a matter of its
+// template: an arrow or a ball of magic by its number, from its fire point or from a place beside it.
 class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
   public:
     static void Describe(Type<BaseRangedEnemy>& t);
 
     EnemySounds AttackRangeSounds;
+    int bullet = 0;
     Ref<SceneObject> firePoint;
+    Vec2 fireOffset{-0.2f, 0.334f};  // without a fire point; mirrored when it faces right
+    float flightTime = 0.3f;         // of arrows
+    bool shootsMeleeType = false;    // its shots have the damage type of its blows
+
     Ref<CircleArea> myRange;            // on a child named "range"
     LifeRef<BaseUnit> tempRangeTarget;  // whom its present shot is for
     bool disableAtkMelee = false;       // it always shoots, and nobody stops it
@@ -23,7 +29,6 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void Stun(float time) override;
     void RemoveStun() override;
     void HandleOnGetKilled(const Hit& hit) override;
-    bool IsTarget(const BaseUnit* unit) const override;
     void RegisterAnimationEvents() override;
 
     void OnDetectEnemyInRange(BaseUnit* unit) override;
@@ -33,14 +38,15 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     virtual bool CheckDistanceAttackMelee() const;
     bool CheckDistanceAttackRange() const;
     // The moment in which a shot leaves.
-    virtual void AttackRange() {}
+    virtual void AttackRange();
+    void Shoot(float damage);
     virtual void UpdateDirectionRange();
-    virtual Vec2 GetFirePoint() const { return Position(); }
+    virtual Vec2 GetFirePoint() const;
     virtual void PlayAttackRangeSound();
 
     void EnableDetectRange();
     void DisableDetectRange();
-    void EnableDetectMelee();
+    void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
     void DisableDetectMelee() { disableAtkMelee = true; }
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
@@ -51,51 +57,17 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void OnWake() override;
     void OnEnable() override;
 
-  protected:
+  private:
     void StartDetecting();
     Routine IEDetectRange();
     RoutineId detectRangeCoroutine = 0;
 };
 
 // Only shoots, also at whoever blocks it.
-class BaseOnlyRangedEnemy : public BaseEnemy, public HasRangeUnit {
+class BaseOnlyRangedEnemy : public BaseRangedEnemy {
   public:
-    static void Describe(Type<BaseOnlyRangedEnemy>& t);
-
-    EnemySounds AttackRangeSounds;
-    Ref<SceneObject> firePoint;
-    Ref<CircleArea> myRange;
-    LifeRef<BaseUnit> rangeTarget;  // chosen from its range
-    BaseUnit* TempRangeTarget() const { return tempRangeTarget.Get(); }
-
-    using BaseEnemy::Init;
-    void Init(const WayPoint* wp) override;
-    void UpdateManually() override;
-    void GetChallenged(BaseUnit* challenger) override;
-    void OnCancelCombat() override;
-    void Stun(float time) override;
-    void RemoveStun() override;
-    void HandleOnGetKilled(const Hit& hit) override;
-    bool IsTarget(const BaseUnit* unit) const override;
-    void RegisterAnimationEvents() override;
-
-    void OnDetectEnemyInRange(BaseUnit* unit) override;
-    void OnEnemyGetOutRange(BaseUnit* unit) override;
-    virtual void DetectNewEnemy(BaseUnit* unit);
-    void FindEnemy() override;
-    virtual void AttackRange() {}
-    virtual void UpdateDirectionRange();
-    virtual Vec2 GetFirePoint() const { return Position(); }
-    void PlayAttackRangeSound();
-    void EnableDetectRange();
-    void DisableDetectRange();
-
-    void OnWake() override;
-
-  protected:
-    Routine IEDetectRange();
-    RoutineId detectRangeCoroutine = 0;
-    LifeRef<BaseUnit> tempRangeTarget;
+    static void Describe(Type<BaseOnlyRangedEnemy>& t) { t.Base<BaseRangedEnemy>(); }
+    bool CheckDistanceAttackMelee() const override { return false; }
 };
 
 // Has a shadow on the ground while it lives.

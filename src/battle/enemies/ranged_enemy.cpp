@@ -1,0 +1,284 @@
+#include "battle/enemies/ranged_enemy.h"
+
+#include "battle/bullets/arrows.h"
+#include "battle/bullets/homing.h"
+#include "battle/core/start_game_data.h"
+#include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(BaseRangedEnemy);
+REGISTER_COMPONENT(BaseOnlyRangedEnemy);
+REGISTER_COMPONENT(BaseFlyEnemy);
+
+void BaseRangedEnemy::Describe(Type<BaseRangedEnemy>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("AttackRangeSounds", &BaseRangedEnemy::AttackRangeSounds);
+    t.Field("bullet", &BaseRangedEnemy::bullet);
+    t.Field("firePoint", &BaseRangedEnemy::firePoint);
+    t.Field("fireOffset", &BaseRangedEnemy::fireOffset);
+    t.Field("flightTime", &BaseRangedEnemy::flightTime);
+    t.Field("shootsMeleeType", &BaseRangedEnemy::shootsMeleeType);
+    t.Field("disableAtkMelee", &BaseRangedEnemy::disableAtkMelee);
+}
+
+// ---- its life ----
+
+void BaseRangedEnemy::OnWake() {
+    BaseEnemy::OnWake();
+    if (SceneObject* range = Object().FindByName("range")) myRange = range->Get<CircleArea>();
+    if (!myRange) Log::Error("[Enemy] " + PlaceOf(this) + " has no child \"range\" with a CircleArea");
+}
+
+void BaseRangedEnemy::OnEnable() {
+    BaseEnemy::OnEnable();
+    AIState = AI_STATE::NONE;
+}
+
+void BaseRangedEnemy::Init(const WayPoint* wp) {
+    BaseEnemy::Init(wp);
+    tempRangeTarget = nullptr;
+    StartDetecting();
+}
+
+void BaseRangedEnemy::StartDetecting() {
+    target = nullptr;
+    if (!myRange) return;
+    myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f);
+    myRange->SetEnabled(true);
+    Stop(detectRangeCoroutine);
+    detectRangeCoroutine = Start(IEDetectRange());
+}
+
+// It sees nobody before it has entered the map.
+Routine BaseRangedEnemy::IEDetectRange() {
+    DisableDetectRange();
+    co_await UntilStep([this] { return currentPoint > 0 || CanAutoAttack; });
+    EnableDetectRange();
+}
+
+void BaseRangedEnemy::EnableDetectRange() {
+    if (myRange && !IsDead()) myRange->Object().layer = LayerConstants::ALLY_ONLY;
+}
+void BaseRangedEnemy::DisableDetectRange() {
+    if (myRange) myRange->Object().layer = LayerConstants::DEFAULT;
+}
+
+void BaseRangedEnemy::HandleOnGetKilled(const Hit& hit) {
+    BaseEnemy::HandleOnGetKilled(hit);
+    DisableDetectRange();
+}
+
+void BaseRangedEnemy::RegisterAnimationEvents() {
+    BaseEnemy::RegisterAnimationEvents();
+    for (std::string_view event :
+         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+        SubscribeAnimationEvent({this, &BaseRangedEnemy::AttackRange}, event);
+}
+
+void BaseRangedEnemy::UpdateManually() {
+    // Whom it shot at may have left the field without a word.
+    if (AIState == AI_STATE::ATTACK && !target && !CanAutoAttack && !isTaunt && !isStun && readyToAttack)
+        isChallenged ? OnCancelCombat() : FindEnemy();
+    Act();
+    if (IsMove() && !target) readyToAttack = true;
+    if (!readyToAttack && _timeDelayToReadyAttack > 0)
+        CountAttackDelay();
+    else
+        ReadyToAttack();
+}
+
+// ---- whom it sees ----
+
+void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
+    if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
+        enemyInSight.push_back(unit);
+    SortTarget();
+    if (CheckCanAttack()) DetectNewEnemy(unit);
+}
+
+void BaseRangedEnemy::DetectNewEnemy(BaseUnit* unit) {
+    if (target) return;
+    target = unit;
+    if (IsMove()) SetAnimation(IDLE_NAME, true);
+    AIState = AI_STATE::ATTACK;
+}
+
+void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
+    if (!CanAutoAttack || unit->isDead)
+        std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    if (IsDead() || isChallenged || target != unit) return;
+    if (CanAutoAttack) {
+        SortTarget();
+        CheckDetectAttack();
+    } else {
+        FindEnemy();
+    }
+}
+
+void BaseRangedEnemy::FindEnemy() {
+    SortTarget();
+    if (!enemyInSight.empty()) {
+        target = enemyInSight[0];
+        AIState = AI_STATE::ATTACK;
+        return;
+    }
+    target = nullptr;
+    const bool isInArena = StartGameData::selectedMode == GameMode::COLOSSEUM ||
+                           StartGameData::selectedMode == GameMode::TRIALOFGODS;
+    AIState = isInArena ? AI_STATE::NONE : AI_STATE::MOVE;
+    if (!isInArena) FacePoint(nextPoint);
+}
+
+bool BaseRangedEnemy::CheckDistanceAttackMelee() const {
+    if (!target) return false;
+    constexpr float kMargin = 0.15f;  // a blocker stands exactly at its distance, its helpers nearly
+    return Distance(target->Position(), Position()) <= distanceAttack + target->distanceAttack + kMargin;
+}
+
+bool BaseRangedEnemy::CheckDistanceAttackRange() const {
+    if (!target || !myRange) return false;
+    return (target->Position() - Position()).SqrLength() <= myRange->radius * myRange->radius;
+}
+
+// ---- fighting ----
+
+void BaseRangedEnemy::UpdateAttackState() {
+    if (!target) return;
+    BaseSkillEnemy* skill = GetSkillActiveReady();
+    if (skill && CheckCanUseSkill()) return Cast(*skill);
+    if (!disableAtkMelee && CheckDistanceAttackMelee() && !target->IsType(UnitType::FLY)) {
+        const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+        tempRangeTarget = animation.starts_with("melee") ? LifeRef<BaseUnit>() : target;
+        HoldAttack(GetAttackSpeed(animation));
+        UpdateDirection(false);
+        return PlayAttack(animation);
+    }
+    tempRangeTarget = target;
+    const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
+    HoldAttack(GetAttackSpeed(animation));
+    UpdateDirectionRange();
+    PlayAttack(animation);
+    PlayAttackRangeSound();
+}
+
+void BaseRangedEnemy::UpdateDirectionRange() {
+    if (!tempRangeTarget) return;
+    _direction = (tempRangeTarget->Position() - Position()).Normalized();
+    SetFlip(_direction.x > 0);
+}
+
+Vec2 BaseRangedEnemy::GetFirePoint() const {
+    if (firePoint) return firePoint->WorldPosition();
+    return Position() + Vec2{IsFlip() ? -fireOffset.x : fireOffset.x, fireOffset.y};
+}
+
+void BaseRangedEnemy::AttackRange() {
+    if (tempRangeTarget) Shoot(GetRandomRangedDamage());
+}
+
+void BaseRangedEnemy::Shoot(float damage) {
+    BulletSpawner* pool = BulletSpawner::Instance();
+    BaseBullet* shot = pool && bullet > 0 ? pool->GetBullet(bullet) : nullptr;
+    if (!shot) return;
+    shot->Object().SetWorldPosition(GetFirePoint());
+    BaseUnit* victim = tempRangeTarget.Get();
+    constexpr float kStuck = 2;  // seconds that an arrow stays in the ground
+    if (auto* arrow = dynamic_cast<Arrow*>(shot)) {
+        arrow->Init(std::max(damage, 0.0f), shootsMeleeType ? damageType : damageRangeType, flightTime, this,
+                    victim, {}, kStuck);
+        arrow->SetFlip(IsFlip());
+    } else if (auto* ball = dynamic_cast<MagicBall*>(shot)) {
+        ball->Init(damage, this, victim, {}, 0);
+    } else {
+        Log::Error("[Enemy] bullet " + std::to_string(bullet) + " is neither an arrow nor a ball");
+        pool->PushBullet(shot);
+    }
+}
+
+void BaseRangedEnemy::PlayAttackRangeSound() {
+    if (AttackRangeSounds.IsHeard()) SoundManager::Instance().PlaySound(AttackRangeSounds.GetAny());
+}
+
+void BaseRangedEnemy::GetChallenged(BaseUnit* challenger) {
+    if (!disableAtkMelee || IsDead()) {
+        BaseEnemy::GetChallenged(challenger);
+        if (!IsDead()) DisableDetectRange();
+        return;
+    }
+    target = challenger;
+    canAttack = true;
+    SetAnimation(IDLE_NAME, true);
+    AIState = AI_STATE::ATTACK;
+}
+
+void BaseRangedEnemy::OnCancelCombat() {
+    BaseEnemy::OnCancelCombat();
+    if (!IsDead()) EnableDetectRange();
+    if (!CanAutoAttack) target = nullptr;
+    canAttack = true;
+}
+
+void BaseRangedEnemy::Stun(float time) {
+    BaseEnemy::Stun(time);
+    DisableDetectRange();
+}
+void BaseRangedEnemy::RemoveStun() {
+    BaseEnemy::RemoveStun();
+    if (!isChallenged) EnableDetectRange();
+}
+
+// ---- taunted, and without a lane ----
+
+void BaseRangedEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
+    if (IsDead() || (target == hero && CheckDistanceAttackMelee())) return;
+    target = nullptr;
+    BaseEnemy::PrepareTaunt(hero, timeMove);
+}
+
+void BaseRangedEnemy::StartAutoAttack() {
+    BaseEnemy::StartAutoAttack();
+    StartDetecting();
+}
+
+void BaseRangedEnemy::UpdateAutoAttackState() {
+    if (!target || !target->IsValidTarget()) return OnCancelCombat();
+    if (CheckDistanceAttackMelee() || CheckDistanceAttackRange()) return UpdateAttackState();
+    UpdateDirection(true);
+    AIState = AI_STATE::MOVE;
+}
+
+void BaseRangedEnemy::UpdateAutoMoveState() {
+    if (target) {
+        if (!canAttack || IsDead()) return;
+        autoMove = false;
+        targetPointAuto = GetCombatPointAttack(target.Get());
+        UpdateDirectionWhenMove(targetPointAuto, false);
+        if (CheckDistanceAttackRange()) {
+            AIState = AI_STATE::ATTACK;
+            return;
+        }
+    } else if (!autoMove) {
+        CheckDetectAttack();
+    }
+    WalkTowards(targetPointAuto);
+}
+
+// ---- fliers ----
+
+void BaseFlyEnemy::Describe(Type<BaseFlyEnemy>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("bofyTf", &BaseFlyEnemy::bofyTf);
+    t.Field("shadowTf", &BaseFlyEnemy::shadowTf);
+}
+void BaseFlyEnemy::Init(const WayPoint* wp) {
+    BaseEnemy::Init(wp);
+    if (shadowTf) shadowTf->SetActive(true);
+}
+void BaseFlyEnemy::HandleOnGetKilled(const Hit& hit) {
+    BaseEnemy::HandleOnGetKilled(hit);
+    if (shadowTf) shadowTf->SetActive(false);
+}
