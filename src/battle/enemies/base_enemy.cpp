@@ -84,6 +84,7 @@ void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float
 // ---- its life ----
 
 void BaseEnemy::OnWake() {
+    if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
     SetValueNameAnimsMovement();
     skills.clear();

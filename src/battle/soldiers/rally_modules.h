@@ -11,10 +11,10 @@ struct SoldierRallyModule {
     int id = 0;  // its place in the formation; from the fourth on they stand at the flag itself
     Vec2 rallyPoint;
 
+    // From the flag to its place.
+    Vec2 Diff() const { return id == 0 ? FIRST_DIFF : id == 1 ? SECOND_DIFF : id == 2 ? THIRD_DIFF : Vec2{}; }
     void Init(int index) { id = index; }
-    void Rally(Vec2 point) {
-        rallyPoint = point + (id == 0 ? FIRST_DIFF : id == 1 ? SECOND_DIFF : id == 2 ? THIRD_DIFF : Vec2{});
-    }
+    void Rally(Vec2 point) { rallyPoint = point + Diff(); }
     void Upgrade(Vec2 point) { rallyPoint = point; }
 };
 

@@ -26,6 +26,7 @@ void Soldier::Describe(Type<Soldier>& t) {
 // ---- its life ----
 
 void Soldier::OnWake() {
+    if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
     if (!myDetectRangeDetectEnemy) myDetectRangeDetectEnemy = Object().GetInChildren<RangeDetectEnemy>(true);
@@ -67,6 +68,9 @@ void Soldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
     ActiveDetectRange(true);
     SetLayer(LayerConstants::ALLY);
     soldierRallyModule.Init(variation);
+    // A squad looks out from its flag, so that all see the same enemies and can help each other.
+    if (myDetectRangeDetectEnemy)
+        myDetectRangeDetectEnemy->Object().SetPosition(-soldierRallyModule.Diff());
     SetNewRallyPoint(firstPos, false);
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     OnDealDamage += {this, &Soldier::HandleUpdateLifeSteal};

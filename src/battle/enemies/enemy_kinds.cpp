@@ -1,0 +1,87 @@
+#include "battle/enemies/enemy_kinds.h"
+
+#include "data/names/animation_names.h"
+#include "engine/puppet.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Barduck);
+REGISTER_COMPONENT(Harold);
+REGISTER_COMPONENT(Enemy33);
+
+// ---- Barduck ----
+
+void Barduck::Describe(Type<Barduck>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("fxSkeleton", &Barduck::fxSkeleton);
+    t.Field("MoveStepSound", &Barduck::MoveStepSound);
+}
+
+void Barduck::SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
+    BaseEnemy::SetAnimation(name, loop, animEnd, loopAnimEnd);
+    if (!fxSkeleton) return;
+    if (name == ATTACK_MELEE1_NAME || name == ATTACK_MELEE2_NAME || name == DIE_NAME || name == SKILL1_NAME)
+        fxSkeleton->Play(name, false);
+}
+void Barduck::SetAnimationSpeed(float speed) {
+    BaseEnemy::SetAnimationSpeed(speed);
+    if (fxSkeleton) fxSkeleton->timeScale = speed;
+}
+void Barduck::OnStunned() {
+    BaseEnemy::OnStunned();
+    if (fxSkeleton) fxSkeleton->Clear(0);
+}
+
+// ---- Enemy33 ----
+
+namespace {
+constexpr float kSoundTime = 1;  // before the same sound may come again
+}
+
+void Enemy33::Describe(Type<Enemy33>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("_soundFly", &Enemy33::_soundFly);
+    t.Field("ratioPlaySoundFly", &Enemy33::ratioPlaySoundFly);
+}
+
+void Enemy33::SetValueNameAnimsMovement() {
+    BaseEnemy::SetValueNameAnimsMovement();
+    for (std::string_view name : {SKILL_NAME, SKILL_RUN_UP, SKILL_RUN_DOWN})
+        nameAnimsMovement.emplace_back(name);
+}
+
+void Enemy33::OnEnable() {
+    isPlayingSoundRun = isPlayingSoundSkill = isPlaySkill1 = false;
+    BaseEnemy::OnEnable();
+    CanAutoAttack = false;
+}
+
+void Enemy33::SetDirection(Vec2 value) {
+    _direction = value;
+    const size_t gait = isPlaySkill1 ? 3 : 0;
+    SetHeading(std::atan2(value.y, value.x) / kDegToRad, nameAnimsMovement[gait], nameAnimsMovement[gait + 1],
+               nameAnimsMovement[gait + 2]);
+    if (isPlaySkill1 || isPlayingSoundRun || !_soundFly) return;
+    if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, looks)) return;
+    isPlayingSoundRun = true;
+    SoundManager::Instance().PlaySound(_soundFly);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy33::EndSoundFly, kSoundTime);
+}
+
+void Enemy33::UpdateManually() {
+    if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooting) {
+        if (!IsWalkingAnimated()) SetDirection(_direction);
+        UpdateMoveState();
+    }
+    CountAttackDelay();
+}
+
+void Enemy33::PlaySoundSkill() {
+    if (isPlayingSoundSkill || SkillSound.Audios.empty()) return;
+    isPlayingSoundSkill = true;
+    SoundManager::Instance().PlaySound(SkillSound.Audios[0]);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy33::EndSoundSkill, kSoundTime);
+}

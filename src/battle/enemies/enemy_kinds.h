@@ -1,0 +1,73 @@
+// The kinds of enemies. Most are one of the bases with other values in their template; only those with
+// something of their own are classes.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+
+// Fighters: what they strike with, and how it sounds, stands in their templates.
+using EnemyHobgoblin = BaseEnemy;
+using LizardmanWarrior = BaseEnemy;
+using ZirozoSpearman = BaseEnemy;
+using Enemy10Controller = BaseEnemy;
+using Enemy17Controller = BaseEnemy;
+using Enemy18Controller = BaseEnemy;
+using Enemy20Controller = BaseEnemy;
+using Enemy24Controller = BaseEnemy;
+using Enemy25Controller = BaseEnemy;
+using Enemy26Controller = BaseEnemy;
+using Enemy28 = BaseEnemy;
+
+// Shooters: so does what they shoot.
+using GoblinArcher = BaseRangedEnemy;
+using GolbinRider = BaseRangedEnemy;
+using EnemyMage = BaseRangedEnemy;
+using ZirozoArbalist = BaseRangedEnemy;
+using EnemyWinzard = BaseRangedEnemy;
+using Enemy11Controller = BaseRangedEnemy;
+using Enemy12Controller = BaseRangedEnemy;
+using Enemy13Controller = BaseRangedEnemy;
+using Enemy15Controller = BaseRangedEnemy;
+using Enemy19Controller = BaseRangedEnemy;
+using Enemy21Controller = BaseRangedEnemy;
+using Enemy23Controller = BaseRangedEnemy;
+
+// A giant whose blows are drawn with a second figure over his own.
+class Barduck : public BaseEnemy {
+  public:
+    static void Describe(Type<Barduck>& t);
+    Ref<Puppet> fxSkeleton;
+    EnemySounds MoveStepSound;
+
+    void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;
+    void SetAnimationSpeed(float speed) override;
+    void OnStunned() override;
+};
+
+// A giant who is heard when he swings, not when he hits.
+class Harold : public BaseEnemy {
+  public:
+    static void Describe(Type<Harold>& t) { t.Base<BaseEnemy>(); }
+    void PlayBeginAttackSound() override { BaseEnemy::PlayAttackSound(); }
+    void PlayAttackSound() override {}
+};
+
+// Flies past everybody and never fights. Hit, it is slower for a while, and shows and tells it.
+class Enemy33 : public BaseEnemy {
+  public:
+    static void Describe(Type<Enemy33>& t);
+    Sound _soundFly;
+    float ratioPlaySoundFly = 30;
+    bool isPlaySkill1 = false;  // it is slowed
+
+    void SetDirection(Vec2 value) override;
+    void UpdateAIState() override { AIState = AI_STATE::MOVE; }
+    void UpdateManually() override;
+    void SetValueNameAnimsMovement() override;
+    void PlaySoundSkill();
+    void OnEnable() override;
+
+  private:
+    void EndSoundFly() { isPlayingSoundRun = false; }
+    void EndSoundSkill() { isPlayingSoundSkill = false; }
+    bool isPlayingSoundRun = false;
+    bool isPlayingSoundSkill = false;
+};

@@ -1,0 +1,189 @@
+// Enemies and soldiers in a small world: who walks, who stops whom, and that nobody stays stuck.
+#include <gtest/gtest.h>
+
+#include "battle/bullets/base_bullet.h"
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/soldiers/soldier.h"
+#include "battle/soldiers/troop_tower.h"
+#include "engine/overlap.h"
+#include "engine/scene_file.h"
+#include "framework/events/battle_events.h"
+
+namespace {
+
+BaseUnitData Stats(float health, float damage, float speed) {
+    BaseUnitData data;
+    data.health = health;
+    data.moveSpeed = speed;
+    data.attackSpeed = 1;
+    data.minDamage = data.maxDamage = damage;
+    return data;
+}
+
+class BlockingTest : public testing::Test {
+  protected:
+    BlockingTest() {
+        rules.Seed(7);
+        Overlap::Meet(8, 11);
+        Overlap::Meet(10, 13);
+        UpdateManager::Instance().OnDestroy();
+        world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
+        world.Create("bullets").Add<BulletSpawner>();
+        tower = &world.Create("tower").Add<BarrackTower>();
+        tower->rallyRange = 3;
+        lane.AddPoint({0, 0});
+        lane.AddPoint({2, 0});
+        lane.AddPoint({8, 0});
+    }
+    ~BlockingTest() override {
+        UpdateManager::Instance().OnDestroy();
+        EventManager::ResetDelegate();
+    }
+
+    BaseEnemy& Send(int id, const BaseUnitData& stats) {
+        SceneObject* found = FindTemplate("Enemies/enemy_" + std::to_string(id));
+        auto* enemy = found->Instantiate(world.Root()).Get<BaseEnemy>();
+        enemy->SetData(&stats);
+        enemy->timeDelayPushEnemy = 1;
+        enemy->Init(&lane);
+        EventManager::OnNewEnemySpawned(enemy);
+        return *enemy;
+    }
+    Soldier& Place(Vec2 flag, const BaseUnitData& stats, int index = 0) {
+        auto* soldier = FindTemplate("Soldiers/soldier_0")->Instantiate(world.Root()).Get<Soldier>();
+        soldier->SetData(&stats);
+        soldier->SetPosition(flag);
+        soldier->Init(tower, flag, index);
+        return *soldier;
+    }
+    void Run(float seconds) {
+        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
+    }
+
+    World world;
+    WayPoint lane;
+    BarrackTower* tower = nullptr;
+};
+
+TEST_F(BlockingTest, AWalkerReachesTheGateInLengthBySpeed) {
+    int through = 0;
+    EventManager::EnemyPassGate += {nullptr, "count", [&](BaseEnemy*) { ++through; }};
+    BaseEnemy& walker = Send(1, Stats(50, 5, 1));
+    Run(7.8f);
+    EXPECT_EQ(through, 0);
+    EXPECT_NEAR(walker.Position().x, 7.8f, 0.1f);
+    Run(0.4f);
+    EXPECT_EQ(through, 1);
+}
+
+TEST_F(BlockingTest, OneBlocksOthersJoinAndTakeOver) {
+    BaseEnemy& enemy = Send(4, Stats(2000, 30, 1));
+    Soldier& first = Place({4, 0}, Stats(300, 5, 1.3f));
+    Soldier& second = Place({4, 0}, Stats(5000, 5, 1.3f), 1);
+    Run(4.5f);
+    const float held = enemy.Position().x;
+    Soldier& blocker = enemy.target == &first ? first : second;
+    Soldier& helper = &blocker == &first ? second : first;
+    EXPECT_TRUE(enemy.target == &blocker);
+    EXPECT_TRUE(helper.target == &enemy && helper.IsSecondary());
+    Run(2);
+    EXPECT_FLOAT_EQ(enemy.Position().x, held);
+    EXPECT_LT(enemy.health, 2000);
+    EXPECT_LT(blocker.health, blocker.maxHealth);
+
+    blocker.EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::MELEE, &enemy, &blocker});
+    Run(0.5f);
+    EXPECT_TRUE(enemy.target == &helper);
+    EXPECT_FALSE(helper.IsSecondary());
+}
+
+TEST_F(BlockingTest, MovingTheFlagLetsTheEnemyGo) {
+    BaseEnemy& enemy = Send(4, Stats(2000, 1, 1));
+    Soldier& soldier = Place({4, 0}, Stats(500, 1, 1.3f));
+    Run(5);
+    ASSERT_TRUE(enemy.target == &soldier);
+    soldier.SetNewRallyPoint({4, 5}, true);
+    const float held = enemy.Position().x;
+    Run(1);
+    EXPECT_GT(enemy.Position().x, held + 0.5f);
+    EXPECT_FALSE(enemy.target);
+}
+
+TEST_F(BlockingTest, FliersPass) {
+    BaseEnemy& flier = Send(33, Stats(50, 0, 1));
+    Soldier& soldier = Place({4, 0}, Stats(60, 5, 1.3f));
+    Run(6);
+    EXPECT_NEAR(flier.Position().x, 6, 0.1f);
+    EXPECT_FALSE(soldier.target);
+}
+
+// Whatever happens to them, in the end every enemy is dead or through, and every soldier rests at his flag.
+TEST_F(BlockingTest, NobodyStaysStuck) {
+    const int kinds[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 33};
+    for (int fight = 0; fight < 500; ++fight) {
+        SCOPED_TRACE(fight);
+        rules.Seed(static_cast<uint64_t>(fight));
+        std::vector<Ref<BaseEnemy>> enemies;
+        std::vector<Ref<Soldier>> soldiers;
+        for (int i = rules.Whole(1, 5); i > 0; --i) {
+            BaseUnitData stats = Stats(rules.Between(20, 200), rules.Between(1, 20), rules.Between(0.8f, 2));
+            stats.minRangedDamage = stats.maxRangedDamage = 5;
+            stats.attackRange = 2;
+            enemies.push_back(&Send(kinds[rules.Whole(0, 11)], stats));
+        }
+        for (int i = 0, count = rules.Whole(0, 4); i < count; ++i)
+            soldiers.push_back(&Place({4, 0}, Stats(rules.Between(20, 200), rules.Between(5, 20), 1.3f), i));
+        for (int second = 0; second < 12; ++second) {
+            Run(1);
+            if (!soldiers.empty()) {
+                Soldier* soldier =
+                    soldiers[static_cast<size_t>(rules.Whole(0, static_cast<int>(soldiers.size())))].Get();
+                if (soldier && !soldier->IsDead()) switch (rules.Whole(0, 5)) {
+                        case 0:
+                            soldier->SetNewRallyPoint({rules.Between(2, 6), rules.Between(-1, 1)}, true);
+                            break;
+                        case 1:
+                            soldier->SetLockingState(1);
+                            break;
+                        case 2:
+                            soldier->Object().SetActive(false);  // sold
+                            soldier->Object().EndLives();
+                            break;
+                        default:
+                            break;
+                    }
+            }
+            BaseEnemy* enemy =
+                enemies[static_cast<size_t>(rules.Whole(0, static_cast<int>(enemies.size())))].Get();
+            if (enemy && !enemy->IsDead() && rules.Whole(0, 3) == 0) {
+                enemy->Stun(1);
+                Run(0.5f);
+                enemy->RemoveStun();
+            }
+        }
+        // From now on the soldiers strike hard, and the enemies cannot hold out.
+        Run(2);
+        for (const Ref<Soldier>& soldier : soldiers) {
+            soldier->minDamage = soldier->maxDamage = 500;
+            if (soldier->Object().IsActive()) soldier->SetNewRallyPoint({4, 0}, true);
+        }
+        Run(40);
+        for (const Ref<BaseEnemy>& enemy : enemies) {
+            EXPECT_TRUE(!enemy || !enemy->Object().IsActive())
+                << enemy->id << " stands at " << enemy->Position().x << " in state "
+                << ToText(enemy->AIState);
+        }
+        for (const Ref<Soldier>& soldier : soldiers) {
+            if (soldier->Object().IsActive() && !soldier->IsDead()) {
+                EXPECT_TRUE(soldier->myState() == Soldier::AI_STATE::NONE);
+                EXPECT_EQ(soldier->Position(), soldier->soldierRallyModule.rallyPoint);
+            }
+            soldier->Object().Destroy();
+        }
+        for (const Ref<BaseEnemy>& enemy : enemies)
+            if (enemy) enemy->Object().Destroy();
+        if (HasFailure()) break;
+    }
+}
+
+}  // namespace
