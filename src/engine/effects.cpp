@@ -20,7 +20,7 @@ static T Along(const std::vector<T>& values, float part, T otherwise) {
 
 // ---- path ----
 
-void Path::Add(double time, Vec2 position, double memory) {
+void TravelledWay::Add(double time, Vec2 position, double memory) {
     // While it rests only the last point grows older.
     size_t count = points.size();
     if (count > 1 && points[count - 1].position == position && points[count - 2].position == position)
@@ -32,7 +32,7 @@ void Path::Add(double time, Vec2 position, double memory) {
     points.erase(points.begin(), points.begin() + static_cast<std::ptrdiff_t>(old));
 }
 
-Vec2 Path::At(double time) const {
+Vec2 TravelledWay::At(double time) const {
     for (size_t i = points.size(); i-- > 0;) {
         if (points[i].time > time && i > 0) continue;
         if (points[i].time >= time || i + 1 == points.size()) return points[i].position;

@@ -7,7 +7,7 @@
 #include "engine/draw.h"
 
 // Where something was lately.
-class Path {
+class TravelledWay {
   public:
     struct Point {
         double time;
@@ -50,7 +50,7 @@ class Trail : public Visual {
     void Draw(Painter& painter, const Matrix& toScreen) override;
 
   private:
-    Path path;
+    TravelledWay path;
 };
 
 // A picture stretched or repeated between two places: a ray, a chain, a rope.
@@ -113,7 +113,7 @@ class Particles : public Visual {
     double Time() const;
     double LastEmission() const;
     void DrawOne(Painter& painter, const Matrix& toScreen, uint64_t number, double born, double now) const;
-    Path path;
+    TravelledWay path;
     double start = 0;
     double stop = -1;  // seconds after the start
     uint64_t seed = 0;

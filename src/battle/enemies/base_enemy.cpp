@@ -227,8 +227,7 @@ void BaseEnemy::UpdateManually() {
 
 void BaseEnemy::Act() {
     if (AIState == AI_STATE::ATTACK) {
-        // Its blocker may have left the field without a word.
-        if (!CanAutoAttack && !isTaunt && !isStun && readyToAttack && !target) return UpdateAIState();
+        if (HasLostTarget()) return UpdateAIState();
         if (!canAttack || !readyToAttack || isStun || isAnim) return;
         CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
     } else if (AIState == AI_STATE::MOVE && !isStun && !isRooting) {

@@ -181,6 +181,11 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void OnDisable() override;
 
   protected:
+    // Whom it fights may die or leave the field without a word.
+    bool HasLostTarget() const {
+        return AIState == AI_STATE::ATTACK && !CanAutoAttack && !isTaunt && !isStun && readyToAttack &&
+               (!target || target->IsDead());
+    }
     bool IsPlaying(std::string_view animation) const;
     bool IsWalkingAnimated() const { return IsAnimating(nameAnimsMovement); }
     // The part of a tick in which it walks or fights, and the part in which the wait after a blow passes.

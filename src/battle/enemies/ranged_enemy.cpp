@@ -80,9 +80,10 @@ void BaseRangedEnemy::RegisterAnimationEvents() {
 }
 
 void BaseRangedEnemy::UpdateManually() {
-    // Whom it shot at may have left the field without a word.
-    if (AIState == AI_STATE::ATTACK && !target && !CanAutoAttack && !isTaunt && !isStun && readyToAttack)
+    if (HasLostTarget()) {
+        std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
         isChallenged ? OnCancelCombat() : FindEnemy();
+    }
     Act();
     if (IsMove() && !target) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)

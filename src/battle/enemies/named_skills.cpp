@@ -1,0 +1,313 @@
+#include "battle/enemies/named_skills.h"
+
+#include "battle/bullets/enemy_shots.h"
+#include "battle/bullets/zones.h"
+#include "battle/core/enemy_spawner.h"
+#include "battle/core/map_controller.h"
+#include "battle/core/start_game_data.h"
+#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/control_effects.h"
+#include "battle/effects/damage_effects.h"
+#include "battle/enemies/enemy_kinds.h"
+#include "data/base_data.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "framework/events/battle_events.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(LizardmanWarriorSkill0);
+REGISTER_COMPONENT(Enemy11Skill0);
+REGISTER_COMPONENT(Enemy12Skill0);
+REGISTER_COMPONENT(EnemyHobgoblinSkill0);
+REGISTER_COMPONENT(EnemyMageSkill0);
+REGISTER_COMPONENT(ZirozoArbalistSkill0);
+REGISTER_COMPONENT(EnemyWinzardSkill0);
+REGISTER_COMPONENT(BarduckSkill0);
+REGISTER_COMPONENT(HaroldSkill0);
+REGISTER_COMPONENT(HaroldSkill1);
+REGISTER_COMPONENT(GoblinArcherSkill0);
+REGISTER_COMPONENT(GolbinRiderSkill0);
+REGISTER_COMPONENT(ZirozoSpearmanSkill0);
+REGISTER_COMPONENT(Enemy33Skill0);
+
+namespace {
+
+template <class T>
+T* TakeEffect(int id) {
+    EffectSpawner* pool = EffectSpawner::Instance();
+    return pool ? pool->GetEffect<T>(id) : nullptr;
+}
+
+void Flash(int effectId, BaseUnit* unit, float time, float size) {
+    EffectSpawner* pool = EffectSpawner::Instance();
+    BaseEffect* flash = pool ? pool->GetEffect(effectId) : nullptr;
+    if (!flash) return;
+    flash->SetData(time, unit->Position(), false, size);
+    flash->Init();
+}
+
+float SizeOf(const BaseUnit* unit) {
+    switch (unit->mySize) {
+        case UnitSize::TINY:
+            return 1.4f;
+        case UnitSize::HERO:
+            return 1.5f;
+        case UnitSize::MINIBOSS:
+            return 2.5f;
+        case UnitSize::BOSS:
+            return 3;
+    }
+    return 1;
+}
+
+}  // namespace
+
+// ---- what cast skills share ----
+
+void AnimatedSkill::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    enemy->SubscribeAnimationEvent({this, &AnimatedSkill::OnHit}, animation);
+    if (isPatient) StartCooldown();
+}
+
+void AnimatedSkill::PlaySkill() {
+    BaseSkillEnemy::PlaySkill();
+    PlayCast(animation, sound);
+}
+
+BaseUnit* AnimatedSkill::Victim() const {
+    BaseUnit* victim = enemy->target.Get();
+    return victim && !victim->IsDead() && !victim->IsType(UnitType::FLY) ? victim : nullptr;
+}
+
+void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const {
+    unit->EventGetAttacked({damage, type, attack, enemy.Get(), unit});
+}
+
+void AnimatedSkill::StunUnit(BaseUnit* unit, float time) {
+    auto* stun = TakeEffect<StunEffect>(EffectIdConstants::STUN);
+    if (!stun) return;
+    stun->SetStunData(time, unit->Position(), false, unit, 1);
+    stun->Init();
+}
+
+void AnimatedSkill::ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const {
+    BulletSpawner* pool = BulletSpawner::Instance();
+    auto* circle = pool ? pool->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER) : nullptr;
+    if (circle) circle->Init(radius, 0.1f, enemy->Position(), std::move(handler), {}, layer);
+}
+
+// ---- cast skills ----
+
+void LizardmanWarriorSkill0::OnHit() {
+    BaseUnit* victim = Victim();
+    if (!victim) return;
+    Strike(victim, data.value, DamageType::PHYSICS, AttackType::MELEE);
+    if (victim->IsDead()) return;
+    auto* bleed = TakeEffect<BleedEffect>(EffectIdConstants::BLEED);
+    if (!bleed) return;
+    bleed->SetData(data.time, victim->Position(), enemy.Get(), victim, 1, data.valuePerTime, 0.3f);
+    bleed->Init();
+}
+
+void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("_range", &Enemy11Skill0::_range);
+}
+void Enemy11Skill0::SetData(const SkillData& dataSkill) {
+    AnimatedSkill::SetData(dataSkill);
+    if (!_range) return Log::Error("[Skill] " + PlaceOf(this) + " has no _range to burn in");
+    _range->UnitInRange -= {this, &Enemy11Skill0::HandleTrigger};
+    _range->UnitInRange += {this, &Enemy11Skill0::HandleTrigger};
+    Close();
+}
+void Enemy11Skill0::OnHit() {
+    if (!_range) return;
+    _range->Object().SetActive(true);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, data.time1);
+}
+void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
+void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
+    if (unit->IsDead() || unit->IsType(UnitType::FLY)) return;
+    auto* burn = TakeEffect<BurningEffect>(EffectIdConstants::BURNING);
+    if (!burn) return;
+    burn->SetData(data.time1, unit->Position(), enemy.Get(), unit, 1, data.valuePerTime, data.time,
+                  DamageType::DIRECT);
+    burn->Init();
+}
+
+void Enemy12Skill0::OnHit() {
+    ForAllAround(data.region, LayerConstants::ENEMY_ONLY, {this, &Enemy12Skill0::HandleTrigger});
+}
+void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
+    if (unit->IsDead()) return;
+    unit->RemoveAllEffectDebuff();
+    constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
+    const float wait = unit->id == kMoonHowler ? unit->attackSpeed : unit->maxAttackSpeed;
+    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(Percent(data.ratio), wait), false, enemy.Get(),
+                            unit, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED, true, data.time);
+    Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1, 1);
+}
+
+void EnemyHobgoblinSkill0::OnHit() {
+    BaseUnit* victim = Victim();
+    if (!victim) return;
+    StunUnit(victim, data.time);
+    Strike(victim, data.value + Percent(data.ratio) * victim->maxHealth, DamageType::PHYSICS,
+           AttackType::MELEE);
+}
+
+void EnemyMageSkill0::OnHit() {
+    ForAllAround(data.region, LayerConstants::ENEMY_ONLY, {this, &EnemyMageSkill0::Heal});
+}
+void EnemyMageSkill0::Heal(BaseUnit* unit) {
+    if (unit->IsDead() || unit->maxHealth <= unit->health) return;
+    unit->EventTakeDamage({-data.value, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
+    Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, SizeOf(unit));
+}
+
+void ZirozoArbalistSkill0::OnHit() {
+    auto* shooter = dynamic_cast<ZirozoArbalist*>(enemy.Get());
+    if (!shooter) return;
+    if (!shooter->tempRangeTarget) shooter->tempRangeTarget = shooter->target;
+    if (shooter->tempRangeTarget) shooter->Shoot(data.value);
+}
+
+void BarduckSkill0::OnHit() {
+    ForAllAround(data.region, LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
+}
+void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
+    StunUnit(unit, data.time);
+    Strike(unit, data.value, DamageType::DIRECT, AttackType::RANGED);
+}
+
+bool HaroldSkill0::CheckCondition() const {
+    return AnimatedSkill::CheckCondition() && enemy->target && enemy->target->IsValidTarget();
+}
+void HaroldSkill0::OnHit() {
+    if (enemy->target) Strike(enemy->target.Get(), data.value, DamageType::DIRECT, AttackType::AOE);
+    ForAllAround(data.range, LayerConstants::ALLY_ONLY, {this, &HaroldSkill0::HandleTrigger});
+}
+void HaroldSkill0::HandleTrigger(BaseUnit* unit) {
+    Strike(unit, data.value, DamageType::DIRECT, AttackType::AOE);
+    if (!unit->IsDead()) StunUnit(unit, data.time);
+}
+
+void HaroldSkill1::OnHit() {
+    ForAllAround(data.range, LayerConstants::ALLY_ONLY, {this, &HaroldSkill1::HandleTrigger});
+}
+void HaroldSkill1::HandleTrigger(BaseUnit* unit) {
+    Strike(unit, kKnockOutDamage, DamageType::KO, AttackType::AOE);
+}
+
+void EnemyWinzardSkill0::OnHit() {
+    BulletSpawner* pool = BulletSpawner::Instance();
+    if (!enemy->target || !pool) return;
+    auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZAR_SKILL_BULLET);
+    if (!beam) return;
+    const auto* wizard = dynamic_cast<const EnemyWinzard*>(enemy.Get());
+    beam->Object().SetWorldPosition(wizard ? wizard->GetFirePoint() : enemy->EffectPoint());
+    beam->SetData(data.value, enemy.Get(), enemy->target.Get(), &data);
+}
+
+// ---- passive skills ----
+
+void GoblinArcherSkill0::OnWake() {
+    BaseSkillEnemy::OnWake();
+    enemy->OnDealDamage += {this, &GoblinArcherSkill0::HandleOnDealDamage};
+}
+void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
+    if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
+    if (!RandomUtils::GetBool(Percent(data.ratio))) return;
+    const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+    auto* poison = TakeEffect<PoisonEffect>(EffectIdConstants::POISON);
+    if (!poison) return;
+    poison->SetPoisonData(data.time, hit.target->Position(), hit.target, 1, data.value, enemy.Get(),
+                          slow ? slow->reduceMoveSpeedPercent : 0, slow ? slow->reduceAttackSpeedPercent : 0);
+    poison->Init();
+}
+
+void GolbinRiderSkill0::OnWake() {
+    BaseSkillEnemy::OnWake();
+    enemy->OnGetKilled += {this, &GolbinRiderSkill0::HandleOnDead};
+}
+void GolbinRiderSkill0::HandleOnDead(const Hit&) {
+    InvokeProxy::Iinvoke().Invoke(this, &GolbinRiderSkill0::ISpawnGoblinArcher, 1);
+}
+void GolbinRiderSkill0::ISpawnGoblinArcher() {
+    constexpr int kGoblinArcher = 0;
+    EnemySpawner* pool = EnemySpawner::Instance();
+    if (!pool) return;
+    const bool isArena = StartGameData::selectedMode == GameMode::COLOSSEUM;
+    const BaseEnemy& rider = *enemy;
+    Flash(EffectIdConstants::GRANDO_DIE_EFFECT, enemy.Get(), 1, 1);
+    BaseEnemy* archer =
+        pool->GetEnemy(kGoblinArcher, rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
+                       rider.ResistanceIncrease, isArena ? 0 : rider.MoveSpeedIncrease);
+    if (!archer) return;
+    if (isArena) {
+        archer->InitAutoAttack();
+        archer->SetPosition(rider.Position());
+        EventManager::OnNewEnemySpawned(archer);
+        archer->AddRangeAutoAttack();
+        archer->SetRangeAutoAttack(5);
+        archer->StartAutoAttack();
+        return;
+    }
+    EventManager::OnNewEnemySpawned(archer);
+    const MapController* map = MapController::Instance();
+    archer->gate = rider.gate;
+    archer->Init(map ? &map->GetWayPoint(rider.gate, 1) : rider.path.Get());
+    archer->FindPoint(rider.currentPoint, rider.Position());
+    archer->SetUnitDeteckAttackImmediately();
+}
+
+void ZirozoSpearmanSkill0::OnWake() {
+    BaseSkillEnemy::OnWake();
+    enemy->OnTakeDamage += {this, &ZirozoSpearmanSkill0::HandleOnTakeDamage};
+    enemy->OnGetKilled += {this, &ZirozoSpearmanSkill0::ExpireEffect};
+}
+void ZirozoSpearmanSkill0::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    isReady = isActive = false;
+}
+void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {
+    // The hit is still to be applied.
+    InvokeProxy::Iinvoke().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
+}
+void ZirozoSpearmanSkill0::LookAtHealth() {
+    const bool isHurt = enemy->health < enemy->maxHealth * Percent(data.ratio);
+    if (enemy->IsDead() || isHurt == isActive) return;
+    isActive = isHurt;
+    if (isHurt)
+        effectAttackSpeed =
+            AffectStatEffect::Start(Percent(data.ratio1), true, enemy.Get(), enemy.Get(),
+                                    EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED, true, data.time);
+    else if (effectAttackSpeed)
+        effectAttackSpeed->Expire();
+}
+void ZirozoSpearmanSkill0::ExpireEffect(const Hit&) {
+    isActive = false;
+    if (effectAttackSpeed) effectAttackSpeed->Expire();
+}
+
+void Enemy33Skill0::OnWake() {
+    BaseSkillEnemy::OnWake();
+    enemy->OnTakeDamage += {this, &Enemy33Skill0::HandleOnTakeDamage};
+}
+void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
+    auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
+    auto* slow = flier && !flier->IsDead() ? TakeEffect<SlowEffect>(EffectIdConstants::SLOW) : nullptr;
+    if (!slow) return;
+    flier->isPlaySkill1 = true;
+    flier->PlaySoundSkill();
+    slow->SetSlowData(data.ratio, data.time, flier);
+    slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
+    slow->Init();
+}
+void Enemy33Skill0::EndSlow() {
+    if (auto* flier = dynamic_cast<Enemy33*>(enemy.Get()))
+        flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();
+}
