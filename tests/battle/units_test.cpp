@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/aura.h"
 #include "battle/effects/control_effects.h"
 #include "battle/effects/damage_effects.h"
 #include "data/names/pool_ids.h"
@@ -272,6 +273,33 @@ TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecond) {
     EXPECT_EQ(unit.health, 990);
     Pass(5);
     EXPECT_EQ(unit.health, 970);
+}
+
+TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {
+    Overlap::Meet(LayerConstants::TOWER_ONLY, LayerConstants::TOWER);
+    auto& auras = world.Create("auras").Add<AuraSpawner>();
+    BaseUnit& tower = Make(TagConstants::TOWER);
+    tower.Object().layer = LayerConstants::TOWER;
+    tower.Object().Add<CircleArea>();
+    auto surround = [&](int priority, float bonus) {
+        auto* aura = dynamic_cast<CelestialGuardianAura*>(auras.GetAura(0));
+        aura->Init(nullptr, 4, priority, bonus, 0);
+        Pass(0.1f);
+        return aura;
+    };
+    BaseAura* weak = surround(1, 0.1f);
+    EXPECT_FLOAT_EQ(tower.maxDamage, 22);
+    BaseAura* strong = surround(3, 0.5f);
+    EXPECT_FLOAT_EQ(tower.maxDamage, 30);
+    surround(2, 0.2f);
+    EXPECT_FLOAT_EQ(tower.maxDamage, 30);
+    strong->DestroyAura();
+    Pass(0.3f);
+    EXPECT_FLOAT_EQ(tower.maxDamage, 24);
+    tower.Object().SetWorldPosition({9, 0});
+    Pass(0.1f);
+    EXPECT_FLOAT_EQ(tower.maxDamage, 20);
+    EXPECT_FALSE(weak->Contains(&tower));
 }
 
 }  // namespace

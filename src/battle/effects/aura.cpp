@@ -1,0 +1,173 @@
+#include "battle/effects/aura.h"
+
+#include "battle/towers/base_tower.h"
+#include "data/names/pool_ids.h"
+#include "engine/scene_file.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(BaseAuraInstance);
+REGISTER_COMPONENT(BaseAura);
+REGISTER_COMPONENT(AuraSpawner);
+REGISTER_COMPONENT(CelestialGuardianAura);
+REGISTER_COMPONENT(CelestialGuardianAuraInstance);
+
+void BaseAuraInstance::Init(BaseUnit* unit, BaseAura* aura, int auraPriority) {
+    target = unit;
+    myAura = aura;
+    priority = auraPriority;
+    Init();
+}
+
+void BaseAura::Describe(Type<BaseAura>& t) {
+    t.Base<Component>();
+    t.Field("id", &BaseAura::id);
+    t.Field("myLayer", &BaseAura::myLayer);
+    t.Field("instanceId", &BaseAura::instanceId);
+    t.Field("range", &BaseAura::range);
+}
+
+void BaseAura::OnWake() {
+    if (!range) range = Object().GetInChildren<RangeUnit>();
+    range->UnitInRange += {this, &BaseAura::Choose};
+    range->UnitOutRange += {this, &BaseAura::Choose};
+}
+
+void BaseAura::Init(BaseUnit* owner, float radius, int auraPriority) {
+    auraOwner = owner;
+    priority = auraPriority;
+    range->SetRange(radius);
+    range->Object().layer = myLayer;
+}
+
+bool BaseAura::Contains(const BaseUnit* unit) const {
+    const auto& inside = range->listUnitDetect;
+    return std::find(inside.begin(), inside.end(), unit) != inside.end();
+}
+
+// Somebody came or went, or grew stronger: who acts on that unit now?
+void BaseAura::Choose(BaseUnit* unit) {
+    auto* spawner = AuraSpawner::Instance();
+    BaseAura* strongest = spawner ? spawner->Strongest(unit, instanceId) : nullptr;
+    auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(instanceId));
+    if (present && strongest && present->myAura == strongest) return;
+    if (present) present->OnGetRemove();
+    if (strongest && !unit->isDead) strongest->ApplyAura(unit);
+}
+
+void BaseAura::ApplyAura(BaseUnit* unit) {
+    if (auto* given = EffectSpawner::Instance()->GetEffect<BaseAuraInstance>(instanceId)) {
+        given->SetPosition(unit->Position());
+        given->Init(unit, this, priority);
+    }
+}
+
+void BaseAura::DestroyAura() {
+    range->Object().layer = 0;  // everybody leaves it with the next step
+    InvokeProxy::Iinvoke().Invoke(this, &BaseAura::Push, 0.2f);
+}
+
+void BaseAura::Push() {
+    if (auto* spawner = AuraSpawner::Instance()) spawner->PushAura(this);
+}
+
+// ---- the pool ----
+
+void AuraSpawner::OnWake() {
+    instance = this;
+    poolAura.resize(MAX_NUMBER_AURA);
+}
+
+BaseAura* AuraSpawner::GetAura(int id) {
+    BaseAura* aura = nullptr;
+    if (id >= 0 && id < MAX_NUMBER_AURA && !poolAura[static_cast<size_t>(id)].empty()) {
+        aura = poolAura[static_cast<size_t>(id)].front().Get();
+        poolAura[static_cast<size_t>(id)].pop_front();
+        aura->Object().SetActive(true);
+    } else {
+        const std::string path = PrefabPathUtils::Aura(id);
+        const SceneObject* model = FindTemplate(path);
+        if (model) aura = model->Instantiate(Object()).Get<BaseAura>();
+        if (!aura) {
+            Log::Error("[Aura] there is no aura in the template \"" + path + "\"");
+            return nullptr;
+        }
+    }
+    aura->PoolReset();
+    active.push_back(aura);
+    return aura;
+}
+
+void AuraSpawner::PushAura(BaseAura* aura) {
+    if (std::erase_if(active, [&](const auto& known) { return known == aura; }) == 0) return;
+    aura->Object().SetActive(false);
+    aura->Object().EndLives();
+    if (aura->id >= 0 && aura->id < MAX_NUMBER_AURA) poolAura[static_cast<size_t>(aura->id)].push_back(aura);
+}
+
+BaseAura* AuraSpawner::Strongest(const BaseUnit* unit, int instanceId) const {
+    BaseAura* strongest = nullptr;
+    for (const auto& aura : active)
+        if (aura && aura->instanceId == instanceId && aura->Contains(unit) &&
+            (!strongest || aura->priority > strongest->priority))
+            strongest = aura.Get();
+    return strongest;
+}
+
+// ---- the celestial guardian's ----
+
+void CelestialGuardianAura::Init(BaseUnit* owner, float radius, int auraPriority, float newAtkBonus,
+                                 float newAtkSpdBonus) {
+    atkBonus = newAtkBonus;
+    atkSpdBonus = newAtkSpdBonus;
+    Init(owner, radius, auraPriority);
+}
+
+void CelestialGuardianAura::ApplyAura(BaseUnit* unit) {
+    auto* given = EffectSpawner::Instance()->GetEffect<CelestialGuardianAuraInstance>(instanceId);
+    if (!given) return;
+    given->atkBonus = atkBonus;
+    given->atkSpdBonus = atkSpdBonus;
+    given->SetPosition(unit->Position());
+    given->Init(unit, this, priority);
+}
+
+void CelestialGuardianAuraInstance::Begin() {
+    Buff();
+    EventManager::NewTowerBuilt += {this, &CelestialGuardianAuraInstance::HandleNewTowerBuilt};
+}
+
+void CelestialGuardianAuraInstance::End() {
+    EventManager::NewTowerBuilt -= {this, &CelestialGuardianAuraInstance::HandleNewTowerBuilt};
+    EndBuff();
+}
+
+void CelestialGuardianAuraInstance::Buff() {
+    auto add = [this](int id, float value, bool isPercent, EFFECT_TYPE type, StatType stat) {
+        auto* effect = EffectSpawner::Instance()->GetEffect<AffectStatEffect>(id);
+        if (!effect) return;
+        effect->SetAffectData(value, isPercent, nullptr, target.Get(), type, stat, true, -1);
+        effect->Init();
+        _listEffect.push_back(effect);
+    };
+    add(EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT, atkBonus, true, EFFECT_TYPE::ATTACK_DAMAGE,
+        StatType::DAMAGE);
+    add(EffectIdConstants::BUFF_ASPD_AURA_EFFECT,
+        StatsUtils::GetAttackSpeedIncrease(atkSpdBonus, target->maxAttackSpeed), false,
+        EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED);
+}
+
+void CelestialGuardianAuraInstance::EndBuff() {
+    for (const auto& effect : _listEffect)
+        if (effect) effect->OnGetRemove();
+    _listEffect.clear();
+}
+
+// A tower of that kind has new values: they are raised anew.
+void CelestialGuardianAuraInstance::HandleNewTowerBuilt(BaseTower* built) {
+    if (!target || !built || built->id != target->id) return;
+    EndBuff();
+    Buff();
+}

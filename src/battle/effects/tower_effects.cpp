@@ -1,0 +1,108 @@
+#include "battle/effects/tower_effects.h"
+
+#include "battle/effects/control_effects.h"
+#include "battle/units/range_detectors.h"
+#include "data/names/pool_ids.h"
+#include "framework/sound_manager.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(TerrestrialGuardianSkill0Buff);
+REGISTER_COMPONENT(TerrestrialGuardianSkill1Root);
+REGISTER_COMPONENT(RuneSolAuraEffect);
+REGISTER_COMPONENT(GolemIncreaseStackAttackSpeedEffect);
+REGISTER_COMPONENT(ImpactSkill0BlackwoodWardens);
+
+void TerrestrialGuardianSkill0Buff::SetAttackDamageChange(float part, float time, BaseUnit* unit,
+                                                          BaseUnit* owner) {
+    TakenDamageEffect::SetAttackDamageChange(part, time, unit);
+    tower = owner;
+}
+
+// ---- roots ----
+
+void TerrestrialGuardianSkill1Root::Describe(Type<TerrestrialGuardianSkill1Root>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("soundSkill", &TerrestrialGuardianSkill1Root::soundSkill);
+}
+
+void TerrestrialGuardianSkill1Root::InitRootEffect(float damage, float armorPercent, float duration,
+                                                   BaseUnit* unit, BaseUnit* owner) {
+    _damage = damage;
+    _armorPercent = armorPercent;
+    _shooter = owner;
+    target = unit;
+    liveTime = duration;
+}
+
+void TerrestrialGuardianSkill1Root::Begin() {
+    SoundManager::Instance().PlayRandomSound(soundSkill);
+    target->Rooting(liveTime);
+    if (_damage != 0 && liveTime != 0)
+        InvokeProxy::Iinvoke().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::Squeeze, 0, 1);
+}
+
+void TerrestrialGuardianSkill1Root::Squeeze() {
+    if (!_shooter || !target) return;
+    const float damage = _damage + std::max(target->maxArmor, target->armor) * _armorPercent;
+    _shooter->EventAttack(
+        {damage, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME, _shooter.Get(), target.Get()});
+}
+
+// ---- stats ----
+
+void RuneSolAuraEffect::SetAuraData(float newValue, BaseUnit* newShooter, BaseUnit* targetAura,
+                                    Component* originAura) {
+    SetAffectData(newValue, false, newShooter, targetAura, EFFECT_TYPE::ATTACK_DAMAGE, StatType::DAMAGE, true,
+                  -1);
+    myAura = originAura;
+}
+
+void GolemIncreaseStackAttackSpeedEffect::SetGolemIncreaseStackAttackSpeed(int newStack, float percent,
+                                                                           float time, Vec2 position,
+                                                                           BaseUnit* unit, float size,
+                                                                           bool isFlip) {
+    SetData(time, position, unit, size, isFlip);
+    stack = newStack;
+    attackSpeedPercent = percent;
+}
+
+void GolemIncreaseStackAttackSpeedEffect::Begin() {
+    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent, target->maxAttackSpeed),
+                            false, nullptr, target.Get(), EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
+                            true, liveTime);
+}
+
+// ---- thorns ----
+
+void ImpactSkill0BlackwoodWardens::Describe(Type<ImpactSkill0BlackwoodWardens>& t) {
+    t.Base<ImpactEffect>();
+    t.Field("rangeUnit", &ImpactSkill0BlackwoodWardens::rangeUnit);
+}
+
+void ImpactSkill0BlackwoodWardens::OnWake() {
+    ImpactEffect::OnWake();
+    if (!rangeUnit) rangeUnit = Object().GetInChildren<RangeUnit>(true);
+    if (rangeUnit) rangeUnit->UnitInRange += {this, &ImpactSkill0BlackwoodWardens::OnUnitInRange};
+}
+
+void ImpactSkill0BlackwoodWardens::SetDataImpact(float lifeTime, BaseUnit* owner, float damage,
+                                                 float rootingTime, float hpConvertPer) {
+    _owner = owner;
+    _damage = damage;
+    _rootingTime = rootingTime;
+    _hpConvertPer = hpConvertPer;
+    liveTime = lifeTime;
+    Init();
+}
+
+void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
+    if (unit->isDead) return;
+    const float damage = _damage + (unit->maxHealth - unit->health) * _hpConvertPer;
+    unit->EventTakeDamage({damage, DamageType::PHYSICS, AttackType::AOE, _owner.Get(), unit});
+    if (unit->isDead) return;
+    auto* roots = EffectSpawner::Instance()->GetEffect<RootingEffect>(EffectIdConstants::ROOTING_EFFECT);
+    if (!roots) return;
+    roots->SetData(_rootingTime, unit->Position(), unit, 1, false);
+    roots->Init();
+}

@@ -1,0 +1,69 @@
+// What single towers and runes lay on the units around them.
+#pragma once
+#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/impact_effects.h"
+#include "battle/effects/modifier_effects.h"
+
+class RangeUnit;
+
+// Takes less damage near a terrestrial guardian.
+class TerrestrialGuardianSkill0Buff final : public ReduceTakeDamageEffect {
+  public:
+    LifeRef<BaseUnit> tower;  // whose it is
+    using ReduceTakeDamageEffect::SetAttackDamageChange;
+    void SetAttackDamageChange(float part, float time, BaseUnit* unit, BaseUnit* owner);
+};
+
+// Roots that hold and squeeze.
+class TerrestrialGuardianSkill1Root final : public DynamicEffect {
+  public:
+    static void Describe(Type<TerrestrialGuardianSkill1Root>& t);
+    std::vector<Sound> soundSkill;
+    void InitRootEffect(float damage, float armorPercent, float duration, BaseUnit* unit, BaseUnit* owner);
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+
+  protected:
+    void Begin() override;
+    void End() override { target->RemoveRooting(); }
+
+  private:
+    void Squeeze();
+    float _damage = 0;
+    float _armorPercent = 0;
+    LifeRef<BaseUnit> _shooter;
+};
+
+// What the rune of the sun gives to the towers around its bearer.
+class RuneSolAuraEffect final : public AffectStatEffect {
+  public:
+    Ref<Component> myAura;
+    void SetAuraData(float value, BaseUnit* shooter, BaseUnit* targetAura, Component* originAura);
+};
+
+class GolemIncreaseStackAttackSpeedEffect final : public DynamicEffect {
+  public:
+    void SetGolemIncreaseStackAttackSpeed(int newStack, float percent, float time, Vec2 position,
+                                          BaseUnit* unit, float size, bool isFlip);
+    int Stack() const { return stack; }
+
+  protected:
+    void Begin() override;
+
+  private:
+    int stack = 0;
+    float attackSpeedPercent = 0;
+};
+
+// Thorns that hurt and hold whoever comes into them, the more the weaker it is.
+class ImpactSkill0BlackwoodWardens final : public ImpactEffect {
+  public:
+    static void Describe(Type<ImpactSkill0BlackwoodWardens>& t);
+    Ref<RangeUnit> rangeUnit;
+    void SetDataImpact(float lifeTime, BaseUnit* owner, float damage, float rootingTime, float hpConvertPer);
+    void OnWake() override;
+
+  private:
+    void OnUnitInRange(BaseUnit* unit);
+    LifeRef<BaseUnit> _owner;
+    float _damage = 0, _rootingTime = 0, _hpConvertPer = 0;
+};
