@@ -42,7 +42,6 @@ struct TowersTest : testing::Test {
         world.Create("effects").Add<EffectSpawner>();
         world.Create("bullets").Add<BulletSpawner>();
         towers = &world.Create("towers").Add<TowerSpawner>();
-        TowersAssets::InitAll();
         rules.Seed(7);
     }
     void TearDown() override { UpdateManager::Instance().OnDestroy(); }
@@ -149,6 +148,36 @@ TEST_F(TowersTest, ATargetIsKeptUntilItLeavesAndGolemsDoNotLookUp) {
     first->SetPosition({50, 0});
     Run(0.1);
     EXPECT_EQ(tower->target, near);
+}
+
+TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
+    struct Owner : PlayerView {
+        int GetTowerUpgradeStarPurpleLevel(UpgradeType) const override { return 5; }
+        int GetTowerUpgradePurpleItemLevel(UpgradeType, int) const override { return 1; }
+    } owner;
+    PlayerView::SetCurrent(&owner);
+    const float each = GetTowerUpgradePurpleData(UpgradeType::Archer).GetIncreaseDamagePerActive(5, 1);
+    ASSERT_GT(each, 0);
+    BaseTower* tower = Build(0, 0);
+    const float alone = tower->minRangedDamage;
+    Build(2, 0);
+    EXPECT_EQ(tower->minRangedDamage, alone);
+    BaseTower* second = Build(0, 0);
+    BaseTower* third = Build(0, 1);
+    EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + 2 * each);
+    EXPECT_FLOAT_EQ(second->minRangedDamage, tower->minRangedDamage);
+    second->OnSell();
+    EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + each);
+
+    // A kill makes the archers faster for a time.
+    const float delay = third->attackSpeed;
+    tower->Object().SetActive(false);
+    Enemy({1, 0}, 1);
+    Run(1);
+    EXPECT_LT(third->attackSpeed, delay);
+    Run(30);
+    EXPECT_FLOAT_EQ(third->attackSpeed, delay);
+    PlayerView::SetCurrent(nullptr);
 }
 
 TEST_F(TowersTest, ShotsNeverHitALaterLife) {

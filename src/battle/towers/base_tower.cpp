@@ -147,6 +147,11 @@ namespace {
 constexpr int kTypes = 5, kLevels = 4, kBranches = 3;
 }
 
+void TowerSpawner::OnWake() {
+    instance = this;
+    TowersAssets::InitAll();
+}
+
 BaseTower* TowerSpawner::GetTower(int type, int level, int branch) {
     BaseTower* tower = nullptr;
     if (type >= 0 && type < kTypes && level >= 0 && level < kLevels && branch >= 0 && branch < kBranches) {

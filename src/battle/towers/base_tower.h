@@ -124,7 +124,8 @@ class TowerSpawner : public Component {
     const std::vector<Ref<BaseTower>>& TowersStanding() const { return towersStanding; }
     int GetTowerActive(int type) const;
 
-    void OnWake() override { instance = this; }
+    // With each battle, all towers are computed anew.
+    void OnWake() override;
 
   private:
     friend class BaseTower;
@@ -137,7 +138,6 @@ class TowerSpawner : public Component {
 // The templates of all towers.
 struct TowersAssets {
     static std::vector<BaseTower*> GetAllPrefab(TowerType type);
-    // Writes the tables and the player's upgrades into the templates; towers made afterwards have them. To be
-    // called before each battle.
+    // Writes the tables and the player's upgrades into the templates; towers made afterwards have them.
     static void InitAll();
 };
