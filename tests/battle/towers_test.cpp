@@ -160,8 +160,9 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     ASSERT_GT(each, 0);
     BaseTower* tower = Build(0, 0);
     const float alone = tower->minRangedDamage;
-    Build(2, 0);
+    BaseTower* mage = Build(2, 0);
     EXPECT_EQ(tower->minRangedDamage, alone);
+    mage->OnSell();
     BaseTower* second = Build(0, 0);
     BaseTower* third = Build(0, 1);
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + 2 * each);
@@ -174,6 +175,7 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     tower->Object().SetActive(false);
     Enemy({1, 0}, 1);
     Run(1);
+printf("%f %f %f %zu\n", third->attackSpeed, static_cast<ArcherTower*>(third)->increase_attack_speed_percent, static_cast<ArcherTower*>(third)->increase_attack_speed_time, third->myEffects.size());
     EXPECT_LT(third->attackSpeed, delay);
     Run(30);
     EXPECT_FLOAT_EQ(third->attackSpeed, delay);
