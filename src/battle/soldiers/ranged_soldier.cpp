@@ -1,8 +1,10 @@
 #include "battle/soldiers/ranged_soldier.h"
 
+#include "battle/bullets/arrows.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
+#include "framework/sound_manager.h"
 
 using namespace AnimationConstants;
 
@@ -12,6 +14,7 @@ REGISTER_COMPONENT(SkilledSoldier);
 void RangedSoldier::Describe(Type<RangedSoldier>& t) {
     t.Base<Soldier>();
     t.Field("shootPoint", &RangedSoldier::shootPoint);
+    t.Field("bullet", &RangedSoldier::bullet);
     t.Field("_detectRanged", &RangedSoldier::_detectRanged);
 }
 
@@ -180,8 +183,16 @@ void RangedSoldier::StartAttackRange() {
 }
 
 void RangedSoldier::RangedAttack() {
-    if (rangeTarget) _attackType = AttackType::RANGED;
+    if (!rangeTarget) return;
+    _attackType = AttackType::RANGED;
+    BulletSpawner* pool = BulletSpawner::Instance();
+    auto* arrow = pool && bullet > 0 ? pool->GetBullet<Arrow>(bullet) : nullptr;
+    if (!arrow) return;
+    arrow->Object().SetWorldPosition(shootPoint ? shootPoint->WorldPosition() : EffectPoint());
+    arrow->Init(GetRandomRangedDamage(), 0.3f, this, rangeTarget.Get(), {}, 2);
 }
+
+void RangedSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }
 
 Vec2 RangedSoldier::GetCombatPoint() const {
     BaseEnemy* enemy = TargetEnemy();

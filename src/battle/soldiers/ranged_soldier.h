@@ -6,7 +6,8 @@ class RangedSoldier : public Soldier {
   public:
     static void Describe(Type<RangedSoldier>& t);
 
-    Ref<SceneObject> shootPoint;
+    Ref<SceneObject> shootPoint;   // none: the middle of the body
+    int bullet = 0;                // the number of its arrow
     Ref<RangeUnit> _detectRanged;  // the wide circle, on a child named "detect_range"
     LifeRef<BaseUnit> rangeTarget;
 
@@ -24,8 +25,8 @@ class RangedSoldier : public Soldier {
     virtual void StartAttackMelee();
     virtual void StartAttackRange();
     virtual Vec2 GetCombatPoint() const;
-    virtual void PlayAttackRangeSound() {}
-    // The moment in which a shot leaves; those who shoot fire it here.
+    virtual void PlayAttackRangeSound();
+    // The moment in which a shot leaves.
     virtual void RangedAttack();
     bool IsCloseToMeleeAttack() const { return IsWithinStep(combatPoint); }
     void FindEnemy();

@@ -69,8 +69,7 @@ void Soldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
     SetLayer(LayerConstants::ALLY);
     soldierRallyModule.Init(variation);
     // A squad looks out from its flag, so that all see the same enemies and can help each other.
-    if (myDetectRangeDetectEnemy)
-        myDetectRangeDetectEnemy->Object().SetPosition(-soldierRallyModule.Diff());
+    if (myDetectRangeDetectEnemy) myDetectRangeDetectEnemy->Object().SetPosition(-soldierRallyModule.Diff());
     SetNewRallyPoint(firstPos, false);
     OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
     OnDealDamage += {this, &Soldier::HandleUpdateLifeSteal};
