@@ -53,6 +53,8 @@ void BaseGameController::SetLayers() {
     Overlap::Meet(ALLY_AND_ENEMY, ALLY);
     Overlap::Meet(ALLY_AND_ENEMY, ENEMY);
     Overlap::Meet(ENEMY_ONLY, ENEMY);
+    Overlap::Meet(IGNORE_RAYCAST, ENEMY);  // roofs know who is under them
+    Overlap::Meet(IGNORE_RAYCAST, IGNORE_RAYCAST);
     Overlap::Meet(TOWER_ONLY, TOWER);
     Overlap::Meet(ALLY_ONLY, ALLY);
     Overlap::Meet(ALLY_AND_TOWER, ALLY);

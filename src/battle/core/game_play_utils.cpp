@@ -32,6 +32,7 @@ static void AddItem(const BaseItem& item) {
 }
 
 static BaseItem CampaignEnergy() {
+    BaseUser::Instance().EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
     return {0, DataUtils::GetEnergyPlay(StartGameData::selectedMode, StartGameData::selectedDifficulty),
             ItemType::CampaignEnergy};
 }
