@@ -175,7 +175,6 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     tower->Object().SetActive(false);
     Enemy({1, 0}, 1);
     Run(1);
-printf("%f %f %f %zu\n", third->attackSpeed, static_cast<ArcherTower*>(third)->increase_attack_speed_percent, static_cast<ArcherTower*>(third)->increase_attack_speed_time, third->myEffects.size());
     EXPECT_LT(third->attackSpeed, delay);
     Run(30);
     EXPECT_FLOAT_EQ(third->attackSpeed, delay);
