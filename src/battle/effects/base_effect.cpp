@@ -107,7 +107,7 @@ BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
     if (isKnown && !poolEffect[static_cast<size_t>(id)].empty()) {
         auto& idle = poolEffect[static_cast<size_t>(id)];
         effect = idle.front();
-        if (!effect->isSingleton) idle.pop_front();
+        if (!effect->isSingleton) idle.erase(idle.begin());
     } else {
         const SceneObject* model = FindTemplate(PrefabPathUtils::Effect(id));
         if (model && model->Get<BaseEffect>()) {

@@ -1,8 +1,6 @@
 // What a battle shows for a moment: flashes, impacts, rising numbers. Each is taken from the pool by its
 // number, set up, started with Init(), and goes back by itself after its time.
 #pragma once
-#include <deque>
-
 #include "engine/draw.h"
 #include "engine/object.h"
 #include "framework/singleton.h"
@@ -78,6 +76,6 @@ class EffectSpawner : public Component {
     BaseEffect* Take(int id, const ComponentType& kind);
     static void ReportKind(int id, std::string_view wanted);
     static inline Ref<EffectSpawner> instance;
-    std::vector<std::deque<BaseEffect*>> poolEffect;
+    std::vector<std::vector<BaseEffect*>> poolEffect;  // who came back first goes first
     int numberEffect = 0;  // out of the pool
 };
