@@ -39,6 +39,10 @@ void MainMenuScene::OnSet(const Data&) {
 }
 
 void MainMenuScene::StartLoadingGame() {
+    BaseUser& user = BaseUser::Instance();
+    if (DataService::Instance().CheckFirstLoadData()) user.LoadVersionData();
+    user.LoadUserInfoData();
+    user.LoadSettingData();
     canPlay = isComplete = false;
     Start(IEWaitStartGame());
 }

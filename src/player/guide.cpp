@@ -48,7 +48,7 @@ void Guide::UnlockFirst() {
 }
 
 void Guide::CheckUnlockEnemy() {
-    const int last = BaseUser::Instance().InfoData.GetMapIdCurrent();
+    const int last = std::max(BaseUser::Instance().InfoData.GetMapIdCurrent(), 0);
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
         for (int id : maps[static_cast<size_t>(map)])

@@ -28,7 +28,7 @@ class Guide final : public SavedRecord<Guide> {
     // The caller has them saved.
     void UnlockAllEnemy();
     void UnlockAllTower();
-    // Those of every map that was reached.
+    // Those of every map that was won, and of the first.
     void CheckUnlockEnemy();
 
   private:

@@ -78,6 +78,8 @@ TEST_F(PlayerTest, ANewPlayerHasWhatTheGameGivesHim) {
     EXPECT_FALSE(info.CheckUnlockHero(3));
     EXPECT_EQ(info.GetItem(4)->quantity, 2);
     EXPECT_EQ(info.CalculateMapIdCanPlay(StarType::CHALLENGE).mapId, 0);
+    EXPECT_TRUE(Player().GuideData.CheckUnlockEnemy(1));
+    EXPECT_FALSE(Player().GuideData.CheckUnlockEnemy(5));
     EXPECT_TRUE(Player().GuideData.CheckUnlockTower(0, 0));
     EXPECT_FALSE(Player().GuideData.CheckUnlockTower(0, 1));
     EXPECT_TRUE(Player().TutorialData.TutorialComplete());
