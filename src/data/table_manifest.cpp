@@ -54,12 +54,11 @@ void LoadMaps(TableLoad& load, std::string_view path) {
     for (std::string& file : load.List(path)) maps.push_back({std::move(file)});
 }
 
-template <LocalDataType Kind>
-std::vector<BaseEnemyData> ReadEnemies(TableLoad& load, std::string_view path, EnemyDataType type) {
-    using Skills = std::shared_ptr<const std::vector<SkillAllLevelData>>;
-    static std::map<int, Skills> known;  // all records of an enemy share its skills
-    if constexpr (Kind == LocalDataType::EnemyNormal) known.clear();
+// All records of an enemy share its skills.
+using EnemySkills = std::map<int, std::shared_ptr<const std::vector<SkillAllLevelData>>>;
 
+std::vector<BaseEnemyData> ReadEnemies(TableLoad& load, EnemySkills& known, std::string_view path,
+                                       EnemyDataType type) {
     auto enemies = CSVReader::ReadAndParseData<BaseEnemyData>(load.Read(path));
     for (BaseEnemyData& enemy : enemies) {
         auto [it, isNew] = known.try_emplace(enemy.id);
@@ -79,10 +78,10 @@ std::vector<BaseEnemyData> ReadEnemies(TableLoad& load, std::string_view path, E
 }
 
 void LoadEnemies(TableLoad& load, std::string_view) {
-    auto normal = ReadEnemies<LocalDataType::EnemyNormal>(load, "enemy/enemy", EnemyDataType::NORMAL);
-    auto hard = ReadEnemies<LocalDataType::EnemyHard>(load, "enemy/enemy_hard", EnemyDataType::NIGHMARE);
-    auto challenge =
-        ReadEnemies<LocalDataType::EnemyChallenge>(load, "enemy/enemy_challenge", EnemyDataType::CHALLENGE);
+    EnemySkills known;
+    auto normal = ReadEnemies(load, known, "enemy/enemy", EnemyDataType::NORMAL);
+    auto hard = ReadEnemies(load, known, "enemy/enemy_hard", EnemyDataType::NIGHMARE);
+    auto challenge = ReadEnemies(load, known, "enemy/enemy_challenge", EnemyDataType::CHALLENGE);
     if (normal.size() != hard.size() || normal.size() != challenge.size())
         load.faults.push_back(
             "enemy/enemy.csv, enemy_hard.csv and enemy_challenge.csv have different numbers of rows");
@@ -90,10 +89,10 @@ void LoadEnemies(TableLoad& load, std::string_view) {
     load.Set<LocalDataType::EnemyHard>(std::move(hard));
     load.Set<LocalDataType::EnemyChallenge>(std::move(challenge));
     // The tournament's enemies use their skills as in a challenge.
-    load.Set<LocalDataType::EnemyTournament>(ReadEnemies<LocalDataType::EnemyTournament>(
-        load, "enemy/enemy_tournament", EnemyDataType::CHALLENGE));
+    load.Set<LocalDataType::EnemyTournament>(
+        ReadEnemies(load, known, "enemy/enemy_tournament", EnemyDataType::CHALLENGE));
     load.Set<LocalDataType::EnemyGod>(
-        ReadEnemies<LocalDataType::EnemyGod>(load, "enemy/enemy_god", EnemyDataType::TRIALOFGODS));
+        ReadEnemies(load, known, "enemy/enemy_god", EnemyDataType::TRIALOFGODS));
 }
 
 template <LocalDataType Kind, TowerType Tower>
