@@ -104,7 +104,7 @@ TEST_F(BlockingTest, MovingTheFlagLetsTheEnemyGo) {
     ASSERT_TRUE(enemy.target == &soldier);
     soldier.SetNewRallyPoint({4, 5}, true);
     const float held = enemy.Position().x;
-    Run(1);
+    Run(2);  // it ends its blow first
     EXPECT_GT(enemy.Position().x, held + 0.5f);
     EXPECT_FALSE(enemy.target);
 }

@@ -181,10 +181,10 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void OnDisable() override;
 
   protected:
-    // Whom it fights may die or leave the field without a word.
+    // Whom it fights may die, leave the field or turn away without a word.
     bool HasLostTarget() const {
         return AIState == AI_STATE::ATTACK && !CanAutoAttack && !isTaunt && !isStun && readyToAttack &&
-               (!target || target->IsDead());
+               (!target || target->IsDead() || (isChallenged && !target->IsTarget(this)));
     }
     bool IsPlaying(std::string_view animation) const;
     bool IsWalkingAnimated() const { return IsAnimating(nameAnimsMovement); }

@@ -194,6 +194,7 @@ void Soldier::SetNewRallyPoint(Vec2 point, bool isRallyFromTower) {
     if (tempAIState == AI_STATE::LOCKING) return;
     soldierRallyModule.Rally(point);
     if (isRallyFromTower && tempAIState == AI_STATE::DIE) return;
+    target = nullptr;  // whom it held will notice
     ActiveDetectRange(false);
     Face(soldierRallyModule.rallyPoint);
     SetMyState(AI_STATE::RALLY);
@@ -531,6 +532,7 @@ void Soldier::SetLockingState(float duration) {
 void Soldier::EndLocking() {
     if (tempAIState != AI_STATE::LOCKING) return;
     tempAIState = AI_STATE::NONE;
+    target = nullptr;
     ActiveDetectRange(true);  // it may have been on its way, seeing nobody
 }
 void Soldier::ExecuteLockingState() {
