@@ -97,7 +97,7 @@ void MainMenuScene::PlayGame() {
     if (!fault.empty())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
-    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml")) return StartBattle(std::max(App::map, 1));
+    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml")) return StartBattle(App::map >= 0 ? App::map : 1);
     SSSceneManager::Instance().GoHome();
 }
 

@@ -334,9 +334,12 @@ BaseEnemy* Soldier::TargetEnemy() const { return dynamic_cast<BaseEnemy*>(target
 
 void Soldier::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
     std::erase_if(units, [](const auto& unit) { return !unit; });
-    std::stable_sort(units.begin(), units.end(), [from](const auto& a, const auto& b) {
+    auto isCloser = [from](const auto& a, const auto& b) {
         return (a->Position() - from).SqrLength() < (b->Position() - from).SqrLength();
-    });
+    };
+    // Few and nearly in order; whoever came first stays before those who are as far away.
+    for (auto unit = units.begin(); unit != units.end(); ++unit)
+        std::rotate(std::upper_bound(units.begin(), unit, *unit, isCloser), unit, unit + 1);
 }
 void Soldier::SortTarget() { SortByDistance(enemyInSight, Position()); }
 

@@ -1,0 +1,88 @@
+// What a step of a battle costs while 50 to 400 enemies walk between 14 finished towers, five of them with
+// troops.
+#include <benchmark/benchmark.h>
+
+#include "allocations.h"
+#include "battle/core/enemy_spawner.h"
+#include "battle/core/game_controller.h"
+#include "battle/core/hero_spawner.h"
+#include "battle/core/map_controller.h"
+#include "battle/core/tower_manager.h"
+#include "battle/core/wave_controller.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/soldiers/soldier.h"
+#include "data/data_storage.h"
+#include "data/names/tags_layers.h"
+#include "engine/scene_file.h"
+#include "framework/events/battle_events.h"
+
+using GamePlay::GameData;
+
+static void Spawn(int number) {
+    EnemySpawnInfo info;
+    info.id = std::array{1, 1, 2, 0, 4}[static_cast<size_t>(number % 5)];
+    info.gate = number;
+    info.healthIncrease = 1000;  // so that they stay
+    MapController& map = *MapController::Instance();
+    info.gate = number % static_cast<int>(map.GetPaths().size());
+    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
+    const WayPoint& lane = map.GetWayPoint(info);
+    enemy->Init(&lane);
+    enemy->gate = info.gate;
+    EventManager::OnNewEnemySpawned(enemy);
+}
+
+static void BattleStep(benchmark::State& state) {
+    Log::IsTest = false;
+    const auto enemies = static_cast<size_t>(state.range(0));
+    World world;
+    DataStorage::Instance().LoadData();
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
+    StartGameData::ChooseHeroes({0, 2, 4});
+    LoadScene("GamePlay", world.Root());
+    GameController& game = *GameController::Instance();
+    game.PlayGame();
+    while (!game.isReady) world.RunFrame(World::kStep);
+
+    GameData& data = GameData::Instance();
+    data.TotalHealth = 1000000;
+    data.SetCurrentHealth(data.TotalHealth);
+    data.listLock.clear();
+    TowerManager& towers = *TowerManager::Instance();
+    FindTemplate("Maps/BuildPoint")->Instantiate(MapController::Instance()->Object()).SetPosition({0, 4.5f});
+    int built = 0;
+    for (SceneObject* object : world.FindTagged(TagConstants::TOWER_POINT)) {
+        auto* point = object->Get<TowerPointController>();
+        if (!point || built == 14) continue;
+        data.SetGold(1000000);
+        const int type = built % 3 == 0 ? 1 : std::array{0, 2, 3}[static_cast<size_t>(built % 4 % 3)];
+        built += towers.Build(*point, type) ? 1 : 0;
+        while (towers.Upgrade(*point, 0)) {
+        }
+        for (int i = 0; i < 6; ++i) towers.UpgradeSkill(*point, i % 2);
+    }
+    int number = 0;
+    auto fill = [&] {
+        while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
+    };
+    // Spread over their roads, and until every pool is as large as it gets.
+    for (int i = 0; i < 60 * 60; ++i) {
+        if (i % 9 == 0 && EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
+        world.RunFrame(World::kStep, 1);
+    }
+    fill();
+    const uint64_t allocations = AllocationCount();
+    for (auto _ : state) {
+        world.RunFrame(World::kStep, 1);
+        state.PauseTiming();
+        fill();
+        state.ResumeTiming();
+    }
+    const auto steps = static_cast<double>(state.iterations());
+    int units = 0;
+    world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { units += unit.IsActive() ? 1 : 0; });
+    state.counters["units"] = units;
+    state.counters["towers"] = built;
+    state.counters["allocations"] = static_cast<double>(AllocationCount() - allocations) / steps;
+}
+BENCHMARK(BattleStep)->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);
