@@ -1,0 +1,165 @@
+// Barracks and the skills of enemies, with the game's own tables and templates.
+#include <gtest/gtest.h>
+
+#include "battle/bullets/base_bullet.h"
+#include "battle/core/enemy_spawner.h"
+#include "battle/effects/base_effect.h"
+#include "battle/effects/control_effects.h"
+#include "battle/enemies/skill_enemy.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/data_storage.h"
+#include "data/names/tags_layers.h"
+#include "engine/overlap.h"
+#include "framework/events/battle_events.h"
+
+namespace {
+
+class TroopsTest : public testing::Test {
+  protected:
+    static void SetUpTestSuite() { ASSERT_TRUE(DataStorage::Instance().LoadData()); }
+    TroopsTest() {
+        rules.Seed(3);
+        Overlap::Meet(LayerConstants::ENEMY, LayerConstants::ENEMY_ONLY);
+        Overlap::Meet(LayerConstants::ALLY, LayerConstants::ALLY_ONLY);
+        UpdateManager::Instance().OnDestroy();
+        world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
+        world.Create("effects").Add<EffectSpawner>();
+        world.Create("bullets").Add<BulletSpawner>();
+        world.Create("soldiers").Add<SoldierSpawner>();
+        towers = &world.Create("towers").Add<TowerSpawner>();
+        enemies = &world.Create("enemies").Add<EnemySpawner>();
+        enemies->SetEnemyType();
+        TowersAssets::InitAll();
+        lane.AddPoint({-1, 0});
+        lane.AddPoint({0, 0});
+        lane.AddPoint({40, 0});
+    }
+    ~TroopsTest() override {
+        UpdateManager::Instance().OnDestroy();
+        EventManager::ResetDelegate();
+    }
+
+    BarrackTower& Build(Vec2 flag) {
+        auto* tower = dynamic_cast<BarrackTower*>(towers->GetTower(1, 0, 0));
+        tower->SetPosition({4, 2});
+        tower->barrackRallyModule.Rally(flag);
+        tower->InitTower(nullptr);
+        return *tower;
+    }
+    BaseEnemy& Send(int id, float x = 0) {
+        BaseEnemy* enemy = enemies->GetEnemy(id);
+        enemy->Init(&lane);
+        enemy->FindPoint(1, {x, 0});
+        enemy->SetUnitDeteckAttackImmediately();
+        EventManager::OnNewEnemySpawned(enemy);
+        return *enemy;
+    }
+    void Run(float seconds) {
+        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
+    }
+    static void Kill(BaseUnit& unit) {
+        unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::MELEE, &unit, &unit});
+    }
+
+    World world;
+    WayPoint lane;
+    TowerSpawner* towers;
+    EnemySpawner* enemies;
+};
+
+TEST_F(TroopsTest, ABarrackKeepsThreeAroundItsFlag) {
+    BarrackTower& tower = Build({4, 0});
+    Run(3);
+    auto& squad = tower.trainModule();
+    ASSERT_EQ(squad.NumberTroopCurrent(), 3);
+    for (int i = 0; i < 3; ++i) {
+        const Soldier& soldier = *squad.Troops()[static_cast<size_t>(i)];
+        EXPECT_EQ(soldier.Position(), (Vec2{4, 0} + SoldierRallyModule{i}.Diff()));
+        EXPECT_EQ(soldier.health, tower.maxHealth);
+    }
+    // Ten seconds lie between two trainings, and three between a death and the next one.
+    Kill(*squad.Troops()[1]);
+    Run(6.8f);
+    EXPECT_EQ(squad.NumberTroopCurrent(), 2);
+    Run(0.4f);
+    ASSERT_EQ(squad.NumberTroopCurrent(), 3);
+    EXPECT_EQ(squad.Troops()[2]->soldierRallyModule.id, 1);
+    Run(12);
+    Kill(*squad.Troops()[0]);
+    Run(2.8f);
+    EXPECT_TRUE(squad.Troops()[0]->IsDead());
+    Run(0.4f);
+    EXPECT_EQ(squad.NumberTroopCurrent(), 3);
+    EXPECT_FALSE(squad.Troops()[0]->IsDead());
+
+    tower.SetLockingState(4);
+    Run(2);
+    tower.HandleOnRallyDone({4, 4}, true);
+    EXPECT_LT(squad.Troops()[0]->soldierRallyModule.rallyPoint.y, 1);  // a locked one does not hear
+}
+
+TEST_F(TroopsTest, AnUpgradeKeepsTheFightsAndASaleEndsThem) {
+    BarrackTower& tower = Build({4, 0});
+    Run(3);
+    BaseEnemy& enemy = Send(8, 2);
+    Run(2.5f);
+    ASSERT_TRUE(enemy.target);
+    const Vec2 held = enemy.Position();
+    tower.OnUpgrade(0);
+    auto* next = dynamic_cast<BarrackTower*>(towers->TowersActive()[0].Get());
+    ASSERT_EQ(next->level, 1);
+    Run(1);
+    EXPECT_EQ(enemy.Position(), held);
+    ASSERT_TRUE(enemy.target);
+    EXPECT_EQ(enemy.target->id, 1);
+
+    next->OnSell();
+    Run(3);
+    EXPECT_GT(enemy.Position().x, held.x + 0.2f);
+}
+
+TEST_F(TroopsTest, EnemiesDoWhatTheirSkillsSay) {
+    Build({4, 0});
+    Run(3);
+
+    BaseEnemy& mage = Send(3, 0);
+    BaseEnemy& hurt = Send(4, 0.5f);
+    hurt.health = 50;
+    mage.EventTakeDamage({1, DamageType::DIRECT, AttackType::OTHER, nullptr, &mage});
+    mage.GetSkill(0)->PlaySkill();
+    Run(1);
+    EXPECT_EQ(hurt.health, 50 + mage.GetSkill(0)->GetData().value);
+    EXPECT_EQ(mage.health, mage.maxHealth);
+
+    // The rider's archer goes on from where the rider fell.
+    BaseEnemy& rider = Send(2, 1);
+    const size_t before = enemies->poolEnemyActive.size();
+    Kill(rider);
+    Run(1.1f);
+    ASSERT_EQ(enemies->poolEnemyActive.size(), before + 1);
+    const BaseEnemy& archer = *enemies->poolEnemyActive.back();
+    EXPECT_EQ(archer.id, 0);
+    EXPECT_NEAR(archer.Position().x, rider.Position().x, 0.2f);
+
+    BaseEnemy& flier = Send(33, 1);
+    const float speed = flier.moveSpeed;
+    flier.EventGetAttacked({1, DamageType::PHYSICS, AttackType::RANGED, nullptr, &flier});
+    EXPECT_LT(flier.moveSpeed, speed);
+    Run(4);
+    EXPECT_FLOAT_EQ(flier.moveSpeed, speed);
+}
+
+TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
+    Build({4, 0});
+    Run(3);
+    BaseEnemy& harold = Send(9, 2);
+    Run(2);
+    LifeRef<BaseUnit> blocker = harold.target;
+    ASSERT_TRUE(blocker);
+    blocker->health = blocker->maxHealth = 1e6f;
+    harold.GetSkill(1)->PlaySkill();
+    Run(1.5f);
+    EXPECT_TRUE(blocker->IsDead());
+}
+
+}  // namespace
