@@ -149,6 +149,17 @@ TEST_F(TroopsTest, EnemiesDoWhatTheirSkillsSay) {
     EXPECT_FLOAT_EQ(flier.moveSpeed, speed);
 }
 
+TEST(EnemySoundsTest, ClipsComeByNumberOrByChance) {
+    EnemySounds sounds;
+    ASSERT_TRUE(ValueOf<EnemySounds>().Parse(&sounds, "sword;axe;rock 100", {}));
+    for (int i = 0; i < 50; ++i) EXPECT_NE(sounds.GetClip(-1).Name(), "rock");  // the last is kept
+    EXPECT_EQ(sounds.GetClip(2).Name(), "rock");
+    ASSERT_TRUE(ValueOf<EnemySounds>().Parse(&sounds, "sword;axe 30", {}));
+    int heard = 0;
+    for (int i = 0; i < 1000; ++i) heard += static_cast<bool>(sounds.GetClip(1));
+    EXPECT_NEAR(heard, 300, 60);
+}
+
 TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
     Build({4, 0});
     Run(3);

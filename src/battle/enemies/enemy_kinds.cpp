@@ -1,6 +1,10 @@
 #include "battle/enemies/enemy_kinds.h"
 
+#include "battle/bullets/enemy_shots.h"
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
 #include "engine/puppet.h"
 #include "framework/sound_manager.h"
 #include "framework/support/random_utils.h"
@@ -11,6 +15,8 @@ using namespace AnimationConstants;
 REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
+REGISTER_COMPONENT(EnemySentinel);
+REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
 
 // ---- Barduck ----
 
@@ -84,4 +90,42 @@ void Enemy33::PlaySoundSkill() {
     isPlayingSoundSkill = true;
     SoundManager::Instance().PlaySound(SkillSound.Audios[0]);
     InvokeProxy::Iinvoke().Invoke(this, &Enemy33::EndSoundSkill, kSoundTime);
+}
+
+// ---- the sentinel ----
+
+void EnemySentinel::AttackRange() {
+    BulletSpawner* pool = BulletSpawner::Instance();
+    auto* shot = tempRangeTarget && pool ? pool->GetBullet<BulletEnemy22>(bullet) : nullptr;
+    if (!shot) return;
+    shot->Object().SetWorldPosition(GetFirePoint());
+    const BaseSkillEnemy* leaping = GetSkill(0);
+    shot->Init(GetRandomRangedDamage(), this, tempRangeTarget.Get(), leaping ? &leaping->GetData() : nullptr);
+}
+
+// ---- last words ----
+
+void EnemyGrandoDeathBehaviour::Describe(Type<EnemyGrandoDeathBehaviour>& t) {
+    t.Base<Component>();
+    t.Field("_dieVoiceOverSounds", &EnemyGrandoDeathBehaviour::_dieVoiceOverSounds);
+    t.Field("_enemy", &EnemyGrandoDeathBehaviour::_enemy);
+    t.Field("_deathPoint", &EnemyGrandoDeathBehaviour::_deathPoint);
+    t.Action("ShowDieEffect", &EnemyGrandoDeathBehaviour::ShowDieEffect);
+}
+
+void EnemyGrandoDeathBehaviour::OnWake() {
+    if (!_enemy) _enemy = Object().GetInParents<BaseEnemy>();
+    if (!_dieVoiceOverSounds.Audios.empty())
+        _enemy->OnGetKilled += {this, &EnemyGrandoDeathBehaviour::HandleOnGetKilled};
+}
+void EnemyGrandoDeathBehaviour::HandleOnGetKilled(const Hit&) {
+    if (_dieVoiceOverSounds.IsHeard()) SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
+}
+void EnemyGrandoDeathBehaviour::ShowDieEffect() {
+    EffectSpawner* pool = EffectSpawner::Instance();
+    if (BaseEffect* puff = pool ? pool->GetEffect(EffectIdConstants::GRANDO_DIE_EFFECT) : nullptr) {
+        if (_deathPoint) puff->Object().SetScale(_deathPoint->Scale());
+        puff->Init(Object().WorldPosition() + (_deathPoint ? _deathPoint->Position() : Vec2{}));
+    }
+    _enemy->PushEnemy();
 }

@@ -71,3 +71,25 @@ class Enemy33 : public BaseEnemy {
     bool isPlayingSoundRun = false;
     bool isPlayingSoundSkill = false;
 };
+
+// The sentinel's shots leap on when its skill lets them.
+class EnemySentinel : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<EnemySentinel>& t) { t.Base<BaseRangedEnemy>(); }
+    void AttackRange() override;
+};
+
+// What an enemy says when it falls, and the puff in which it is gone.
+class EnemyGrandoDeathBehaviour : public Component {
+  public:
+    static void Describe(Type<EnemyGrandoDeathBehaviour>& t);
+    EnemySounds _dieVoiceOverSounds;
+    Ref<BaseEnemy> _enemy;
+    Ref<SceneObject> _deathPoint;  // where the puff is, and how large
+    // The end of its death animation calls it.
+    void ShowDieEffect();
+    void OnWake() override;
+
+  private:
+    void HandleOnGetKilled(const Hit& hit);
+};
