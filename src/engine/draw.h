@@ -1,6 +1,7 @@
 // Pictures on the screen: sprites from the picture pages, cameras, and the painter that turns everything
 // visible into a few draw calls.
 #pragma once
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,9 +50,7 @@ struct Value<const Sprite*> final : ValueType {
     std::string Name() const override { return "picture"; }
     bool Parse(void* value, std::string_view text, const ReadContext& context) const override;
     std::string Print(const void* value) const override;
-    void ToJson(const void* value, Json& json) const override {
-        JsonTree::SetText(json, Print(value));
-    }
+    void ToJson(const void* value, Json& json) const override { JsonTree::SetText(json, Print(value)); }
     bool FromJson(void* value, const Json& json) const override;
     void Copy(void* to, const void* from) const override;
 };
@@ -62,8 +61,9 @@ constexpr float kPixelsPerUnit = 62.5f;
 // From back to front.
 ENUM(SortingLayer, map, unit, bullet, normal, Effect, UI, Tutorial)
 
-// Collects triangles in drawing order; neighbours on one page become one draw call. Screen positions are
-// pixels of the window, y down; `toScreen` of whoever draws leads there.
+// Collects triangles in drawing order. What lies on one page becomes one draw call, as long as nothing from
+// another page has to come between. Screen positions are pixels of the window, y down; `toScreen` of whoever
+// draws leads there.
 class Painter {
   public:
     void Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
@@ -93,7 +93,6 @@ class Painter {
     Color background{0, 0, 0, 1};  // behind everything
 
     void Clear();
-    bool IsEmpty() const { return batches.empty(); }
     // Whether both would give the same picture.
     bool operator==(const Painter& other) const;
     // Hands everything to the renderer and answers with how many calls.
@@ -106,22 +105,44 @@ class Painter {
         Vec2 uv;
         bool operator==(const Corner&) const = default;
     };
+    // A list that is filled anew each frame and keeps its memory.
+    template <class T>
+    struct Buffer {
+        std::vector<T> items;
+        size_t count = 0;
+        T* Add(int more) {
+            const size_t first = count;
+            count += static_cast<size_t>(more);
+            if (count > items.size()) items.resize(count * 2);
+            return items.data() + first;
+        }
+        bool operator==(const Buffer& o) const {
+            return count == o.count && std::equal(items.data(), items.data() + count, o.items.data());
+        }
+    };
+    // One draw call, and which cells of a coarse grid over the screen it touches.
+    static constexpr int kRows = 16, kColumns = 32;
     struct Batch {
         int page = 0;
         Rect clip;
-        int corner = 0;  // its first one
-        int index = 0;
-        bool operator==(const Batch&) const = default;
+        Buffer<Corner> corners;
+        Buffer<int> indices;
+        std::array<uint32_t, kRows> cells{};
     };
-    Corner* Add(int page, int cornerCount, const int* indices, int indexCount);
+    // Room for corners with these extreme points; `added` are the indices, counted from the first of them.
+    Corner* Add(int page, Vec2 least, Vec2 most, int count, const int* added, int indexCount);
     void AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uint32_t color);
+    bool Sees(Vec2 least, Vec2 most) const {
+        return least.x < seen.Right() && most.x > seen.x && least.y < seen.Top() && most.y > seen.y;
+    }
     uint32_t Pack(const Color& color) const;
     int PlainPage(Vec2& spot) const;
 
-    std::vector<Corner> corners;
-    std::vector<int> indices;  // from the batch's first corner
-    std::vector<Batch> batches;
+    std::vector<Batch> batches;  // kept with their memory; `used` of them belong to this frame
+    size_t used = 0;
     std::vector<Rect> clips;
+    Rect seen;  // the screen, or what the present clip leaves of it
+    Vec2 cellsPerPixel;
 };
 // Draws everything that the cameras and canvases show.
 void DrawScene(Painter& painter);
@@ -151,10 +172,9 @@ class Visual : public Component {
         return Object().Transform() * Matrix::Make(pose.offset, pose.turn, pose.scale);
     }
 
-    // `toScreen` leads from the object's own place to the window.
+    // `toScreen` leads from the object's own place to the window. The painter leaves out what nobody sees;
+    // ask `Shows` first where the drawing itself takes time.
     virtual void Draw(Painter& painter, const Matrix& toScreen) = 0;
-    // Around the object's own place; what lies outside the camera is not drawn. An empty one is always drawn.
-    virtual Rect Bounds() const { return {}; }
 };
 
 class SpriteRenderer : public Visual {
@@ -166,7 +186,7 @@ class SpriteRenderer : public Visual {
     bool isTiled = false;
     static void Describe(Type<SpriteRenderer>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
-    Rect Bounds() const override;
+    Rect Bounds() const;  // around the object's own place
 };
 
 // Sees a part of the world. Several are drawn one over the other, by `depth`.

@@ -5,13 +5,19 @@
 
 namespace {
 
-// A Visual or a Canvas, and when its turn comes.
-struct Item {
+// When something is drawn: by its key, then by its place in the tree.
+struct DrawTurn {
     uint64_t key;
-    uint32_t place;  // in the tree
-    Component* component;
+    uint32_t place;
+    bool operator<(const DrawTurn& o) const { return key != o.key ? key < o.key : place < o.place; }
+};
+struct CanvasItem : DrawTurn {
+    Canvas* canvas;
     Camera* camera;
-    bool operator<(const Item& o) const { return key != o.key ? key < o.key : place < o.place; }
+};
+struct VisualItem {
+    Visual* visual;
+    Matrix toWorld;
 };
 
 // First the sorting layer, then the order within it, then what lies deeper.
@@ -25,19 +31,21 @@ uint64_t Key(SortingLayer layer, int order, float depth) {
 // What is active in the tree. Kept from frame to frame, so that nothing is allocated.
 struct Gathered {
     std::vector<Camera*> cameras;
-    std::vector<Item> visuals;
-    std::vector<Item> canvases;
+    std::vector<VisualItem> visuals;  // in the order of the tree
+    std::vector<DrawTurn> order;      // of the visuals
+    std::vector<CanvasItem> canvases;
 
     void Collect() {
         cameras.clear();
         visuals.clear();
+        order.clear();
         canvases.clear();
         Visit(Scene().Root(), 0, nullptr);
         // Few, and of one depth in the order of the tree.
         for (size_t i = 1; i < cameras.size(); ++i)
             for (size_t k = i; k > 0 && cameras[k]->depth < cameras[k - 1]->depth; --k)
                 std::swap(cameras[k], cameras[k - 1]);
-        std::sort(visuals.begin(), visuals.end());
+        std::sort(order.begin(), order.end());
         std::sort(canvases.begin(), canvases.end());
     }
     // Nothing of what lies below a camera that paints over everything can be seen, or touched.
@@ -49,22 +57,24 @@ struct Gathered {
     }
 
   private:
-    void Visit(const SceneObject& object, float depth, const Item* outer) {
+    void Visit(const SceneObject& object, float depth, const CanvasItem* outer) {
         depth += object.Depth();
-        Item own{};
+        CanvasItem own{};
         for (const auto& component : object.Components()) {
             Drawn kind = component->GetType().drawn;
             if (kind == Drawn::Never || !component->IsActive()) continue;
             if (kind == Drawn::Visual && !outer) {
                 auto& visual = static_cast<Visual&>(*component);
-                visuals.push_back({Key(visual.layer, visual.order, depth),
-                                   static_cast<uint32_t>(visuals.size()), &visual, nullptr});
+                order.push_back(
+                    {Key(visual.layer, visual.order, depth), static_cast<uint32_t>(visuals.size())});
+                visuals.push_back({&visual, visual.ToWorld()});
             } else if (kind == Drawn::Canvas) {
                 auto& canvas = static_cast<Canvas&>(*component);
                 Camera* camera = canvas.camera.Get();
                 if (camera && !camera->IsActive()) camera = nullptr;
                 if (!camera && outer) camera = outer->camera;
-                own = {Key(canvas.layer, canvas.order, 0), static_cast<uint32_t>(canvases.size()), &canvas,
+                own = {{Key(canvas.layer, canvas.order, 0), static_cast<uint32_t>(canvases.size())},
+                       &canvas,
                        camera};
                 canvases.push_back(own);
                 outer = &own;
@@ -134,17 +144,14 @@ void DrawCamera(Painter& painter, const Camera& camera) {
     auto canvas = gathered.canvases.begin();
     auto drawCanvases = [&](uint64_t below) {
         for (; canvas != gathered.canvases.end() && canvas->key < below; ++canvas)
-            if (canvas->camera == &camera) DrawCanvas(painter, static_cast<Canvas&>(*canvas->component));
+            if (canvas->camera == &camera) DrawCanvas(painter, *canvas->canvas);
     };
-    for (const Item& item : gathered.visuals) {
+    for (const DrawTurn& turn : gathered.order) {
         if (!camera.seesWorld) break;
-        if (canvas != gathered.canvases.end() && canvas->key < item.key) drawCanvases(item.key);
-        auto& visual = static_cast<Visual&>(*item.component);
-        Matrix toScreen = view * visual.ToWorld();
-        Rect bounds = visual.Bounds();
-        if (bounds != Rect{} && !painter.Shows(toScreen, bounds)) continue;
-        painter.alpha = visual.pose.alpha;
-        visual.Draw(painter, toScreen);
+        if (canvas != gathered.canvases.end() && canvas->key < turn.key) drawCanvases(turn.key);
+        const VisualItem& item = gathered.visuals[turn.place];
+        painter.alpha = item.visual->pose.alpha;
+        item.visual->Draw(painter, view * item.toWorld);
         painter.alpha = 1;
     }
     drawCanvases(~uint64_t{0});
@@ -157,8 +164,8 @@ void DrawScene(Painter& painter) {
     auto first = gathered.FirstSeen();
     painter.background = {0, 0, 0, 1};
     for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
-    for (const Item& item : gathered.canvases)
-        if (!item.camera) DrawCanvas(painter, static_cast<Canvas&>(*item.component));
+    for (const CanvasItem& item : gathered.canvases)
+        if (!item.camera) DrawCanvas(painter, *item.canvas);
 }
 
 const std::vector<Canvas*>& Canvas::FromBackToFront() {
@@ -166,9 +173,9 @@ const std::vector<Canvas*>& Canvas::FromBackToFront() {
     sorted.clear();
     gathered.Collect();
     for (auto camera = gathered.FirstSeen(); camera != gathered.cameras.end(); ++camera)
-        for (const Item& item : gathered.canvases)
-            if (item.camera == *camera) sorted.push_back(static_cast<Canvas*>(item.component));
-    for (const Item& item : gathered.canvases)
-        if (!item.camera) sorted.push_back(static_cast<Canvas*>(item.component));
+        for (const CanvasItem& item : gathered.canvases)
+            if (item.camera == *camera) sorted.push_back(item.canvas);
+    for (const CanvasItem& item : gathered.canvases)
+        if (!item.camera) sorted.push_back(item.canvas);
     return sorted;
 }

@@ -7,44 +7,82 @@ static constexpr int kQuad[6] = {0, 1, 2, 2, 1, 3};
 static constexpr Rect kUnclipped{-1e6f, -1e6f, 2e6f, 2e6f};
 
 void Painter::Clear() {
-    corners.clear();
-    indices.clear();
-    batches.clear();
+    used = 0;
     clips.clear();
     alpha = 1;
+    seen = {0, 0, Screen::Size().x, Screen::Size().y};
+    cellsPerPixel = {kColumns / seen.w, kRows / seen.h};
 }
 
 bool Painter::operator==(const Painter& other) const {
-    return background == other.background && batches == other.batches && indices == other.indices &&
-           corners == other.corners;
+    if (used != other.used || background != other.background) return false;
+    for (size_t i = 0; i < used; ++i) {
+        const Batch &a = batches[i], &b = other.batches[i];
+        if (a.page != b.page || a.clip != b.clip || !(a.indices == b.indices) || !(a.corners == b.corners))
+            return false;
+    }
+    return true;
 }
 
 uint32_t Painter::Pack(const Color& color) const {
+    if (color == Color{} && alpha == 1) return 0xffffffff;
     auto byte = [](float value) { return static_cast<uint32_t>(Clamp01(value) * 255 + 0.5f); };
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a * alpha) << 24;
 }
 
-Painter::Corner* Painter::Add(int page, int cornerCount, const int* added, int indexCount) {
+Painter::Corner* Painter::Add(int page, Vec2 least, Vec2 most, int count, const int* added, int indexCount) {
+    constexpr size_t kLookBack = 8;
     const Rect& clip = clips.empty() ? kUnclipped : clips.back();
-    if (batches.empty() || batches.back().page != page || batches.back().clip != clip)
-        batches.push_back({page, clip, static_cast<int>(corners.size()), static_cast<int>(indices.size())});
-    int first = static_cast<int>(corners.size()) - batches.back().corner;
-    size_t place = indices.size();
-    indices.resize(place + static_cast<size_t>(indexCount));
-    for (int i = 0; i < indexCount; ++i) indices[place + static_cast<size_t>(i)] = first + added[i];
-    corners.resize(corners.size() + static_cast<size_t>(cornerCount));
-    return corners.data() + corners.size() - cornerCount;
+    auto cell = [](float place, int count) {
+        return static_cast<int>(std::min(std::max(place, 0.0f), static_cast<float>(count - 1)));
+    };
+    const int left = cell(least.x * cellsPerPixel.x, kColumns),
+              right = cell(most.x * cellsPerPixel.x, kColumns);
+    const int top = cell(least.y * cellsPerPixel.y, kRows), bottom = cell(most.y * cellsPerPixel.y, kRows);
+    const uint32_t columns = ~0u >> (31 - right) & ~0u << left;
+
+    // It may join an earlier call, unless something that was drawn since then lies in its place.
+    Batch* batch = nullptr;
+    for (size_t i = used; i-- > 0 && i + kLookBack >= used;) {
+        Batch& earlier = batches[i];
+        if (earlier.page == page && earlier.clip == clip) {
+            batch = &earlier;
+            break;
+        }
+        uint32_t touched = 0;
+        for (int row = top; row <= bottom; ++row) touched |= earlier.cells[static_cast<size_t>(row)];
+        if (touched & columns) break;
+    }
+    if (!batch) {
+        if (used == batches.size()) batches.emplace_back();
+        batch = &batches[used++];
+        batch->page = page;
+        batch->clip = clip;
+        batch->corners.count = batch->indices.count = 0;
+        batch->cells.fill(0);
+    }
+    for (int row = top; row <= bottom; ++row) batch->cells[static_cast<size_t>(row)] |= columns;
+
+    const int first = static_cast<int>(batch->corners.count);
+    int* index = batch->indices.Add(indexCount);
+    for (int i = 0; i < indexCount; ++i) index[i] = first + added[i];
+    return batch->corners.Add(count);
 }
 
 void Painter::AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uint32_t color) {
-    Corner* corner = Add(page, 4, kQuad, 6);
-    Vec2 start = toScreen.Apply({place.x, place.y});
-    Vec2 right = toScreen.x * place.w, up = toScreen.y * place.h;
+    const Vec2 a = toScreen.Apply({place.x, place.y});
+    const Vec2 right = toScreen.x * place.w, up = toScreen.y * place.h;
+    const Vec2 b = a + right, c = a + up, d = b + up;
+    const Vec2 least{std::min(std::min(a.x, b.x), std::min(c.x, d.x)),
+                     std::min(std::min(a.y, b.y), std::min(c.y, d.y))};
+    const Vec2 most = a + d - least;
+    if (!Sees(least, most)) return;
+    Corner* corner = Add(page, least, most, 4, kQuad, 6);
     // Pages count from above.
-    corner[0] = {start, color, {uv.x, uv.Top()}};
-    corner[1] = {start + right, color, {uv.Right(), uv.Top()}};
-    corner[2] = {start + up, color, {uv.x, uv.y}};
-    corner[3] = {start + right + up, color, {uv.Right(), uv.y}};
+    corner[0] = {a, color, {uv.x, uv.Top()}};
+    corner[1] = {b, color, {uv.Right(), uv.Top()}};
+    corner[2] = {c, color, {uv.x, uv.y}};
+    corner[3] = {d, color, {uv.Right(), uv.y}};
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
@@ -98,7 +136,10 @@ void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, c
                     i / 3 * 4 + i % 3 + (kQuad[k] & 1) + (kQuad[k] >> 1) * 4;
         return made;
     }();
-    Corner* corner = Add(sprite.page, 16, kIndices.data(), 54);
+    const Rect around = toScreen.Around({x[0].at, y[0].at, x[3].at - x[0].at, y[3].at - y[0].at});
+    if (!Sees({around.x, around.y}, {around.Right(), around.Top()})) return;
+    Corner* corner =
+        Add(sprite.page, {around.x, around.y}, {around.Right(), around.Top()}, 16, kIndices.data(), 54);
     uint32_t packed = Pack(color);
     for (const Line& row : y)
         for (const Line& column : x)
@@ -122,7 +163,7 @@ void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, co
 
 // Plain surfaces are drawn from the page that is in use already.
 int Painter::PlainPage(Vec2& spot) const {
-    int page = batches.empty() ? -1 : batches.back().page;
+    int page = used == 0 ? -1 : batches[used - 1].page;
     return Pages::HasSpot(page, spot) ? page : -1;
 }
 
@@ -136,21 +177,31 @@ void Painter::Triangles(int page, const Vertex* vertices, int count, const int* 
     Vec2 spot;
     const bool isPlain = page < 0;
     if (isPlain) page = PlainPage(spot);
-    Corner* corner = Add(page, count, added, indexCount);
+    Vec2 least{1e6f, 1e6f}, most{-1e6f, -1e6f};
+    for (int i = 0; i < count; ++i) {
+        const Vec2 at = vertices[i].position;
+        least = {std::min(least.x, at.x), std::min(least.y, at.y)};
+        most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+    }
+    if (!Sees(least, most)) return;
+    Corner* corner = Add(page, least, most, count, added, indexCount);
     for (int i = 0; i < count; ++i)
         corner[i] = {vertices[i].position, Pack(vertices[i].color), isPlain ? spot : vertices[i].uv};
 }
 
 void Painter::BeginClip(Rect screen) {
     clips.push_back(clips.empty() ? screen : clips.back().Intersect(screen));
+    seen = clips.back().Intersect({0, 0, Screen::Size().x, Screen::Size().y});
 }
-void Painter::EndClip() { clips.pop_back(); }
+void Painter::EndClip() {
+    clips.pop_back();
+    const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+    seen = clips.empty() ? screen : clips.back().Intersect(screen);
+}
 
 bool Painter::Shows(const Matrix& toScreen, Rect place) const {
-    Rect seen = clips.empty() ? Rect{0, 0, Screen::Size().x, Screen::Size().y} : clips.back();
-    Rect around = toScreen.Around(place);
-    return around.x < seen.Right() && around.Right() > seen.x && around.y < seen.Top() &&
-           around.Top() > seen.y;
+    const Rect around = toScreen.Around(place);
+    return Sees({around.x, around.y}, {around.Right(), around.Top()});
 }
 
 int Painter::Submit(SDL_Renderer& renderer) const {
@@ -166,19 +217,16 @@ int Painter::Submit(SDL_Renderer& renderer) const {
                       static_cast<int>(std::lround(part.Top())) - y};
         SDL_RenderSetClipRect(&renderer, wanted == kUnclipped ? nullptr : &rect);
     };
-    for (size_t i = 0; i < batches.size(); ++i) {
+    for (size_t i = 0; i < used; ++i) {
         const Batch& batch = batches[i];
-        bool isLast = i + 1 == batches.size();
-        int cornerEnd = isLast ? static_cast<int>(corners.size()) : batches[i + 1].corner;
-        int indexEnd = isLast ? static_cast<int>(indices.size()) : batches[i + 1].index;
         SDL_Texture* texture = Pages::Texture(batch.page);
         if (!texture && batch.page >= 0) continue;
         setClip(batch.clip);
-        const Corner* first = corners.data() + batch.corner;
+        const Corner* first = batch.corners.items.data();
         SDL_RenderGeometryRaw(&renderer, texture, &first->position.x, sizeof(Corner),
                               reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Corner), &first->uv.x,
-                              sizeof(Corner), cornerEnd - batch.corner, indices.data() + batch.index,
-                              indexEnd - batch.index, sizeof(int));
+                              sizeof(Corner), static_cast<int>(batch.corners.count),
+                              batch.indices.items.data(), static_cast<int>(batch.indices.count), sizeof(int));
         ++calls;
     }
     setClip(kUnclipped);

@@ -253,6 +253,7 @@ void Puppet::Draw(Painter& painter, const Matrix& toScreen) {
     static std::vector<Skeleton::Moment> moments;
     static std::vector<Skeleton::Pose> poses;
     const Figure& look = Look();
+    if (!painter.Shows(toScreen, look.bounds)) return;
     const float ahead = isRealTime ? 0 : Scene().SinceStep() * timeScale;
     moments.clear();
     for (size_t i = 0; i < tracks.size(); ++i) {

@@ -70,7 +70,7 @@ class Puppet : public Visual, public Animated {
     void OnEnable() override;
     void OnDisable() override { StopClock(); }
     void Draw(Painter& painter, const Matrix& toScreen) override;
-    Rect Bounds() const override;
+    Rect Bounds() const;  // around the foot, whatever it does
 
   private:
     struct Track {

@@ -32,6 +32,13 @@ Rect SpriteRenderer::Bounds() const {
 
 void SpriteRenderer::Draw(Painter& painter, const Matrix& toScreen) {
     if (!sprite) return;
+    if (pivot.x < 0 && !flipX && size == Vec2{}) {  // by far the most
+        constexpr float kUnit = 1 / kPixelsPerUnit;
+        const Rect& shown = sprite->shown;
+        return painter.Part(sprite->page, sprite->uv,
+                            {toScreen.x * kUnit, toScreen.y * kUnit, toScreen.origin},
+                            {shown.x - sprite->pivot.x, shown.y - sprite->pivot.y, shown.w, shown.h}, color);
+    }
     Rect place = Bounds();
     if (flipX) place = {place.Right(), place.y, -place.w, place.h};
     if (size == Vec2{}) return painter.Picture(*sprite, toScreen, place, color);
