@@ -2,16 +2,21 @@
 
 #include "battle/core/game_play_utils.h"
 #include "data/data_storage.h"
+#include "data/names/analytics_names.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/app.h"
 #include "engine/content.h"
+#include "engine/preferences.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/support/global_function.h"
+#include "framework/support/social_links.h"
 #include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 
@@ -26,44 +31,81 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Action("OnClickShowNewFeeds", &MainMenuScene::OnClickShowNewFeeds);
 }
 
-void MainMenuScene::OnSet(const Data&) {
+void MainMenuScene::OnSet(const Data& data) {
     versionLb->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
     CanProcessBackKey = true;
+    if (BaseUser::Instance().UserInfoData.IsChin()) return;
+    isReloadData = data.GetOr(isReloadData);
     readyGo->SetActive(false);
+    canPlayTut = canPlayTut || (!isReloadData && IsFirstBattleDue());
+
     LoadingBar& bar = LoadingBar::Instance();
-    bar.ShowLoadingMainMenu(2, kTimeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
-    bar.UpdateProgress(60);
+    if (canPlayTut) {
+        Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
+        bar.ShowLoadingGamePlay(3, kTimeOut, {});
+    } else {
+        bar.ShowLoadingMainMenu(2, kTimeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
+        bar.UpdateProgress(60);
+    }
     GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
-    StartLoadingGame();
+    if (isReloadData) {
+        SSSceneManager::Instance().DestroyScenesFrom(SceneNameConstants::WORLD_MAP_SETTING);
+        ReadData();
+    } else {
+        StartLoadingGame();
+    }
+}
+
+// The player is known, but has never been in a battle.
+bool MainMenuScene::IsFirstBattleDue() const {
+    const Preferences& kept = Preferences::Instance();
+    return kept.GetInt(PlayerPrefsConstants::LASTEST_MAP_STARTED) == 0 &&
+           kept.GetInt(PlayerPrefsConstants::PLAY_FIRST_TUT) == 0 && BaseUser::Instance().IsDataLoaded() &&
+           !BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
 }
 
 void MainMenuScene::StartLoadingGame() {
+    LockScene::Instance().SetDefaultLanguageFromDevice();
     BaseUser& user = BaseUser::Instance();
     if (DataService::Instance().CheckFirstLoadData()) user.LoadVersionData();
     user.LoadUserInfoData();
     user.LoadSettingData();
     canPlay = isComplete = false;
     Start(IEWaitStartGame());
+    RIRoroviraz::Init();
 }
 
 Routine MainMenuScene::IEWaitStartGame() {
     co_await Until([this] { return isComplete; });
     Log::Info("[Loading] Finish loading");
-    LoadingBar::Instance().UpdateTimeRemain(2);
-    LoadingBar::Instance().UpdateProgress(100);
+    LoadingBar::Instance().UpdateTimeRemain(canPlayTut ? 5 : 2);
+    LoadingBar::Instance().UpdateProgress(canPlayTut ? 80 : 100);
 }
 
 void MainMenuScene::HandleOnLoadingComplete() {
     if (!canPlay) ReadData();
+    if (DataService::Instance().CheckCanUpdateClient())
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/require_update_client"),
+                                     {this, &MainMenuScene::OpenStore});
+    else
+        CheckAndShowNewsFeed();
 }
 
 void MainMenuScene::ReadData() {
+    if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
     canPlay = DataStorage::Instance().LoadData();
     LoadPlayer();
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
+    if (canPlayTut) GlobalFunction::Invoke(this, &MainMenuScene::PlayGame, 0.2f);
+    GlobalFunction::Invoke(this, &MainMenuScene::HandleEndLoading, 1);
+}
+
+void MainMenuScene::HandleEndLoading() {
+    if (LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
 }
 
 // After the tables: his lists are as long as they are.
@@ -93,12 +135,35 @@ static void StartBattle(int map) {
 }
 
 void MainMenuScene::PlayGame() {
+    RIRoroviraz::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
     const std::string& fault = DataStorage::Instance().CoreFault();
     if (!fault.empty())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
+    const Preferences& kept = Preferences::Instance();
+    if (kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_CODE) == 2 &&
+        kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= LockScene::GetVersionToInt())
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/require_update_client"),
+                                            {this, &MainMenuScene::OpenStoreAndQuit});
     if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
-    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml")) return StartBattle(App::map >= 0 ? App::map : 1);
-    SSSceneManager::Instance().GoHome();
+    if (BaseUser::Instance().UserInfoData.IsChin())
+        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
+                                                  LocalizeUtils::GetText("operator/game_not_support"), {},
+                                                  {this, &MainMenuScene::QuitNow});
+    RIRoroviraz::LogEvent(AnalyticsConstants::tap_to_start);
+    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml"))
+        return StartBattle(App::map >= 0 ? App::map : 1);
+    if (!canPlayTut) return SSSceneManager::Instance().GoHome();
+    StartGameData::Reset();
+    GamePlayUtils::PlayGame(false);
+}
+
+// News that are as long as those shown last count as the same.
+void MainMenuScene::CheckAndShowNewsFeed() {
+    const int length = static_cast<int>(LocalizeUtils::GetText("news_feed/news_feed").size());
+    Preferences& kept = Preferences::Instance();
+    if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;
+    kept.SetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK, length);
+    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickShowNewFeeds();
 }
 
 void MainMenuScene::OnClickShowNewFeeds() {
@@ -111,6 +176,13 @@ void MainMenuScene::OnBackKeyPressed() {
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"), {this, &MainMenuScene::Quit});
 }
 
+void MainMenuScene::OpenStore(bool isSure) {
+    if (isSure) SocialUtils::OpenStoreLink();
+}
+void MainMenuScene::OpenStoreAndQuit(bool isSure) {
+    OpenStore(isSure);
+    App::Quit();
+}
 void MainMenuScene::Quit(bool isSure) {
     if (isSure) App::Quit();
 }

@@ -9,8 +9,10 @@ class MainMenuScene : public SSController {
     Ref<Label> versionLb;
     static void Describe(Type<MainMenuScene>& t);
 
-    bool canPlay = false;     // the tables are read in this opening
-    bool isComplete = false;  // the loading bar may end
+    bool canPlay = false;       // tables and player are read in this opening
+    bool isComplete = false;    // the loading bar may end
+    bool canPlayTut = false;    // this opening leads straight into the first battle
+    bool isReloadData = false;  // opened with `true`: only to read the data again
 
     void OnSet(const Data& data) override;
     void OnBackKeyPressed() override;
@@ -19,11 +21,17 @@ class MainMenuScene : public SSController {
     void OnClickShowNewFeeds();
 
   private:
+    bool IsFirstBattleDue() const;
     void StartLoadingGame();
     Routine IEWaitStartGame();
     void ReadData();
     void LoadPlayer();
     void HandleOnLoadingComplete();
     void HandleFakeLoadingComplete();
+    void HandleEndLoading();
+    void CheckAndShowNewsFeed();
+    void OpenStore(bool isSure);
+    void OpenStoreAndQuit(bool isSure);
     void Quit(bool isSure);
+    void QuitNow() { Quit(true); }
 };

@@ -9,8 +9,8 @@ struct RIRoroviraz {
     }
     static bool IsInitialized() { return isInitialized; }
 
-    static void LogEvent(const std::string& name, const std::vector<Analytics::Parameter>& parameters = {}) {
-        Analytics::Instance().Event(name, parameters);
+    static void LogEvent(std::string_view name, const std::vector<Analytics::Parameter>& parameters = {}) {
+        Analytics::Instance().Event(std::string(name), parameters);
     }
     static void LogProperty(std::string_view name, double value) {
         Analytics::Instance().SetProperty(std::string(name), FormatFloat(static_cast<float>(value)));
