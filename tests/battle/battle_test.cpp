@@ -44,8 +44,8 @@ Result Fight(int map, const char* player, uint64_t seed, int speed) {
         result.course += std::to_string(state.CurrentWave()) + ": " + std::to_string(state.Gold()) + " " +
                          std::to_string(state.CurrentHealth());
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
-            result.course += " " + std::to_string(enemy->id) + "@" + std::to_string(enemy->Position().x) + "/" +
-                             std::to_string(enemy->health);
+            result.course += " " + std::to_string(enemy->id) + "@" + std::to_string(enemy->Position().x) +
+                             "/" + std::to_string(enemy->health);
         result.course += "\n";
     });
     world.SetTimeScale(static_cast<float>(speed));

@@ -21,6 +21,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Base<SSController>();
     t.Field("popVictory", &RewardPopupScene::popVictory);
     t.Field("popDefeat", &RewardPopupScene::popDefeat);
+    t.Field("column", &RewardPopupScene::column);
     t.Field("textMVP", &RewardPopupScene::textMVP);
     t.Field("splashArtHero", &RewardPopupScene::splashArtHero);
     t.Field("mvpName", &RewardPopupScene::mvpName);
@@ -71,6 +72,7 @@ static std::string Rounded(float value) { return std::to_string(std::lrint(value
 void RewardPopupScene::SetTextData() {
     const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
     textMVP->SetActive(data.IsVictory && best.total > 0);
+    column->SetPosition({textMVP->IsSelfActive() ? -170.0f : 0.0f, 0});
     if (best.total > 0) {
         const int skin = BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId);
         splashArtHero->sprite = Sprite::Find(PathUtils::HeroSplashArt(best.heroId, skin));

@@ -1,0 +1,176 @@
+// The state of a battle, its lanes, and what it costs and brings the player.
+#include <gtest/gtest.h>
+
+#include "battle/core/enemy_spawner.h"
+#include "battle/core/game_controller.h"
+#include "battle/core/game_play_utils.h"
+#include "battle/core/map_controller.h"
+#include "battle/core/wave_controller.h"
+#include "battle/ui/start_button_manager.h"
+#include "data/data_storage.h"
+#include "engine/scene_file.h"
+#include "framework/scene/scene_manager.h"
+#include "player/base_user.h"
+
+using GamePlay::GameData;
+
+namespace {
+
+struct BattleCoreTest : testing::Test {
+    World world;
+    BattleCoreTest() {
+        DataStorage::Instance().LoadData();
+        BaseUser::Instance().LoadData();
+        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        StartGameData::ChooseHeroes({});
+        GameData::Reset();
+    }
+    void Open() {
+        LoadScene("GamePlay", world.Root());
+        GameController::Instance()->PlayGame();
+        while (!GameController::Instance()->isReady && !GameController::IsEndGame())
+            world.RunFrame(World::kStep);
+    }
+    void Run(float seconds) {
+        for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
+    }
+    static StartWaveButton* ShownButton() {
+        for (const auto& button : StartButtonManager::Instance()->btnInUsed)
+            if (button->IsActive()) return button.Get();
+        return nullptr;
+    }
+};
+
+TEST_F(BattleCoreTest, AnEarlyCallPaysForEverySecondAndOnlyOnce) {
+    Open();
+    GameData& data = GameData::Instance();
+    const int start = data.Gold();
+    ASSERT_TRUE(ShownButton());
+    ShownButton()->OnPressed();
+    EXPECT_EQ(data.CurrentWave(), 0) << "the first touch only shows who comes";
+    ShownButton()->OnPressed();
+    EXPECT_EQ(data.CurrentWave(), 1);
+    EXPECT_EQ(data.Gold(), start) << "there was no countdown yet";
+    EXPECT_FALSE(ShownButton());
+
+    while (!ShownButton()) Run(0.1f);
+    Run(5);
+    const int left = GameController::Instance()->waveController->timeRemain;
+    EXPECT_NEAR(left, data.TimeAutoNextWave - 5, 1);
+    const int before = data.Gold();
+    StartWaveButton* button = ShownButton();
+    button->OnPressed();
+    button->OnPressed();
+    EXPECT_EQ(data.Gold(), before + 3 * left);
+    EXPECT_EQ(data.CurrentWave(), 2);
+    EXPECT_EQ(GameController::Instance()->waveController->timeRemain, 0);
+}
+
+TEST_F(BattleCoreTest, LivesAreLostAtTheGateAndTheBattleEndsOnce) {
+    Open();
+    int ends = 0;
+    Callback<const RewardGamePlayData&> count(GameController::Instance(), "count", [&](const auto& result) {
+        ++ends;
+        EXPECT_FALSE(result.IsVictory);
+        EXPECT_EQ(result.LifePoint, 0);
+    });
+    GameController::finished += count;
+    for (int wave = 0; wave < 9 && !GameController::IsEndGame(); ++wave) {
+        while (!ShownButton() && !GameController::IsEndGame()) Run(0.5f);
+        if (StartWaveButton* button = ShownButton()) button->OnPressed(), button->OnPressed();
+    }
+    Run(90);
+    EXPECT_EQ(ends, 1);
+    GameController::finished -= count;
+}
+
+TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
+    SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
+    Run(1);
+    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    energy.CalculateEnergy();
+    const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
+    StartGameData::ChooseMap(777, 0);
+    GamePlayUtils::PlayGame(false);
+    EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before - 5);
+    Run(5);
+    EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before);
+    EXPECT_FALSE(scenes.IsSceneInAnyStack("GamePlay")) << "home again";
+}
+
+// Stars are counted for the difficulty that they belong to, also when a map was not complete before.
+TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
+    struct Case {
+        int before, won;
+        bool isVictory;
+        int after, normal, nightmare, hell;
+    };
+    for (const Case& c :
+         {Case{0, 2, true, 2, 2, 0, 0}, Case{2, 1, true, 2, 0, 0, 0}, Case{3, 5, true, 5, 0, 2, 0},
+          Case{2, 4, true, 4, 1, 1, 0}, Case{6, 9, true, 9, 0, 0, 3}, Case{0, 3, false, 0, 0, 0, 0}}) {
+        BaseUser& user = BaseUser::Instance();
+        user.InfoData.GetMap(3)->star = c.before;
+        const int normal = user.MoneyData.Star(), nightmare = user.MoneyData.NightmareStar(),
+                  hell = user.MoneyData.HellStar();
+        const double rubies = user.MoneyData.Ruby();
+        RewardGamePlayData result;
+        result.MapId = 3;
+        result.Star = c.won;
+        result.IsVictory = c.isVictory;
+        result.Gem = 7;
+        GamePlayUtils::SetData(result);
+        SCOPED_TRACE(std::to_string(c.before) + " to " + std::to_string(c.won));
+        EXPECT_EQ(user.InfoData.GetMap(3)->star, c.after);
+        EXPECT_EQ(user.MoneyData.Star() - normal, c.normal);
+        EXPECT_EQ(user.MoneyData.NightmareStar() - nightmare, c.nightmare);
+        EXPECT_EQ(user.MoneyData.HellStar() - hell, c.hell);
+        EXPECT_EQ(user.MoneyData.Ruby() - rubies, 7) << "gems are kept after a defeat too";
+    }
+}
+
+TEST_F(BattleCoreTest, AWaveKnowsItsGatesAndEnemies) {
+    GameData& data = GameData::Instance();
+    data.ClearListEnemy();
+    auto add = [&](int wave, int gate, int id) {
+        EnemySpawnInfo enemy;
+        enemy.wave = wave;
+        enemy.gate = gate;
+        enemy.id = id;
+        data.AddEnemy(enemy);
+    };
+    add(0, 1, 4), add(0, 0, 4), add(1, 0, 1), add(0, 1, 7);
+    EXPECT_THROW(add(3, 0, 1), std::out_of_range) << "wave 2 is missing";
+    EXPECT_THROW(add(1, 0, 9999), std::out_of_range);
+    data.CreateWaveStatistic(0);
+    EXPECT_EQ(data.usedGate, (std::vector{1, 0}));
+    EXPECT_EQ(data.enemyID, (std::vector{4, 7}));
+    EXPECT_EQ(data.enemyNum, (std::vector{2, 1}));
+    EXPECT_EQ(data.GetListEnemyMap(), (std::vector{1, 4, 7}));
+    add(0, 0, 33);
+    EXPECT_EQ(data.GetIconTypeEnemy(0), 1) << "somebody flies";
+    add(0, 0, 8);
+    EXPECT_EQ(data.GetIconTypeEnemy(0), 2) << "a boss counts more";
+    EXPECT_EQ(data.GetIconTypeEnemy(5), 0);
+}
+
+TEST_F(BattleCoreTest, LanesAnswerWhereOneIs) {
+    SceneObject& object = world.Create("map");
+    LineController& line = object.Add<LineController>();
+    line.line1 = {{0, 0}, {3, 0}, {3, 4}};
+    line.line2 = {{0, 1}, {4, 1}, {4, 4}};
+    line.line3 = {{0, 2}, {5, 2}, {5, 4}};
+    MapController& map = object.Add<MapController>();
+    map.lines = {&line};
+    world.RunFrame(World::kStep);
+    const WayPoint& first = map.GetWayPoint(0, 0);
+    EXPECT_FLOAT_EQ(first.length, 3 + std::sqrt(16.16f));
+    EXPECT_EQ(map.GetPositionByPercent(0, 0, 0), (Vec2{0, 0}));
+    EXPECT_EQ(map.GetPositionByPercent(0, 0, 1.5f), (Vec2{3, 4}));
+    EXPECT_FLOAT_EQ(map.GetPositionByPercent(0, 0, 0.5f).x, 3);
+    EXPECT_EQ(&map.GetWayPoint(7, 1), &first) << "an unknown gate";
+    EXPECT_EQ(&map.GetMidLand(first), &map.GetWayPoint(0, 1));
+    EXPECT_EQ(first.GetWayPointRemain({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
+    EXPECT_EQ(map.GetInSightWayPoints({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
+}
+
+}  // namespace
