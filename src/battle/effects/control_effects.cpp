@@ -72,8 +72,9 @@ void FrozenEffect::End() {
     // Whoever was slowed before or meanwhile is still slow.
     float speed = 1;
     if (!unit.IsDead())
-        for (const SlowEffect* slow : unit.GetEffects<SlowEffect>())
-            if (slow->Ratio() > 0) speed *= slow->Ratio();
+        unit.ForEachEffect<SlowEffect>([&](const SlowEffect& slow) {
+            if (slow.Ratio() > 0) speed *= slow.Ratio();
+        });
     unit.SetAnimationSpeed(speed);
     auto* enemy = dynamic_cast<BaseEnemy*>(&unit);
     if (enemy && !enemy->IsDead() && enemy->isTaunt && enemy->target) enemy->SetState(AI_STATE::ATTACK);

@@ -223,20 +223,31 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     virtual bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
     virtual DynamicEffect* GetEffect(int effectId) const;
     std::vector<DynamicEffect*> GetEffects(int effectId) const;
+    // The effects of a class, in the order in which they came; none may end meanwhile.
+    template <class T, class F>
+    void ForEachEffect(F visit) const {
+        for (const auto& effect : myEffects)
+            if (T* match = dynamic_cast<T*>(effect.Get())) visit(*match);
+    }
     template <class T>
     std::vector<T*> GetEffects() const {
         std::vector<T*> found;
-        for (const auto& effect : myEffects)
-            if (T* match = dynamic_cast<T*>(effect.Get())) found.push_back(match);
+        ForEachEffect<T>([&](T& effect) { found.push_back(&effect); });
         return found;
     }
     template <class T>
+    int CountEffects() const {
+        int count = 0;
+        ForEachEffect<T>([&](T&) { ++count; });
+        return count;
+    }
+    template <class T>
     bool HasEffect() const {
-        return !GetEffects<T>().empty();
+        return CountEffects<T>() > 0;
     }
     template <class T>
     bool HasMoreEffect() const {
-        return GetEffects<T>().size() > 1;
+        return CountEffects<T>() > 1;
     }
 
     // ---- control ----
