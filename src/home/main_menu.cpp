@@ -96,7 +96,7 @@ void MainMenuScene::ReadData() {
     if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
     canPlay = DataStorage::Instance().LoadData();
-    LoadPlayer();
+    if (canPlay) LoadPlayer();
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
@@ -108,7 +108,7 @@ void MainMenuScene::HandleEndLoading() {
     if (LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
 }
 
-// After the tables: his lists are as long as they are.
+// His lists are as long as the tables: without them he would lose everything.
 void MainMenuScene::LoadPlayer() {
     BaseUser& user = BaseUser::Instance();
     user.LoadData();

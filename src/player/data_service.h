@@ -1,5 +1,6 @@
 // Whether this version of the game may take part in tournaments, and the versions of the data it has loaded.
 #pragma once
+#include "engine/preferences.h"
 #include "framework/singleton.h"
 #include "player/record.h"
 
@@ -15,6 +16,20 @@ class DataVersion final : public SavedRecord<DataVersion> {
 
   private:
     OrderedMap<int, OrderedMap<std::string, int>> versions;
+};
+
+// One value, of whatever type, that belongs to no record.
+template <class T>
+struct DataGameJson {
+    static constexpr std::string_view kKey = "T";
+    static bool isData() { return Preferences::Instance().Has(kKey); }
+    // A default one when there is none of that type.
+    static T Load() {
+        T value{};
+        return ValueOf<T>().Parse(&value, Preferences::Instance().GetText(kKey), {}) ? value : T{};
+    }
+    static void Save(const T& value) { Preferences::Instance().SetText(kKey, ValueOf<T>().Print(&value)); }
+    static void Delete() { Preferences::Instance().Delete(kKey); }
 };
 
 class DataService final : public Singleton<DataService> {

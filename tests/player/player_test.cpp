@@ -277,6 +277,46 @@ TEST_F(PlayerTest, UpgradesAndSkillsReachTheFormulas) {
     EXPECT_EQ(view.GetTowerUpgradeItemLevel(UpgradeType::Dragon, 0), 0);
 }
 
+TEST_F(PlayerTest, SwitchesAndHeroesOfTheLastBattleAreAsTheyWereLeft) {
+    Load();
+    Setting* setting = &Player().SettingData;
+    setting->SetBatterySave(true);
+    setting->SetOnMusic(false);
+    setting->SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 0);  // he was in the first slot
+    setting->SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT2, 4);  // whom the player does not own
+    setting->SetSlotHeroId(GameMode::HERO_TRIAL, SlotType::SLOT0, 4);
+    RunFrames(20);
+    App::frameRate = 60;
+    Restart();
+    setting = &Player().SettingData;
+    EXPECT_EQ(App::frameRate, 30);
+    EXPECT_FALSE(setting->OnMusic());
+    EXPECT_EQ(setting->GetAllSlotHeroId(GameMode::CAMPAIGN), (std::vector{0, 4}));
+    EXPECT_EQ(setting->GetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0), -1);
+    EXPECT_EQ(setting->GetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1), 0);
+    EXPECT_EQ(setting->GetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT2), -1);
+    EXPECT_EQ(setting->GetSlotHeroId(GameMode::HERO_TRIAL, SlotType::SLOT0), 4);
+    setting->SetBatterySave(false);
+    setting->SetOnMusic(true);
+}
+
+TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
+    struct Case {
+        std::vector<int> valid;
+        bool isNormal, mustUpdate;
+    };
+    DataService service;
+    const int version = LockScene::GetVersionToInt();
+    for (const Case& c : {Case{{version + 40, version, version - 30}, true, false},
+                          Case{{version + 1}, false, true}, Case{{}, false, false}}) {
+        service.validVersions = c.valid;
+        service.VerifyTournamentVersion();
+        EXPECT_EQ(service.CheckVerifyTournamentSuccess(), c.isNormal);
+        EXPECT_EQ(service.CheckCanUpdateClient(), c.mustUpdate)
+            << "nobody is sent away while nothing is known";
+    }
+}
+
 // Another process buys without a pause and is killed, again and again: what it leaves is always whole.
 void KillWhileBuying(int times) {
     std::minstd_rand random(7);
