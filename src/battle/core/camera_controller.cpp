@@ -127,11 +127,14 @@ void CameraController::UpdateFree() {
         pressTime = Scene().RealTime();
     }
     if (!isPressed) return;
+    // A finger that points at a target may take its time, and never moves the map.
+    const bool isAiming = UIManager::Instance() && UIManager::Instance()->IsAiming();
     if (touch.wentUp) {
         isPressed = false;
-        if (Scene().RealTime() - pressTime <= maxTimeForTap) Tap(touch.position);
+        if (isAiming || Scene().RealTime() - pressTime <= maxTimeForTap) Tap(touch.position);
         return;
     }
+    if (isAiming) return;
     const float threshold = maxDeltaDistance * Canvas::PixelsPerUnit();
     if (touch.moved.Length() > threshold || Distance(touch.position, mouseDownPos) >= 5 * threshold) {
         cameraState = CAMERA_STATE::MOVE;

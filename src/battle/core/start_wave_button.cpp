@@ -73,8 +73,7 @@ void StartWaveButton::Show(float seconds) {
     duration = seconds;
     shownAt = Scene().GameTime();
     if (nextWaveTimer) nextWaveTimer->fill = 0;
-    if (myImage) myImage->color = {};
-    if (myIcon) myIcon->color = {};
+    ShowSelected();
     SetIconWave(id);
 }
 
@@ -120,19 +119,23 @@ void StartWaveButton::OnPressed() {
     if (isSelected && BaseUser::Instance().SettingData.enableFastClickGameplay) OnPressed();
 }
 
+// A red ring waits for the second touch; else the countdown runs on it.
+void StartWaveButton::ShowSelected() {
+    if (myImage) myImage->color = Color::FromHex(isSelected ? 0xE4483F : 0x4C3D6B);
+    if (nextWaveTimer) nextWaveTimer->Object().SetActive(!isSelected);
+}
+
 void StartWaveButton::Open() {
     EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
     isSelected = true;
-    const Color red{1, 0, 0, 1};
-    if (myImage) myImage->color = red;
-    if (myIcon) myIcon->color = red;
+    ShowSelected();
     WhenStartButtonPressed(this);
 }
 
 void StartWaveButton::Close() {
-    if (myImage) myImage->color = {};
-    if (myIcon) myIcon->color = {};
-    if (std::exchange(isSelected, false)) WhenStartButtonUnconfirmed(this);
+    const bool wasSelected = std::exchange(isSelected, false);
+    ShowSelected();
+    if (wasSelected) WhenStartButtonUnconfirmed(this);
 }
 
 void StartWaveButton::HandleConfirmed(StartWaveButton*) {

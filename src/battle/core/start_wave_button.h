@@ -52,6 +52,7 @@ class StartWaveButton : public Component, public UIGameplay {
   private:
     void HandleConfirmed(StartWaveButton* button);
     void Place();
+    void ShowSelected();
 
     std::vector<int> _gates;
     Vec2 target;

@@ -33,6 +33,7 @@ bool TowerManager::Build(TowerPointController& point, int type) {
     tower->SetPosition(point.Object().WorldPosition());
     tower->InitTower(&point);
     point.myTower = tower;
+    point.SetVisible(false);
     EventManager::OnNewTowerBuilt(tower);
     return true;
 }
@@ -67,5 +68,6 @@ bool TowerManager::Sell(TowerPointController& point) {
     tower->OnSell();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;
+    point.SetVisible(true);
     return true;
 }

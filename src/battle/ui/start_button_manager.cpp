@@ -9,8 +9,11 @@ void StartButtonManager::Describe(Type<StartButtonManager>& t) {
 
 void StartButtonManager::RegisterButton(Vec2 point, int id) {
     // The scene has the first one; every other gate gets a copy.
-    while (!btnInUsed.empty() && static_cast<int>(btnInUsed.size()) <= id)
-        btnInUsed.push_back(btnInUsed[0]->Object().Instantiate(Object()).Get<StartWaveButton>());
+    while (!btnInUsed.empty() && static_cast<int>(btnInUsed.size()) <= id) {
+        SceneObject& copy = btnInUsed[0]->Object().Instantiate(Object());
+        copy.name = "StartWave" + std::to_string(btnInUsed.size());
+        btnInUsed.push_back(copy.Get<StartWaveButton>());
+    }
     if (id < static_cast<int>(btnInUsed.size())) btnInUsed[static_cast<size_t>(id)]->Init(point, id);
 }
 

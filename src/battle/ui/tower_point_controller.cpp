@@ -1,6 +1,9 @@
 #include "battle/ui/tower_point_controller.h"
 
 #include "battle/towers/base_tower.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/ui_manager.h"
+#include "engine/draw.h"
 
 REGISTER_COMPONENT(TowerPointController);
 
@@ -9,4 +12,18 @@ void TowerPointController::Describe(Type<TowerPointController>& t) {
     t.Field("defaultPos", &TowerPointController::defaultPos);
 }
 
-void TowerPointController::OnPressed() { WhenPressed(this); }
+void TowerPointController::OnWake() {
+    myRenderer = Object().GetInChildren<SpriteRenderer>();
+    Object().SetDepth(Object().WorldPosition().y / 10);
+}
+
+void TowerPointController::OnPressed() {
+    TowerOption* ring = TowerOption::Instance();
+    if (!ring || !UIManager::Instance()) return;
+    ring->tpc = this;
+    UIManager::Instance()->TryOpenUI(ring);
+}
+
+void TowerPointController::SetVisible(bool visible) {
+    if (myRenderer) myRenderer->Object().SetActive(visible);
+}

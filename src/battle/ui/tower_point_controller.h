@@ -3,13 +3,16 @@
 #include "engine/object.h"
 
 class BaseTower;
+class SpriteRenderer;
 
 class TowerPointController : public Component {
   public:
     static void Describe(Type<TowerPointController>& t);
     Ref<BaseTower> myTower;  // the tower on it, or the preview of one
     Vec2 defaultPos;         // where the troops of a tower gather that is built here
+    Ref<SpriteRenderer> myRenderer;
     // A tap on it or on its tower: opens the ring of what can be done here.
     void OnPressed();
-    static inline Signal<TowerPointController*> WhenPressed;
+    void SetVisible(bool visible);
+    void OnWake() override;
 };

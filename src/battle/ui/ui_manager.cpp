@@ -1,11 +1,26 @@
 #include "battle/ui/ui_manager.h"
 
 #include "battle/core/camera_controller.h"
+#include "battle/core/check_condition_service.h"
 #include "battle/core/game_controller.h"
+#include "battle/core/game_play_utils.h"
+#include "battle/effects/base_effect.h"
+#include "battle/ui/auto_skill_controller.h"
+#include "battle/ui/challenge_rule_item.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/range.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/unit_info.h"
+#include "battle/ui/wave_info_manager.h"
+#include "data/text/localize_utils.h"
 #include "engine/ground.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/sound_manager.h"
 #include "framework/time/timer_service.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(UIManager);
 
@@ -17,10 +32,22 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("textHealthStatus", &UIManager::textHealthStatus);
     t.Field("textGold", &UIManager::textGold);
     t.Field("scoreLb", &UIManager::scoreLb);
+    t.Field("unitInfo", &UIManager::unitInfo);
     t.Field("btnPause", &UIManager::btnPause);
+    t.Field("btnSpeedUp", &UIManager::btnSpeedUp);
+    t.Field("btnPowerUp", &UIManager::btnPowerUp);
+    t.Field("challengeGo", &UIManager::challengeGo);
     t.Field("ImgSpeedUp", &UIManager::ImgSpeedUp);
     t.Field("ListSpriteSpeedUp", &UIManager::ListSpriteSpeedUp);
+    t.Field("btnAuto", &UIManager::btnAuto);
+    t.Field("listSpriteAuto", &UIManager::listSpriteAuto);
+    t.Field("waveInfo", &UIManager::waveInfo);
+    t.Field("listBtnHero", &UIManager::listBtnHero);
+    t.Field("range1", &UIManager::range1);
+    t.Field("range2", &UIManager::range2);
     t.Field("mainGraphicRaycaster", &UIManager::mainGraphicRaycaster);
+    t.Action("AutoClick", &UIManager::AutoClick);
+    t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
 
 void UIManager::OnWake() {
@@ -30,9 +57,14 @@ void UIManager::OnWake() {
     GameData::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
     EventManager::SelectUnit += {this, &UIManager::HandleSelectUnit};
     EventManager::DeselectUnit += {this, &UIManager::HandleDeselectUnit};
+    CheckShowChallengeButton();
 }
 
 void UIManager::OnStart() {
+    EventManager::RallyDone += {this, &UIManager::HandleRallyDone};
+    EventManager::Rally2Done += {this, &UIManager::HandleRally2Done};
+    EventManager::TargetDone += {this, &UIManager::HandleTargetDone};
+    PrepareAuto();
     CameraController* camera = CameraController::Instance();
     if (!camera) return;
     camera->OnTap += {this, &UIManager::HandleOnTap};
@@ -41,6 +73,9 @@ void UIManager::OnStart() {
 }
 
 void UIManager::OnDestroy() {
+    EventManager::RallyDone -= {this, &UIManager::HandleRallyDone};
+    EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
+    EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
     GameData::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
     GameData::OnHealthChange -= {this, &UIManager::HandleOnHealthChange};
     GameData::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
@@ -74,15 +109,23 @@ void UIManager::CloseCurrentUI(bool free) {
     currentUI = nullptr;
 }
 
+void UIManager::PlaceOnScreen(SceneObject& element, Vec2 pixel) {
+    const Canvas& canvas = *element.GetInParents<Canvas>();
+    element.SetWorldPosition(canvas.Object().Transform().Apply(canvas.FromScreen(pixel)));
+}
+
 void UIManager::HandleOnTap(Vec2 position) {
     const Vec2 point = CameraController::Instance()->ScreenToWorld(position);
     const UI_STATE state = myUIState;
+    const bool isAnswer = IsAiming();
     if (state == UI_STATE::SOFT || state == UI_STATE::NORMAL) CloseOpenUI();
     if (state == UI_STATE::SELECT) EventManager::OnDeselectUnit(currentUnit.Get());
-    if (state == UI_STATE::RALLY) EventManager::OnRallyDone(point, Ground::IsWalkable(point));
+    if (state == UI_STATE::RALLY)
+        EventManager::OnRallyDone(
+            point, Ground::IsWalkable(point) && TowerOption::Instance()->IsInRallyRange(point));
     if (state == UI_STATE::RALLY2) EventManager::OnRally2Done(point, Ground::IsWalkable(point));
     if (state == UI_STATE::TARGET) EventManager::OnTargetDone(point, Ground::IsWalkable(point), nullptr);
-    if (state == UI_STATE::RALLY || state == UI_STATE::RALLY2 || state == UI_STATE::TARGET) {
+    if (isAnswer) {
         isLock = true;
         InvokeProxy::Iinvoke().Invoke(this, &UIManager::Unlock, 0.05f);
     }
@@ -93,6 +136,35 @@ void UIManager::HandleOnCameraMove() {
     if (myUIState == UI_STATE::SOFT) CloseOpenUI();
 }
 
+void UIManager::SetEffectOnMap(Vec2 place, int effectId) {
+    BaseEffect* effect = EffectSpawner::Instance() ? EffectSpawner::Instance()->GetEffect(effectId) : nullptr;
+    if (effect) effect->Init(place);
+}
+
+// ---- the selected unit ----
+
+void UIManager::HandleSelectUnit(BaseUnit* unit) {
+    currentUnit = unit;
+    if (!unit || !unitInfo) return;
+    unitInfo->Object().SetActive(true);
+    unitInfo->Show(*unit);
+}
+
+void UIManager::HandleDeselectUnit(BaseUnit*) {
+    currentUnit = nullptr;
+    if (unitInfo) unitInfo->Object().SetActive(false);
+}
+
+void UIManager::Frame() {
+    if (!unitInfo || !unitInfo->IsActive()) return;
+    if (currentUnit && !currentUnit->isDead)
+        unitInfo->ShowStat(*currentUnit);
+    else
+        EventManager::OnDeselectUnit(currentUnit.Get());
+}
+
+// ---- the labels ----
+
 void UIManager::HandleOnGoldChange() {
     if (textGold) textGold->SetText(std::to_string(GameData::Instance().Gold()));
 }
@@ -101,24 +173,165 @@ void UIManager::HandleOnHealthChange() {
     if (textHealthStatus) textHealthStatus->SetText(std::to_string(GameData::Instance().CurrentHealth()));
 }
 
-void UIManager::HandleOnWaveChange() {
-    if (!textWaveStatus || GameController::IsEndGame()) return;
-    const GameData& data = GameData::Instance();
+static bool HasAutoTickets() {
     const GameMode mode = StartGameData::selectedMode;
-    if (mode == GameMode::TOURNAMENT || mode == GameMode::HERO_TRIAL)
-        return textWaveStatus->SetText(std::to_string(std::max(data.CurrentWave(), 1)));
-    textWaveStatus->SetText(std::to_string(data.CurrentWave() == 0 ? 1 : data.CurrentWaveDisplay()) + "/" +
-                            std::to_string(data.TotalWaveDisplay()));
+    return GameStatic::IsCampaignMode(mode) || mode == GameMode::TOURNAMENT;
 }
 
-void UIManager::ShowWaveInfo(Vec2, const std::vector<int>&) {}
-void UIManager::HideWaveInfo() {}
+static bool HasAutoForFree() {
+    const AutoSkillData& data = BaseUser::Instance().InfoData.autoSkillData;
+    return data.isUnlocked || data.TimeRemainAuto() > 0;
+}
 
-void UIManager::SetHideBtnPause(bool isShown) {
-    if (btnPause) btnPause->SetActive(isShown);
+void UIManager::HandleOnWaveChange() {
+    const GameData& data = GameData::Instance();
+    // Whoever owns or rents it needs no ticket.
+    if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
+    if (!textWaveStatus || GameController::IsEndGame()) return;
+    const GameMode mode = StartGameData::selectedMode;
+    if (mode == GameMode::TOURNAMENT || mode == GameMode::HERO_TRIAL)
+        return textWaveStatus->SetText(
+            LocalizeUtils::GetFormattedText("event/wave_format", {std::max(data.CurrentWave(), 1)}));
+    textWaveStatus->SetText(LocalizeUtils::GetFormattedText(
+        "gameplay/wave", {data.CurrentWave() == 0 ? 1 : data.CurrentWaveDisplay(), data.TotalWaveDisplay()}));
+}
+
+// ---- who comes next ----
+
+void UIManager::ShowWaveInfo(Vec2 position, const std::vector<int>& gates) {
+    if (!waveInfo) return;
+    waveInfo->Object().SetActive(true);
+    waveInfo->ShowWaveInfo(gates);
+
+    // It opens away from the nearest edge of the screen.
+    const Vec2 screen = Screen::Size();
+    const float x = position.x / screen.x, y = 1 - position.y / screen.y;
+    Vec2 pivot, place;
+    if (x > 0.1f && x <= 0.9f) {
+        pivot = {0.5f, y < 0.5f ? 0.0f : 1.0f};
+        place = {x, y + (y < 0.5f ? 0.1f : -0.1f)};
+    } else {
+        pivot = {x > 0.9f ? 1.0f : 0.0f, y < 0.1f ? 0 : y < 0.9f ? 0.5f : 1};
+        place = {x > 0.9f ? 0.92f : 0.08f, std::clamp(y, 0.1f, 0.9f)};
+    }
+    RectLayout layout = waveInfo->Object().Layout();
+    layout.pivot = pivot;
+    waveInfo->Object().SetLayout(layout);
+    PlaceOnScreen(waveInfo->Object(), Vec2{place.x, 1 - place.y} * screen);
+}
+
+void UIManager::HideWaveInfo() {
+    if (waveInfo) waveInfo->Object().SetActive(false);
+}
+
+// ---- heroes who cast by themselves ----
+
+bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
+
+void UIManager::PrepareAuto() {
+    _isSpendAutoTicket = false;
+    if (btnAuto) {
+        const MapItem* map = BaseUser::Instance().InfoData.GetMap(2);
+        if (!map || map->star <= 0) return SetHideBtnAuto(false);
+        const GameMode mode = StartGameData::selectedMode;
+        const bool isArena = mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS;
+        SetHideBtnAuto(isArena || HasAutoTickets());
+        if (isArena || (HasAutoTickets() && CanUseAuto()))
+            _isEnableAuto = AutoSkillController::GetChoice(mode);
+        CheckStatusAutoButton();
+    }
+    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+}
+
+void UIManager::AutoClick() {
+    if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
+        if (BaseUser::Instance().MoneyData.AutoTicket() <= 0)
+            return SSSceneManager::Instance().PopUp("ShopAutoScrollOffer");
+        if (GameData::Instance().CurrentWave() >= 1) SpendAutoTicket();
+    }
+    _isEnableAuto = !_isEnableAuto;
+    SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
+    PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
+    CheckStatusAutoButton();
+}
+
+void UIManager::CheckStatusAutoButton() {
+    const size_t index = _isEnableAuto ? 1 : 0;
+    if (index < listSpriteAuto.size()) btnAuto->sprite = listSpriteAuto[index];
+}
+
+// One lasts for the whole battle.
+void UIManager::SpendAutoTicket() {
+    Money& money = BaseUser::Instance().MoneyData;
+    if (_isSpendAutoTicket || money.AutoTicket() <= 0) return;
+    Log::Warning("Spend auto ticket");
+    _isSpendAutoTicket = true;
+    money.SetAutoTicket(money.AutoTicket() - 1);
+    money.AddStackSaveData();
+}
+
+// ---- the rules of a challenge ----
+
+void UIManager::CheckShowChallengeButton() {
+    if (challengeGo) challengeGo->SetActive(StartGameData::selectedMode == GameMode::CHALLENGE);
+}
+
+void UIManager::OnButtonChallengeClick() {
+    std::vector<ChallengeRuleItem> rules;
+    const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
+        if (row->mapId != StartGameData::selectedMapId) continue;
+        for (const ChallengeCondition& condition : row->conditions) {
+            const std::string key =
+                "map/challenge_condition_type_" + std::to_string(static_cast<int>(condition.conditionType));
+            const bool hasNumber = condition.conditionType == ChallengeConditionType::POWER_UP ||
+                                   condition.conditionType == ChallengeConditionType::HERO_USE;
+            rules.push_back({hasNumber ? LocalizeUtils::GetFormattedText(key, {condition.conditionValue})
+                                       : LocalizeUtils::GetText(key),
+                             condition.IsPass(use), condition.conditionType});
+        }
+        break;
+    }
+    SSSceneManager::Instance().PopUp("ChallengeRuleScene", rules);
+}
+
+// ---- what scenes and lessons show and hide ----
+
+static void Show(const Ref<SceneObject>& object, bool isShown) {
+    if (object) object->SetActive(isShown);
+}
+void UIManager::SetHideBtnSpeedUp(bool isShown) { Show(btnSpeedUp, isShown); }
+void UIManager::SetHideBtnPause(bool isShown) { Show(btnPause, isShown); }
+void UIManager::SetHideBtnPowerUp(bool isShown) { Show(btnPowerUp, isShown); }
+void UIManager::SetHideBtnAuto(bool isShown) {
+    if (btnAuto) btnAuto->Object().SetActive(isShown);
 }
 
 void UIManager::UpdateUISpeedUp(int speed) {
     const size_t index = speed == 1 ? 0 : speed == 3 ? 2 : 1;
     if (ImgSpeedUp && index < ListSpriteSpeedUp.size()) ImgSpeedUp->sprite = ListSpriteSpeedUp[index];
+}
+
+HeroButton* UIManager::FindHero(int heroId) const {
+    for (const Ref<HeroButton>& button : listBtnHero)
+        if (button && button->hero && button->id == heroId) return button.Get();
+    return nullptr;
+}
+
+void UIManager::HideAllBtnHero() {
+    for (const Ref<HeroButton>& button : listBtnHero) button->Object().SetActive(false);
+}
+void UIManager::HideAllSkillHero() {
+    for (const Ref<HeroButton>& button : listBtnHero)
+        if (button->IsActive()) button->mySkill->SetCanSkill(false);
+}
+void UIManager::ShowBtnHero(int heroId) {
+    if (HeroButton* button = FindHero(heroId)) button->Object().SetActive(true);
+}
+void UIManager::ShowBtnSkill(int heroId) {
+    if (HeroButton* button = FindHero(heroId)) button->mySkill->SetCanSkill(true);
+}
+SkillButton* UIManager::GetButtonSkill(int heroId) const {
+    HeroButton* button = FindHero(heroId);
+    return button ? button->mySkill.Get() : nullptr;
 }

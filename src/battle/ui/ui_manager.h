@@ -8,6 +8,12 @@
 #include "engine/canvas.h"
 
 class HeroButton;
+class SkillButton;
+class UnitInfo;
+class WaveInfoManager;
+namespace GamePlay {
+class range;
+}
 
 class UIManager : public Component {
   public:
@@ -16,17 +22,26 @@ class UIManager : public Component {
 
     Ref<Label> textWaveStatus, textHealthStatus, textGold;
     Ref<Label> scoreLb;
-    Ref<SceneObject> btnPause;
+    Ref<UnitInfo> unitInfo;  // of the selected unit
+    Ref<SceneObject> btnPause, btnSpeedUp, btnPowerUp, challengeGo;
     Ref<Image> ImgSpeedUp;
-    std::vector<const Sprite*> ListSpriteSpeedUp;
+    std::vector<const Sprite*> ListSpriteSpeedUp;  // one, two and three times as fast
+    Ref<Image> btnAuto;                            // heroes cast by themselves
+    std::vector<const Sprite*> listSpriteAuto;     // off, on
+    Ref<WaveInfoManager> waveInfo;
     std::vector<Ref<HeroButton>> listBtnHero;
+    Ref<GamePlay::range> range1, range2;
     Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
 
+    // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
-    bool isLock = false;            // the last tap was an answer: it selects nothing
+    bool isLock = false;            // the last touch was an answer: it selects nothing
     UI_STATE MyUIState() const { return myUIState; }
     void SetMyUIState(UI_STATE state);
-
+    // The next touch of the map chooses a place.
+    bool IsAiming() const {
+        return myUIState == UI_STATE::RALLY || myUIState == UI_STATE::RALLY2 || myUIState == UI_STATE::TARGET;
+    }
     // Opens it in place of the panel that is open.
     template <class T>
     void TryOpenUI(T* ui) {
@@ -34,29 +49,62 @@ class UIManager : public Component {
     }
     void CloseCurrentUI(bool free);
 
+    // ---- who comes next, beside the gate at that pixel of the window ----
     void ShowWaveInfo(Vec2 position, const std::vector<int>& gates);
     void HideWaveInfo();
+
+    // ---- heroes who cast by themselves: bought for good, rented, or for a ticket in each battle ----
+    void AutoClick();
+    static bool CanUseAuto();
+
+    void CheckShowChallengeButton();
+    void OnButtonChallengeClick();
+
+    // ---- what scenes and lessons show and hide ----
+    void SetHideBtnSpeedUp(bool isShown);
     void SetHideBtnPause(bool isShown);
+    void SetHideBtnPowerUp(bool isShown);
+    void SetHideBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
+    void HideAllBtnHero();
+    void HideAllSkillHero();
+    void ShowBtnHero(int heroId);
+    void ShowBtnSkill(int heroId);
+    SkillButton* GetButtonSkill(int heroId) const;
+
+    // Puts an element of a canvas where a pixel of the window is.
+    static void PlaceOnScreen(SceneObject& element, Vec2 pixel);
 
     void OnWake() override;
     void OnStart() override;
     void OnDestroy() override;
+    void Frame() override;
 
   private:
     void TryOpenUI(Component* owner, UIGameplay* ui);
     void HandleOnTap(Vec2 position);
     void HandleOnCameraMove();
+    void HandleRallyDone(Vec2 place, bool isSuccess) { SetEffectOnMap(place, isSuccess ? 1 : 0); }
+    void HandleRally2Done(Vec2 place, bool isSuccess) { SetEffectOnMap(place, isSuccess ? 117 : 0); }
+    void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) { SetEffectOnMap(place, isSuccess ? 1 : 0); }
+    void SetEffectOnMap(Vec2 place, int effectId);
     void HandleOnGoldChange();
     void HandleOnHealthChange();
     void HandleOnWaveChange();
-    void HandleSelectUnit(BaseUnit* unit) { currentUnit = unit; }
-    void HandleDeselectUnit(BaseUnit*) { currentUnit = nullptr; }
+    void HandleSelectUnit(BaseUnit* unit);
+    void HandleDeselectUnit(BaseUnit* unit);
     void Unlock() { isLock = false; }
     void CloseOpenUI();
+    HeroButton* FindHero(int heroId) const;
+
+    void PrepareAuto();
+    void CheckStatusAutoButton();
+    void SpendAutoTicket();
 
     static inline Ref<UIManager> instance;
     Ref<Component> currentOwner;
     UIGameplay* currentUI = nullptr;  // valid while its owner is there
     UI_STATE myUIState = UI_STATE::FREE;
+    bool _isEnableAuto = false;
+    bool _isSpendAutoTicket = false;  // in this battle
 };

@@ -24,6 +24,9 @@ static std::string HeroPicture(const char* kind, int heroId, int skinId) {
     return Path("HerosIcons/Hero_", heroId, "/", kind, "_", heroId, "_", skinId);
 }
 std::string PathUtils::HeroIcon(int heroId, int skinId) { return HeroPicture("hero_icon", heroId, skinId); }
+std::string PathUtils::HeroIngameIcon(int heroId, int skinId) {
+    return HeroPicture("hero_icon_ingame", heroId, skinId);
+}
 std::string PathUtils::HeroLargeIcon(int heroId, int skinId) {
     return HeroPicture("hero_large", heroId, skinId);
 }

@@ -13,6 +13,7 @@ struct Sprite;
 struct PathUtils {
     // ---- heroes, by hero and skin ----
     static std::string HeroIcon(int heroId, int skinId);
+    static std::string HeroIngameIcon(int heroId, int skinId);
     static std::string HeroLargeIcon(int heroId, int skinId);
     static std::string HeroInfoIcon(int heroId, int skinId);
     static std::string HeroSplashArt(int heroId, int skinId);

@@ -1,0 +1,117 @@
+#include "battle/ui/auto_skill_controller.h"
+
+#include "battle/core/enemy_spawner.h"
+#include "battle/core/start_game_data.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/ui_manager.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(AutoSkillController);
+
+static constexpr float kPatience = 15;  // seconds before a hero without an opponent looks for one
+static constexpr Vec2 kArenaMiddle{1.5f, 0};
+
+static bool IsArena() {
+    return StartGameData::selectedMode == GameMode::COLOSSEUM ||
+           StartGameData::selectedMode == GameMode::TRIALOFGODS;
+}
+static bool IsWithWaves() {
+    return GameStatic::IsCampaignMode(StartGameData::selectedMode) ||
+           StartGameData::selectedMode == GameMode::TOURNAMENT;
+}
+
+void AutoSkillController::Describe(Type<AutoSkillController>& t) {
+    t.Base<Component>();
+    t.Field("skillButton", &AutoSkillController::skillButton);
+}
+
+bool AutoSkillController::GetChoice(GameMode mode) {
+    if (mode == GameMode::COLOSSEUM) return isOnInColosseum;
+    if (mode == GameMode::TRIALOFGODS) return isOnInTrial;
+    return BaseUser::Instance().SettingData.autoSkill;
+}
+
+void AutoSkillController::OnEnable() {
+    _timeCount = 0;
+    _isPlaySkill = _startGame = false;
+    _isEnableAuto = IsArena() && GetChoice(StartGameData::selectedMode);
+    if (IsWithWaves() && UIManager::CanUseAuto())
+        EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
+    EventManager::FinishGame += {this, &AutoSkillController::HandleFinishGame};
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RegisterListener(EventID::UpdateStatusAutoUseSkill,
+                            {this, &AutoSkillController::UpdateStatusAutoUseSkill});
+    events.RegisterListener(EventID::UpdateUseSkillComplete,
+                            {this, &AutoSkillController::UpdateUseSkillComplete});
+    events.RegisterListener(EventID::StartBattle, {this, &AutoSkillController::HandleStartBattle});
+    UpdateManager::Instance().Register(this);
+}
+
+void AutoSkillController::OnDisable() {
+    EventManager::NewWaveStarted -= {this, &AutoSkillController::HandleNewWaveStarted};
+    EventManager::FinishGame -= {this, &AutoSkillController::HandleFinishGame};
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RemoveListener(EventID::UpdateStatusAutoUseSkill,
+                          {this, &AutoSkillController::UpdateStatusAutoUseSkill});
+    events.RemoveListener(EventID::UpdateUseSkillComplete,
+                          {this, &AutoSkillController::UpdateUseSkillComplete});
+    events.RemoveListener(EventID::StartBattle, {this, &AutoSkillController::HandleStartBattle});
+    UpdateManager::Instance().Unregister(this);
+}
+
+void AutoSkillController::HandleNewWaveStarted(int wave) {
+    if (wave != 0) return;
+    _startGame = true;
+    _isEnableAuto = GetChoice(StartGameData::selectedMode);
+}
+
+void AutoSkillController::UpdateStatusAutoUseSkill(Target*, const Data& isOn) {
+    _isEnableAuto = isOn.Get<bool>();
+    if (StartGameData::selectedMode == GameMode::COLOSSEUM) isOnInColosseum = _isEnableAuto;
+    if (StartGameData::selectedMode == GameMode::TRIALOFGODS) isOnInTrial = _isEnableAuto;
+    if (!IsWithWaves()) return;
+    BaseUser::Instance().SettingData.autoSkill = _isEnableAuto;
+    _startGame = true;
+}
+
+void AutoSkillController::UpdateManually() {
+    _timeCount += TimeManager::GetDeltaTime();
+    BaseHero* hero = skillButton ? skillButton->HeroControl() : nullptr;
+    if (!hero) return;
+    // A hero who falls on the way never ends his cast.
+    if (hero->IsDead()) _isPlaySkill = false;
+    if (!_startGame || !_isEnableAuto || !skillButton->isAvailable || _isPlaySkill || hero->IsDead() ||
+        hero->myState == StateUnit::MOVE || hero->isStun || hero->isSilent || !(IsArena() || IsWithWaves()))
+        return;
+    if (BaseUnit* opponent = hero->target.Get())
+        return Cast(IsArena() ? opponent->Position() : opponent->EffectPoint(), opponent);
+    if (_timeCount >= kPatience) {
+        if (BaseUnit* enemy = FindNearestEnemy())
+            Cast(IsArena() ? enemy->Position() : enemy->EffectPoint(), enemy);
+    } else if (IsArena()) {
+        skillButton->HandleTargetDone(kArenaMiddle, true, nullptr);
+    }
+}
+
+void AutoSkillController::Cast(Vec2 place, BaseUnit* target) {
+    _isPlaySkill = true;
+    skillButton->HandleTargetDone(place, true, target);
+}
+
+BaseUnit* AutoSkillController::FindNearestEnemy() const {
+    const Vec2 place = skillButton->HeroControl()->Position();
+    BaseUnit* nearest = nullptr;
+    float best = 0;
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+        if (!enemy || !enemy->Object().IsActive() || enemy->IsDead()) continue;
+        const float distance = (enemy->Position() - place).SqrLength();
+        if (nearest && distance >= best) continue;
+        best = distance;
+        nearest = enemy.Get();
+    }
+    return nearest;
+}

@@ -1,0 +1,35 @@
+// Casts a hero's skill for the player, as if he had touched the best place for it.
+#pragma once
+#include "battle/ui/skill_button.h"
+#include "data/game_mode.h"
+#include "engine/data.h"
+#include "framework/time/update_manager.h"
+
+class AutoSkillController : public Component, public IUpdatable {
+  public:
+    static void Describe(Type<AutoSkillController>& t);
+    Ref<SkillButton> skillButton;
+
+    // What the player last chose for this kind of battle.
+    static bool GetChoice(GameMode mode);
+
+    void UpdateManually() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    void UpdateStatusAutoUseSkill(Target* sender, const Data& isOn);
+    void UpdateUseSkillComplete(Target*, const Data&) { _isPlaySkill = false; }
+    void HandleStartBattle(Target*, const Data&) { _startGame = true; }
+    void HandleNewWaveStarted(int wave);
+    void HandleFinishGame(bool) { _isEnableAuto = false; }
+    void Cast(Vec2 place, BaseUnit* target);
+    BaseUnit* FindNearestEnemy() const;
+
+    // Of the arenas, until the game is closed.
+    static inline bool isOnInColosseum = false, isOnInTrial = false;
+    bool _isEnableAuto = false;
+    bool _isPlaySkill = false;  // until the cast has ended
+    bool _startGame = false;
+    float _timeCount = 0;  // seconds of the battle
+};

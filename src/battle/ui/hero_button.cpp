@@ -1,0 +1,178 @@
+#include "battle/ui/hero_button.h"
+
+#include "battle/core/start_game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/ui_manager.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_manager.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(HeroButton);
+
+void HeroButton::Describe(Type<HeroButton>& t) {
+    t.Base<Component>();
+    t.Field("heroIcon", &HeroButton::heroIcon);
+    t.Field("mask", &HeroButton::mask);
+    t.Field("seconds", &HeroButton::seconds);
+    t.Field("healthBar", &HeroButton::healthBar);
+    t.Field("expBar", &HeroButton::expBar);
+    t.Field("level", &HeroButton::level);
+    t.Field("lockGo", &HeroButton::lockGo);
+    t.Field("goFocus", &HeroButton::goFocus);
+    t.Field("btn", &HeroButton::btn);
+    t.Field("mySkill", &HeroButton::mySkill);
+    t.Action("OnPressed", &HeroButton::OnPressed);
+}
+
+void HeroButton::OnDestroy() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+
+BaseHero* HeroButton::myHero() const { return hero.Get(); }
+
+void HeroButton::SetMyHero(BaseHero* value) {
+    hero = value;
+    if (!value) return;
+    id = value->id;
+    value->HeroSelected += {this, &HeroButton::HandleHeroSelected};
+}
+
+void HeroButton::Init() {
+    Object().SetActive(hero != nullptr);
+    if (!hero) return;
+    if (BaseHeroSkillModule* skills = hero->skillModule.Get(); skills && mySkill)
+        if (BaseSkillHero* skill = skills->GetSkillCurrent())
+            mySkill->Init(hero.Get(), skill->GetSkillButtonData());
+    heroIcon->sprite =
+        Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
+    heroIcon->isGrey = false;
+    goFocus->SetActive(false);
+    lockGo->SetActive(false);
+    healthBar->fill = 1;
+    InvokeProxy::Iinvoke().CancelInvoke(this, &HeroButton::CanUseAgain);
+    deadSeconds = 0;
+    isSelected = false;
+    isAvailable = true;
+    hero->OnExpChange -= {this, &HeroButton::HandleOnUpExp};
+    hero->OnExpChange += {this, &HeroButton::HandleOnUpExp};
+    UpdateExpUpLevel();
+}
+
+// ---- experience ----
+
+void HeroButton::UpdateExpUpLevel() {
+    level->SetText(std::to_string(hero->level));
+    expUpLevel = StatsUtils::GetExpHeroUpLevel(hero->level);
+    expCurrent = StatsUtils::GetExpHeroUpLevel(hero->level - 1);
+    expRequireUpLevel = expUpLevel - expCurrent;
+    HandleOnUpExp();
+}
+
+void HeroButton::HandleOnUpExp() {
+    expBar->fill = expRequireUpLevel > 0 ? (hero->exp_ - expCurrent) / expRequireUpLevel : 1;
+}
+
+// ---- the choice, and where he goes ----
+
+void HeroButton::OnPressed() {
+    if (!isAvailable || !hero) return;
+    if (!isSelected) return hero->SelectUnit();
+    Deselect();
+}
+
+void HeroButton::Deselect() {
+    EventManager::OnDeselectUnit(hero.Get());
+    UIManager::Instance()->CloseCurrentUI(true);
+}
+
+void HeroButton::TryDeselect() {
+    if (CheckIsSelect()) OnPressed();
+}
+
+void HeroButton::HandleHeroSelected() {
+    if (!isAvailable) return;
+    UIManager::Instance()->TryOpenUI(this);
+    // From here on: the opening itself has told of a change too.
+    if (!isSelected) return;
+    EventManager::TargetDone += {this, &HeroButton::HandleTargetDone};
+    EventManager::UIStateChanged += {this, &HeroButton::HandleUIStateChanged};
+}
+
+void HeroButton::Open() {
+    goFocus->SetActive(true);
+    isSelected = true;
+}
+
+void HeroButton::Close() {
+    goFocus->SetActive(false);
+    isSelected = false;
+    EventManager::TargetDone -= {this, &HeroButton::HandleTargetDone};
+    EventManager::UIStateChanged -= {this, &HeroButton::HandleUIStateChanged};
+}
+
+void HeroButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
+    if (isSuccess) hero->HandleOnSelectPosition(point);
+    EventManager::OnDeselectUnit(hero.Get());
+}
+
+// ---- fall and return ----
+
+float HeroButton::MaskFill() const {
+    if (deadSeconds < 0) return 1;
+    if (deadSeconds == 0) return 0;
+    return Clamp01(1 - static_cast<float>(Scene().GameTime() - deadSince) / deadSeconds);
+}
+
+float HeroButton::GetCooldownDeadRemain() const {
+    return hero && hero->IsDead() ? std::max(hero->timeRevive * MaskFill(), 0.0f) : 0;
+}
+
+void HeroButton::UpdateDead(float timeRevive) {
+    if (timeRevive > 0 && StartGameData::selectedMode == GameMode::COLOSSEUM) return UpdateDeadNotRevive();
+    const bool wasSelected = isSelected;
+    isAvailable = false;
+    if (ActionStateButton) ActionStateButton(false);
+    goFocus->SetActive(false);
+    deadSince = Scene().GameTime();
+    deadSeconds = std::max(timeRevive, 0.0f);
+    heroIcon->isGrey = timeRevive > 0;
+    InvokeProxy::Iinvoke().Invoke(this, &HeroButton::CanUseAgain, timeRevive);
+    if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
+}
+
+void HeroButton::UpdateDeadNotRevive() {
+    const bool wasSelected = isSelected;
+    isAvailable = false;
+    if (ActionStateButton) ActionStateButton(false);
+    goFocus->SetActive(false);
+    deadSeconds = -1;
+    heroIcon->isGrey = true;
+    if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
+}
+
+void HeroButton::CanUseAgain() {
+    isAvailable = true;
+    deadSeconds = 0;
+    healthBar->fill = 1;
+    heroIcon->isGrey = false;
+    if (ActionStateButton) ActionStateButton(true);
+}
+
+void HeroButton::UpdateLock() {
+    lockGo->SetActive(true);
+    btn->isInteractable = false;
+}
+
+void HeroButton::Frame() {
+    if (!hero) return;
+    if (lockGo->IsSelfActive() && !hero->isStun) {
+        lockGo->SetActive(false);
+        btn->isInteractable = true;
+    }
+    mask->fill = MaskFill();
+    const int left = deadSeconds > 0 ? static_cast<int>(std::ceil(deadSeconds * mask->fill)) : 0;
+    seconds->Object().SetActive(left > 0);
+    if (left > 0 && left != shownSeconds) seconds->SetText(std::to_string(shownSeconds = left));
+}

@@ -1,0 +1,152 @@
+#include "battle/ui/instruction.h"
+
+#include "battle/core/start_game_data.h"
+#include "battle/core/tower_manager.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/text/description_utils.h"
+#include "data/text/localize_utils.h"
+#include "framework/lock_scene.h"
+#include "framework/support/global_function.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(Instruction);
+
+void Instruction::Describe(Type<Instruction>& t) {
+    t.Base<Component>();
+    t.Field("myTransform", &Instruction::myTransform);
+    t.Field("title", &Instruction::title);
+    t.Field("body", &Instruction::body);
+    t.Field("stats", &Instruction::stats);
+    t.Field("healthText", &Instruction::healthText);
+    t.Field("armorText", &Instruction::armorText);
+    t.Field("resistText", &Instruction::resistText);
+    t.Field("damageText", &Instruction::damageText);
+    t.Field("speedText", &Instruction::speedText);
+    t.Field("rangeText", &Instruction::rangeText);
+    t.Field("leftLimit", &Instruction::leftLimit);
+    t.Field("rightLimit", &Instruction::rightLimit);
+    t.Field("distance", &Instruction::distance);
+}
+
+void Instruction::OnWake() {
+    instance = this;
+    TowerButton::OnPressed += {this, &Instruction::HandleOnPress};
+    TowerButton::OnNotEnoughGold += {this, &Instruction::HandleOnPress};
+    TowerButton::OnPressedNotUnlock += {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerOption::HideEvent += {this, &Instruction::HandleOnHide};
+}
+
+void Instruction::OnDestroy() {
+    TowerButton::OnPressed -= {this, &Instruction::HandleOnPress};
+    TowerButton::OnNotEnoughGold -= {this, &Instruction::HandleOnPress};
+    TowerButton::OnPressedNotUnlock -= {this, &Instruction::HandleOnPressedNotUnlock};
+    TowerOption::HideEvent -= {this, &Instruction::HandleOnHide};
+}
+
+void Instruction::HandleOnHide() { myTransform->SetActive(false); }
+
+static const BaseTower* NextTower(const TowerButton& button) {
+    const TowerPointController* point = TowerOption::Instance()->tpc.Get();
+    const BaseTower* tower = point ? point->myTower.Get() : nullptr;
+    const auto next = static_cast<size_t>(button.GetNextTowerIndex());
+    return tower && next < tower->nextLevelTower.size() ? tower->nextLevelTower[next].Get() : nullptr;
+}
+
+void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
+    if (BaseUser::Instance().SettingData.enableFastClickGameplay) return;
+    const BaseTower* tower = nullptr;
+    if (action == TowerOption::BUILD)
+        tower = TowerManager::Instance()
+                    ->basicTower[static_cast<size_t>(TowerOption::BasicTowerOf(*button))]
+                    .Get();
+    if (action == TowerOption::UPGRADE) tower = NextTower(*button);
+    if (action == TowerOption::SKILL) {
+        const BaseTower& owner = *TowerOption::Instance()->tpc->myTower;
+        ShowSkill(owner, TowerOption::SkillIndexOf(*button, owner));
+    } else if (tower) {
+        ShowTower(*tower);
+    } else {
+        return HandleOnHide();
+    }
+    Place(*button);
+}
+
+void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
+    if (action == TowerOption::BUILD) {
+        title->SetText("tower/tower_name_4_0");
+        body->SetText("shop/go_to_shop_unlock_tower");
+        stats->SetActive(false);
+    } else if (const BaseTower* tower = action == TowerOption::UPGRADE ? NextTower(*button) : nullptr) {
+        ShowTower(*tower);
+        if (tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon)
+            body->SetText("shop/go_to_shop_unlock_tower");
+        else
+            body->SetText(LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1",
+                                                          {StartGameData::selectedMapId}));
+    } else {
+        return;
+    }
+    Place(*button);
+}
+
+static std::string KeyOf(std::string_view what, const BaseTower& tower) {
+    return "tower/tower_" + std::string(what) + "_" + std::to_string(tower.id) + "_" +
+           std::to_string(tower.GetTowerId());
+}
+
+void Instruction::ShowTower(const BaseTower& tower) {
+    title->SetText(KeyOf("name", tower));
+    body->SetText(KeyOf("description", tower));
+    ShowStats(tower);
+}
+
+void Instruction::ShowSkill(const BaseTower& tower, int index) {
+    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const std::string number = "_" + std::to_string(index);
+    title->SetText(KeyOf("skill_name", tower) + number);
+    const auto& values =
+        skill.skill->GetDetails(std::clamp(skill.level + 1, 0, BaseSkill::MaxLevel - 1)).param;
+    body->SetText(
+        LocalizeUtils::GetFormattedText(KeyOf("skill_details", tower) + number,
+                                        {values[0], values[1], values[2], values[3], values[4], values[5]}));
+    stats->SetActive(false);
+}
+
+static std::string Whole(float value) { return std::to_string(static_cast<int>(value)); }
+
+void Instruction::ShowStats(const BaseTower& tower) {
+    stats->SetActive(true);
+    damageText->SetText(Whole(tower.minRangedDamage) + " - " + Whole(tower.maxRangedDamage));
+    if (LockScene::Instance().IsTest) {
+        rangeText->SetText(GlobalFunction::Format("{0:0.00}", {tower.maxAttackRange}));
+        speedText->SetText(GlobalFunction::Format("{0:0.00}", {1 / tower.maxAttackSpeed}));
+    } else {
+        rangeText->SetText(DescriptionUtils::GetRangeText(tower.maxAttackRange));
+        speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));
+    }
+    const auto* barrack = dynamic_cast<const BarrackTower*>(&tower);
+    const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
+    for (const auto& text : {healthText, armorText, resistText})
+        text->Object().Parent()->SetActive(soldier != nullptr);
+    if (!soldier) return;
+    healthText->SetText(Whole(soldier->maxHealth));
+    armorText->SetText(Whole(soldier->maxArmor));
+    resistText->SetText(Whole(soldier->maxResistance));
+    damageText->SetText(Whole(tower.minDamage) + " - " + Whole(tower.maxDamage));
+}
+
+void Instruction::Place(const TowerButton& button) {
+    myTransform->SetActive(true);
+    SceneObject& text = body->Object();
+    text.SetSize({text.Size().x, body->PreferredSize().y});
+    if (stats->IsActive()) stats->Get<Grid>()->Arrange();
+    myTransform->Get<Grid>()->Arrange();
+
+    const Vec2 ring = TowerOption::Instance()->Object().Position(), room = Object().Parent()->Size();
+    const bool isRight = button.id == 1 || button.id == 3;
+    float x = ring.x + (isRight ? distance : -distance);
+    if (x < leftLimit - room.x / 2) x = ring.x + distance;
+    if (x > room.x / 2 - rightLimit) x = ring.x - distance;
+    const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);
+    Object().SetPosition({x, std::clamp(ring.y, -height, height)});
+}

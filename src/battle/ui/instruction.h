@@ -1,0 +1,36 @@
+// Beside the tower ring: what the tower or skill behind the touched button is and can do.
+#pragma once
+#include "battle/ui/tower_option.h"
+
+class Instruction : public Component {
+  public:
+    using ACTION = TowerOption::ACTION;
+    static void Describe(Type<Instruction>& t);
+    static Instruction* Instance() { return instance.Get(); }
+
+    Ref<SceneObject> myTransform;  // the panel
+    Ref<Label> title, body;
+    Ref<SceneObject> stats;
+    // Each stands in a row with its sign.
+    Ref<Label> healthText, armorText, resistText, damageText, speedText, rangeText;
+    // Reference pixels: how near its middle comes to the sides of the screen, and how far it is from the
+    // ring's.
+    float leftLimit = 202, rightLimit = 202;
+    float distance = 317;
+
+    void HandleOnPress(TowerButton* button, ACTION action);
+    void HandleOnPressedNotUnlock(TowerButton* button, ACTION action);
+    void HandleOnHide();
+
+    void OnWake() override;
+    void OnDestroy() override;
+
+  private:
+    void ShowTower(const BaseTower& tower);
+    void ShowSkill(const BaseTower& tower, int index);
+    void ShowStats(const BaseTower& tower);
+    // Beside the ring, on the button's side, as high as its texts need.
+    void Place(const TowerButton& button);
+
+    static inline Ref<Instruction> instance;
+};

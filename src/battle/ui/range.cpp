@@ -1,0 +1,113 @@
+#include "battle/ui/range.h"
+
+#include "battle/heroes/base_hero.h"
+#include "battle/soldiers/troop_tower.h"
+#include "battle/ui/skill_button.h"
+#include "framework/events/battle_events.h"
+
+namespace GamePlay {
+
+REGISTER_COMPONENT(range);
+
+void range::Describe(Type<range>& t) {
+    t.Base<Component>();
+    t.Field("myRenderer", &range::myRenderer);
+    t.Field("rallyColor", &range::rallyColor);
+    t.Field("rangeColor", &range::rangeColor);
+    t.Field("isPrimary", &range::isPrimary);
+}
+
+void range::OnWake() {
+    if (isPrimary) {
+        EventManager::SelectUnit += {this, &range::HandleSelectUnit};
+        EventManager::DeselectUnit += {this, &range::HandleDeselectUnit};
+        SkillButton::OnSelected += {this, &range::HandleSkillSelected};
+    }
+    TowerButton::OnPressed += {this, &range::HandleOnPressed};
+    TowerButton::OnNotEnoughGold += {this, &range::HandleOnPressed};
+    Hide();
+}
+
+void range::OnDestroy() {
+    EventManager::SelectUnit -= {this, &range::HandleSelectUnit};
+    EventManager::DeselectUnit -= {this, &range::HandleDeselectUnit};
+    SkillButton::OnSelected -= {this, &range::HandleSkillSelected};
+    TowerButton::OnPressed -= {this, &range::HandleOnPressed};
+    TowerButton::OnNotEnoughGold -= {this, &range::HandleOnPressed};
+    Hide();
+}
+
+void range::Frame() {
+    if (tranformTarget) Object().SetWorldPosition(tranformTarget->Position());
+}
+
+void range::Show(Vec2 place, float reach, const Color& color) {
+    Object().SetWorldPosition(place);
+    Object().SetScale(Vec2{1, 1} * (reach / kRadius));
+    myRenderer->color = color;
+    myRenderer->Object().SetActive(true);
+}
+
+void range::Hide() {
+    tranformTarget = nullptr;
+    myRenderer->Object().SetActive(false);
+    EventManager::TargetDone -= {this, &range::HandleTargetDone};
+    EventManager::RallyDone -= {this, &range::HandleRallyDone};
+    EventManager::UIStateChanged -= {this, &range::Hide};
+    TowerOption::HideEvent -= {this, &range::Hide};
+}
+
+// ---- whoever is chosen ----
+
+void range::HandleSelectUnit(BaseUnit* unit) {
+    auto* tower = dynamic_cast<BaseTower*>(unit);
+    auto* hero = dynamic_cast<BaseHero*>(unit);
+    if (!tower && !hero) return;  // a dragon too is a fighter of its tower
+    tranformTarget = hero;
+    // The preview of a tower has no range of its own yet.
+    float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
+    if (hero && !hero->CanRanger()) reach = hero->DistanceMeleeAttack();
+    if (tower && !tower->CheckCanShowRangeTower()) reach = 0;
+    Show(unit->Position(), reach, rangeColor);
+}
+
+void range::HandleSkillSelected(BaseSkillHero* skill) {
+    if (!skill || skill->range <= 0) return;
+    Show(skill->Object().WorldPosition(), skill->range, rallyColor);
+    tranformTarget = skill->myHero.Get();
+    EventManager::TargetDone += {this, &range::HandleTargetDone};
+    EventManager::UIStateChanged += {this, &range::Hide};
+}
+
+// ---- what the tower ring offers ----
+
+void range::HandleOnPressed(TowerButton* button, TowerOption::ACTION action) {
+    if (isPrimary) {
+        if (!button || action == TowerOption::RALLY) Hide();
+        return;
+    }
+    Hide();
+    const TowerPointController* point = TowerOption::Instance()->tpc.Get();
+    const BaseTower* tower = point ? point->myTower.Get() : nullptr;
+    if (!button || !tower) return;
+    if (action == TowerOption::UPGRADE) ShowUpgrade(*button);
+    if (action != TowerOption::RALLY) return;
+    Show(tower->Position(), tower->rallyRange, rallyColor);
+    EventManager::RallyDone += {this, &range::HandleRallyDone};
+    EventManager::UIStateChanged += {this, &range::Hide};
+}
+
+void range::ShowUpgrade(const TowerButton& button) {
+    const BaseTower& tower = *TowerOption::Instance()->tpc->myTower;
+    const auto next = static_cast<size_t>(button.GetNextTowerIndex());
+    if (next >= tower.nextLevelTower.size()) return;
+    const BaseTower& model = *tower.nextLevelTower[next];
+    float reach = model.CheckCanShowRangeTower() ? model.maxAttackRange : 0;
+    // What raises this tower's range now will raise that one's too.
+    if (tower.attackRange > tower.maxAttackRange && tower.maxAttackRange != 0)
+        reach *= tower.attackRange / tower.maxAttackRange;
+    Show(tower.Position(), reach, rangeColor);
+    TowerOption::HideEvent += {this, &range::Hide};
+}
+
+}  // namespace GamePlay

@@ -1,0 +1,342 @@
+#include "battle/ui/skill_button.h"
+
+#include "battle/core/game_play_utils.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/ui_manager.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/lock_scene.h"
+#include "framework/sound_manager.h"
+#include "framework/support/global_function.h"
+
+REGISTER_COMPONENT(SkillButton);
+REGISTER_COMPONENT(SkillCooldown);
+
+static constexpr float kFlash = 0.333f, kShort = 0.2f;       // seconds
+static constexpr float kHasCharges = 0.4f, kHasNone = 0.7f;  // how dark the cover is
+
+// ---- the cover ----
+
+void SkillCooldown::Describe(Type<SkillCooldown>& t) {
+    t.Base<Component>();
+    t.Field("img", &SkillCooldown::img);
+    t.Field("cooldownLb", &SkillCooldown::cooldownLb);
+    t.Field("seconds", &SkillCooldown::seconds);
+}
+
+void SkillCooldown::PlayCooldownAnimation(float time, float alpha, float from) {
+    phase = Phase::Waits;
+    start = Scene().GameTime();
+    duration = time;
+    fillStart = from;
+    img->color = {0, 0, 0, alpha};
+    img->Object().SetSize(cooldownSize);
+    Frame();
+}
+
+void SkillCooldown::PlayCooldownAnimationNotRevive() {
+    PlayCooldownAnimation(0, kHasNone, 1);
+    phase = Phase::Stays;
+    img->fill = 1;
+}
+
+float SkillCooldown::GetFillAmountCurrent() const {
+    if (phase == Phase::Stays) return 1;
+    if (phase != Phase::Waits || duration <= 0) return 0;
+    return fillStart * Clamp01(1 - static_cast<float>(Scene().GameTime() - start) / duration);
+}
+
+void SkillCooldown::UpdateSkillCooldown(float time) {
+    cooldownLb->SetText(GlobalFunction::Format("{0:0.00}", {time}));
+}
+
+void SkillCooldown::Frame() {
+    const float passed = static_cast<float>(Scene().GameTime() - start);
+    if (phase == Phase::Waits && passed >= duration) {
+        phase = Phase::Flashes;
+        img->Object().SetSize(cooldownFinishSize);
+        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration);
+    }
+    if (phase == Phase::Waits) {
+        img->fill = GetFillAmountCurrent();
+        if (LockScene::Instance().IsTest) UpdateSkillCooldown(duration - passed);
+    } else if (phase == Phase::Flashes) {
+        img->fill = 1;
+        img->color = {1, 1, 1, Clamp01(1 - (passed - duration) / kFlash)};
+        if (img->color.a <= 0) phase = Phase::Rest;
+    }
+    // The number stands on a dark cover only: with charges left one need not wait.
+    const bool isCounting = phase == Phase::Waits && img->color.a >= kHasNone && duration > kShort;
+    const int left = isCounting ? static_cast<int>(std::ceil(duration - passed)) : 0;
+    seconds->Object().SetActive(left > 0);
+    if (left > 0 && left != shownSeconds) seconds->SetText(std::to_string(shownSeconds = left));
+}
+
+// ---- the button ----
+
+void SkillButton::Describe(Type<SkillButton>& t) {
+    t.Base<Component>();
+    t.Field("stackLb", &SkillButton::stackLb);
+    t.Field("myImage", &SkillButton::myImage);
+    t.Field("lockGo", &SkillButton::lockGo);
+    t.Field("btn", &SkillButton::btn);
+    t.Field("selectedGo", &SkillButton::selectedGo);
+    t.Field("skillCooldown", &SkillButton::skillCooldown);
+    t.Field("cooldownLb", &SkillButton::cooldownLb);
+    t.Action("OnPressed", &SkillButton::OnPressed);
+}
+
+void SkillButton::OnWake() { OnButtonPressed += {this, &SkillButton::HandleOtherPressed}; }
+void SkillButton::OnDestroy() {
+    OnButtonPressed -= {this, &SkillButton::HandleOtherPressed};
+    StopListening();
+}
+
+BaseHero* SkillButton::HeroControl() const { return hero.Get(); }
+
+void SkillButton::SetData(BaseHero* owner, const SkillButtonData& skill) {
+    isSelected = false;
+    isAvailable = true;
+    hero = owner;
+    data = skill;
+    if (hero) myImage->sprite = Sprite::Find(PathUtils::HeroSkillIcon(hero->id, 0));
+    selectedGo->SetActive(false);
+    stackCurrent = data.stack;
+    isFastCooldown = data.stack > 1;
+    SetCooldown(data.cooldown);
+}
+
+void SkillButton::SetCooldown(float wait) {
+    cooldown = wait;
+    cooldownLb->SetText(LockScene::Instance().IsTest ? GlobalFunction::Format("{0:0.00}", {wait}) : "");
+}
+
+void SkillButton::Init() {
+    stackLb->Object().Parent()->SetActive(data.stack > 1);
+    lockGo->SetActive(false);
+    myImage->isGrey = false;
+    isAvailable = true;
+    UpdateStackUI(data.cooldown);
+}
+
+void SkillButton::UpdateStackUI(float wait) { UpdateStackUI(wait, 1); }
+
+void SkillButton::UpdateStackUI(float wait, float fill) {
+    stackLb->SetText(std::to_string(static_cast<int>(stackCurrent)));
+    if (stackCurrent < data.stack)
+        skillCooldown->PlayCooldownAnimation(wait, stackCurrent > 0 ? kHasCharges : kHasNone, fill);
+}
+
+// ---- a cast: at once, or where the next touch says ----
+
+bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isStun; }
+
+void SkillButton::OnPressed() {
+    if (!isAvailable || !CanCast()) return;
+    const BaseHeroSkillModule& skills = *hero->skillModule;
+    const BaseSkillHero* skill = skills.GetSkillCurrent();
+    if (skills.canSkill && skill && !skill->moveToUse) {
+        SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
+        hero->Skill(hero->Position(), nullptr);
+        return EventGame::InvokeEventUseHeroSkill(hero->id);
+    }
+    UIManager& screen = *UIManager::Instance();
+    if (isSelected) {
+        const bool isUnderWay = hasClick;
+        Close();
+        if (isUnderWay) CancelSkill();
+        screen.SetMyUIState(UI_STATE::FREE);
+        return hero->CancelSelectSkillHero();
+    }
+    screen.CloseCurrentUI(false);
+    if (!skills.canSkill) return;
+    SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
+    Open();
+    OnButtonPressed(this);
+}
+
+void SkillButton::Open() {
+    UIManager& screen = *UIManager::Instance();
+    EventManager::OnDeselectUnit(screen.currentUnit.Get());
+    hasClick = false;
+    selectedGo->SetActive(true);
+    isSelected = true;
+    screen.SetMyUIState(UI_STATE::TARGET);
+    // Not before: the change of state closes whoever aims.
+    EventManager::TargetDone += {this, &SkillButton::HandleTargetDone};
+    EventManager::UIStateChanged += {this, &SkillButton::HandleUIStateChanged};
+    hero->SelectSkillHero();
+    OnSelected(hero->skillModule->GetSkillCurrent());
+}
+
+void SkillButton::StopListening() {
+    EventManager::TargetDone -= {this, &SkillButton::HandleTargetDone};
+    EventManager::UIStateChanged -= {this, &SkillButton::HandleUIStateChanged};
+}
+
+void SkillButton::Close() {
+    isSelected = false;
+    selectedGo->SetActive(false);
+    StopListening();
+}
+
+void SkillButton::TryDeselect() {
+    if (CheckIsSelect()) OnPressed();
+}
+
+void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target) {
+    if (!isSuccess || !isAvailable || !hero) return;
+    StopListening();
+    hasClick = true;
+    if (CanCast())
+        hero->Skill(point, target);
+    else
+        Close();
+    EventGame::InvokeEventUseHeroSkill(hero->id);
+}
+
+void SkillButton::HandleUIStateChanged() {
+    if (!isSelected || hasClick) return;
+    Close();
+    hero->CancelSelectSkillHero();
+}
+
+void SkillButton::HandleOtherPressed(SkillButton* button) {
+    if (button != this && isSelected && !hasClick) Close();
+}
+
+void SkillButton::CancelSkill() {
+    Close();
+    hasClick = false;
+    if (hero) hero->CancelSkill();
+    isFastCooldown = false;
+    UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
+    PostEvent(this, EventID::UpdateUseSkillComplete);
+}
+
+// ---- the wait for the next one ----
+
+float SkillButton::TimeToNextStack(float wait) const {
+    return std::clamp(static_cast<float>(timeStackCurrent + wait - Scene().GameTime()), 0.0f, wait);
+}
+
+void SkillButton::CompleteSkill() {
+    if (hasClick) Close();
+    hasClick = false;
+    isAvailable = false;
+    const float charges = stackCurrent;
+    float wait = data.cooldown;
+    CooldownComplete = {};
+    if (charges > 1) {
+        wait = data.time_stack;
+        isFastCooldown = true;
+        if (!SoValuesStateGamePlay::IsAutoPlay) CooldownComplete = {this, &SkillButton::SelectAgain};
+    }
+    if (data.stack > 1) {
+        if (charges >= data.stack) {
+            timeStackCurrent = Scene().GameTime();
+            GlobalFunction::InvokeRepeating(this, &SkillButton::AddStack, data.cooldown, data.cooldown);
+        }
+        // The last charge waits for the next one to come back, not for a whole cooldown.
+        if (wait > data.time_stack) wait = TimeToNextStack(wait);
+    }
+    stackCurrent = std::max(charges - 1, 0.0f);
+    if (stackCurrent == 0) isFastCooldown = false;
+    SetCooldown(wait);
+    UpdateStackUI(wait);
+    GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
+    GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, wait);
+    if (stackCurrent == 0) {
+        myImage->isGrey = true;
+        hero->UseAllSkillStack();
+    }
+    PostEvent(this, EventID::UpdateUseSkillComplete);
+}
+
+void SkillButton::AddStack() {
+    stackCurrent = std::min(stackCurrent + 1, data.stack);
+    UpdateStackUI(data.cooldown);
+    timeStackCurrent = Scene().GameTime();
+}
+
+void SkillButton::CanUseAgain() {
+    isAvailable = true;
+    myImage->isGrey = false;
+    if (CooldownComplete) CooldownComplete();
+}
+
+// With charges left the next target can be touched at once.
+void SkillButton::SelectAgain() {
+    UIManager& screen = *UIManager::Instance();
+    if (isAvailable && hero && hero->CheckCanAutoSelectSkill()) {
+        if (isSelected) {
+            Close();
+            screen.SetMyUIState(UI_STATE::FREE);
+        } else {
+            screen.CloseCurrentUI(false);
+            Open();
+            OnButtonPressed(this);
+        }
+    }
+    UpdateStackUI(TimeToNextStack(data.cooldown));
+}
+
+void SkillButton::UpdateTimeCooldownRemain(float wait, float fill) {
+    if (isAvailable) {
+        GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
+        return skillCooldown->PlayCooldownAnimation(kShort, kHasCharges, fill);
+    }
+    UpdateStackUI(wait, fill);
+    GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, wait);
+}
+
+// ---- what happens to the hero ----
+
+void SkillButton::UpdateDead(float timeRevive) {
+    if (!IsActive() || !hero) return;
+    selectedGo->SetActive(false);
+    stackCurrent = data.stack;
+    CooldownComplete = {};
+    isAvailable = timeRevive <= 0;
+    myImage->isGrey = timeRevive > 0;
+    GlobalFunction::CancelInvoke(this, &SkillButton::CanUseAgain);
+    if (timeRevive > 0) {
+        GlobalFunction::CancelInvoke(this, &SkillButton::AddStack);
+        UpdateStackUI(0);
+        GlobalFunction::Invoke(this, &SkillButton::CanUseAgain, timeRevive);
+        skillCooldown->PlayCooldownAnimation(timeRevive, kHasNone, 1);
+    } else {
+        skillCooldown->PlayCooldownAnimation(kShort, kHasNone, skillCooldown->GetFillAmountCurrent());
+    }
+    ClosePick();
+}
+
+void SkillButton::UpdateDeadNotRevive() {
+    GlobalFunction::CancelInvoke(this);
+    isAvailable = false;
+    stackCurrent = data.stack;
+    myImage->isGrey = true;
+    skillCooldown->PlayCooldownAnimationNotRevive();
+    ClosePick();
+}
+
+void SkillButton::ClosePick() {
+    if (!isSelected) return;
+    if (hasClick) return CancelSkill();
+    Close();
+    UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
+}
+
+void SkillButton::UpdateLock() {
+    lockGo->SetActive(true);
+    selectedGo->SetActive(false);
+    btn->isInteractable = false;
+}
+
+void SkillButton::Frame() {
+    if (!lockGo->IsSelfActive() || !CanCast() || !hero->skillModule->canSkill) return;
+    lockGo->SetActive(false);
+    btn->isInteractable = true;
+}

@@ -1,0 +1,316 @@
+#include "battle/ui/tower_option.h"
+
+#include "battle/core/camera_controller.h"
+#include "battle/core/game_data.h"
+#include "battle/core/tower_manager.h"
+#include "battle/ui/ui_manager.h"
+#include "battle/units/unit_interfaces.h"
+#include "engine/tween.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_manager.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(TowerOption);
+REGISTER_COMPONENT(TowerButton);
+
+using GamePlay::GameData;
+
+// ---- the ring ----
+
+void TowerOption::Describe(Type<TowerOption>& t) {
+    t.Base<Component>();
+    t.Field("myButton", &TowerOption::myButton);
+    t.Field("body", &TowerOption::body);
+}
+
+void TowerOption::OnWake() {
+    instance = this;
+    for (size_t i = 0; i < myButton.size(); ++i) myButton[i]->id = static_cast<int>(i);
+    TowerButton::OnPressed += {this, &TowerOption::HandleOnPressed};
+    TowerButton::OnPressedNotUnlock += {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnConfirmed += {this, &TowerOption::HandleOnConfirmed};
+}
+
+void TowerOption::OnDestroy() {
+    TowerButton::OnPressed -= {this, &TowerOption::HandleOnPressed};
+    TowerButton::OnPressedNotUnlock -= {this, &TowerOption::HandleOnPressedNotUnlock};
+    TowerButton::OnConfirmed -= {this, &TowerOption::HandleOnConfirmed};
+}
+
+void TowerOption::Frame() {
+    if (body->IsActive()) Place();
+}
+
+// On its point, but always whole on the screen.
+void TowerOption::Place() {
+    if (!tpc) return;
+    UIManager::PlaceOnScreen(Object(),
+                             CameraController::Instance()->WorldToScreen(tpc->Object().WorldPosition()));
+    const Vec2 room = Object().Parent()->Size() / 2 - Vec2{176, 186};
+    const Vec2 place = Object().Position();
+    Object().SetPosition({std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)});
+}
+
+void TowerOption::Open() { CallOptionAtPoint(tpc.Get()); }
+
+void TowerOption::CallOptionAtPoint(TowerPointController* point) {
+    for (Ref<TowerButton>& button : myButton) button->Object().SetActive(false);
+    if (!point) return;
+    Place();
+    if (BaseTower* tower = point->myTower.Get()) {
+        ShowChoices(*tower);
+    } else {
+        const auto& towers = TowerManager::Instance()->basicTower;
+        static constexpr size_t kPlaces[] = {0, 1, 2, 3, OPTION_BUILD_TOWER_PURPLE};
+        for (size_t i = 0; i < towers.size() && i < std::size(kPlaces); ++i)
+            myButton[kPlaces[i]]->Init(towers[i].Get(), BUILD);
+    }
+    body->SetActive(true);
+    Tween::Stop(*body);
+    body->SetScale({0.7f, 0.7f});
+    Tween::Scale(*body, {1, 1}, 0.12f).SetEase(Ease::OutQuad).RealTime();
+}
+
+void TowerOption::ShowChoices(BaseTower& tower) {
+    if (dynamic_cast<HasUnitTower*>(&tower)) myButton[3]->Init(&tower, RALLY);
+    EventManager::OnSelectUnit(&tower);
+    const auto& next = tower.nextLevelTower;
+    if (next.size() > 3) return;
+    if (!tower.unsellable) myButton[5]->Init(&tower, SELL);
+    if (next.empty()) {
+        myButton[0]->Init(&tower, SKILL);
+        myButton[1]->Init(&tower, SKILL);
+        if (tower.GetTowerType() == TowerType::Dragon) myButton[6]->Init(&tower, SKILL);
+    } else if (next.size() == 1) {
+        myButton[4]->Init(next[0].Get(), UPGRADE);
+    } else {
+        myButton[0]->Init(next[0].Get(), UPGRADE);
+        myButton[1]->Init(next[1].Get(), UPGRADE);
+        if (next.size() > TOWER_BRANCH_INDEX_2)
+            myButton[OPTION_BUILD_TOWER_PURPLE]->Init(next[TOWER_BRANCH_INDEX_2].Get(), UPGRADE);
+    }
+}
+
+void TowerOption::Close() {
+    if (tpc && tpc->myTower) EventManager::OnDeselectUnit(tpc->myTower.Get());
+    RemovePreview();
+    HideEvent();
+    body->SetActive(false);
+}
+
+void TowerOption::ShowPreview(int type) {
+    RemovePreview();
+    const BaseTower& model = *TowerManager::Instance()->basicTower[static_cast<size_t>(type)];
+    BaseTower* tower = TowerSpawner::Instance()->GetTower(model.id, model.level, model.branch);
+    if (!tower) return;
+    tower->SetPosition(tpc->Object().WorldPosition());
+    tpc->SetVisible(false);
+    tpc->myTower = preview = tower;
+    previewPoint = tpc;
+    EventManager::OnSelectUnit(tower);
+}
+
+void TowerOption::RemovePreview() {
+    if (previewPoint && preview && previewPoint->myTower == preview) {
+        previewPoint->myTower = nullptr;
+        previewPoint->SetVisible(true);
+    }
+    if (preview) TowerSpawner::Instance()->PushTower(preview.Get());
+    preview = nullptr;
+    previewPoint = nullptr;
+}
+
+int TowerOption::BasicTowerOf(const TowerButton& button) {
+    return std::min(button.id, static_cast<int>(TowerManager::Instance()->basicTower.size()) - 1);
+}
+
+void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
+    for (Ref<TowerButton>& other : myButton)
+        if (other.Get() != button) other->ResetConfirm();
+    if (!button || !tpc) return;
+    if (action == BUILD) ShowPreview(BasicTowerOf(*button));
+    if (action == RALLY)
+        BeginRally();
+    else if (BaseUser::Instance().SettingData.enableFastClickGameplay)
+        button->AutoOnConfirmedButton();
+}
+
+void TowerOption::HandleOnPressedNotUnlock(TowerButton* button, ACTION) {
+    for (Ref<TowerButton>& other : myButton)
+        if (other.Get() != button) other->ResetConfirm();
+}
+
+void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
+    if (!button || !tpc || action == RALLY) return;
+    // The gold may have been spent since the ring opened: each order looks at it again.
+    TowerManager& orders = *TowerManager::Instance();
+    switch (action) {
+        case BUILD:
+            RemovePreview();
+            orders.Build(*tpc, BasicTowerOf(*button));
+            break;
+        case UPGRADE:
+            orders.Upgrade(*tpc, button->GetNextTowerIndex());
+            break;
+        case SELL: {
+            const Ref<BaseTower> tower = tpc->myTower;
+            if (orders.Sell(*tpc)) EventManager::OnDeselectUnit(tower.Get());
+            break;
+        }
+        case SKILL:
+            orders.UpgradeSkill(*tpc, SkillIndexOf(*button, *tpc->myTower));
+            break;
+        case RALLY:
+            break;
+    }
+    UIManager::Instance()->CloseCurrentUI(true);
+}
+
+// ---- the next touch of the map sends the troops ----
+
+void TowerOption::BeginRally() {
+    UIManager& screen = *UIManager::Instance();
+    screen.SetMyUIState(UI_STATE::RALLY);
+    rallyTower = tpc->myTower.Get();
+    EventManager::RallyDone += {this, &TowerOption::HandleRallyDone};
+    EventManager::UIStateChanged += {this, &TowerOption::HandleRallyCancel};
+    screen.CloseCurrentUI(false);
+}
+
+bool TowerOption::IsInRallyRange(Vec2 point) const {
+    return rallyTower && Distance(rallyTower->Position(), point) <= rallyTower->rallyRange;
+}
+
+void TowerOption::HandleRallyDone(Vec2 point, bool isSuccess) {
+    if (auto* troops = dynamic_cast<HasUnitTower*>(rallyTower.Get()))
+        troops->HandleOnRallyDone(point, isSuccess);
+}
+
+void TowerOption::HandleRallyCancel() {
+    EventManager::RallyDone -= {this, &TowerOption::HandleRallyDone};
+    EventManager::UIStateChanged -= {this, &TowerOption::HandleRallyCancel};
+    if (auto* troops = dynamic_cast<HasUnitTower*>(rallyTower.Get())) troops->HandleOnRallyCancel();
+    rallyTower = nullptr;
+}
+
+// ---- its buttons ----
+
+void TowerButton::Describe(Type<TowerButton>& t) {
+    t.Base<Component>();
+    t.Field("icon", &TowerButton::icon);
+    t.Field("face", &TowerButton::face);
+    t.Field("cost", &TowerButton::cost);
+    t.Field("confirmImage", &TowerButton::confirmImage);
+    t.Field("lockImage", &TowerButton::lockImage);
+    t.Field("flagImage", &TowerButton::flagImage);
+    t.Field("sellImage", &TowerButton::sellImage);
+    t.Field("skillFrame", &TowerButton::skillFrame);
+    t.Field("skillLevel", &TowerButton::skillLevel);
+    t.Field("inactiveColor", &TowerButton::inactiveColor);
+    t.Action("PressButton", &TowerButton::PressButton);
+}
+
+void TowerButton::OnEnable() { GameData::OnGoldChange += {this, &TowerButton::HandleOnGoldChange}; }
+void TowerButton::OnDisable() { GameData::OnGoldChange -= {this, &TowerButton::HandleOnGoldChange}; }
+
+void TowerButton::Init(BaseTower* tower, ACTION action) {
+    Object().SetActive(true);
+    isLock = isConfirm = false;
+    myAction = action;
+    SetAffordable(true);
+    cost->Object().Parent()->SetActive(action != TowerOption::RALLY);
+    skillFrame->SetActive(false);
+    if (!tower) return;
+    switch (action) {
+        case TowerOption::SKILL:
+            return InitSkill(*tower);
+        case TowerOption::RALLY:
+            return ShowIcon(OriginImage = flagImage);
+        case TowerOption::SELL:
+            ShowIcon(OriginImage = sellImage);
+            cost->SetText(std::to_string(GameData::Instance().CurrentWave() < 1 ? tower->GetSellCostInit()
+                                                                                : tower->GetSellCost()));
+            return;
+        case TowerOption::BUILD:
+        case TowerOption::UPGRADE:
+            break;
+    }
+    isLock = !GameData::Instance().CheckTowerUnlock(tower->id, tower->level, tower->branch);
+    if (isLock) {
+        ShowIcon(OriginImage = lockImage);
+        return cost->SetText("---");
+    }
+    ShowIcon(OriginImage = tower->myIcon);
+    SetPrice(tower->cost);
+}
+
+int TowerOption::SkillIndexOf(const TowerButton& button, const BaseTower& tower) {
+    return std::min(button.id, static_cast<int>(tower.mySkills.size()) - 1);
+}
+
+void TowerButton::InitSkill(BaseTower& tower) {
+    const int count = static_cast<int>(tower.mySkills.size());
+    if (count == 0 || (id >= count && tower.GetTowerType() != TowerType::Dragon))
+        return Object().SetActive(false);
+    const int index = TowerOption::SkillIndexOf(*this, tower);
+    const Skills& skill = tower.mySkills[static_cast<size_t>(index)];
+    const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
+    skillFrame->SetActive(true);
+    skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
+    ShowIcon(OriginImage = skill.skill ? skill.skill->Icon() : nullptr);
+    isLock = level >= BaseSkill::MaxLevel - 1 || !skill.skill;
+    if (isLock) return cost->SetText("max");
+    SetPrice(skill.skill->GetPrice(level + 1));
+}
+
+void TowerButton::SetPrice(int price) {
+    iCost = price;
+    cost->SetText(std::to_string(price));
+    SetAffordable(price <= GameData::Instance().Gold());
+}
+
+void TowerButton::SetAffordable(bool isAffordable) {
+    notEnough = !isAffordable;
+    icon->isGrey = notEnough;
+    if (face) face->isGrey = notEnough;
+    cost->color = notEnough ? inactiveColor : kAffordable;
+}
+
+void TowerButton::ShowIcon(const Sprite* sprite) {
+    icon->sprite = sprite;
+    icon->Object().SetActive(sprite != nullptr);
+}
+
+void TowerButton::HandleOnGoldChange() {
+    if (notEnough && !isLock && GameData::Instance().Gold() >= iCost) SetAffordable(true);
+}
+
+void TowerButton::ResetConfirm() {
+    if (std::exchange(isConfirm, false)) ShowIcon(OriginImage);
+}
+
+void TowerButton::PressButton() {
+    SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    if (isLock) {
+        if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
+        return OnPressedNotUnlock(this, myAction);
+    }
+    if (notEnough) return OnNotEnoughGold(this, myAction);
+    if (isConfirm) {
+        isConfirm = false;
+        return OnConfirmed(this, myAction);
+    }
+    isConfirm = true;
+    ShowIcon(confirmImage);
+    OnPressed(this, myAction);
+}
+
+void TowerButton::AutoOnConfirmedButton() {
+    InvokeProxy::Iinvoke().Invoke(this, &TowerButton::ConfirmNow, static_cast<float>(World::kStep));
+}
+
+void TowerButton::ConfirmNow() {
+    if (isLock || notEnough || !std::exchange(isConfirm, false)) return;
+    OnConfirmed(this, myAction);
+}

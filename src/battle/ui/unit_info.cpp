@@ -1,0 +1,102 @@
+#include "battle/ui/unit_info.h"
+
+#include "battle/heroes/base_hero.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/text/description_utils.h"
+#include "framework/lock_scene.h"
+#include "framework/support/global_function.h"
+#include "framework/support/string_utils.h"
+
+REGISTER_COMPONENT(UnitInfo);
+
+void UnitInfo::Describe(Type<UnitInfo>& t) {
+    t.Base<Component>();
+    t.Field("unitIcon", &UnitInfo::unitIcon);
+    t.Field("unitName", &UnitInfo::unitName);
+    t.Field("unitTag", &UnitInfo::unitTag);
+    t.Field("healthText", &UnitInfo::healthText);
+    t.Field("damageText", &UnitInfo::damageText);
+    t.Field("magicDamageText", &UnitInfo::magicDamageText);
+    t.Field("attackSpeedText", &UnitInfo::attackSpeedText);
+    t.Field("rangeText", &UnitInfo::rangeText);
+    t.Field("armorText", &UnitInfo::armorText);
+    t.Field("magicArmorText", &UnitInfo::magicArmorText);
+    t.Field("moveSpeedText", &UnitInfo::moveSpeedText);
+    t.Field("testStats", &UnitInfo::testStats);
+    t.Field("hpRegenText", &UnitInfo::hpRegenText);
+    t.Field("lifeStealText", &UnitInfo::lifeStealText);
+    t.Field("critDamageText", &UnitInfo::critDamageText);
+    t.Field("critRateText", &UnitInfo::critRateText);
+    t.Field("respawnTimeText", &UnitInfo::respawnTimeText);
+}
+
+static std::string Number(std::string_view pattern, float value) {
+    return GlobalFunction::Format(pattern, {value});
+}
+static std::string Span(std::string_view pattern, float least, float most) {
+    return GlobalFunction::Format(pattern, {least, most});
+}
+
+void UnitInfo::Show(const BaseUnit& unit) {
+    shown = {unit.health, unit.maxHealth, unit.armor, unit.resistance, unit.minDamage, unit.maxDamage};
+    unitIcon->sprite = unit.myAvatar;
+    unitName->SetText(unit.MyName());
+    unitTag->SetText(unit.GetUnitTag());
+
+    // Of a tower with troops its rows tell what they are.
+    const auto* tower = dynamic_cast<const BaseTower*>(&unit);
+    const auto* barrack = dynamic_cast<const BarrackTower*>(&unit);
+    const BaseUnit* fighter = barrack ? barrack->mySoldier.Get() : tower ? nullptr : &unit;
+    for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
+        text->Object().Parent()->SetActive(fighter != nullptr);
+    if (fighter) {
+        healthText->SetText(tower ? Number("{0:0.#}", fighter->maxHealth)
+                                  : Span("{0:0.#}/{1:0.#}", fighter->health, fighter->maxHealth));
+        armorText->SetText(Number("{0:0.#}", tower ? fighter->maxArmor : fighter->armor));
+        magicArmorText->SetText(tower ? Number("{0:0.0#}", fighter->maxResistance)
+                                      : Number("{0:0.#}", fighter->resistance));
+        const float speed = tower ? fighter->maxMoveSpeed : fighter->moveSpeed;
+        moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.00}", speed)
+                                                            : DescriptionUtils::GetMoveText(speed));
+    }
+    damageText->SetText(Span("{0:0.0#} - {1:0.0#}", unit.minDamage, unit.maxDamage));
+    magicDamageText->SetText(Span("{0:0.0#} - {1:0.0#}", unit.minRangedDamage, unit.maxRangedDamage));
+    rangeText->SetText(
+        DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
+    attackSpeedText->SetText(
+        DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
+    CheckActiveStatTest();
+    ShowStatTest(unit);
+}
+
+void UnitInfo::ShowStat(const BaseUnit& unit) {
+    const std::array now{unit.health,     unit.maxHealth, unit.armor,
+                         unit.resistance, unit.minDamage, unit.maxDamage};
+    if (std::exchange(shown, now) == now) return;
+    // The rows of a tower with troops go on telling what its troops are.
+    if (!dynamic_cast<const BaseTower*>(&unit)) {
+        healthText->SetText(StringUtils::ConvertBigNumberToString(unit.health) + "/" +
+                            StringUtils::ConvertBigNumberToString(unit.maxHealth));
+        armorText->SetText(Number("{0:0.#}", unit.armor));
+        magicArmorText->SetText(Number("{0:0.#}", unit.resistance));
+    }
+    damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
+    ShowStatTest(unit);
+}
+
+void UnitInfo::CheckActiveStatTest() { testStats->SetActive(LockScene::Instance().IsTest); }
+
+void UnitInfo::ShowStatTest(const BaseUnit& unit) {
+    if (!LockScene::Instance().IsTest) return;
+    hpRegenText->SetText(Number("{0}", unit.regenRate));
+    lifeStealText->SetText(Number("{0}", unit.lifeSteal));
+    critDamageText->SetText(Number("{0}", unit.critDamage));
+    critRateText->SetText(Number("{0}%", unit.critChance * 100));
+    const auto* hero = dynamic_cast<const BaseHero*>(&unit);
+    const auto* barrack = dynamic_cast<const BarrackTower*>(&unit);
+    respawnTimeText->SetText(Number("{0}", hero      ? hero->timeRevive
+                                           : barrack ? barrack->timeTrainNewSoldier
+                                                     : 0));
+    rangeText->SetText(Number("{0:0.00}", unit.attackRange));
+    attackSpeedText->SetText(Number("{0:0.00}", unit.attackSpeed > 0 ? 1 / unit.attackSpeed : 10));
+}

@@ -1,0 +1,26 @@
+// Above the field: who is selected, and what he can.
+#pragma once
+#include "battle/units/base_unit.h"
+#include "engine/canvas.h"
+
+class UnitInfo : public Component {
+  public:
+    static void Describe(Type<UnitInfo>& t);
+
+    Ref<Image> unitIcon;
+    Ref<Label> unitName, unitTag;
+    // Each stands in a row with its sign; rows that say nothing of a unit are hidden.
+    Ref<Label> healthText, damageText, magicDamageText, attackSpeedText;
+    Ref<Label> rangeText, armorText, magicArmorText, moveSpeedText;
+    Ref<SceneObject> testStats;  // only in builds for trying things out
+    Ref<Label> hpRegenText, lifeStealText, critDamageText, critRateText, respawnTimeText;
+
+    void Show(const BaseUnit& unit);
+    // What changes in a fight.
+    void ShowStat(const BaseUnit& unit);
+    void ShowStatTest(const BaseUnit& unit);
+    void CheckActiveStatTest();
+
+  private:
+    std::array<float, 6> shown{};  // what ShowStat wrote last
+};
