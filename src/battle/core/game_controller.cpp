@@ -12,6 +12,7 @@
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/towers/base_tower.h"
+#include "battle/ui/inventory_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
@@ -419,6 +420,8 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     GameData& data = GameData::Instance();
     Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     if (managerUI) managerUI->HideWaveInfo();
+    if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        InventoryButton::Instance()->ShowButton();
     if (data.CurrentWave() >= data.TotalWave) return;
     const int wave = data.CurrentWave();
     // The bonus is paid once, also when the next countdown never comes.

@@ -3,6 +3,9 @@
 #include "battle/core/game_controller.h"
 #include "battle/core/hero_spawner.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/ui_manager.h"
 #include "data/names/tags_layers.h"
 #include "data/records/power_items.h"
 #include "framework/events/battle_events.h"
@@ -28,7 +31,17 @@ void GameController::HandleFinishLoadHeroData() {
 }
 
 void GameController::HandleNewHeroSpawned(BaseUnit* unit) {
-    if (auto* hero = dynamic_cast<BaseHero*>(unit)) hero->CanAutoAttack = canAutoAttack;
+    auto* hero = dynamic_cast<BaseHero*>(unit);
+    if (!hero) return;
+    hero->CanAutoAttack = canAutoAttack;
+    if (!managerUI) return;
+    for (const Ref<HeroButton>& button : managerUI->listBtnHero) {
+        if (button->hero) continue;
+        button->SetMyHero(hero);
+        if (hero->movementModule) hero->movementModule->btnHeroUI = button;
+        if (hero->skillModule) hero->skillModule->btnSkillUI = button->mySkill;
+        return button->Object().SetActive(true);
+    }
 }
 
 std::vector<RewardGamePlayData::Hero> GameController::GetHeroesOfBattle() const {

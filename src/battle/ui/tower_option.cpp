@@ -205,6 +205,10 @@ void TowerButton::Describe(Type<TowerButton>& t) {
     t.Field("lockImage", &TowerButton::lockImage);
     t.Field("flagImage", &TowerButton::flagImage);
     t.Field("sellImage", &TowerButton::sellImage);
+    t.Field("faceImage", &TowerButton::faceImage);
+    t.Field("confirmFace", &TowerButton::confirmFace);
+    t.Field("lockFace", &TowerButton::lockFace);
+    t.Field("coin", &TowerButton::coin);
     t.Field("skillFrame", &TowerButton::skillFrame);
     t.Field("skillLevel", &TowerButton::skillLevel);
     t.Field("inactiveColor", &TowerButton::inactiveColor);
@@ -221,14 +225,15 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
     SetAffordable(true);
     cost->Object().Parent()->SetActive(action != TowerOption::RALLY);
     skillFrame->SetActive(false);
+    coin->SetActive(true);
     if (!tower) return;
     switch (action) {
         case TowerOption::SKILL:
             return InitSkill(*tower);
         case TowerOption::RALLY:
-            return ShowIcon(OriginImage = flagImage);
+            return ShowIcon(OriginImage = flagImage, faceImage);
         case TowerOption::SELL:
-            ShowIcon(OriginImage = sellImage);
+            ShowIcon(OriginImage = sellImage, faceImage);
             cost->SetText(std::to_string(GameData::Instance().CurrentWave() < 1 ? tower->GetSellCostInit()
                                                                                 : tower->GetSellCost()));
             return;
@@ -238,10 +243,12 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
     }
     isLock = !GameData::Instance().CheckTowerUnlock(tower->id, tower->level, tower->branch);
     if (isLock) {
-        ShowIcon(OriginImage = lockImage);
+        ShowIcon(OriginImage = lockImage, lockFace);
+        coin->SetActive(false);
+        cost->color = kPlain;
         return cost->SetText("---");
     }
-    ShowIcon(OriginImage = tower->myIcon);
+    ShowIcon(OriginImage = tower->myIcon, faceImage);
     SetPrice(tower->cost);
 }
 
@@ -258,9 +265,13 @@ void TowerButton::InitSkill(BaseTower& tower) {
     const int level = index < 2 ? skill.level : BaseSkill::MaxLevel - 1;
     skillFrame->SetActive(true);
     skillLevel->fill = static_cast<float>(level + 1) / BaseSkill::MaxLevel;
-    ShowIcon(OriginImage = skill.skill ? skill.skill->Icon() : nullptr);
+    ShowIcon(OriginImage = skill.skill ? skill.skill->Icon() : nullptr, faceImage);
     isLock = level >= BaseSkill::MaxLevel - 1 || !skill.skill;
-    if (isLock) return cost->SetText("max");
+    coin->SetActive(!isLock);
+    if (isLock) {
+        cost->color = kPlain;
+        return cost->SetText("max");
+    }
     SetPrice(skill.skill->GetPrice(level + 1));
 }
 
@@ -273,13 +284,15 @@ void TowerButton::SetPrice(int price) {
 void TowerButton::SetAffordable(bool isAffordable) {
     notEnough = !isAffordable;
     icon->isGrey = notEnough;
-    if (face) face->isGrey = notEnough;
+    face->isGrey = notEnough;
     cost->color = notEnough ? inactiveColor : kAffordable;
 }
 
-void TowerButton::ShowIcon(const Sprite* sprite) {
-    icon->sprite = sprite;
-    icon->Object().SetActive(sprite != nullptr);
+void TowerButton::ShowIcon(const Sprite* sprite, const Sprite* disc) {
+    // Towers fill the disc, signs leave it some air.
+    const bool isTower = myAction == TowerOption::BUILD || myAction == TowerOption::UPGRADE;
+    UIManager::ShowPicture(*icon, sprite, isTower && disc == faceImage ? Vec2{62, 64} : Vec2{50, 46});
+    face->sprite = disc;
 }
 
 void TowerButton::HandleOnGoldChange() {
@@ -287,7 +300,7 @@ void TowerButton::HandleOnGoldChange() {
 }
 
 void TowerButton::ResetConfirm() {
-    if (std::exchange(isConfirm, false)) ShowIcon(OriginImage);
+    if (std::exchange(isConfirm, false)) ShowIcon(OriginImage, faceImage);
 }
 
 void TowerButton::PressButton() {
@@ -302,7 +315,7 @@ void TowerButton::PressButton() {
         return OnConfirmed(this, myAction);
     }
     isConfirm = true;
-    ShowIcon(confirmImage);
+    ShowIcon(confirmImage, confirmFace);
     OnPressed(this, myAction);
 }
 

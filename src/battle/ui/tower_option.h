@@ -68,6 +68,7 @@ class TowerButton : public Component {
   public:
     using ACTION = TowerOption::ACTION;
     static constexpr Color kAffordable{1, 0.92156863f, 0.015686275f, 1};
+    static constexpr Color kPlain = Color::FromHex(0xFFF6DF);  // of what is no price
 
     static void Describe(Type<TowerButton>& t);
 
@@ -85,6 +86,10 @@ class TowerButton : public Component {
     const Sprite* lockImage = nullptr;
     const Sprite* flagImage = nullptr;
     const Sprite* sellImage = nullptr;
+    const Sprite* faceImage = nullptr;  // of the disc: open, waiting for the second touch, locked
+    const Sprite* confirmFace = nullptr;
+    const Sprite* lockFace = nullptr;
+    Ref<SceneObject> coin;  // beside a price
     Ref<SceneObject> skillFrame;
     Ref<Image> skillLevel;
     Color inactiveColor;  // of a price that is too high
@@ -116,5 +121,5 @@ class TowerButton : public Component {
     void SetAffordable(bool isAffordable);
     void HandleOnGoldChange();
     void ConfirmNow();
-    void ShowIcon(const Sprite* sprite);
+    void ShowIcon(const Sprite* sprite, const Sprite* disc);
 };

@@ -109,6 +109,15 @@ void UIManager::CloseCurrentUI(bool free) {
     currentUI = nullptr;
 }
 
+void UIManager::ShowPicture(Image& image, const Sprite* sprite, Vec2 room) {
+    image.sprite = sprite;
+    image.Object().SetActive(sprite != nullptr);
+    if (!sprite) return;
+    const float scale = std::min(room.x / sprite->shown.w, room.y / sprite->shown.h);
+    image.Object().SetSize(sprite->size * scale);
+    image.Object().SetPosition((sprite->size / 2 - sprite->shown.Center()) * scale);
+}
+
 void UIManager::PlaceOnScreen(SceneObject& element, Vec2 pixel) {
     const Canvas& canvas = *element.GetInParents<Canvas>();
     element.SetWorldPosition(canvas.Object().Transform().Apply(canvas.FromScreen(pixel)));

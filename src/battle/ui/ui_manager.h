@@ -72,6 +72,8 @@ class UIManager : public Component {
     void ShowBtnSkill(int heroId);
     SkillButton* GetButtonSkill(int heroId) const;
 
+    // Shows a picture as large as fits into the room around the image's anchor, its empty edges left out.
+    static void ShowPicture(Image& image, const Sprite* sprite, Vec2 room);
     // Puts an element of a canvas where a pixel of the window is.
     static void PlaceOnScreen(SceneObject& element, Vec2 pixel);
 

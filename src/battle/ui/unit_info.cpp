@@ -2,7 +2,10 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/ui/ui_manager.h"
 #include "data/text/description_utils.h"
+#include "engine/scene_file.h"
+#include "framework/content/resource_paths.h"
 #include "framework/lock_scene.h"
 #include "framework/support/global_function.h"
 #include "framework/support/string_utils.h"
@@ -37,9 +40,20 @@ static std::string Span(std::string_view pattern, float least, float most) {
     return GlobalFunction::Format(pattern, {least, most});
 }
 
-void UnitInfo::Show(const BaseUnit& unit) {
+// A tower that is only shown has no numbers of its own yet.
+static const BaseUnit& WithNumbers(const BaseUnit& unit) {
+    const auto* tower = dynamic_cast<const BaseTower*>(&unit);
+    const SceneObject* model =
+        tower && !tower->canAttack
+            ? FindTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch))
+            : nullptr;
+    return model ? *model->Get<BaseTower>() : unit;
+}
+
+void UnitInfo::Show(const BaseUnit& selected) {
+    const BaseUnit& unit = WithNumbers(selected);
     shown = {unit.health, unit.maxHealth, unit.armor, unit.resistance, unit.minDamage, unit.maxDamage};
-    unitIcon->sprite = unit.myAvatar;
+    UIManager::ShowPicture(*unitIcon, unit.myAvatar ? unit.myAvatar : unit.myIcon, {52, 54});
     unitName->SetText(unit.MyName());
     unitTag->SetText(unit.GetUnitTag());
 
@@ -53,14 +67,14 @@ void UnitInfo::Show(const BaseUnit& unit) {
         healthText->SetText(tower ? Number("{0:0.#}", fighter->maxHealth)
                                   : Span("{0:0.#}/{1:0.#}", fighter->health, fighter->maxHealth));
         armorText->SetText(Number("{0:0.#}", tower ? fighter->maxArmor : fighter->armor));
-        magicArmorText->SetText(tower ? Number("{0:0.0#}", fighter->maxResistance)
+        magicArmorText->SetText(tower ? Number("{0:0.#}", fighter->maxResistance)
                                       : Number("{0:0.#}", fighter->resistance));
         const float speed = tower ? fighter->maxMoveSpeed : fighter->moveSpeed;
         moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.00}", speed)
                                                             : DescriptionUtils::GetMoveText(speed));
     }
-    damageText->SetText(Span("{0:0.0#} - {1:0.0#}", unit.minDamage, unit.maxDamage));
-    magicDamageText->SetText(Span("{0:0.0#} - {1:0.0#}", unit.minRangedDamage, unit.maxRangedDamage));
+    damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
+    magicDamageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minRangedDamage, unit.maxRangedDamage));
     rangeText->SetText(
         DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
     attackSpeedText->SetText(
@@ -69,7 +83,8 @@ void UnitInfo::Show(const BaseUnit& unit) {
     ShowStatTest(unit);
 }
 
-void UnitInfo::ShowStat(const BaseUnit& unit) {
+void UnitInfo::ShowStat(const BaseUnit& selected) {
+    const BaseUnit& unit = WithNumbers(selected);
     const std::array now{unit.health,     unit.maxHealth, unit.armor,
                          unit.resistance, unit.minDamage, unit.maxDamage};
     if (std::exchange(shown, now) == now) return;

@@ -1,0 +1,217 @@
+#include "battle/ui/inventory_button.h"
+
+#include "battle/core/game_data.h"
+#include "battle/core/start_game_data.h"
+#include "battle/core/start_wave_button.h"
+#include "battle/ui/ui_manager.h"
+#include "engine/tween.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/lock_scene.h"
+#include "framework/support/global_function.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ItemButton);
+REGISTER_COMPONENT(InventoryButton);
+
+// ---- one power ----
+
+void ItemButton::Describe(Type<ItemButton>& t) {
+    t.Base<Component>();
+    t.Field("myItem", &ItemButton::myItem);
+    t.Field("inventoryButton", &ItemButton::inventoryButton);
+    t.Field("myImage", &ItemButton::myImage);
+    t.Field("face", &ItemButton::face);
+    t.Field("mask", &ItemButton::mask);
+    t.Field("quantity", &ItemButton::quantity);
+    t.Field("cooldownLb", &ItemButton::cooldownLb);
+    t.Action("OnPressed", &ItemButton::OnPressed);
+}
+
+void ItemButton::OnEnable() { ShowQuantity(); }
+void ItemButton::OnDestroy() { GlobalFunction::CancelInvoke(this); }
+
+static int StockOf(int id) {
+    const PowerItem* item = BaseUser::Instance().InfoData.GetItem(id);
+    return item ? item->quantity : 0;
+}
+
+void ItemButton::ShowQuantity() {
+    if (!myItem) return;
+    const int stock = StockOf(myItem->id);
+    quantity->SetText(std::to_string(stock));
+    quantity->color = Color::FromHex(stock > 0 ? 0xFFF6DF : 0xFF8A7A);
+    myImage->isGrey = face->isGrey = stock <= 0;
+}
+
+void ItemButton::Init() {
+    Object().SetActive(myItem != nullptr);
+    if (myItem) myImage->sprite = myItem->myIcon;
+    isAvailable = true;
+    mask->fill = 0;
+    cooldownLb->Object().SetActive(false);
+}
+
+void ItemButton::OnPressed() {
+    if (!isAvailable || !myItem || StockOf(myItem->id) <= 0) return;
+    UIManager::Instance()->CloseCurrentUI(false);
+    OnButtonPressed(myItem.Get());
+    inventoryButton->OnItemSelected(myItem->id);
+}
+
+void ItemButton::UseItem() {
+    isAvailable = false;
+    SetInvokeCooldown(myItem->cooldown);
+    Info& info = BaseUser::Instance().InfoData;
+    if (PowerItem* item = info.GetItem(myItem->id)) --item->quantity;
+    info.AddStackSaveData();
+    EventManager::OnUseItem(myItem->id, 1);
+    EventGame::InvokeEventUsePowerUp();
+}
+
+void ItemButton::SetInvokeCooldown(float time) {
+    readyAt = Scene().GameTime() + time;
+    GlobalFunction::CancelInvoke(this);
+    GlobalFunction::Invoke(this, &ItemButton::CanUseAgain, time);
+}
+
+void ItemButton::CanUseAgain() {
+    isAvailable = true;
+    readyAt = 0;
+}
+
+float ItemButton::Remaining() const {
+    return isAvailable ? 0 : std::max(static_cast<float>(readyAt - Scene().GameTime()), 0.0f);
+}
+
+void ItemButton::UpdateTimeRemainCooldown(float increment) {
+    if (increment <= 0 || isAvailable) return;
+    const float left = Remaining() - increment;
+    if (left > 0) return SetInvokeCooldown(left);
+    GlobalFunction::CancelInvoke(this);
+    CanUseAgain();
+}
+
+void ItemButton::Frame() {
+    if (!myItem) return;
+    const float left = Remaining();
+    mask->fill = myItem->cooldown > 0 ? left / myItem->cooldown : 0;
+    if (!LockScene::Instance().IsTest) return;
+    cooldownLb->Object().SetActive(left > 0);
+    cooldownLb->SetText(GlobalFunction::Format("{0:0.00}", {left}));
+}
+
+// ---- the bag ----
+
+void InventoryButton::Describe(Type<InventoryButton>& t) {
+    t.Base<Component>();
+    t.Field("myItemButton", &InventoryButton::myItemButton);
+    t.Field("myImage", &InventoryButton::myImage);
+    t.Field("book", &InventoryButton::book);
+    t.Field("selectedImage", &InventoryButton::selectedImage);
+    t.Field("itemBar", &InventoryButton::itemBar);
+    t.Field("imgLock", &InventoryButton::imgLock);
+    t.Field("ItemLb", &InventoryButton::ItemLb);
+    t.Field("btn", &InventoryButton::btn);
+    t.Action("OnPressed", &InventoryButton::OnPressed);
+}
+
+void InventoryButton::OnStart() {
+    StartWaveButton::WhenStartButtonConfirmed += {this, &InventoryButton::HandleStartButtonConfirmed};
+    ReadData();
+    Init();
+}
+
+void InventoryButton::OnDestroy() {
+    StartWaveButton::WhenStartButtonConfirmed -= {this, &InventoryButton::HandleStartButtonConfirmed};
+    StopListening();
+}
+
+void InventoryButton::StopListening() {
+    EventManager::TargetDone -= {this, &InventoryButton::HandleTargetDone};
+    EventManager::UIStateChanged -= {this, &InventoryButton::Close};
+}
+
+void InventoryButton::ReadData() {
+    for (const Ref<ItemButton>& button : myItemButton)
+        if (button->myItem)
+            button->myItem->SetData(
+                BaseData::Instance().GetLocalData<LocalDataType::Item>(button->myItem->id));
+}
+
+void InventoryButton::Init() {
+    RestoreState();
+    itemBar->SetActive(false);
+    imgLock->SetActive(true);
+    NumberItem = StartGameData::numberItem;
+    ShowNumberItem();
+    for (const Ref<ItemButton>& button : myItemButton) button->Init();
+}
+
+void InventoryButton::HandleStartButtonConfirmed(StartWaveButton*) {
+    imgLock->SetActive(StartGameData::selectedMode == GameMode::HERO_TRIAL);
+}
+
+// Only tournaments count them.
+void InventoryButton::ShowNumberItem() {
+    const bool isCounted = StartGameData::selectedMode == GameMode::TOURNAMENT;
+    ItemLb->Object().Parent()->SetActive(isCounted);
+    ItemLb->SetText(isCounted ? std::to_string(NumberItem) : "");
+}
+
+void InventoryButton::OnPressed() {
+    if (StartGameData::selectedMode == GameMode::HERO_TRIAL || imgLock->IsSelfActive()) return;
+    if (isSelected) {
+        UIManager::Instance()->CloseCurrentUI(true);
+    } else if (NumberItem < 1) {
+        myImage->color = {0.5f, 0.5f, 0.5f, 1};
+    } else {
+        UIManager::Instance()->TryOpenUI(this);
+    }
+}
+
+void InventoryButton::Open() {
+    EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
+    isSelected = true;
+    itemBar->SetActive(true);
+    Tween::Stop(*itemBar);
+    itemBar->SetScale({0.7f, 0.7f});
+    Tween::Scale(*itemBar, {1, 1}, 0.12f).SetEase(Ease::OutQuad).RealTime();
+}
+
+void InventoryButton::Close() {
+    RestoreState();
+    itemBar->SetActive(false);
+    StopListening();
+}
+
+void InventoryButton::RestoreState() {
+    isSelected = false;
+    book->SetActive(true);
+    myImage->Object().Parent()->SetActive(false);
+    selectedImage->SetActive(false);
+}
+
+void InventoryButton::OnItemSelected(int id) {
+    selectID = id;
+    book->SetActive(false);
+    myImage->sprite = myItemButton[static_cast<size_t>(id)]->myItem->myIcon;
+    myImage->Object().Parent()->SetActive(true);
+    selectedImage->SetActive(true);
+    itemBar->SetActive(false);
+    UIManager::Instance()->SetMyUIState(UI_STATE::TARGET);
+    EventManager::TargetDone += {this, &InventoryButton::HandleTargetDone};
+    // Whatever else is opened puts the power back.
+    EventManager::UIStateChanged += {this, &InventoryButton::Close};
+}
+
+void InventoryButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
+    Close();
+    if (!isSuccess || NumberItem < 1) return;
+    ItemButton& button = *myItemButton[static_cast<size_t>(selectID)];
+    button.myItem->Init(point);
+    button.UseItem();
+    --NumberItem;
+    ++GamePlay::GameData::Instance().PowerUpUsed;
+    ShowNumberItem();
+}

@@ -1,0 +1,156 @@
+#include "battle/ui/new_enemy.h"
+
+#include "battle/core/camera_controller.h"
+#include "battle/core/enemy_spawner.h"
+#include "battle/enemies/base_enemy.h"
+#include "engine/tween.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(NewEnemyItemUI);
+REGISTER_COMPONENT(NewEnemyController);
+REGISTER_COMPONENT(NewEnemyScene);
+
+static constexpr const char* kPopup = "NewEnemyScene";
+
+// ---- one icon ----
+
+void NewEnemyItemUI::Describe(Type<NewEnemyItemUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("enemyIcon", &NewEnemyItemUI::enemyIcon);
+}
+
+void NewEnemyItemUI::SetData(int id, Callback<bool, int> onHidden) {
+    enemyId = id;
+    onHide = std::move(onHidden);
+    const BaseEnemy* model = EnemySpawner::Instance()->Peek(id);
+    if (!model) return Hide(false);
+    enemyIcon->sprite = model->myIcon;
+    Object().SetActive(true);
+    hiding = Start(IEHide());
+    PlayAnimation();
+}
+
+void NewEnemyItemUI::PlayAnimation() {
+    Tween::Stop(Object());
+    Object().SetScale({1, 1});
+    Tween::Scale(Object(), {0.9f, 0.9f}, 0.5f).Yoyo().Repeat(-1);
+}
+
+Routine NewEnemyItemUI::IEHide() {
+    co_await Seconds(60);
+    Hide(false);
+}
+
+void NewEnemyItemUI::Hide(bool isShowPopup) {
+    Reset();
+    if (onHide) onHide(isShowPopup, enemyId);
+}
+
+void NewEnemyItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    if (SSSceneManager::Instance().IsSceneInAnyStack(kPopup)) return;
+    Stop(hiding);
+    Hide(true);
+}
+
+// ---- who is new ----
+
+void NewEnemyController::Describe(Type<NewEnemyController>& t) {
+    t.Base<Component>();
+    t.Field("listEnemyUI", &NewEnemyController::listEnemyUI);
+}
+
+void NewEnemyController::OnWake() {
+    EventManager::StartGame += {this, &NewEnemyController::HandleStartGame};
+    EventManager::NewEnemySpawned += {this, &NewEnemyController::HandleNewEnemySpawned};
+    HandleStartGame();
+}
+
+void NewEnemyController::OnDestroy() {
+    EventManager::StartGame -= {this, &NewEnemyController::HandleStartGame};
+    EventManager::NewEnemySpawned -= {this, &NewEnemyController::HandleNewEnemySpawned};
+}
+
+void NewEnemyController::HandleStartGame() {
+    listActive.clear();
+    listAllEnemy.clear();
+    enemies.clear();
+    for (const Ref<NewEnemyItemUI>& icon : listEnemyUI) icon->Reset();
+    for (const UnitItem& enemy : BaseUser::Instance().GuideData.Enemies)
+        if (enemy.unlock == 0) enemies.push_back(enemy.id);
+}
+
+void NewEnemyController::HandleNewEnemySpawned(BaseEnemy* enemy) {
+    if (!enemy || std::erase(enemies, enemy->id) == 0) return;
+    listAllEnemy.push_back(enemy->id);
+    UpdateQueueEnemy();
+}
+
+void NewEnemyController::UpdateQueueEnemy() {
+    if (listActive.size() >= 3 || listAllEnemy.empty()) return;
+    auto free = std::find_if(listEnemyUI.begin(), listEnemyUI.end(),
+                             [](const Ref<NewEnemyItemUI>& icon) { return !icon->Object().IsSelfActive(); });
+    if (free == listEnemyUI.end()) return Log::Error("New enemy null");
+    const int id = listAllEnemy.front();
+    listAllEnemy.erase(listAllEnemy.begin());
+    listActive.push_back(id);
+    (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
+}
+
+static void PauseGame(SSController&) { TimeManager::SetTimeScale(0); }
+
+void NewEnemyController::HandleOnHide(bool isShowPopup, int enemyId) {
+    if (isShowPopup) {
+        const float speed = std::max(TimeManager::GetTimeScale(), 1.0f);
+        auto resume = [speed](SSController&) { TimeManager::SetTimeScale(speed); };
+        SSSceneManager::Instance().PopUp(kPopup, enemyId, {this, "pause", PauseGame},
+                                         {this, "resume", resume});
+    }
+    std::erase(listActive, enemyId);
+    std::erase(listAllEnemy, enemyId);
+    UpdateQueueEnemy();
+}
+
+// ---- the popup ----
+
+void NewEnemyScene::Describe(Type<NewEnemyScene>& t) {
+    t.Base<SSController>();
+    t.Field("nameLb", &NewEnemyScene::nameLb);
+    t.Field("detailsLb", &NewEnemyScene::detailsLb);
+    t.Field("newdetailsLb", &NewEnemyScene::newdetailsLb);
+    t.Field("myIcon", &NewEnemyScene::myIcon);
+}
+
+void NewEnemyScene::OnSet(const Data& data) {
+    SSController::OnSet(data);
+    enemyId = data.Get<int>();
+    LoadUI();
+}
+
+void NewEnemyScene::LoadUI() {
+    const std::string id = std::to_string(enemyId);
+    nameLb->SetText("enemy/enemy_name" + id);
+    detailsLb->SetText("enemy/enemy_details" + id);
+    newdetailsLb->SetText("enemy/enemy_new_details_" + id);
+    myIcon->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(enemyId));
+}
+
+void NewEnemyScene::OnEnable() {
+    CameraController* camera = CameraController::Instance();
+    if (!camera) return;
+    canZoomCamera = camera->CanZoomCamera();
+    canMoveCamera = camera->CanMoveCamera();
+    camera->SetCanZoom(false);
+    camera->SetCanMoveCamera(false);
+}
+
+void NewEnemyScene::OnDisable() {
+    CameraController* camera = CameraController::Instance();
+    if (!camera) return;
+    camera->SetCanZoom(canZoomCamera);
+    camera->SetCanMoveCamera(canMoveCamera);
+}
