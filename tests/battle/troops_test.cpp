@@ -149,6 +149,34 @@ TEST_F(TroopsTest, EnemiesDoWhatTheirSkillsSay) {
     EXPECT_FLOAT_EQ(flier.moveSpeed, speed);
 }
 
+// Each kind fights a squad that cannot fall, long enough to cast whatever it can.
+TEST_F(TroopsTest, EveryEnemyFightsWithAllItHasAndNothingFails) {
+    std::vector<std::string> faults;
+    Log::listener = [&](Log::Level level, std::string_view text) {
+        if (level == Log::Level::Error) faults.emplace_back(text);
+    };
+    BarrackTower& tower = Build({4, 0});
+    Run(3);
+    for (int id : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
+        SCOPED_TRACE(id);
+        for (const Ref<Soldier>& soldier : tower.trainModule().Troops())
+            soldier->maxHealth = soldier->health = 1e6f;
+        BaseEnemy& enemy = Send(id, 2);
+        enemy.maxHealth = enemy.health = 1e6f;
+        int blows = 0, casts = 0;
+        enemy.OnDealDamage += {&enemy, "count", [&](const Hit&) { ++blows; }};
+        enemy.onStartAnimation = [&](std::string_view name) { casts += name.starts_with("skill"); };
+        Run(30);
+        EXPECT_GT(blows, 5);
+        bool isActive = enemy.GetSkill(0) && enemy.GetSkill(0)->skillType() == BaseSkillEnemy::ACTIVE;
+        EXPECT_EQ(casts > 0, isActive);
+        Kill(enemy);
+        Run(20);
+    }
+    Log::listener = nullptr;
+    for (const std::string& fault : faults) ADD_FAILURE() << fault;
+}
+
 TEST(EnemySoundsTest, ClipsComeByNumberOrByChance) {
     EnemySounds sounds;
     ASSERT_TRUE(ValueOf<EnemySounds>().Parse(&sounds, "sword;axe;rock 100", {}));
