@@ -1,0 +1,82 @@
+// Small movements and looks that templates and maps put on their objects.
+#pragma once
+#include "engine/effects.h"
+#include "engine/tween.h"
+
+// Turns for ever.
+class AutoRotate : public Component {
+  public:
+    static void Describe(Type<AutoRotate>& t);
+    float _speed = 0;  // degrees a second
+    void Rotation(float speed) { _speed = speed; }
+    void Frame() override;
+};
+
+// Out to a place and back to whoever threw it, wherever that one is by then.
+class BumerangAnimation : public Component {
+  public:
+    static void Describe(Type<BumerangAnimation>& t);
+    Ease _movementType = Ease::Linear;
+    void Init(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime);
+
+  private:
+    void FlyBack();
+    Ref<SceneObject> returnTo;
+    float halfTime = 0;
+};
+
+// Fades its picture away.
+class FadeAnimation : public Component {
+  public:
+    static void Describe(Type<FadeAnimation>& t);
+    float _duration = 0;
+    void Init(float duration);
+    void DoFade();
+};
+
+// Points where it flies.
+class ForcusMovementDirect : public Component {
+  public:
+    static void Describe(Type<ForcusMovementDirect>& t) { t.Base<Component>(); }
+    void OnEnable() override { lastPosition = Object().WorldPosition(); }
+    void Step() override;
+
+  private:
+    Vec2 lastPosition;
+};
+
+// Shows as many of its objects as a part is of the whole.
+class ParticlesAnimation : public Component {
+  public:
+    static void Describe(Type<ParticlesAnimation>& t);
+    std::vector<Ref<SceneObject>> _particles;
+    void SetPercent(float percent);
+};
+
+ENUM(MoveCircleType, RotationZ, RotationY)
+// Circles around its parent.
+class MoveCircle : public Component {
+  public:
+    static void Describe(Type<MoveCircle>& t);
+    float speed = 1, width = 1, height = 1;
+    MoveCircleType moveCircleType = MoveCircleType::RotationZ;
+    float timeCounterInit = 0;  // where it begins, in radians
+    bool isReverseMove = false;
+    void OnEnable() override;
+    void OnDisable() override { Object().SetPosition({}); }
+    void Frame() override;
+
+  private:
+    float timeCounter = 0;
+};
+
+// Goes when its particles are gone.
+class Effect_AutoDestructShuriken : public Component {
+  public:
+    static void Describe(Type<Effect_AutoDestructShuriken>& t);
+    bool OnlyDeactivate = false;
+    void OnEnable() override { Start(IECheck()); }
+
+  private:
+    Routine IECheck();
+};
