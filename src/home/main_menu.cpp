@@ -15,6 +15,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/support/global_function.h"
 #include "framework/support/social_links.h"
+#include "home/select_language.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 
@@ -29,6 +30,7 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Field("versionLb", &MainMenuScene::versionLb);
     t.Action("PlayGame", &MainMenuScene::PlayGame);
     t.Action("OnClickShowNewFeeds", &MainMenuScene::OnClickShowNewFeeds);
+    t.Action("OnClickLanguage", &MainMenuScene::OnClickLanguage);
 }
 
 void MainMenuScene::OnSet(const Data& data) {
@@ -169,6 +171,10 @@ void MainMenuScene::CheckAndShowNewsFeed() {
 void MainMenuScene::OnClickShowNewFeeds() {
     if (!SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEWS_FEED_POPUP))
         SSSceneManager::Instance().PopUp(SceneNameConstants::NEWS_FEED_POPUP);
+}
+
+void MainMenuScene::OnClickLanguage() {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
 }
 
 void MainMenuScene::OnBackKeyPressed() {

@@ -19,6 +19,7 @@ class MainMenuScene : public SSController {
     // The touch that begins the game.
     void PlayGame();
     void OnClickShowNewFeeds();
+    void OnClickLanguage();
 
   private:
     bool IsFirstBattleDue() const;
