@@ -77,5 +77,5 @@ class EffectSpawner : public Component {
     static void ReportKind(int id, std::string_view wanted);
     static inline Ref<EffectSpawner> instance;
     std::vector<std::vector<BaseEffect*>> poolEffect;  // who came back first goes first
-    int numberEffect = 0;  // out of the pool
+    int numberEffect = 0;                              // out of the pool
 };

@@ -174,6 +174,10 @@ void TauntEffect::SetDataTaunt(float time, float timeMove, Vec2 position, BaseUn
     _focusing = unit->IsTarget(owner) && !unit->HasEffect(id) && !isFar;
 }
 
+bool TauntEffect::CheckCanAddAffect(const BaseUnit* unit) const {
+    return _owner && ControlEffect::CheckCanAddAffect(unit);
+}
+
 void TauntEffect::Begin() {
     _owner->OnHeroMove += {this, &TauntEffect::HandleHeroMove};
     _owner->OnGetKilled += {this, &TauntEffect::HandleHeroKilled};

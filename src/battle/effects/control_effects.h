@@ -104,6 +104,7 @@ class TauntEffect : public ControlEffect {
   public:
     static void Describe(Type<TauntEffect>& t) { t.Base<DynamicEffect>(); }
     TauntEffect() { myType = EFFECT_TYPE::TAUNT; }
+    bool CheckCanAddAffect(const BaseUnit* unit) const override;
     void SetDataTaunt(float time, float timeMove, Vec2 position, BaseUnit* unit, BaseHero* owner);
 
   protected:
