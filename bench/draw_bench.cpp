@@ -42,7 +42,7 @@ static void SpriteFrame(benchmark::State& state) {
         painter.Submit(*Pages::renderer);
         SDL_RenderFlush(Pages::renderer);
     };
-    for (int i = 0; i < 3; ++i) draw();
+    for (int i = 0; i < 16; ++i) draw();
     CountAllocations counted(state);
     for (auto _ : state) draw();
 }
@@ -101,7 +101,7 @@ static void RawQuads(benchmark::State& state) {
         send();
         SDL_RenderFlush(Pages::renderer);
     };
-    for (int i = 0; i < 3; ++i) draw();
+    for (int i = 0; i < 16; ++i) draw();
     CountAllocations counted(state);
     for (auto _ : state) draw();
 }
