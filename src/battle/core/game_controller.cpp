@@ -1,5 +1,6 @@
 #include "battle/core/game_controller.h"
 
+#include "battle/core/analytics_game.h"
 #include "battle/core/camera_controller.h"
 #include "battle/core/check_condition_service.h"
 #include "battle/core/enemy_spawner.h"
@@ -229,6 +230,7 @@ Routine GameController::IPlayGame() {
     TowersAssets::InitAll();
     ApplyPowerUpUpgrade();
     SetHeroPrevious();
+    AnalyticsGamePlay::Instance().StartStage();
     EventManager::OnStartGame();
     CameraController& camera = *CameraController::Instance();
     camera.SetCanZoom(false);
