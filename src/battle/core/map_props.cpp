@@ -10,6 +10,7 @@
 #include "data/records/maps.h"
 #include "engine/effects.h"
 #include "engine/sprite_animator.h"
+#include "engine/tween.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound_manager.h"
 #include "framework/support/random_utils.h"
@@ -23,6 +24,8 @@ REGISTER_COMPONENT(IgniteArea);
 REGISTER_COMPONENT(ToxicArea);
 REGISTER_COMPONENT(IndoorArea);
 REGISTER_COMPONENT(RandomEffect);
+REGISTER_COMPONENT(Twinkling);
+REGISTER_COMPONENT(Sheep);
 
 static InvokeCallbackUtils& Timers() { return InvokeCallbackUtils::Instance(); }
 
@@ -108,6 +111,58 @@ void RandomEffect::ShowEffects() {
 Routine RandomEffect::IEShow(Ref<SceneObject> effect, float delay) {
     co_await Seconds(delay);
     if (effect) effect->SetActive(true);
+}
+
+void Twinkling::Describe(Type<Twinkling>& t) {
+    t.Base<Component>();
+    t.Field("_delayStart", &Twinkling::_delayStart);
+    t.Field("_minAlpha", &Twinkling::_minAlpha);
+    t.Field("_maxAlpha", &Twinkling::_maxAlpha);
+    t.Field("_alphaRange", &Twinkling::_alphaRange);
+    t.Field("_holdDuration", &Twinkling::_holdDuration);
+    t.Field("_holdDurationRange", &Twinkling::_holdDurationRange);
+    t.Field("_durationTranfer", &Twinkling::_durationTranfer);
+    t.Field("_durationTranferRange", &Twinkling::_durationTranferRange);
+    t.Field("_target", &Twinkling::_target);
+}
+
+void Twinkling::OnStart() {
+    if (!_target) _target = Get<SpriteRenderer>();
+    if (_target) Start(IETwinkle());
+}
+
+static float Around(float middle, float range) {
+    return std::max(RandomUtils::RangeFloat(middle - range, middle + range, looks), 0.05f);
+}
+
+Routine Twinkling::IETwinkle() {
+    co_await Seconds(_delayStart);
+    for (bool isLow = true;; isLow = !isLow) {
+        const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, looks)
+                                  : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, looks);
+        const float way = Around(_durationTranfer, _durationTranferRange);
+        Ref<SpriteRenderer> picture = _target;
+        Tween::Value(Object(), picture->color.a, alpha, way, [picture](float a) { picture->color.a = a; });
+        co_await Seconds(way + Around(_holdDuration, _holdDurationRange));
+    }
+}
+
+void Sheep::Describe(Type<Sheep>& t) {
+    t.Base<Component>();
+    t.Field("myAnim", &Sheep::myAnim);
+    t.Field("min", &Sheep::min);
+    t.Field("max", &Sheep::max);
+}
+
+void Sheep::OnStart() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, looks)); }
+
+void Sheep::Idle() {
+    if (myAnim) myAnim->SetTrigger("idle");
+    OnStart();
+}
+
+void Sheep::OnTap() {
+    if (myAnim) myAnim->SetTrigger("attack");
 }
 
 // ---- what the player can tap ----

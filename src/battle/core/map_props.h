@@ -128,3 +128,31 @@ class RandomEffect : public Component {
     void ShowEffects();
     Routine IEShow(Ref<SceneObject> effect, float delay);
 };
+
+// A picture that shimmers.
+class Twinkling : public Component {
+  public:
+    static void Describe(Type<Twinkling>& t);
+    float _delayStart = 0;
+    float _minAlpha = 0.4f, _maxAlpha = 1, _alphaRange = 0.1f;
+    float _holdDuration = 0.5f, _holdDurationRange = 0.2f;
+    float _durationTranfer = 0.5f, _durationTranferRange = 0.2f;
+    Ref<SpriteRenderer> _target;  // none: the one on its object
+    void OnStart() override;
+
+  private:
+    Routine IETwinkle();
+};
+
+// Idles now and then, and bleats when it is tapped.
+class Sheep : public Component, public ITappable {
+  public:
+    static void Describe(Type<Sheep>& t);
+    Ref<SpriteAnimator> myAnim;
+    float min = 3, max = 10;
+    void OnStart() override;
+    void OnTap() override;
+
+  private:
+    void Idle();
+};
