@@ -1,6 +1,7 @@
 #include "battle/effects/protective_effects.h"
 
 #include "battle/heroes/base_hero.h"
+#include "battle/ui/shield_progress_controller.h"
 #include "data/names/constants.h"
 #include "engine/sprite_animator.h"
 #include "framework/time/timer_service.h"
@@ -31,6 +32,17 @@ void SheildEffect::UpdateSheild(float shieldPoint, float) {
     _sheildPoint += shieldPoint;
     target->SetSheildPoint(target->SheildPoint() + shieldPoint);
     EnableEffectVfx(true);
+}
+
+void SheildEffect::Begin() {
+    target->SetSheildPoint(_sheildPoint);
+    if (auto* hero = dynamic_cast<BaseHero*>(target.Get()))
+        bar = ShieldProgressController::Show(*hero, _sheildPoint / hero->maxHealth, _sheildPoint);
+}
+
+void SheildEffect::End() {
+    target->SetSheildPoint(0);
+    if (bar) bar->Object().Destroy();
 }
 
 void SheildEffect::EnableEffectVfx(bool enable) {

@@ -2,6 +2,8 @@
 #pragma once
 #include "battle/effects/dynamic_effect.h"
 
+class ShieldProgressController;
+
 // Takes damage in place of its unit. A unit has one shield value: the last shield sets it, the first that
 // ends clears it.
 class SheildEffect : public DynamicEffect {
@@ -19,11 +21,12 @@ class SheildEffect : public DynamicEffect {
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
 
   protected:
-    void Begin() override { target->SetSheildPoint(_sheildPoint); }
-    void End() override { target->SetSheildPoint(0); }
+    void Begin() override;
+    void End() override;
 
   private:
     float _sheildPoint = 0;
+    Ref<ShieldProgressController> bar;  // of a hero
 };
 
 class ImmortalEffect : public DynamicEffect {

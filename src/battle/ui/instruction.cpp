@@ -21,6 +21,7 @@ void Instruction::Describe(Type<Instruction>& t) {
     t.Field("armorText", &Instruction::armorText);
     t.Field("resistText", &Instruction::resistText);
     t.Field("damageText", &Instruction::damageText);
+    t.Field("meleeText", &Instruction::meleeText);
     t.Field("speedText", &Instruction::speedText);
     t.Field("rangeText", &Instruction::rangeText);
     t.Field("leftLimit", &Instruction::leftLimit);
@@ -126,13 +127,14 @@ void Instruction::ShowStats(const BaseTower& tower) {
     }
     const auto* barrack = dynamic_cast<const BarrackTower*>(&tower);
     const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
-    for (const auto& text : {healthText, armorText, resistText})
+    for (const auto& text : {meleeText, healthText, armorText, resistText})
         text->Object().Parent()->SetActive(soldier != nullptr);
+    damageText->Object().Parent()->SetActive(!soldier);
     if (!soldier) return;
     healthText->SetText(Whole(soldier->maxHealth));
     armorText->SetText(Whole(soldier->maxArmor));
     resistText->SetText(Whole(soldier->maxResistance));
-    damageText->SetText(Whole(tower.minDamage) + " - " + Whole(tower.maxDamage));
+    meleeText->SetText(Whole(tower.minDamage) + " - " + Whole(tower.maxDamage));
 }
 
 void Instruction::Place(const TowerButton& button) {

@@ -12,7 +12,7 @@ class Instruction : public Component {
     Ref<Label> title, body;
     Ref<SceneObject> stats;
     // Each stands in a row with its sign.
-    Ref<Label> healthText, armorText, resistText, damageText, speedText, rangeText;
+    Ref<Label> healthText, armorText, resistText, damageText, meleeText, speedText, rangeText;
     // Reference pixels: how near its middle comes to the sides of the screen, and how far it is from the
     // ring's.
     float leftLimit = 202, rightLimit = 202;

@@ -17,7 +17,8 @@ void range::Describe(Type<range>& t) {
     t.Field("isPrimary", &range::isPrimary);
 }
 
-void range::OnWake() {
+// After the tower ring: it hears of a touch first, and what it does hides the rings.
+void range::OnStart() {
     if (isPrimary) {
         EventManager::SelectUnit += {this, &range::HandleSelectUnit};
         EventManager::DeselectUnit += {this, &range::HandleDeselectUnit};
@@ -25,7 +26,6 @@ void range::OnWake() {
     }
     TowerButton::OnPressed += {this, &range::HandleOnPressed};
     TowerButton::OnNotEnoughGold += {this, &range::HandleOnPressed};
-    Hide();
 }
 
 void range::OnDestroy() {

@@ -20,7 +20,8 @@ class range : public Component {
     bool isPrimary = false;
     LifeRef<BaseUnit> tranformTarget;  // whom it follows
 
-    void OnWake() override;
+    void OnWake() override { Hide(); }
+    void OnStart() override;
     void OnDestroy() override;
     void Frame() override;
 

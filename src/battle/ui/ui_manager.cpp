@@ -18,7 +18,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
@@ -46,6 +45,8 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("range1", &UIManager::range1);
     t.Field("range2", &UIManager::range2);
     t.Field("mainGraphicRaycaster", &UIManager::mainGraphicRaycaster);
+    t.Field("waveSound", &UIManager::waveSound);
+    t.Field("lifeLostSound", &UIManager::lifeLostSound);
     t.Action("AutoClick", &UIManager::AutoClick);
     t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
@@ -61,6 +62,7 @@ void UIManager::OnWake() {
 }
 
 void UIManager::OnStart() {
+    EventManager::NewWaveStarted += {this, &UIManager::HandleNewWaveStarted};
     EventManager::RallyDone += {this, &UIManager::HandleRallyDone};
     EventManager::Rally2Done += {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone += {this, &UIManager::HandleTargetDone};
@@ -73,6 +75,7 @@ void UIManager::OnStart() {
 }
 
 void UIManager::OnDestroy() {
+    EventManager::NewWaveStarted -= {this, &UIManager::HandleNewWaveStarted};
     EventManager::RallyDone -= {this, &UIManager::HandleRallyDone};
     EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
@@ -179,7 +182,9 @@ void UIManager::HandleOnGoldChange() {
 }
 
 void UIManager::HandleOnHealthChange() {
-    if (textHealthStatus) textHealthStatus->SetText(std::to_string(GameData::Instance().CurrentHealth()));
+    const int health = GameData::Instance().CurrentHealth();
+    if (health < std::exchange(shownHealth, health)) SoundManager::Instance().PlaySound(lifeLostSound);
+    if (textHealthStatus) textHealthStatus->SetText(std::to_string(health));
 }
 
 static bool HasAutoTickets() {

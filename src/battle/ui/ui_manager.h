@@ -6,6 +6,7 @@
 #include "battle/ui/ui_gameplay.h"
 #include "battle/units/base_unit.h"
 #include "engine/canvas.h"
+#include "framework/sound_manager.h"
 
 class HeroButton;
 class SkillButton;
@@ -32,6 +33,7 @@ class UIManager : public Component {
     std::vector<Ref<HeroButton>> listBtnHero;
     Ref<GamePlay::range> range1, range2;
     Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
+    Sound waveSound, lifeLostSound;
 
     // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
@@ -93,6 +95,7 @@ class UIManager : public Component {
     void HandleOnGoldChange();
     void HandleOnHealthChange();
     void HandleOnWaveChange();
+    void HandleNewWaveStarted(int) { SoundManager::Instance().PlaySound(waveSound); }
     void HandleSelectUnit(BaseUnit* unit);
     void HandleDeselectUnit(BaseUnit* unit);
     void Unlock() { isLock = false; }
@@ -107,6 +110,7 @@ class UIManager : public Component {
     Ref<Component> currentOwner;
     UIGameplay* currentUI = nullptr;  // valid while its owner is there
     UI_STATE myUIState = UI_STATE::FREE;
+    int shownHealth = 0;
     bool _isEnableAuto = false;
     bool _isSpendAutoTicket = false;  // in this battle
 };

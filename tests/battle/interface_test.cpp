@@ -1,0 +1,138 @@
+// The screen of a battle without the battle: its panels, buttons and clocks.
+#include <gtest/gtest.h>
+
+#include "battle/core/game_data.h"
+#include "battle/core/game_play_utils.h"
+#include "battle/core/start_game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/ui_manager.h"
+#include "battle/ui/wave_info_manager.h"
+#include "data/data_storage.h"
+#include "engine/scene_file.h"
+#include "framework/events/battle_events.h"
+#include "player/base_user.h"
+
+using GamePlay::GameData;
+
+namespace {
+
+struct Panel : Component, UIGameplay {
+    static void Describe(Type<Panel>& t) { t.Base<Component>(); }
+    std::string* log = nullptr;
+    void Open() override { *log += Object().name + "+ "; }
+    void Close() override { *log += Object().name + "- "; }
+    UI_STATE GetUIType() const override { return UI_STATE::NORMAL; }
+};
+
+struct InterfaceTest : testing::Test {
+    World world;
+    SceneObject* hud = nullptr;
+    UIManager* screen = nullptr;
+
+    InterfaceTest() {
+        DataStorage::Instance().LoadData();
+        BaseUser::Instance().LoadData();
+        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        GameData::Reset();
+        hud = &FindTemplate("BattleHud")->Instantiate(world.Root());
+        screen = UIManager::Instance();
+    }
+    void Run(float seconds) {
+        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
+    }
+};
+
+}  // namespace
+
+TEST_F(InterfaceTest, OnePanelIsOpenAtATime) {
+    std::string log;
+    int changes = 0;
+    auto panel = [&](const char* name) {
+        auto& made = world.Create(name).Add<Panel>();
+        made.log = &log;
+        return &made;
+    };
+    Panel *first = panel("ring"), *second = panel("bag");
+    EventManager::UIStateChanged += Callback<>(screen, "test", [&] { ++changes; });
+    screen->TryOpenUI(first);
+    screen->TryOpenUI(second);
+    EXPECT_EQ(log, "ring+ ring- bag+ ");
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(screen->MyUIState(), UI_STATE::NORMAL);
+
+    screen->isLock = true;  // the touch was an answer
+    screen->TryOpenUI(first);
+    EXPECT_EQ(log, "ring+ ring- bag+ ");
+    screen->CloseCurrentUI(true);
+    EXPECT_EQ(log, "ring+ ring- bag+ bag- ");
+    EXPECT_EQ(screen->MyUIState(), UI_STATE::FREE);
+}
+
+TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
+    auto& hero = world.Create("hero").Add<BaseHero>();
+    SkillButton& button = *hud->GetInChildren<SkillButton>(true);
+    SoValuesStateGamePlay::IsAutoPlay = true;
+    button.Object().SetActive(true);
+    button.Init(&hero, {10, 2, 1});
+
+    button.CompleteSkill();
+    EXPECT_EQ(button.stackCurrent, 1);
+    EXPECT_FALSE(button.isAvailable);
+    Run(1.1f);
+    EXPECT_TRUE(button.isAvailable);
+
+    Run(2.9f);
+    button.CompleteSkill();  // the last one waits for the first to come back
+    EXPECT_EQ(button.stackCurrent, 0);
+    Run(5.8f);
+    EXPECT_FALSE(button.isAvailable);
+    Run(0.4f);
+    EXPECT_TRUE(button.isAvailable);
+    EXPECT_EQ(button.stackCurrent, 1);
+    Run(10);
+    EXPECT_EQ(button.stackCurrent, 2);
+    Run(10);
+    EXPECT_EQ(button.stackCurrent, 2);
+}
+
+TEST_F(InterfaceTest, AGateTellsWhoComesThroughIt) {
+    auto add = [&](int id, int gate, int count) {
+        for (int i = 0; i < count; ++i) {
+            EnemySpawnInfo enemy;
+            enemy.id = id, enemy.gate = gate;
+            GameData::Instance().AddEnemy(enemy);
+        }
+    };
+    add(7, 2, 1);
+    add(2, 0, 3);
+    add(2, 1, 2);
+    add(7, 1, 2);
+    add(5, 2, 4);
+    GameData::Instance().CreateWaveStatistic(0);
+    using Quantities = WaveInfoManager::Quantities;
+    EXPECT_EQ(screen->waveInfo->GetEnemyQuanlities({0, 1, 9}), (Quantities{{7, 2}, {2, 5}}));
+    GameData::Instance().SetCurrentWave(1);
+    EXPECT_EQ(screen->waveInfo->GetEnemyQuanlities({0, 1}), Quantities{});
+}
+
+TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
+    ItemButton& power = *InventoryButton::Instance()->myItemButton[0];
+    Run(0.1f);
+    power.myItem->cooldown = 20;
+    const int stock = BaseUser::Instance().InfoData.GetItem(0)->quantity;
+    power.UseItem();
+    EXPECT_EQ(BaseUser::Instance().InfoData.GetItem(0)->quantity, stock - 1);
+    power.UpdateTimeRemainCooldown(8);
+    Run(11.8f);
+    EXPECT_FALSE(power.isAvailable);
+    Run(0.4f);
+    EXPECT_TRUE(power.isAvailable);
+
+    power.UseItem();
+    power.UpdateTimeRemainCooldown(30);
+    EXPECT_TRUE(power.isAvailable);
+    BaseUser::Instance().InfoData.GetItem(0)->quantity = stock;
+}
