@@ -1,0 +1,413 @@
+#include "home/select_hero_scene.h"
+
+#include "battle/core/start_game_data.h"
+#include "data/data_utils.h"
+#include "data/names/scene_names.h"
+#include "data/records/heroes.h"
+#include "data/records/maps.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/support/scene_utils.h"
+#include "framework/support/social_links.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ButtonHeroUI);
+REGISTER_COMPONENT(ButtonSelectHeroUI);
+REGISTER_COMPONENT(ButtonSelectModeUI);
+REGISTER_COMPONENT(SelectHeroScene);
+
+static Info& Player() { return BaseUser::Instance().InfoData; }
+
+// The guest of honour of an event, who always comes along.
+static bool IsEventHero(int heroId) {
+    switch (StartGameData::selectedMode) {
+        case GameMode::HALLOWEEN:
+            return heroId == static_cast<int>(HeroType::Viren);
+        case GameMode::CHRISTMAS:
+        case GameMode::NEWYEAR:
+            return heroId == static_cast<int>(HeroType::Melaena);
+        default:
+            return false;
+    }
+}
+static void Notify(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+
+// ---- a hero of the list ----
+
+void ButtonHeroUI::Describe(Type<ButtonHeroUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("lbLevel", &ButtonHeroUI::lbLevel);
+    t.Field("levelGo", &ButtonHeroUI::levelGo);
+    t.Field("img", &ButtonHeroUI::img);
+    t.Field("checkGo", &ButtonHeroUI::checkGo);
+    t.Field("lockGo", &ButtonHeroUI::lockGo);
+}
+
+void ButtonHeroUI::SetData(int heroId, int level) {
+    id = heroId;
+    Object().name = "HeroItem" + std::to_string(id);
+    const bool isUnlocked = Player().CheckUnlockHero(id);
+    img->sprite =
+        Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
+    img->isGrey = !isUnlocked;
+    lbLevel->SetText(std::to_string(level));
+    levelGo->SetActive(isUnlocked);
+    lockGo->SetActive(!isUnlocked);
+    checkGo->SetActive(false);
+}
+
+void ButtonHeroUI::OnClickBtn() {
+    const bool isUnlocked = Player().CheckUnlockHero(id);
+    TypeSound = isUnlocked ? UI_SOUND::CLICK : UI_SOUND::POPUP_OPEN;
+    if (isUnlocked)
+        ToggleSelectHeroButton();
+    else
+        GoToHeroScene();
+    BaseButtonUI::OnClickBtn();
+}
+
+void ButtonHeroUI::ToggleSelectHeroButton() {
+    if (!btnSelected) return SelectHeroButton();
+    if (IsEventHero(id)) return Notify("event/can_not_change_hero");
+    btnSelected->Deselect();
+}
+
+void ButtonHeroUI::GoToHeroScene() {
+    auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
+        if (!isSure) return;
+        if (scene) scene->Close();
+        SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_goto_unlock_hero"),
+                                 {nullptr, "GoToHeroScene", answer});
+}
+
+// ---- a place in the team ----
+
+void ButtonSelectHeroUI::Describe(Type<ButtonSelectHeroUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("emptyGo", &ButtonSelectHeroUI::emptyGo);
+    t.Field("img", &ButtonSelectHeroUI::img);
+    t.Field("lbLevel", &ButtonSelectHeroUI::lbLevel);
+}
+
+void ButtonSelectHeroUI::Select(ButtonHeroUI& hero) {
+    btnHero = &hero;
+    hero.btnSelected = this;
+    img->sprite = hero.img->sprite;
+    lbLevel->SetText(hero.lbLevel->text);
+    hero.checkGo->SetActive(true);
+    emptyGo->SetActive(false);
+    SetActive(true);
+}
+
+void ButtonSelectHeroUI::Deselect() {
+    if (btnHero) {
+        btnHero->checkGo->SetActive(false);
+        btnHero->btnSelected = nullptr;
+    }
+    btnHero = nullptr;
+    emptyGo->SetActive(true);
+    SetActive(false);
+}
+
+void ButtonSelectHeroUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    if (btnHero && IsEventHero(btnHero->id)) return Notify("event/can_not_change_hero");
+    Deselect();
+}
+
+// ---- a difficulty ----
+
+void ButtonSelectModeUI::Describe(Type<ButtonSelectModeUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("selectGo", &ButtonSelectModeUI::selectGo);
+    t.Field("deselectGo", &ButtonSelectModeUI::deselectGo);
+    t.Field("lockGo", &ButtonSelectModeUI::lockGo);
+}
+
+void ButtonSelectModeUI::Select(bool isSelect) {
+    selectGo->SetActive(isSelect);
+    if (isSelect) lockGo->SetActive(false);
+}
+void ButtonSelectModeUI::Lock(bool isLock) {
+    lockGo->SetActive(isLock);
+    deselectGo->SetActive(!isLock);
+}
+void ButtonSelectModeUI::TournamentLock(bool isLock) {
+    Lock(isLock);
+    btn->isInteractable = !isLock;
+}
+
+// ---- the popup ----
+
+void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
+    t.Base<SSController>();
+    t.Field("tabs", &SelectHeroScene::tabs);
+    t.Field("pages", &SelectHeroScene::pages);
+    t.Field("imgMap", &SelectHeroScene::imgMap);
+    t.Field("lbTitle", &SelectHeroScene::lbTitle);
+    t.Field("lbDetailsMap", &SelectHeroScene::lbDetailsMap);
+    t.Field("scrollView", &SelectHeroScene::scrollView);
+    t.Field("grid", &SelectHeroScene::grid);
+    t.Field("heroTemplate", &SelectHeroScene::heroTemplate);
+    t.Field("listStarsGo", &SelectHeroScene::listStarsGo);
+    t.Field("listSpriteStar", &SelectHeroScene::listSpriteStar);
+    t.Field("listChoiceGo", &SelectHeroScene::listChoiceGo);
+    t.Field("listMode", &SelectHeroScene::listMode);
+    t.Field("_challengeCondition", &SelectHeroScene::_challengeCondition);
+    t.Field("listStarsConditon", &SelectHeroScene::listStarsConditon);
+    t.Field("energyLb", &SelectHeroScene::energyLb);
+    t.Field("imageEnergy", &SelectHeroScene::imageEnergy);
+    t.Field("priceGo", &SelectHeroScene::priceGo);
+    t.Field("freeGo", &SelectHeroScene::freeGo);
+    t.Action("PlayGame", &SelectHeroScene::PlayGame);
+    t.Action("OnClickMode0", &SelectHeroScene::OnClickMode0);
+    t.Action("OnClickMode1", &SelectHeroScene::OnClickMode1);
+    t.Action("OnClickMode2", &SelectHeroScene::OnClickMode2);
+    t.Action("OnTabbarChanged", &SelectHeroScene::OnTabbarChanged);
+    t.Action("OnClickPrevious", &SelectHeroScene::OnClickPrevious);
+    t.Action("OnClickNext", &SelectHeroScene::OnClickNext);
+    t.Action("OnClickBtnComment", &SelectHeroScene::OnClickBtnComment);
+}
+
+int SelectHeroScene::MapStars() const {
+    const MapItem* map = Player().GetMap(idMap);
+    return map ? map->star : 0;
+}
+
+void SelectHeroScene::OnSet(const Data& given) {
+    callbackType = PopupCallbackType::Exit;
+    playType = StartGameData::selectedMode;
+    data = given.GetOr(RewardGamePlayData());
+    idMap = StartGameData::selectedMapId;
+    CalculateSelectMap(StartGameData::selectedDifficulty);
+
+    imgMap->sprite =
+        Sprite::Find(playType == GameMode::DAILY_DUNGEON_TOPAZ ? PathUtils::DailyDungeonTopazIcon(idMap)
+                     : playType == GameMode::HALLOWEEN         ? PathUtils::HalloweenMapIcon(idMap)
+                     : playType == GameMode::CHRISTMAS         ? PathUtils::ChristmasMapIcon(idMap)
+                     : playType == GameMode::NEWYEAR           ? PathUtils::NewYearMapIcon(idMap)
+                                                               : PathUtils::MapIcon(idMap));
+    ShowHeroListToSelect();
+    ShowPlayMode();
+    LoadLocalize();
+    ShowEnergy();
+    scrollView->SetOffset({0, 0});
+
+    // The team of the last battle; gaps close up.
+    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
+    for (size_t i = 0; i < listChoiceGo.size(); ++i) {
+        const int heroId = BaseUser::Instance().SettingData.GetSlotHeroId(playType, static_cast<SlotType>(i));
+        ignoreCheckSelect = true;
+        if (ButtonHeroUI* button = GetHeroButton(heroId)) button->SelectHeroButton();
+    }
+    ignoreCheckSelect = false;
+}
+
+void SelectHeroScene::OnDisable() {
+    if (auto callback = std::exchange(data.callback, nullptr)) callback(callbackType);
+}
+
+// A difficulty that is not open yet becomes the next one to play.
+void SelectHeroScene::CalculateSelectMap(DifficultyType requested) {
+    difficultyType = requested;
+    const MapItem* map = Player().GetMap(idMap);
+    if (!GameStatic::IsCampaignMode(playType) || !map || map->CheckUnlockDifficulty(requested)) return;
+    const MapPlayData next = map->CalculateNextDifficulty();
+    difficultyType = next.difficultyType;
+    playType = next.gameMode;
+}
+
+// ---- heroes ----
+
+static int GetHeroLevel(const HeroItem& hero) {
+    if (!IsEventHero(hero.id)) return hero.level;
+    const auto* lent = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(1);
+    return lent ? lent->heroLevel : hero.level;
+}
+
+ButtonHeroUI* SelectHeroScene::GetHeroButton(int id) const {
+    for (const Ref<ButtonHeroUI>& button : mapBtnHero)
+        if (button->id == id) return button.Get();
+    return nullptr;
+}
+
+// Those of the last team, then those whom the player has, then those whom he can still win.
+void SelectHeroScene::ShowHeroListToSelect() {
+    std::vector<int> heroes = Player().GetListHero();
+    auto score = [](int id) {
+        const bool isChosen = std::find(listIdHero.begin(), listIdHero.end(), id) != listIdHero.end();
+        return (isChosen ? 1000 : 0) + (Player().CheckUnlockHero(id) ? 500 : 0) - id;
+    };
+    std::sort(heroes.begin(), heroes.end(), [&](int a, int b) { return score(a) > score(b); });
+
+    while (mapBtnHero.size() < heroes.size()) {
+        SceneObject& cell = heroTemplate->Object().Instantiate(*grid);
+        cell.SetActive(true);
+        mapBtnHero.emplace_back(cell.Get<ButtonHeroUI>());
+        mapBtnHero.back()->callback = {this, &SelectHeroScene::ClickBtnHero};
+    }
+    // Two rows of five fill the window; the next ten stand beside them.
+    constexpr int kColumns = 5, kRows = 2;
+    constexpr float kStepX = 116, kStepY = 106;
+    const int count = static_cast<int>(heroes.size());
+    for (int i = 0; i < count; ++i) {
+        ButtonHeroUI& button = *mapBtnHero[static_cast<size_t>(i)];
+        button.btnSelected = nullptr;
+        button.SetData(heroes[static_cast<size_t>(i)],
+                       GetHeroLevel(*Player().GetHeroItem(heroes[static_cast<size_t>(i)])));
+        const int page = i / (kColumns * kRows), place = i % (kColumns * kRows);
+        RectLayout layout = button.Object().Layout();
+        layout.position = heroTemplate->Object().Layout().position +
+                          Vec2{static_cast<float>(page * kColumns + place % kColumns) * kStepX,
+                               static_cast<float>(place / kColumns) * -kStepY};
+        button.Object().SetLayout(layout);
+    }
+    const int onLastPage = count % (kColumns * kRows);
+    const int columns = count / (kColumns * kRows) * kColumns + std::min(onLastPage, kColumns);
+    UiExtensions::ResizeWidth(*grid, static_cast<float>(std::max(columns, kColumns)) * kStepX + 8);
+}
+
+void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
+    auto free = std::find_if(listChoiceGo.begin(), listChoiceGo.end(),
+                             [](const auto& slot) { return !slot->Object().IsSelfActive(); });
+    if (free == listChoiceGo.end()) return Notify("popup/notify_fullslothero");
+    if (!ignoreCheckSelect && IsEventHero(button.id)) return Notify("event/can_not_change_hero");
+    (*free)->Select(button);
+}
+
+void SelectHeroScene::OnClickScrollBtn(int id) {
+    if (id != 0) ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollView, id > 0 ? 1 : 0);
+}
+void SelectHeroScene::OnClickBtnComment() { SocialUtils::OpenFacebookGroup(); }
+void SelectHeroScene::OnCloseSelectHeroTutorial() {
+    if (!mapBtnHero.empty()) mapBtnHero.front()->OnClickBtn();
+}
+
+// ---- difficulty ----
+
+void SelectHeroScene::ShowPlayMode() {
+    if (GameStatic::IsCampaignMode(playType)) {
+        const ConfigMap& limits = BaseData::Instance().configMap;
+        listMode[0]->Lock(false);
+        listMode[1]->Lock(MapStars() < limits.MaxNumberStarNormal);
+        listMode[2]->Lock(MapStars() < limits.MaxNumberStarNightmare);
+        ClickBtnSelectMode(static_cast<int>(difficultyType));
+    } else if (playType == GameMode::TOURNAMENT || playType == GameMode::DAILY_DUNGEON_TOPAZ) {
+        for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(true);
+    }
+}
+
+void SelectHeroScene::ClickBtnSelectMode(int idMode) {
+    if (!GameStatic::IsCampaignMode(playType)) return ShowEnergy();
+    const ConfigMap& limits = BaseData::Instance().configMap;
+    if (idMode == 2 && MapStars() < limits.MaxNumberStarNightmare) {
+        Notify("popup/notify_challenge_star_require");
+    } else if (idMode == 1 && MapStars() < limits.MaxNumberStarNormal) {
+        Notify("popup/notify_require_star");
+    } else {
+        difficultyType = static_cast<DifficultyType>(idMode);
+        playType = difficultyType == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN;
+        for (size_t i = 0; i < listMode.size(); ++i) listMode[i]->Select(static_cast<int>(i) == idMode);
+    }
+    LoadLocalize();
+    ShowStarMode(MapStars(), difficultyType);
+    ShowEnergy();
+}
+
+void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
+    const auto place = static_cast<int>(difficulty);
+    stars -= place * ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR;
+    for (size_t i = 0; i < listStarsGo.size(); ++i) {
+        listStarsGo[i]->sprite = listSpriteStar[static_cast<size_t>(place)];
+        listStarsGo[i]->Object().SetActive(static_cast<int>(i) < stars);
+    }
+}
+
+// ---- texts ----
+
+void SelectHeroScene::OnTabbarChanged() {
+    for (size_t i = 0; i < pages.size() && i < tabs.size(); ++i) pages[i]->SetActive(tabs[i]->isOn);
+}
+
+void SelectHeroScene::LoadLocalize() {
+    const bool isCampaign = GameStatic::IsCampaignMode(playType);
+    tabs[1]->Object().SetActive(isCampaign);
+    if (!isCampaign) tabs[0]->SetOn(true);
+    OnTabbarChanged();
+
+    std::string event = playType == GameMode::HALLOWEEN   ? "halloween_"
+                        : playType == GameMode::CHRISTMAS ? "christmas_"
+                        : playType == GameMode::NEWYEAR   ? "newyear_"
+                                                          : "";
+    const std::string number = (event.empty() ? "" : "_") + std::to_string(idMap);
+    const std::string details = event.empty() ? "map_details" : event + "details";
+    lbDetailsMap->SetText(LocalizeUtils::GetText("map/" + details + number));
+    lbTitle->SetText((isCampaign ? std::to_string(idMap) + ". " : "") +
+                     LocalizeUtils::GetText("map/" + event + "map_name" + number));
+    if (isCampaign) ShowConditions();
+}
+
+void SelectHeroScene::ShowConditions() {
+    std::vector<std::string> lines;
+    if (playType == GameMode::CAMPAIGN) {
+        for (const char* key :
+             {"map/challenge_condition_type_6", "map/condition_star_2", "map/condition_star_3"})
+            lines.push_back(LocalizeUtils::GetText(key));
+    } else {
+        for (const ChallengeData* row :
+             BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
+            if (row->mapId != idMap) continue;
+            for (const ChallengeCondition& condition : row->conditions)
+                lines.push_back(LocalizeUtils::GetFormattedText(
+                    "map/challenge_condition_type_" +
+                        std::to_string(static_cast<int>(condition.conditionType)),
+                    {condition.conditionValue}));
+            break;
+        }
+    }
+    for (size_t i = 0; i < _challengeCondition.size(); ++i) {
+        const bool isShown = i < lines.size();
+        _challengeCondition[i]->Object().SetActive(isShown);
+        listStarsConditon[i]->Object().SetActive(isShown);
+        listStarsConditon[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
+        if (isShown) _challengeCondition[i]->SetText(lines[i]);
+    }
+}
+
+void SelectHeroScene::ShowEnergy() {
+    const int price = DataUtils::GetEnergyPlay(playType, difficultyType);
+    const bool isEvent =
+        playType == GameMode::HALLOWEEN || playType == GameMode::CHRISTMAS || playType == GameMode::NEWYEAR;
+    const bool isShown = price >= 1 && !isEvent;
+    priceGo->SetActive(isShown);
+    freeGo->SetActive(!isShown);
+    energyLb->SetText("-" + std::to_string(price));
+    imageEnergy->sprite = PathUtils::GetIcon(PathUtils::GetEnergyItemType(playType), 0);
+}
+
+// ---- start ----
+
+void SelectHeroScene::PlayGame() {
+    StartGameData::ChooseMode(playType);
+    Setting& setting = BaseUser::Instance().SettingData;
+    listIdHero.clear();
+    for (size_t i = 0; i < listChoiceGo.size(); ++i) {
+        const ButtonSelectHeroUI& slot = *listChoiceGo[i];
+        const int id = slot.Object().IsSelfActive() && slot.btnHero ? slot.btnHero->id : -1;
+        setting.SetSlotHeroId(playType, static_cast<SlotType>(i), id);
+        if (id >= 0) listIdHero.push_back(id);
+    }
+    setting.AddStackSaveData();
+    StartGameData::ChooseMap(idMap, 0);
+    StartGameData::ChooseDifficulty(difficultyType);
+    StartGameData::ChooseHeroes(listIdHero);
+    callbackType = PopupCallbackType::Play;
+    Close();
+    if (GameStatic::IsCampaignMode(playType)) EventGame::InvokeEventStartCampaignMap();
+    if (playType == GameMode::DAILY_DUNGEON_TOPAZ) EventGame::InvokeEventPlayDalyDungeon();
+}

@@ -1,0 +1,116 @@
+// The way into a battle: its map and what it asks for, how hard it is to be, what it costs, and the heroes
+// who come along. Whoever opens it starts the battle when the player has said START.
+#pragma once
+#include "battle/core/reward_game_play_data.h"
+#include "data/game_mode.h"
+#include "framework/scene/scene_controller.h"
+#include "framework/widgets/buttons.h"
+
+class ButtonSelectHeroUI;
+
+// A hero of the list.
+class ButtonHeroUI : public BaseButtonUI {
+  public:
+    Ref<Label> lbLevel;
+    Ref<SceneObject> levelGo;  // the disc behind the level
+    Ref<Image> img;
+    Ref<SceneObject> checkGo;  // he comes along
+    Ref<SceneObject> lockGo;
+    int id = 0;
+    Callback<ButtonHeroUI&> callback;  // he wants a place
+    Ref<ButtonSelectHeroUI> btnSelected;
+
+    static void Describe(Type<ButtonHeroUI>& t);
+    void SetData(int id, int level);
+    void OnClickBtn() override;
+    // Gives him a place, or takes it away.
+    void ToggleSelectHeroButton();
+    void SelectHeroButton() { callback(*this); }
+    void GoToHeroScene();
+};
+
+// A place in the team; it is free while its object is switched off.
+class ButtonSelectHeroUI : public BaseButtonUI {
+  public:
+    Ref<SceneObject> emptyGo;  // shown while it is free
+    Ref<Image> img;
+    Ref<Label> lbLevel;
+    Ref<ButtonHeroUI> btnHero;
+
+    static void Describe(Type<ButtonSelectHeroUI>& t);
+    void Select(ButtonHeroUI& hero);
+    void Deselect();
+    void OnClickBtn() override;
+};
+
+// One of the difficulties.
+class ButtonSelectModeUI : public BaseButtonUI {
+  public:
+    Ref<SceneObject> selectGo, deselectGo;
+    Ref<SceneObject> lockGo;
+
+    static void Describe(Type<ButtonSelectModeUI>& t);
+    void Select(bool isSelect);
+    // A locked one still answers why.
+    void Lock(bool isLock);
+    void TournamentLock(bool isLock);
+};
+
+class SelectHeroScene : public SSController {
+  public:
+    std::vector<Ref<Toggle>> tabs;  // the story and the goals
+    std::vector<Ref<SceneObject>> pages;
+    Ref<Image> imgMap;
+    Ref<Label> lbTitle, lbDetailsMap;
+    Ref<ScrollView> scrollView;
+    Ref<SceneObject> grid;
+    Ref<ButtonHeroUI> heroTemplate;
+    std::vector<Ref<Image>> listStarsGo;
+    std::vector<const Sprite*> listSpriteStar;  // of each difficulty
+    std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;
+    std::vector<Ref<ButtonSelectModeUI>> listMode;
+    std::vector<Ref<Label>> _challengeCondition;
+    std::vector<Ref<Image>> listStarsConditon;
+    Ref<Label> energyLb;
+    Ref<Image> imageEnergy;
+    Ref<SceneObject> priceGo, freeGo;  // the faces of the start button
+
+    static void Describe(Type<SelectHeroScene>& t);
+    void OnSet(const Data& data) override;
+    void OnDisable() override;
+
+    void PlayGame();
+    void ClickBtnSelectMode(int idMode);
+    void ClickBtnHero(ButtonHeroUI& button);
+    void OnTabbarChanged();
+    void OnClickPrevious() { OnClickScrollBtn(-1); }
+    void OnClickNext() { OnClickScrollBtn(1); }
+    void OnClickScrollBtn(int id);
+    void OnClickBtnComment();
+    // Whether a team has gone into a battle before; the tutorial asks.
+    static bool CheckSelectedHero() { return !listIdHero.empty(); }
+    void OnCloseSelectHeroTutorial();
+
+  private:
+    int MapStars() const;
+    void CalculateSelectMap(DifficultyType requested);
+    void ShowHeroListToSelect();
+    void ShowPlayMode();
+    void LoadLocalize();
+    void ShowConditions();
+    void ShowStarMode(int stars, DifficultyType difficulty);
+    void ShowEnergy();
+    void OnClickMode0() { ClickBtnSelectMode(0); }
+    void OnClickMode1() { ClickBtnSelectMode(1); }
+    void OnClickMode2() { ClickBtnSelectMode(2); }
+    ButtonHeroUI* GetHeroButton(int id) const;
+
+    static inline std::vector<int> listIdHero;  // who went into the last battle: they come first
+    std::vector<Ref<ButtonHeroUI>> mapBtnHero;
+    int idMap = 0;
+    DifficultyType difficultyType = DifficultyType::NORMAL;
+    GameMode playType = GameMode::CAMPAIGN;
+    RewardGamePlayData data;
+    PopupCallbackType callbackType = PopupCallbackType::Exit;
+    bool ignoreCheckSelect = false;  // the last team takes its places again
+};
