@@ -6,13 +6,14 @@
 #include "battle/core/game_play_utils.h"
 #include "battle/effects/base_effect.h"
 #include "battle/ui/auto_skill_controller.h"
-#include "battle/ui/challenge_rule_item.h"
+#include "battle/ui/challenge_rules.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/range.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/unit_info.h"
 #include "battle/ui/wave_info_manager.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/ground.h"
 #include "framework/events/battle_events.h"
@@ -306,7 +307,7 @@ void UIManager::OnButtonChallengeClick() {
         }
         break;
     }
-    SSSceneManager::Instance().PopUp("ChallengeRuleScene", rules);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::CHALLENGE_RULE_SCENE, rules);
 }
 
 // ---- what scenes and lessons show and hide ----

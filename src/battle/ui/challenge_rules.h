@@ -1,0 +1,34 @@
+// The popup with the rules of a challenge, and whether the player has kept them so far. The battle stands
+// still meanwhile.
+#pragma once
+#include <string>
+
+#include "data/records/maps.h"
+#include "framework/scene/scene_controller.h"
+
+struct ChallengeRuleItem {
+    std::string details;
+    bool isPass = false;
+    ChallengeConditionType type = ChallengeConditionType::BARRACK;
+};
+
+class ChallengeRuleItemUI : public Component {
+  public:
+    static void Describe(Type<ChallengeRuleItemUI>& t);
+    Ref<Label> detailsLb;
+    Ref<SceneObject> isPassGo;  // the mark of a broken rule
+    void SetData(const std::string& details, bool isPass, ChallengeConditionType type);
+};
+
+class ChallengeRuleScene : public SSController {
+  public:
+    static void Describe(Type<ChallengeRuleScene>& t);
+    std::vector<Ref<ChallengeRuleItemUI>> conditionsUI;
+    void OnSet(const Data& data) override;
+    void SetData(const std::vector<ChallengeRuleItem>& conditions);
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    float timeScale = 1;
+};
