@@ -21,6 +21,12 @@ struct RIRoroviraz {
         LogEvent("button_click", {{"category", category}, {"name", name}, {"id", int64_t{id}}});
     }
 
+    // The player was given something, or paid with it: `remain` is what he has of it now, `source` where it
+    // came from or went to.
+    static void LogResource(const std::string& category, const std::string& branch, int itemId, int quantity,
+                            double remain, const std::string& source, const std::string& sourceId,
+                            bool isPurchase);
+
   private:
     static inline bool isInitialized = false;
 };

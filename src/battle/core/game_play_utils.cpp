@@ -1,6 +1,7 @@
 #include "battle/core/game_play_utils.h"
 
 #include "data/data_utils.h"
+#include "data/names/analytics_names.h"
 #include "data/names/constants.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -12,24 +13,12 @@
 #include "framework/support/global_function.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
 
 using Mode = GameMode;
 
 // What the battle that runs has cost.
 static std::optional<BaseItem> paid;
-
-static void AddItem(const BaseItem& item) {
-    BaseUser& user = BaseUser::Instance();
-    if (item.type == ItemType::Ruby) {
-        user.MoneyData.SetRuby(user.MoneyData.Ruby() + item.quantity);
-        user.MoneyData.AddStackSaveData();
-    } else if (item.type == ItemType::CampaignEnergy) {
-        user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, item.quantity);
-        user.EnergyUserData.AddStackSaveData();
-    } else {
-        Log::Error("[Battle] cannot give " + ToText(item.type));
-    }
-}
 
 static BaseItem CampaignEnergy() {
     BaseUser::Instance().EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
@@ -37,14 +26,13 @@ static BaseItem CampaignEnergy() {
             ItemType::CampaignEnergy};
 }
 
-static void Pay(BaseItem item) {
+static void Pay(const BaseItem& item) {
     paid = item;
-    item.quantity = -item.quantity;
-    AddItem(item);
+    RewardUtils::AddSpentData(item, true, AnalyticsConstants::CAMPAIGN);
 }
 
 void GamePlayUtils::RefundEnergy() {
-    if (paid) AddItem(*paid);
+    if (paid) RewardUtils::AddData(*paid, true, AnalyticsConstants::CAMPAIGN);
     paid.reset();
 }
 
@@ -172,7 +160,8 @@ void GamePlayUtils::SetData(RewardGamePlayData& data) {
     BaseUser& user = BaseUser::Instance();
     paid.reset();
     if (GameStatic::IsCampaignMode(mode)) {
-        AddItem({0, data.Gem, ItemType::Ruby});
+        RewardUtils::AddData(BaseItem(0, data.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
+                             std::to_string(StartGameData::selectedMapId));
         MapItem* map = user.InfoData.GetMap(StartGameData::selectedMapId);
         if (data.IsVictory && map && data.Star > map->star) {
             data.IsMapUnlocked |= map->star == 0;
