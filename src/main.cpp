@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdio>
 #include <ctime>
+#include <fstream>
 
 #include <filesystem>
 #include "data/text/localize_utils.h"
@@ -48,9 +49,9 @@ struct Options {
 };
 
 // Answers what is wrong with them, or nothing.
-std::string Read(Options& options, int argc, char** argv) {
-    for (int i = 1; i < argc; ++i) {
-        std::string name = argv[i];
+std::string Read(Options& options, const std::vector<std::string>& words) {
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string& name = words[i];
         if (name == "--headless") {
             options.isHeadless = true;
             continue;
@@ -60,8 +61,8 @@ std::string Read(Options& options, int argc, char** argv) {
                                                           "--data",   "--seed",   "--size"};
         if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
             return "there is no option " + name;
-        if (i + 1 == argc) return name + " needs a value";
-        std::string value = argv[++i];
+        if (i + 1 == words.size()) return name + " needs a value";
+        const std::string& value = words[++i];
         if (name == "--script") options.script = value;
         if (name == "--data") options.data = value;
         if (name == "--player") {
@@ -87,6 +88,22 @@ std::string Read(Options& options, int argc, char** argv) {
     }
     if (options.isHeadless && options.script.empty()) return "--headless needs a --script to play";
     return "";
+}
+
+// A play may begin with the options that it needs; those of the command line come before them.
+std::string ReadWithScript(Options& options, const std::vector<std::string>& words) {
+    std::string fault = Read(options, words);
+    if (!fault.empty() || options.script.empty()) return fault;
+    std::ifstream file(options.script);
+    std::string line;
+    do {
+        if (!std::getline(file, line)) return "";
+    } while (line.empty() || line.starts_with('#'));
+    if (!line.starts_with("options ")) return "";
+    std::vector<std::string_view> parts = Words(std::string_view(line).substr(8));
+    options = {};
+    fault = Read(options, {parts.begin(), parts.end()});
+    return fault.empty() ? Read(options, words) : options.script + ": " + fault;
 }
 
 bool isInBackground = false;
@@ -181,7 +198,7 @@ int Run(const std::string& script) {
 
 int main(int argc, char** argv) {
     Options options;
-    std::string fault = Read(options, argc, argv);
+    std::string fault = ReadWithScript(options, {argv + 1, argv + argc});
     if (!fault.empty() || options.isHelp) {
         if (!fault.empty()) std::fprintf(stderr, "%s\n\n", fault.c_str());
         std::fputs(kHelp, fault.empty() ? stdout : stderr);

@@ -113,13 +113,15 @@ std::string Play::RunFile(const std::string& file) {
 
 std::string Play::RunText(std::string_view file, std::string_view text) {
     std::string failure;
+    bool isFirst = true;
     std::vector<std::string_view> lines = Split(text, '\n');
     for (size_t i = 0; i < lines.size() && failure.empty(); ++i) {
         std::string_view line = lines[i];
         for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1))
             if (at == 0 || std::isspace(static_cast<unsigned char>(line[at - 1]))) line = line.substr(0, at);
         line = Trim(line);
-        if (line.empty()) continue;
+        if (line.empty() || (isFirst && line.starts_with("options "))) continue;
+        isFirst = false;
         std::string reason = Do(line);
         if (reason.empty()) reason = std::exchange(logged, "");
         if (!reason.empty())

@@ -1,5 +1,6 @@
 // A scripted game: a text file that taps, waits and looks at the screen as a player would, one step a line.
 //
+//     options --map 1              on the first line only: with which options the game is started
 //     until WorldMap               an object shows; "until GoldLabel >= 70": a number is reached; either may
 //                                  end with the seconds after which it gives up
 //     tap Stage3                   by name, or by point on the reference screen: "tap 640 360"
@@ -14,8 +15,8 @@
 //
 // "PausePopupScene/close" is the object `close` inside that scene. Actions and the answers of the interface
 // take frames but no game steps; only `until` and `wait` let steps pass, one by one, so that the same play
-// gives the same battle at every speed. An error in the log,
-// also one from before the first line, ends a play as a failed line does.
+// gives the same battle at every speed. An error in the log, also one from before the first line, ends a play
+// as a failed line does.
 #pragma once
 #include <functional>
 #include <set>
