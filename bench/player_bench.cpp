@@ -2,7 +2,9 @@
 // text; a frame has 16,667 us.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "data/data_storage.h"
 #include "engine/app.h"
@@ -23,8 +25,7 @@ static BaseUser& FullPlayer() {
             runes += (i ? "," : "") + std::string(R"({"i":3,"q":1,"t":12,"0":5,"1":20,"2":0.5,"3":)") +
                      std::to_string(i) + R"(,"4":0})";
         Preferences::Instance().SetText("assetsory_data", R"({"0":{"4":[)" + runes + "]}}");
-        Preferences::Instance().SetText("shop_data",
-                                        R"({"09":[)" + runes.substr(0, runes.size() / 3 - 1) + "]}");
+        Preferences::Instance().SetText("shop_data", R"({"09":[)" + runes + "]}");
         BaseUser& player = BaseUser::Instance();
         player.LoadData();
         player.RefreshData();
@@ -37,15 +38,34 @@ static BaseUser& FullPlayer() {
     return BaseUser::Instance();
 }
 
-static void FlushPlayer(benchmark::State& state) {
+// What a frame pays in which he is saved, and the next one, which takes the texts.
+static void SavePlayer(benchmark::State& state) {
+    BaseUser& player = FullPlayer();
+    auto frame = [] {
+        const auto start = std::chrono::steady_clock::now();
+        Scene().RunFrame(World::kStep, 1);
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    for (auto _ : state) {
+        player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
+        player.InfoData.SaveData();
+        const double first = frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(16));
+        state.SetIterationTime(first + frame());
+    }
+}
+BENCHMARK(SavePlayer)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(100);
+
+// The same when the app is left, which waits for the disk too.
+static void LeaveApp(benchmark::State& state) {
     BaseUser& player = FullPlayer();
     for (auto _ : state) {
         player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
-        player.InfoData.AddStackSaveData();
-        AutoSaveData::Instance().CheckAndSaveData();
+        App::save();
+        Preferences::Instance().WriteNow();
     }
 }
-BENCHMARK(FlushPlayer)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LeaveApp)->Unit(benchmark::kMicrosecond);
 
 static void CopyPlayerText(benchmark::State& state) {
     const std::string text = FullPlayer().GetDataCloud();

@@ -65,13 +65,12 @@ BaseUser& BaseUser::Instance() {
 }
 
 void BaseUser::Load(IData& record) {
-    if (isDataLoaded) SaveData();  // what has changed since would be read over
+    AutoSaveData::Instance().Save();  // what has changed would be read over
     record.LoadAndInsertData();
 }
 
 void BaseUser::LoadData() {
-    if (isDataLoaded) SaveData();
-    AutoSaveData::Instance().ClearStack();
+    AutoSaveData::Instance().Save();
     for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
     BeginToAnswer();
 }
@@ -97,8 +96,17 @@ void BaseUser::RefreshData() {
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
-void BaseUser::SaveData() const {
-    for (const Row& row : kRecords) row.of(const_cast<BaseUser&>(*this)).Store();
+RecordTexts BaseUser::Texts() const {
+    RecordTexts texts;
+    for (const Row& row : kRecords) {
+        const IData& record = row.of(const_cast<BaseUser&>(*this));
+        texts.emplace_back(record.key, record.Text());
+    }
+    return texts;
+}
+bool BaseUser::Owns(const IData& record) const {
+    return std::any_of(std::begin(kRecords), std::end(kRecords),
+                       [&](const Row& row) { return &row.of(const_cast<BaseUser&>(*this)) == &record; });
 }
 
 void BaseUser::ResetData() {
@@ -125,7 +133,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
     for (const Row& row : kRecords) {
         IData& record = row.of(user);
         if (row.cloud.empty()) {
-            // Counters of this device go on, while its settings start anew.
+            // The settings start anew.
             if (&record == &user.SettingData)
                 record.InitData();
             else
@@ -147,6 +155,7 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
         Log::Warning("[CLOUD] Data could is empty");
         return false;
     }
+    AutoSaveData::Instance().Save();  // the counters of this device go on
     // Records look at each other through Instance() while they are read.
     auto before = std::exchange(Current(), std::make_unique<BaseUser>());
     try {
@@ -156,10 +165,8 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
         Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
         return false;
     }
-    AutoSaveData::Instance().ClearStack();  // it belongs to the player before
-    BaseUser& user = *Current();
-    user.BeginToAnswer();
-    user.SaveData();
-    user.RefreshData();
+    Current()->BeginToAnswer();
+    Current()->RefreshData();
+    AutoSaveData::Instance().Save();
     return true;
 }

@@ -54,8 +54,9 @@ class BaseUser final : public Target {
     bool IsDataLoaded() const { return isDataLoaded; }
     // What follows from the time, from other records and for whoever shows them.
     void RefreshData();
-    // Everything, as it is now.
-    void SaveData() const;
+    // Everything as it is now, by its key.
+    RecordTexts Texts() const;
+    bool Owns(const IData& record) const;
     // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
     static void ResetData();
     // The next Instance() is a fresh one; what is stored stays.

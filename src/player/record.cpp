@@ -1,5 +1,6 @@
 #include "player/record.h"
 
+#include <future>
 #include <nlohmann/json.hpp>
 
 #include "engine/app.h"
@@ -22,12 +23,11 @@ void IData::SaveData() {
 std::string IData::LoadData() const { return Preferences::Instance().GetText(key); }
 void IData::ClearData() { Preferences::Instance().Delete(key); }
 
-void IData::Store() const {
+std::string IData::Text() const {
     Json json;
     ToJson(json);
-    if (json.is_null()) return;
     // A name from elsewhere may hold broken characters; nothing else may be lost for them.
-    Preferences::Instance().SetText(key, json.dump(-1, ' ', false, Json::error_handler_t::replace));
+    return json.is_null() ? "" : json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
 // The first key of that record under which nothing, or the same text, is kept.
@@ -81,33 +81,71 @@ const AboveZeroValue aboveZero;
 }  // namespace
 const ValueType& AboveZero() { return aboveZero; }
 
+// The player as he was at the end of one frame. A thread of its own puts him into words, since a player who
+// has everything would cost a visible part of a frame. The next frame takes the texts.
+struct AutoSaveData::Snapshot {
+    const BaseUser player;
+    RecordTexts others;  // that are not his own records
+    std::future<RecordTexts> texts;
+
+    explicit Snapshot(const BaseUser& now) : player(now) {
+        texts = std::async(std::launch::async, [this] { return player.Texts(); });
+    }
+};
+
+static void Write(const RecordTexts& texts) {
+    for (const auto& [key, text] : texts)
+        if (!text.empty()) Preferences::Instance().SetText(key, text);
+}
+
 AutoSaveData::AutoSaveData() {
     Scene().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
-    App::save += {this, &AutoSaveData::OnSave};
+    App::save += {this, &AutoSaveData::Save};
 }
+AutoSaveData::~AutoSaveData() = default;
 
 void AutoSaveData::AddStack(std::string_view key, IData* data) {
     if (key.empty()) return Log::Error("[SaveData] key null");
     mapData.insert_or_assign(std::string(key), data);
 }
+void AutoSaveData::ClearStack() {
+    mapData.clear();
+    snapshot.reset();
+}
+
+static RecordTexts OthersIn(const std::map<std::string, Ref<IData>, std::less<>>& waiting) {
+    RecordTexts texts;
+    for (const auto& [key, data] : waiting)
+        if (data && !BaseUser::Instance().Owns(*data)) texts.emplace_back(key, data->Text());
+    return texts;
+}
 
 void AutoSaveData::OnFrame() {
+    if (snapshot) {
+        Write(snapshot->texts.get());
+        Write(snapshot->others);
+        Preferences::Instance().Write();
+        snapshot.reset();
+    }
     timeCurrent -= Scene().DeltaTime();
     if (timeCurrent > 0) return;
     timeCurrent = TIME_DELTA;
-    CheckAndSaveData();
+    const auto waiting = std::exchange(mapData, {});
+    if (waiting.empty() || !BaseUser::Instance().IsDataLoaded()) return;
+    snapshot = std::make_unique<Snapshot>(BaseUser::Instance());
+    snapshot->others = OthersIn(waiting);
 }
 
 void AutoSaveData::CheckAndSaveData() {
-    if (!mapData.empty()) OnSave();
+    if (!mapData.empty() || snapshot) Save();
 }
 
-void AutoSaveData::OnSave() {
+void AutoSaveData::Save() {
     const auto waiting = std::exchange(mapData, {});
-    const BaseUser& user = BaseUser::Instance();
-    if (!user.IsDataLoaded()) return;
-    user.SaveData();
-    for (const auto& [key, data] : waiting)  // also those that are not the player's own
-        if (data) data->Store();
+    if (snapshot) Write(snapshot->others);
+    snapshot.reset();  // the player himself is newer by now
+    if (!BaseUser::Instance().IsDataLoaded()) return;
+    Write(BaseUser::Instance().Texts());
+    Write(OthersIn(waiting));
     Preferences::Instance().Write();
 }

@@ -16,6 +16,7 @@
 #include "engine/world.h"
 
 class IData;
+using RecordTexts = std::vector<std::pair<std::string, std::string>>;
 
 // A record, or a part of one that asks to be saved by itself.
 class IChildrenData : public Target {
@@ -55,8 +56,8 @@ class IData : public IChildrenData {
     virtual void ClearData();
     // The values of a new player, then those that are stored. What cannot be read is kept under a second key.
     void LoadAndInsertData();
-    // Gives the preferences its text. They write all that they were given in a frame as one piece.
-    void Store() const;
+    // Empty when it holds nothing.
+    std::string Text() const;
 
     virtual void ToJson(Json& json) const = 0;
     // False when something did not fit; what fits is taken over all the same.
@@ -114,19 +115,24 @@ class AutoSaveData final : public Target {
   public:
     static constexpr float TIME_DELTA = 0.3f;
     AutoSaveData();
+    ~AutoSaveData() override;
     static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
 
     // A key holds one record at most.
     void AddStack(std::string_view key, IData* data);
-    // Writes the player's records if one of them waits, but nothing of a player who is not loaded.
+    // Writes everything now, but nothing of a player who is not loaded.
+    void Save();
+    // The same, if a record waits.
     void CheckAndSaveData();
-    void ClearStack() { mapData.clear(); }
-    // The next writing comes with the end of this frame.
+    // Forgets what waits. It belongs to a player who is being replaced.
+    void ClearStack();
+    // The player is written as he is at the end of this frame, not within TIME_DELTA.
     void SaveSoon() { timeCurrent = 0; }
 
   private:
+    struct Snapshot;
     void OnFrame();
-    void OnSave();
     std::map<std::string, Ref<IData>, std::less<>> mapData;
+    std::unique_ptr<Snapshot> snapshot;
     float timeCurrent = 0;
 };

@@ -106,7 +106,7 @@ TEST_F(PlayerTest, WhatIsBoughtAndWhatWasPaidAreSavedTogether) {
     Player().MoneyData.SetRuby(20);
     Player().InfoData.SaveData();
     world.SetTimeScale(0);
-    RunFrames(1);
+    RunFrames(2);
     Restart();
     EXPECT_EQ(Player().MoneyData.Ruby(), 20);
     Player().MoneyData.SetRuby(10);
@@ -127,7 +127,7 @@ TEST_F(PlayerTest, ARecordThatCannotBeReadIsKeptAsideAndTheRestLoads) {
         EXPECT_EQ(Player().MoneyData.Ruby(), 77);
         EXPECT_TRUE(Player().InfoData.CheckUnlockHero(0)) << "he plays on";
         Player().InfoData.SaveData();
-        RunFrames(1);
+        RunFrames(2);
     }
     EXPECT_EQ(Preferences::Instance().GetText("info.broken1"), "{\"he\":[{\"le\":");
     EXPECT_EQ(Preferences::Instance().GetText("info.broken2"), "[1]");
