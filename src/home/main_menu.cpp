@@ -7,7 +7,6 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/app.h"
-#include "engine/content.h"
 #include "engine/preferences.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
@@ -127,12 +126,10 @@ void MainMenuScene::HandleFakeLoadingComplete() {
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
 }
 
+// The battle that the program was started for.
 static void StartBattle(int map) {
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
-    std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
-    if (heroes.empty())
-        heroes.assign(ConfigStatics::HERO_ID_NOT_BUY.begin(), ConfigStatics::HERO_ID_NOT_BUY.end());
-    StartGameData::ChooseHeroes(std::move(heroes));
+    StartGameData::ChooseLastHeroes();
     GamePlayUtils::PlayGame(true);
 }
 
@@ -152,8 +149,7 @@ void MainMenuScene::PlayGame() {
                                                   LocalizeUtils::GetText("operator/game_not_support"), {},
                                                   {this, &MainMenuScene::QuitNow});
     RIRoroviraz::LogEvent(AnalyticsConstants::tap_to_start);
-    if (App::map >= 0 || !Content::Exists("scenes/WorldMap.xml"))
-        return StartBattle(App::map >= 0 ? App::map : 1);
+    if (App::map >= 0) return StartBattle(App::map);
     if (!canPlayTut) return SSSceneManager::Instance().GoHome();
     StartGameData::Reset();
     GamePlayUtils::PlayGame(false);

@@ -1,6 +1,7 @@
 #include "framework/support/scene_utils.h"
 
 #include "data/names/scene_names.h"
+#include "engine/content.h"
 #include "engine/world.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
@@ -10,6 +11,7 @@ bool SceneUtils::IsSceneActive(std::string_view nameScene) {
 }
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
+    if (!Content::Exists("scenes/ShopScene.xml")) return;  // nothing is sold
     if (IsSceneActive(SceneNameConstants::SHOP)) {
         SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);

@@ -1,8 +1,10 @@
 #include "framework/widgets/small_visuals.h"
 
+#include "engine/content.h"
 #include "engine/world.h"
 
 REGISTER_COMPONENT(FitsText);
+REGISTER_COMPONENT(NeedsScene);
 REGISTER_COMPONENT(DestroyMe);
 REGISTER_COMPONENT(TextFadeOutAnimation);
 REGISTER_COMPONENT(TestActive);
@@ -36,6 +38,15 @@ void FitsText::Frame() {
     if (!label) return;
     float width = std::clamp(label->PreferredSize().x + margin, least, most);
     if (width != Object().Size().x) Object().SetSize({width, Object().Size().y});
+}
+
+void NeedsScene::Describe(Type<NeedsScene>& t) {
+    t.Base<Component>();
+    t.Field("scene", &NeedsScene::scene);
+}
+
+void NeedsScene::OnWake() {
+    if (!Content::Exists("scenes/" + scene + ".xml")) Object().SetActive(false);
 }
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {
