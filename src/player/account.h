@@ -49,6 +49,7 @@ struct FacebookData {
     int like = 0, join = 0;
     bool received_like = false, received_join = false;
 
+    void ClearData() { *this = {}; }
     int CheckCanReceiveLike(int maxLike) const { return like > 0 && like <= maxLike && !received_like; }
     int CheckCanReceiveJoin(int maxJoin) const { return join > 0 && join <= maxJoin && !received_join; }
     static void Describe(Type<FacebookData>& t);

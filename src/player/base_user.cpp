@@ -5,6 +5,7 @@
 #include "data/base_data.h"
 #include "data/names/push_keys.h"
 #include "data/records/power_items.h"
+#include "engine/preferences.h"
 #include "framework/sound_manager.h"
 #include "framework/support/connectivity.h"
 #include "framework/support/scene_utils.h"
@@ -77,6 +78,7 @@ void BaseUser::LoadData() {
 
 void BaseUser::BeginToAnswer() {
     isDataLoaded = true;
+    isCleared = false;
     SettingData.Apply();
     PlayerAnswers::Begin();
     const Action refreshDay(this, &BaseUser::OnReconnected);
@@ -107,6 +109,11 @@ RecordTexts BaseUser::Texts() const {
 bool BaseUser::Owns(const IData& record) const {
     return std::any_of(std::begin(kRecords), std::end(kRecords),
                        [&](const Row& row) { return &row.of(const_cast<BaseUser&>(*this)) == &record; });
+}
+
+void BaseUser::ClearStored() {
+    isCleared = true;
+    Preferences::Instance().DeleteAll();
 }
 
 void BaseUser::ResetData() {

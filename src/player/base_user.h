@@ -57,6 +57,9 @@ class BaseUser final : public Target {
     // Everything as it is now, by its key.
     RecordTexts Texts() const;
     bool Owns(const IData& record) const;
+    // Deletes all that is stored. This player plays on, but nothing of him is saved until LoadData().
+    void ClearStored();
+    bool CanSave() const { return isDataLoaded && !isCleared; }
     // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
     static void ResetData();
     // The next Instance() is a fresh one; what is stored stays.
@@ -77,4 +80,5 @@ class BaseUser final : public Target {
     void BeginToAnswer();
     void OnReconnected();
     bool isDataLoaded = false;
+    bool isCleared = false;
 };

@@ -121,6 +121,7 @@ static RecordTexts OthersIn(const std::map<std::string, Ref<IData>, std::less<>>
 }
 
 void AutoSaveData::OnFrame() {
+    if (snapshot && !BaseUser::Instance().CanSave()) snapshot.reset();
     if (snapshot) {
         Write(snapshot->texts.get());
         Write(snapshot->others);
@@ -131,7 +132,7 @@ void AutoSaveData::OnFrame() {
     if (timeCurrent > 0) return;
     timeCurrent = TIME_DELTA;
     const auto waiting = std::exchange(mapData, {});
-    if (waiting.empty() || !BaseUser::Instance().IsDataLoaded()) return;
+    if (waiting.empty() || !BaseUser::Instance().CanSave()) return;
     snapshot = std::make_unique<Snapshot>(BaseUser::Instance());
     snapshot->others = OthersIn(waiting);
 }
@@ -142,9 +143,9 @@ void AutoSaveData::CheckAndSaveData() {
 
 void AutoSaveData::Save() {
     const auto waiting = std::exchange(mapData, {});
-    if (snapshot) Write(snapshot->others);
-    snapshot.reset();  // the player himself is newer by now
-    if (!BaseUser::Instance().IsDataLoaded()) return;
+    const auto before = std::exchange(snapshot, nullptr);
+    if (!BaseUser::Instance().CanSave()) return;
+    if (before) Write(before->others);  // the player himself is newer by now
     Write(BaseUser::Instance().Texts());
     Write(OthersIn(waiting));
     Preferences::Instance().Write();

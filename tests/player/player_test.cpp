@@ -317,6 +317,20 @@ TEST_F(PlayerTest, OnlyVersionsThatTournamentsTakeMayPlayThem) {
     }
 }
 
+TEST_F(PlayerTest, WhoeverIsDeletedStaysDeleted) {
+    Load();
+    Player().MoneyData.SetRuby(5);
+    Player().InfoData.SaveData();
+    RunFrames(1);
+    Player().ClearStored();
+    RunFrames(20);
+    Player().InfoData.AddStackSaveData();
+    App::save();
+    EXPECT_EQ(Player().MoneyData.Ruby(), 5) << "he plays on";
+    Restart();
+    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+}
+
 // Another process buys without a pause and is killed, again and again: what it leaves is always whole.
 void KillWhileBuying(int times) {
     std::minstd_rand random(7);

@@ -138,7 +138,7 @@ bool ChangeGame(const BaseItem& item) {
             return true;
         case ItemType::ClearData:
             user.UserInfoData.IgnoreTracking = true;
-            Preferences::Instance().DeleteAll();
+            user.ClearStored();
             return true;
         case ItemType::UnlockLogInit:
             Preferences::Instance().SetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT, item.quantity);
