@@ -1,30 +1,196 @@
-// A hero: the player sends him where he is needed; he fights, grows in battle, falls and comes back.
+// A hero: the player sends him where he is needed and casts his skill; he fights by himself, grows in battle,
+// falls and comes back.
+//
+//     IDLE --nothing to do--> RALLY (heals)          MOVE --arrives--> IDLE
+//     IDLE, RALLY, MOVE --an enemy in reach--> ATTACK --dies, goes--> IDLE
+//     any --the player's skill--> SKILL --its animation ends--> IDLE
+//     any --killed--> DIE --after timeRevive--> IDLE
 #pragma once
 #include "battle/heroes/hero_modules.h"
-#include "battle/units/base_unit.h"
+#include "battle/units/unit_interfaces.h"
+#include "data/hero_type.h"
 
 enum class StateUnit { IDLE, RALLY, ATTACK, DIE, MOVE, SKILL, NONE };
 
-class BaseHero : public BaseUnit {
+class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimationSpeed, public IAutoAttack {
   public:
-    static void Describe(Type<BaseHero>& t) { t.Base<BaseUnit>(); }
+    static void Describe(Type<BaseHero>& t);
+
+    Signal<> OnExpChange;
+    Signal<> OnHeroBeginAttack;
+    Signal<> OnHeroBeginAttackNormal;
+    Signal<> OnHeroDealDamageAttack;
+    Signal<> HeroSelected;
+    Signal<> OnHeroInit;
+    Signal<BaseHero*> OnHeroRevive;
+    Signal<Vec2> OnHeroMove;  // where the player sends him
+
+    Ref<BaseHeroSoundModule> soundModule;
+    Ref<BaseHeroMovementModule> movementModule;
+    Ref<BaseHeroAnimationModule> animationModule;
+    Ref<BaseHeroDataModule> dataModule;
+    Ref<BaseHeroSkillModule> skillModule;
+    Ref<BaseHeroAttackModule> attackModule;
+    Ref<HeroSkinComponent> heroSkinComponent;
+
+    // ---- parts of his template ----
+    Ref<HealthBarModule> healthBar;
+    Ref<SceneObject> aura;        // below him while he lives
+    Ref<SceneObject> graveGo;     // three seconds after his fall
+    Ref<SceneObject> flipGo;      // his figure
+    Ref<SceneObject> imageStack;  // fills while a skill charges
+    int rebornEffect = 0;         // the number of an effect, 0 for none: a new life, a new level
+    bool _isPassiveSkillIndependencyState = false;  // he casts while he rests, too
+
+    float timeCooldownRally = 0;  // idle seconds before he rests
+    float timeRevive = 0;         // seconds from his fall to his return
+    float timeReviveCurrent = 0;
+    float moveSpeedFast = 0;
     int level = 1;  // in this battle
     float exp_ = 0;
-    float timeRevive = 0;  // seconds from his fall to his return
+    float exp_up_level = 0;  // more than this is the next level
     StateUnit myState = StateUnit::IDLE;
-    Ref<BaseHeroSkillModule> skillModule;
-    Ref<BaseHeroMovementModule> movementModule;
-    Signal<> OnExpChange;
-    Signal<> HeroSelected;
-    Signal<Vec2> OnHeroMove;  // where the player sends him
-    // Into the battle; or back to life.
-    virtual void InitHero(bool isFirst) { (void)isFirst, Init(); }
-    void HandleOnSelectPosition(Vec2 position) { OnHeroMove(position); }
+
+    HeroType GetHeroType() const { return static_cast<HeroType>(id); }
+    std::string MyName() const override;
+    std::string GetUnitTagKey() const override { return "hero/hero_tag_" + std::to_string(id); }
     float DistanceMeleeAttack() const { return distanceAttack; }
-    virtual void Skill(Vec2 /*position*/, BaseUnit* /*unit*/) {}
-    virtual void CancelSkill() {}
+    virtual bool IsRealHero() const { return true; }  // the player's own
+
+    // ---- his life ----
+    // Into the battle; or back to life.
+    virtual void InitHero(bool isFirst);
+    virtual void LoadData();
+    void Init() override;
+    virtual void Dead();
+    void DeadImmediate();
+    void SetActiveGrave();
+    virtual void Revive();
+    void SetExpEnemyKill(BaseEnemy* enemy, bool upExp);
+    void UpdateManually() override;
+
+    // ---- orders ----
+    void SelectUnit() override;
+    void HandleOnSelectPosition(Vec2 position);
+    virtual void Skill(Vec2 position, BaseUnit* unit);
+    virtual void CancelSkill();
+    virtual void PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets);
     virtual void UseAllSkillStack() {}
     virtual void SelectSkillHero() {}
     virtual void CancelSelectSkillHero() {}
     virtual bool CheckCanAutoSelectSkill() { return true; }
+    bool CheckCanUseSkill() const { return !isSilent && !isStun; }
+
+    // ---- moving ----
+    virtual void Move(Vec2 position, HeroMoveType type);
+    void MoveIgnoreAnimation(Vec2 position);
+    virtual void HandleOnMoveComplete(Vec2 position);
+    virtual void HandleOnMoveAnimationComplete();
+    Vec2 GetFuturePosition(float time) const override;
+    void SetFlip(bool facesRight) override;
+    bool IsFlip() const override { return isFlip; }  // to the right
+
+    // ---- fighting ----
+    void SetState(StateUnit state) { myState = state; }
+    virtual void UpdateAttack();
+    virtual void HeroAttack();
+    virtual void StartMeleAttack();
+    virtual void StartRangeAttack();
+    virtual void AttackRange() {}  // the shot leaves
+    void Attack() override;
+    void OnCancelCombat() override;
+    void ReadyToAttack() { attackModule->ReadyToAttack = true; }
+    void ReloadAttack();
+    void ResetReadyAttack();
+    void ResetReadyAttack(float time);
+    bool IsNormalAttack() const;
+    bool CheckIsMeleeAttack() const;
+    std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
+    void UpdateAttackAnimationSpeed() override;
+    float BonusAttackSpeed(float bonus) override;
+    void TakeDamage(const Hit& hit) override;
+    void HandleOnGetKilled(const Hit& hit) override;
+    bool CheckCanTakeDamage() const override { return !isDead; }
+
+    void InitAutoAttack() override {}
+    void StartAutoAttack() override;
+    void UpdateAutoAttackState() override {}
+    void SetRangeAutoAttack(float) override {}
+
+    // ---- what his hits add ----
+    float GetModifyDealDamage(const Hit& hit) override;
+    void HandleOnDealDamage(const Hit& hit) override;
+    virtual void HandleOnHeroDealDamageAttack();
+
+    // ---- control ----
+    void Stun(float time) override;
+    void RemoveStun() override;
+    void SetDetectRange(bool sees);
+    void SetLayerHero(bool isSeen);
+    void SetUnitDetectAttack(bool value) override { SetLayerHero(value && !isDead); }
+    void ImmuneToSkill();
+    void RemoveImmuneToSkill();
+
+    // ---- look and sound ----
+    virtual std::string_view GetAnimationName(AnimationType type);
+    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {}, float timeScale = 1);
+    float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
+    void PlaySkillSound(int skillIndex, int index = -1);
+    void SetHealth(float value, float offset);
+    void SetActiveHealthBar(bool isActive);
+    void SetActiveAura(bool isActive);
+    // `part` of it is full; a skill that is not learned shows none.
+    void ShowStack(float part, bool isShown);
+    int SkinId() const { return heroSkinComponent ? heroSkinComponent->Id() : 0; }
+
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  protected:
+    void ShowEffect(int effectId);
+    // One of two, as likely.
+    static std::string_view EitherOf(std::string_view one, std::string_view other);
+    void Face(Vec2 point) { movementModule->UpdateDirection(point); }
+    void SetControlUI();
+    bool hasFallen = false;  // this life is over
+
+  private:
+    void CheckRally();
+    void CheckFight();
+    void MoveBack();
+    void Rest();
+    void Regenerate();
+    void CountRevival();
+    void PlaySkillWhenNotAttack();
+    void CheckAttack();
+    void CheckAttackTarget(BaseUnit& opponent);
+    void CheckAttackNew();
+    void Challenge(BaseUnit* opponent);
+    void StandStill();
+    void StrikeBack(const Hit& hit);
+    void TakeAutoTarget();
+    void HandleOnTriggerEvent(std::string_view name);
+    void HandleEnemyInRangeMelleAttack(BaseUnit* unit);
+    void HandleEnemyOutRangeMelleAttack(BaseUnit* unit);
+    void OnEnemyInRange(BaseUnit* unit);
+    void OnEnemyOutRange(BaseUnit* unit);
+    void HandleOnTakeDamageSound(const Hit& hit);
+    void ExpireStun();
+    void EndStun() { RemoveStun(); }
+    void TellLevel();
+    float GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;
+    void DealBonus(const BonusDamageItem& bonus);
+    void DealPureDamage(const Hit& hit);
+    void RegisterEventUpgradePurple();
+    void HandleUpgradePurpleHeroChange(BaseUnit* unit);
+    void AddOwnDamage(float value);
+
+    float damage_increase = 0;  // what he has for the heroes on the field
+    float increase_damage_per_active = 0;
+    float pure_damage_rate_percent = 0, pure_damage_percent = 0;
+    std::vector<BaseUnit*> _listVictimsInSkill;
+    bool hideHealthBar = false;
+    bool isSkillHeld = false;  // ordered while he could not cast
+    bool isSkillAtRestComing = false;
 };

@@ -1,21 +1,226 @@
-// What a hero is made of beside himself: how he moves, and what he has learned.
+// What a hero consists of beside himself: how he moves, whom he fights and from where, his numbers, his look
+// and voice, and what he has learned.
 #pragma once
+#include "battle/enemies/enemy_sounds.h"
 #include "battle/heroes/base_skill_hero.h"
+#include "battle/units/range_detectors.h"
+#include "data/stat_bonus.h"
 
+class BaseEnemy;
 class HeroButton;
+class PathAgent;
 class SkillButton;
+struct BaseHeroCacheData;
+struct BaseHeroData;
+struct HeroItem;
+enum class StateUnit;
+
+ENUM(HeroMoveType, NOT_AI, AI)  // in a straight line, or around what is in the way
+ENUM(MoveType, NORMAL, FLY, TELEPORT, JUMP)
 
 class BaseHeroMovementModule : public Component {
   public:
-    static void Describe(Type<BaseHeroMovementModule>& t) { t.Base<Component>(); }
-    Ref<HeroButton> btnHeroUI;
+    static void Describe(Type<BaseHeroMovementModule>& t);
+
+    Ref<PathAgent> agent;
+    Ref<BaseHero> myHero;
+    Ref<HeroButton> btnHeroUI;  // none when nobody sees the battle
+    MoveType moveType = MoveType::NORMAL;
+    HeroMoveType heroMoveType = HeroMoveType::NOT_AI;
+    Callback<Vec2> onMoveComplete;
+    Vec2 NextPoint;   // where he is going, or will go
+    Vec2 RallyPoint;  // where he rests
+    float MoveSpeed = 0;
+    bool CanControl = true;      // the player may send him
+    float timeRallyCurrent = 0;  // how long he has had nothing to do
+    bool CheckMoveBack = false;  // he may walk back to where he rests, once
+    bool MoveReady = false;      // an order waits until he can move
+    bool IsMove = false;
+    bool canMove = true;
+    float LimitMoveFast = 0;
+    float LimitWidth = 0, LimitHeight = 0;  // half of the field that he keeps to; 0: no limit
+
+    // `onMoveComplete` is called once at its end, however it ends, unless it is stopped without a word.
+    virtual void Move(Vec2 position, float moveSpeed, HeroMoveType type, Callback<Vec2> onMoveComplete);
+    virtual void MoveComplete(Vec2 position);
+    void StopMove();
+    void StopMoveIgnoreCallback();
+    // Each step, before the hero himself.
+    void UpdateMove();
+
+    Vec2 Direction() const { return direction; }
+    void SetDirection(Vec2 value);  // also turns him
+    void UpdateDirection(Vec2 position);
+    float TimeMove() const { return MoveSpeed > 0 ? wayLeft / MoveSpeed : 0; }  // as the crow flies
+    bool CheckCanMove() const;
+    bool CheckCanMoveBack() const;
+    bool CheckLimitPositionMap(Vec2 position) const;  // it lies outside
+    void SetLimitMap(float width, float height) { LimitWidth = width, LimitHeight = height; }
+    void SetMoveSpeed(float speed);
+
+    void OnWake() override;
+
+  private:
+    void MoveNotAI(Vec2 position);
+    void MoveAI(Vec2 position);
+    void HandleStarted() { UpdateDirection(NextPoint); }
+    void HandleCorner(Vec2 corner);
+    void HandleReached();
+    void HandleInvalid() { MoveNotAI(destination); }
+
+    Vec2 direction;
+    Vec2 destination;
+    float wayLeft = 0;
+};
+
+class BaseHeroAttackModule : public Component {
+  public:
+    static void Describe(Type<BaseHeroAttackModule>& t);
+
+    Ref<RangeUnit> myDetectAttack;         // whom he can reach
+    Ref<RangeUnit> myDetectRange;          // whom he can shoot; none for those who never do
+    float attackAnimationDuration = 0.5f;  // played faster for those who strike faster
+    Ref<BaseHero> _owner;
+    AttackType AttackTypeUnit = AttackType::MELEE;
+    bool ReadyToAttack = true;
+    bool IsAttack = false;        // he stands where he can strike
+    bool CanListenAttack = true;  // he may look for a fight, once
+    bool IsSecondTarget = false;  // his target has another opponent
+    bool canAttack = true;
+
+    // Whether there is a fight for him, and of which kind: whoever is near comes first.
+    bool ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish, StateUnit state);
+    // Where he stands to fight that enemy: before it, or behind when it already fights somebody else.
+    Vec2 GetPointEnemyAttack(BaseUnit* enemy);
+    // Nearer than one step: he then stands exactly there.
+    bool CheckDistanceAttack(Vec2 point, float moveSpeed);
+    bool CheckDistanceAttackRange(const BaseUnit* target) const;
+    BaseUnit* GetEnemyAttack();
+    BaseUnit* GetEnemyAttackRange();
+    void SortTarget();
+    std::vector<BaseUnit*> GetEnemyInSights() const;
+    void SetActiveRangedDetect(bool isActive);
+    void ScaleRangeDetect(float ratio);
+
+    void OnWake() override;
+};
+
+// His numbers: from the tables and the player's record or, in battles that lend him, as strong as they say.
+class BaseHeroDataModule : public Component {
+  public:
+    static void Describe(Type<BaseHeroDataModule>& t) { t.Base<Component>(); }
+
+    BonusDamageItem BonusDamageBaseOnArmor, BonusDamageBaseOnResistance;
+    BonusDamageItem DamageIgnoreArmor, DamageIgnoreResistance;
+    BonusAffectItem BonusReduceTakenDamageWhenRespawn, AntiDebuffWhenRespawn;
+    float ReduceTimeDebuff = 0;
+    const BaseHeroData* baseHeroData = nullptr;
+
+    void LoadBaseData(BaseHero& hero);
+    void LoadSkillData(BaseHero& hero);
+
+  private:
+    void SetLevelExp(const HeroItem* saved, BaseHero& hero);
+    void SetBaseData(const BaseHeroData* record, BaseHero& hero);
+    void LoadHero(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
+    void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
+};
+
+class BaseHeroAnimationModule : public Component {
+  public:
+    static void Describe(Type<BaseHeroAnimationModule>& t);
+    Ref<Puppet> skeletonAnimation;
+    Signal<std::string_view> OnTriggerEvent;  // the moments of all animations
+
+    // `addIdle` loops after it. A newer animation takes the place of `onComplete` too.
+    void SetAnimation(std::string_view name, bool loop, std::string_view addIdle = {}, int track = 0,
+                      Action onComplete = {}, float timeScale = 1);
+    float GetDurationAnim(std::string_view name) const;
+    std::string_view GetAnimationNameCurrent() const;
+    bool InfoIsTagHash(std::string_view part) const;
+    void OnWake() override;
+
+  private:
+    void HandleEvent(std::string_view name) { OnTriggerEvent(name); }
+};
+
+using HeroSound = EnemySounds;
+ENUM(SoundType, ATTACK, ATTACK_RANGE, SKILL0, SKILL1, SKILL2, SKILL3, TAKEDAMAGE, DIE, VOICE_HERO,
+     VOICE_SKILL0, MOVE)
+
+class BaseHeroSoundModule : public Component {
+  public:
+    static void Describe(Type<BaseHeroSoundModule>& t);
+    HeroSound AttackSound, AttackRangeSound, DieSound, TakeDamageSound;
+    HeroSound SkillSound0, SkillSound1, SkillSound2, SkillSound3, MoveSound, SkillVoice0;
+    std::vector<Sound> VoiceSounds;  // his answers to an order, in turn
+    void PlaySound(SoundType type, int index = -1);
+
+  private:
+    size_t _indexVoice = 0;
+};
+
+// The looks of a hero, by their ids. Skills ask which he wears.
+class HeroSkinComponent : public Component {
+  public:
+    static void Describe(Type<HeroSkinComponent>& t);
+    std::vector<std::string> skins;  // palettes of his figure
+    int Id();
+    void SetId(int id);
+    void Init();
+    const std::string& SkinNameCurrent() const { return skinNameCurrent; }
+
+  private:
+    int _id = 0;
+    std::string skinNameCurrent;
 };
 
 class BaseHeroSkillModule : public Component {
   public:
     static void Describe(Type<BaseHeroSkillModule>& t) { t.Base<Component>(); }
-    Ref<SkillButton> btnSkillUI;
-    std::vector<Ref<BaseSkillHero>> listActive;  // what the player casts
+
+    Ref<SkillButton> btnSkillUI;                  // none when nobody sees the battle
+    std::vector<Ref<BaseSkillHero>> listActive;   // what the player casts
+    std::vector<Ref<BaseSkillHero>> listPassive;  // what the hero does himself; the first has priority
+    Vec2 NextPoint;                               // where the player's skill is cast, or will be
+    bool skillActiveReady = false;                // it waits: he is on his way, or cannot cast yet
+    bool IsPlaySkillFinish = true;                // no skill keeps him busy
+    bool IsSkillActivePlaying = false;            // the player's skill does
     bool canSkill = false;
+
+    virtual void LoadSkill();
+    virtual BaseSkillHero* GetSkillReady(SkillType type) const;
     BaseSkillHero* GetSkillCurrent() const { return listActive.empty() ? nullptr : listActive[0].Get(); }
+    BaseSkillHero* GetSkill(int index) const;  // 0: the player's
+    std::vector<SkillButtonData> GetInfoSkillsActive() const;
+    bool CheckUseSkillInRange(Vec2 position) const;
+    // As near to the position as the skill needs.
+    Vec2 GetPointSkill(Vec2 position) const;
+    void ReduceCooldown(float valueReduce);
+    template <class F>
+    void ForEachSkill(F visit) const {
+        for (const auto* list : {&listActive, &listPassive})
+            for (const Ref<BaseSkillHero>& skill : *list)
+                if (skill) visit(*skill);
+    }
+};
+
+// The fallen, in the order in which heroes came; the one whom a god power calls is not among them.
+struct LogicHeroExtensions {
+    static std::vector<BaseHero*> ListHeroDead(const BaseHero* heroIgnore = nullptr);
+    static std::vector<BaseHero*> ListHeroRevive(int numHeroRevive);
+};
+
+// The circle in which the death of an enemy teaches a hero something, whoever killed it.
+class RangeExp : public Component {
+  public:
+    static void Describe(Type<RangeExp>& t);
+    Ref<BaseHero> myHost;  // none: the one above
+    void OnWake() override;
+    void OnStart() override;
+
+  private:
+    void OnEnter(const Contact& contact);
+    void OnExit(const Contact& contact);
+    void HandleOnGetKilled(const Hit& hit);
 };

@@ -4,6 +4,7 @@
 
 REGISTER_COMPONENT(RangeDetectEnemy);
 REGISTER_COMPONENT(RangeUnit);
+REGISTER_COMPONENT(RangeMelleAttackUnit);
 REGISTER_COMPONENT(UnitBody);
 REGISTER_COMPONENT(HealthBarModule);
 
@@ -58,16 +59,22 @@ void RangeUnit::SetRange(float radius) { myCircle->radius = radius; }
 
 void RangeUnit::OnDisable() { listUnitDetect.clear(); }
 
+BaseUnit* RangeUnit::First() const {
+    for (const auto& unit : listUnitDetect)
+        if (unit && !unit->IsDead()) return unit.Get();
+    return nullptr;
+}
+
 void RangeUnit::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    if (!unit || unit->isDead) return;
+    if (!unit || unit->isDead || !Sees(*unit)) return;
     listUnitDetect.push_back(unit);
     UnitInRange(unit);
 }
 
 void RangeUnit::OnExit(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    if (!unit) return;
+    if (!unit || !Sees(*unit)) return;
     std::erase_if(listUnitDetect, [&](const auto& known) { return !known || known == unit; });
     UnitOutRange(unit);
 }

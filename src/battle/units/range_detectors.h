@@ -37,12 +37,23 @@ class RangeUnit : public Component {
     Signal<BaseUnit*> UnitInRange;
     Signal<BaseUnit*> UnitOutRange;
     void SetRange(float radius);
+    // The one that came first of those who live, or none.
+    BaseUnit* First() const;
     void OnWake() override;
     void OnDisable() override;
+
+  protected:
+    virtual bool Sees(const BaseUnit& /*unit*/) const { return true; }
 
   private:
     void OnEnter(const Contact& contact);
     void OnExit(const Contact& contact);
+};
+
+// Of somebody who fights hand to hand: nobody who flies is in reach.
+class RangeMelleAttackUnit final : public RangeUnit {
+  protected:
+    bool Sees(const BaseUnit& unit) const override { return !unit.IsType(UnitType::FLY); }
 };
 
 // The body of a unit that can be touched and hit, on an object of its own.

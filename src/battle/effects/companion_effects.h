@@ -1,0 +1,42 @@
+// What Lucius and Gale give to those who fight near them.
+#pragma once
+#include "battle/effects/dynamic_effect.h"
+
+class BarrackTower;
+
+// Lucius's companions are stronger as long as they are near him.
+class LuciusSkill3Buff final : public DynamicEffect {
+  public:
+    static void Describe(Type<LuciusSkill3Buff>& t) { t.Base<DynamicEffect>(); }
+    void SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit* shooter,
+                       BaseUnit* unit, float time);
+    void PoolReset() override;
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+    bool IsEffectBuff() const override { return true; }
+
+  protected:
+    void Begin() override;
+    void End() override;
+
+  private:
+    void Tell(float sign) const;
+    float _affectValueAttack = 0, _affectValueArmor = 0, _affectValueResis = 0;
+    // What was really added to the lowest and highest melee damage and to the lowest and highest ranged one.
+    float damageValues[4]{};
+};
+
+// A barrack near Gale trains its troops sooner.
+class GaleReduceTimeSpawnSoldierEffect final : public DynamicEffect {
+  public:
+    static void Describe(Type<GaleReduceTimeSpawnSoldierEffect>& t) { t.Base<DynamicEffect>(); }
+    void SetDataEffect(float timeReduce, BarrackTower* towerBarrack);
+    bool IsEffectBuff() const override { return true; }
+
+  protected:
+    void Begin() override;
+    void End() override;
+
+  private:
+    Ref<BarrackTower> _tower;
+    float _timeReduce = 0;
+};

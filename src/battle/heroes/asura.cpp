@@ -1,0 +1,267 @@
+#include "battle/heroes/asura.h"
+
+#include "battle/bullets/zones.h"
+#include "battle/core/camera_controller.h"
+#include "battle/core/hero_spawner.h"
+#include "battle/effects/control_effects.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/animation_names.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Asura);
+REGISTER_COMPONENT(AsuraSkill0);
+REGISTER_COMPONENT(AsuraSkill1);
+REGISTER_COMPONENT(AsuraReadySkill0);
+REGISTER_COMPONENT(AsuraItem);
+
+namespace {
+constexpr std::string_view kFlyOut = "fly_out";
+
+void Daze(BaseUnit* unit, int effectId, float time) {
+    if (auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(effectId)) {
+        stun->SetStunData(time, unit->Position(), false, unit, 1);
+        stun->Init();
+    }
+}
+
+void OpenCircle(float radius, Vec2 position, Callback<BaseUnit*> enters) {
+    if (auto* zone =
+            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
+        zone->Init(radius, 0.1f, position, std::move(enters), {}, LayerConstants::ENEMY_ONLY);
+}
+}  // namespace
+
+void Asura::Describe(Type<Asura>& t) {
+    t.Base<BaseHero>();
+    t.Field("stunEffectPrefab", &Asura::stunEffectPrefab);
+    t.Field("audioAppear", &Asura::audioAppear);
+    t.Field("audioDisappear", &Asura::audioDisappear);
+    t.Field("audioDie", &Asura::audioDie);
+}
+
+void Asura::OnWake() {
+    BaseHero::OnWake();
+    HeroSelected += {this, &Asura::HandleSelected};
+}
+
+void Asura::OnDisable() {
+    BaseHero::OnDisable();
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);
+    EventManager_UIStateChanged();
+}
+
+std::string_view Asura::GetAnimationName(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
+                                               : BaseHero::GetAnimationName(type);
+}
+
+// ---- he comes ----
+
+void Asura::Show(Vec2 position, const AsuraItemData& given) {
+    SetPosition(position);
+    SetFlip(true);
+    isExpiretime = false;
+    InitHero(true);  // each time anew: what the last call had added is gone
+    SetState(StateUnit::NONE);
+    movementModule->CanControl = false;
+    Start(IShow());
+    ApplyUpgrade(given);
+    SoundManager::Instance().PlaySound(audioAppear);
+}
+
+Routine Asura::IShow() {
+    SetActiveHealthBar(false);
+    PlaySkillSound(0);
+    SetDetectRange(false);
+    SetLayerHero(false);
+    flipGo->SetActive(false);
+    co_await Seconds(0.5f);
+    InvokeProxy::Iinvoke().Invoke(this, &Asura::Hide, cooldown);
+    flipGo->SetActive(true);
+    SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
+    co_await Seconds(0.3f);
+    OpenCircle(2, Position(), {this, &Asura::DealDamage});
+    SetActiveHealthBar(true);
+    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.3f}, 10, 0);
+    co_await Seconds(0.7f);
+    SetDetectRange(true);
+    SetLayerHero(true);
+    movementModule->CanControl = true;
+    movementModule->timeRallyCurrent = 0;
+    SetState(StateUnit::IDLE);
+}
+
+void Asura::ApplyUpgrade(const AsuraItemData& given) {
+    data = &given;
+    lifeSteal = MaxLifeSteal += given.lifeSteal;
+    health = maxHealth += given.hp;
+    armor = maxArmor += given.armor;
+    resistance = maxResistance += given.resistance;
+    minDamage += given.damage, maxDamage += given.damage;
+    SetAttackSpeed(attackSpeed / (1 + given.attackSpeed));
+    critChance += given.critRate;
+    OnDealDamage -= {this, &Asura::HandleOnDealDamageStun};
+    if (given.stunRatio > 0) OnDealDamage += {this, &Asura::HandleOnDealDamageStun};
+    OnKill -= {this, &Asura::HandleOnKillUpgrade};
+    OnKill += {this, &Asura::HandleOnKillUpgrade};
+}
+
+void Asura::HandleOnKillUpgrade(const Hit&) {
+    minDamage += data->bonusDamagePerKill;
+    maxDamage += data->bonusDamagePerKill;
+}
+
+void Asura::HandleOnDealDamageStun(const Hit& hit) {
+    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio))
+        Daze(hit.target, stunEffectPrefab, data->stunTime);
+}
+
+void Asura::DealDamage(BaseUnit* unit) {
+    unit->EventGetAttacked({maxDamage, DamageType::MAGIC, AttackType::OTHER, this, unit});
+}
+
+// ---- he goes ----
+
+void Asura::Hide() {
+    if (isDead) return;
+    isExpiretime = true;
+    SetImportal(false);
+    EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
+}
+
+void Asura::Dead() {
+    if (std::exchange(hasFallen, true)) return;
+    StopAll();  // also when he has not landed yet
+    OnCancelCombat();
+    isDead = true;
+    SetDetectRange(false);
+    SetLayerHero(false);
+    movementModule->MoveReady = movementModule->CanControl = false;
+    movementModule->StopMoveIgnoreCallback();
+    skillModule->skillActiveReady = false;
+    SetState(StateUnit::NONE);
+    SetHealth(0, 0);
+    SetTriggerAnim(isExpiretime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    SoundManager::Instance().PlaySound(isExpiretime ? audioDisappear : audioDie);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);
+    InvokeProxy::Iinvoke().Invoke(this, &Asura::Inactive, 0.833f);
+}
+
+void Asura::Inactive() {
+    if (HeroSpawner* heroes = HeroSpawner::Instance())
+        heroes->PushHero(this);
+    else
+        Object().SetActive(false);
+}
+
+// ---- orders: whoever touches him chooses where he goes at once ----
+
+void Asura::HandleSelected() {
+    if (UIManager* ui = UIManager::Instance()) ui->SetMyUIState(UI_STATE::TARGET);
+    EventManager_UIStateChanged();
+    EventManager::TargetDone += {this, &Asura::EventManager_TargetDone};
+    EventManager::UIStateChanged += {this, &Asura::EventManager_UIStateChanged};
+}
+
+void Asura::EventManager_UIStateChanged() {
+    EventManager::TargetDone -= {this, &Asura::EventManager_TargetDone};
+    EventManager::UIStateChanged -= {this, &Asura::EventManager_UIStateChanged};
+}
+
+void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
+    if (isSuccess) HandleOnSelectPosition(position);
+    EventManager::OnDeselectUnit(this);
+}
+
+// ---- his skills ----
+
+std::string_view AsuraSkill0::Clip() const { return SKILL1_NAME; }
+std::string_view AsuraSkill1::Clip() const { return SKILL2_NAME; }
+
+void AsuraSkill0::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    damage = Param("value");
+    region = Param("region");
+}
+void AsuraSkill1::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    damage = Param("damage");
+    region = Param("region");
+    time = Param("time");
+}
+
+void AsuraSkill0::PlaySkill() {
+    BaseSkillHero::PlaySkill();
+    myHero->SetTriggerAnim(Clip(), false, IDLE_NAME);
+    myHero->PlaySkillSound(SoundIndex());
+    StartCooldown();
+}
+
+void AsuraSkill0::HandleTriggerEvent(std::string_view name) {
+    if (name == Clip() && !myHero->isDead)
+        OpenCircle(region, myHero->Position(), {this, &AsuraSkill0::Strike});
+}
+
+void AsuraSkill0::Strike(BaseUnit* unit) {
+    unit->EventGetAttacked({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), unit});
+}
+void AsuraSkill1::Strike(BaseUnit* unit) {
+    AsuraSkill0::Strike(unit);
+    if (!unit->IsDead()) Daze(unit, EffectIdConstants::STUN, time);
+}
+
+void AsuraReadySkill0::OnWake() {
+    if (auto* area = Get<CircleArea>()) area->entered += {this, &AsuraReadySkill0::OnEnter};
+}
+
+void AsuraReadySkill0::SetData(int level) {
+    Level = level;
+    value = Param("value");
+    region = Param("region");
+    time = Param("time");
+}
+
+void AsuraReadySkill0::Init() {
+    Object().SetScale({region, region});
+    Object().layer = LayerConstants::ENEMY_ONLY;
+    Object().SetActive(true);
+    InvokeProxy::Iinvoke().Invoke(this, &AsuraReadySkill0::Close, 0.1f);
+}
+
+void AsuraReadySkill0::Close() {
+    Object().layer = LayerConstants::DEFAULT;
+    InvokeProxy::Iinvoke().Invoke(this, &AsuraReadySkill0::Hide, time + static_cast<float>(World::kStep));
+}
+
+void AsuraReadySkill0::OnEnter(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit || !myHero) return;
+    unit->EventGetAttacked({value, DamageType::PHYSICS, AttackType::MELEE, myHero.Get(), unit});
+    Start(IEStun(unit));
+}
+
+Routine AsuraReadySkill0::IEStun(LifeRef<BaseUnit> unit) {
+    co_await NextStep();
+    if (unit && !unit->IsDead()) Daze(unit.Get(), EffectIdConstants::STUN, time);
+}
+
+// ---- the power ----
+
+void AsuraItem::Init(Vec2 position) {
+    HeroSpawner* heroes = HeroSpawner::Instance();
+    BaseHero* called = record && heroes ? heroes->GetHero(PowerUpItemData::HeroId) : nullptr;
+    auto* asura = dynamic_cast<Asura*>(called);
+    if (!asura) return;
+    asura->cooldown = record->timeExpire;
+    asura->Object().SetActive(true);
+    asura->Show(position, *record);
+    asura->OnHeroBeginAttackNormal -= {this, &AsuraItem::HandleOnHeroBeginAttack};
+    asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
+}

@@ -1,0 +1,96 @@
+// Asura, the warrior whom a power of the gods calls for a while: he drops from the sky into the crowd, and
+// leaves when his time is over or when he falls. He never comes back by himself.
+#pragma once
+#include "battle/core/power_items.h"
+#include "battle/heroes/base_hero.h"
+#include "data/names/pool_ids.h"
+
+class Asura final : public BaseHero {
+  public:
+    static void Describe(Type<Asura>& t);
+    float cooldown = 60;                             // seconds that he stays
+    int stunEffectPrefab = EffectIdConstants::STUN;  // the number of an effect
+    Sound audioAppear, audioDisappear, audioDie;
+
+    void Show(Vec2 position, const AsuraItemData& data);
+    void Dead() override;
+    bool IsRealHero() const override { return false; }
+    bool CanGetSoul() const override { return false; }
+    std::string_view GetAnimationName(AnimationType type) override;
+    void OnWake() override;
+    void OnDisable() override;
+
+  private:
+    Routine IShow();
+    void ApplyUpgrade(const AsuraItemData& data);
+    void HandleOnKillUpgrade(const Hit& hit);
+    void HandleOnDealDamageStun(const Hit& hit);
+    void DealDamage(BaseUnit* unit);
+    void Hide();
+    void Inactive();
+    void HandleSelected();
+    void EventManager_UIStateChanged();
+    void EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit* unit);
+    const AsuraItemData* data = nullptr;
+    bool isExpiretime = false;
+};
+
+// Hurts everybody around him.
+class AsuraSkill0 : public BaseSkillHero {
+  public:
+    static void Describe(Type<AsuraSkill0>& t) { t.Base<BaseSkillHero>(); }
+    void SetData(int level) override;
+    using BaseSkillHero::PlaySkill;
+    void PlaySkill() override;
+    void HandleTriggerEvent(std::string_view name) override;
+
+  protected:
+    virtual std::string_view Clip() const;
+    virtual int SoundIndex() const { return 0; }
+    virtual void Strike(BaseUnit* unit);
+    float damage = 0, region = 0;
+};
+
+// The same with a stun.
+class AsuraSkill1 final : public AsuraSkill0 {
+  public:
+    static void Describe(Type<AsuraSkill1>& t) { t.Base<AsuraSkill0>(); }
+    void SetData(int level) override;
+
+  protected:
+    std::string_view Clip() const override;
+    int SoundIndex() const override { return 1; }
+    void Strike(BaseUnit* unit) override;
+
+  private:
+    float time = 0;
+};
+
+// A place that strikes and stuns whoever is in it.
+class AsuraReadySkill0 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AsuraReadySkill0>& t) { t.Base<BaseSkillHero>(); }
+    void SetData(int level) override;
+    void Init();
+    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
+    void OnWake() override;
+
+  private:
+    void Close();
+    void OnEnter(const Contact& contact);
+    Routine IEStun(LifeRef<BaseUnit> unit);
+    float value = 0, region = 0, time = 0;
+};
+
+// The power that calls him. Each of his blows brings it back sooner.
+class AsuraItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<AsuraItem>& t) { t.Base<BaseItem>(); }
+    Signal<float> OnReduceCooldown;  // by so many seconds; its button listens
+    void Init(Vec2 position) override;
+
+  private:
+    void HandleOnHeroBeginAttack() {
+        if (record) OnReduceCooldown(record->reduceCooldown);
+    }
+};

@@ -1,0 +1,663 @@
+#include "battle/heroes/base_hero.h"
+
+#include "battle/core/game_data.h"
+#include "battle/core/start_game_data.h"
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
+#include "data/records/heroes.h"
+#include "data/text/localize_utils.h"
+#include "engine/puppet.h"
+#include "framework/events/battle_events.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(BaseHero);
+
+namespace {
+constexpr float kPatience = 1;        // idle seconds before he walks back to where he rests
+constexpr float kFirstHeal = 2;       // of a rest; then each second
+constexpr float kSkillAtRest = 0.5f;  // seconds before he casts without an enemy
+constexpr float kReach = 5;           // an opponent further away has got lost
+constexpr float kLongestStun = 10;
+}  // namespace
+
+void BaseHero::Describe(Type<BaseHero>& t) {
+    t.Base<BaseUnit>();
+    t.Field("healthBar", &BaseHero::healthBar);
+    t.Field("aura", &BaseHero::aura);
+    t.Field("graveGo", &BaseHero::graveGo);
+    t.Field("flipGo", &BaseHero::flipGo);
+    t.Field("imageStack", &BaseHero::imageStack);
+    t.Field("rebornEffect", &BaseHero::rebornEffect);
+    t.Field("isPassiveSkillIndependencyState", &BaseHero::_isPassiveSkillIndependencyState);
+}
+
+std::string BaseHero::MyName() const { return LocalizeUtils::GetHeroName(id); }
+
+// ---- into the battle ----
+
+void BaseHero::OnWake() {
+    auto find = [this]<class T>(Ref<T>& module) {
+        if (!module) module = Get<T>();
+    };
+    find(soundModule), find(movementModule), find(animationModule), find(dataModule);
+    find(skillModule), find(attackModule), find(heroSkinComponent);
+    if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>(true);
+    BaseUnit::OnWake();
+    OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
+    attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMelleAttack};
+    attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMelleAttack};
+    if (RangeUnit* far = attackModule->myDetectRange.Get()) {
+        far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
+        far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
+    }
+    animationModule->OnTriggerEvent += {this, &BaseHero::HandleOnTriggerEvent};
+    if (heroSkinComponent) heroSkinComponent->SetId(BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
+}
+
+void BaseHero::OnEnable() { UpdateManager::Instance().Register(this); }
+
+void BaseHero::OnDisable() {
+    BaseUnit::OnDisable();
+    UpdateManager::Instance().Unregister(this);
+    for (auto* event : {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive})
+        *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
+}
+
+void BaseHero::InitHero(bool isFirst) {
+    if (isFirst) {
+        LoadData();
+        SetControlUI();
+    }
+    Init();
+    OnHeroInit();
+}
+
+void BaseHero::LoadData() {
+    dataModule->LoadBaseData(*this);
+    skillModule->LoadSkill();
+    dataModule->LoadSkillData(*this);
+    if (attackModule->myDetectRange) attackModule->myDetectRange->SetRange(maxAttackRange);
+    if (const BaseHeroData* record = dataModule->baseHeroData; record && record->moveSpeed > 0)
+        MoveAnimationSpeed = maxMoveSpeed / record->moveSpeed;
+    UpdateAttackAnimationSpeed();
+    RegisterEventUpgradePurple();
+}
+
+void BaseHero::SetControlUI() {
+    HeroButton* button = movementModule->btnHeroUI.Get();
+    if (!button) return;
+    button->Init();
+    if (SkillButton* skill = skillModule->btnSkillUI.Get()) {
+        const BaseSkillHero* first = skillModule->GetSkillCurrent();
+        skill->SetCanSkill(first && first->IsReady);
+    }
+}
+
+void BaseHero::Init() {
+    BaseUnit::Init();
+    damage_increase = 0;  // it went with the old numbers
+    target = nullptr;
+    hasFallen = isSkillHeld = isSkillAtRestComing = false;
+    SetPosition(Position());
+    BaseHeroMovementModule& move = *movementModule;
+    move.StopMoveIgnoreCallback();
+    move.NextPoint = move.RallyPoint = Position();
+    move.timeRallyCurrent = 0;
+    move.CheckMoveBack = move.CanControl = move.canMove = true;
+    move.MoveReady = false;
+    move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
+    SetState(StateUnit::IDLE);
+    BaseHeroAttackModule& attack = *attackModule;
+    attack.ReadyToAttack = attack.CanListenAttack = attack.canAttack = canAttack = true;
+    attack.IsAttack = attack.IsSecondTarget = false;
+    BaseHeroSkillModule& skills = *skillModule;
+    skills.canSkill = skills.IsPlaySkillFinish = true;
+    skills.skillActiveReady = skills.IsSkillActivePlaying = false;
+    SetDetectRange(true);
+    SetLayerHero(true);
+    SetVisible(true);
+    if (graveGo) graveGo->SetActive(false);
+    if (flipGo) flipGo->SetActive(true);
+    SetTriggerAnim(IDLE_NAME, true);
+    SetActiveHealthBar(true);
+    SetActiveAura(true);
+    ShowEffect(rebornEffect);
+    HandleUpgradePurpleHeroChange(this);
+}
+
+// ---- each step ----
+
+void BaseHero::UpdateManually() {
+    movementModule->UpdateMove();
+    if (isStun && !isDead) return;
+    if (isSkillHeld && !isSilent && !isDead) Skill(skillModule->NextPoint, nullptr);
+    switch (myState) {
+        case StateUnit::IDLE:
+            CheckRally();
+            if (animationModule->InfoIsTagHash(IDLE_NAME)) CheckFight();
+            break;
+        case StateUnit::MOVE:
+            CheckFight();
+            break;
+        case StateUnit::RALLY:
+            Rest();
+            break;
+        case StateUnit::ATTACK:
+            UpdateAttack();
+            break;
+        case StateUnit::DIE:
+            CountRevival();
+            break;
+        default:
+            break;
+    }
+}
+
+void BaseHero::CheckFight() {
+    if (!std::exchange(attackModule->CanListenAttack, false)) return;
+    if (attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+        SetState(StateUnit::ATTACK);
+}
+
+void BaseHero::CheckRally() {
+    if (isDead) return SetState(StateUnit::DIE);
+    BaseHeroMovementModule& move = *movementModule;
+    if (move.MoveReady || skillModule->skillActiveReady || target) return;
+    move.timeRallyCurrent += TimeManager::GetDeltaTime();
+    if (move.timeRallyCurrent >= timeCooldownRally) {
+        SetState(StateUnit::RALLY);
+        canAttack = move.CheckMoveBack = true;
+        move.timeRallyCurrent = 0;
+        SetTriggerAnim(IDLE_NAME, true);
+    } else if (move.timeRallyCurrent >= kPatience) {
+        canAttack = true;
+        MoveBack();
+    }
+}
+
+void BaseHero::MoveBack() {
+    if (std::exchange(movementModule->CheckMoveBack, false) && movementModule->CheckCanMoveBack() && !isDead)
+        Move(movementModule->RallyPoint, HeroMoveType::NOT_AI);
+}
+
+void BaseHero::Rest() {
+    attackModule->CanListenAttack ? CheckFight() : MoveBack();
+    Regenerate();
+    PlaySkillWhenNotAttack();
+}
+
+void BaseHero::Regenerate() {
+    if (health >= maxHealth) return;
+    float& time = movementModule->timeRallyCurrent;
+    if (time <= kFirstHeal) {
+        time += TimeManager::GetDeltaTime();
+        return;
+    }
+    time = kFirstHeal - 1;
+    OnTakeDamage({-regenRate, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
+}
+
+// ---- moving ----
+
+void BaseHero::Move(Vec2 position, HeroMoveType type) {
+    if (isDead) return;
+    movementModule->StopMoveIgnoreCallback();
+    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+    movementModule->Move(position, moveSpeed, type, {this, &BaseHero::HandleOnMoveComplete});
+    movementModule->timeRallyCurrent = 0;
+    SetState(StateUnit::MOVE);
+}
+
+void BaseHero::MoveIgnoreAnimation(Vec2 position) {
+    movementModule->Move(position, moveSpeed, movementModule->heroMoveType, {});
+}
+
+void BaseHero::HandleOnMoveComplete(Vec2) {
+    SetTriggerAnim(IDLE_NAME, true);
+    HandleOnMoveAnimationComplete();
+}
+
+void BaseHero::HandleOnMoveAnimationComplete() {
+    if (target) Face(target->Position());
+    BaseHeroMovementModule& move = *movementModule;
+    move.moveType = MoveType::NORMAL;
+    move.CheckMoveBack = attackModule->CanListenAttack = true;
+    move.timeRallyCurrent = 0;
+    if (isDead) return;
+    if (std::exchange(skillModule->skillActiveReady, false))
+        return PlaySkillActive(skillModule->NextPoint, {});
+    SetState(StateUnit::IDLE);
+    canAttack = true;
+}
+
+Vec2 BaseHero::GetFuturePosition(float time) const {
+    if (myState != StateUnit::MOVE) return Position();
+    return Position() + movementModule->Direction() * (moveSpeed * time);
+}
+
+void BaseHero::SetFlip(bool facesRight) {
+    isFlip = facesRight;
+    if (!flipGo) return;
+    const Vec2 scale = flipGo->Scale();
+    flipGo->SetScale({facesRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
+}
+
+void BaseHero::SelectUnit() {
+    const UIManager* ui = UIManager::Instance();
+    if (ui && ui->isLock) return;
+    EventManager::OnSelectUnit(this);
+    HeroSelected();
+}
+
+void BaseHero::HandleOnSelectPosition(Vec2 position) {
+    BaseHeroMovementModule& move = *movementModule;
+    if (!move.CanControl || skillModule->IsSkillActivePlaying) return;
+    if (isDead) return SetState(StateUnit::DIE);
+    OnHeroMove(position);
+    move.MoveReady = true;
+    if (skillModule->skillActiveReady) {
+        if (SkillButton* button = skillModule->btnSkillUI.Get())
+            button->CancelSkill();
+        else
+            CancelSkill();
+    }
+    move.RallyPoint = move.NextPoint = position;
+    if (isStun) return;
+    OnCancelCombat();
+    canAttack = false;  // he does not stop on his way
+    Move(position, HeroMoveType::AI);
+    soundModule->PlaySound(SoundType::VOICE_HERO);
+    move.MoveReady = false;
+}
+
+// ---- fighting ----
+
+void BaseHero::OnCancelCombat() {
+    BaseUnit::OnCancelCombat();
+    BaseUnit* opponent = target.Get();
+    target = nullptr;
+    if (attackModule->AttackTypeUnit == AttackType::MELEE && opponent &&
+        (!opponent->target || opponent->target == this))
+        opponent->OnCancelCombat();
+    canAttack = true;
+    attackModule->IsSecondTarget = attackModule->IsAttack = false;
+    movementModule->timeRallyCurrent = 0;
+    movementModule->CheckMoveBack = attackModule->CanListenAttack = true;
+    SetState(StateUnit::IDLE);
+}
+
+bool BaseHero::CheckIsMeleeAttack() const {
+    return target && !target->IsDead() && (myState == StateUnit::MOVE || myState == StateUnit::ATTACK) &&
+           attackModule->AttackTypeUnit == AttackType::MELEE;
+}
+
+bool BaseHero::IsNormalAttack() const {
+    return CheckIsMeleeAttack() || ((myState == StateUnit::MOVE || myState == StateUnit::ATTACK) &&
+                                    attackModule->AttackTypeUnit == AttackType::RANGED);
+}
+
+void BaseHero::HandleEnemyInRangeMelleAttack(BaseUnit*) {
+    if (CheckIsMeleeAttack() ||
+        !attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+        return;
+    OnCancelCombat();
+    SetState(StateUnit::ATTACK);
+}
+void BaseHero::HandleEnemyOutRangeMelleAttack(BaseUnit* unit) {
+    if (target == unit && attackModule->AttackTypeUnit == AttackType::MELEE) OnCancelCombat();
+}
+
+void BaseHero::OnEnemyInRange(BaseUnit*) {
+    if (attackModule->IsAttack && target && myState == StateUnit::ATTACK) return;
+    if (attackModule->ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState))
+        SetState(StateUnit::ATTACK);
+}
+void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
+    if (attackModule->IsAttack && myState == StateUnit::ATTACK && target == unit &&
+        attackModule->AttackTypeUnit == AttackType::RANGED)
+        OnCancelCombat();
+}
+
+void BaseHero::Challenge(BaseUnit* opponent) {
+    if (auto* enemy = dynamic_cast<BaseEnemy*>(opponent)) enemy->GetChallenged(this);
+}
+
+void BaseHero::StandStill() {
+    target = nullptr;
+    canAttack = true;
+    SetState(StateUnit::IDLE);
+}
+
+void BaseHero::UpdateAttack() {
+    BaseHeroAttackModule& attack = *attackModule;
+    if (attack.ReadyToAttack && attack.IsAttack && target) {
+        if (attack.AttackTypeUnit == AttackType::RANGED && attack.myDetectAttack->First()) {
+            // Somebody has come close: no more shooting.
+            target = nullptr;
+            canAttack = true;
+            attack.IsAttack = false;
+        } else if (attack.AttackTypeUnit == AttackType::MELEE && attack.IsSecondTarget && !target->target) {
+            // His companion has fallen or gone: the enemy is his now.
+            attack.IsAttack = false;
+            movementModule->NextPoint = attack.GetPointEnemyAttack(target.Get());
+            if (movementModule->CheckLimitPositionMap(movementModule->NextPoint)) return StandStill();
+            Challenge(target.Get());
+        }
+    }
+    if (!attack.IsAttack || !target) return CheckAttack();
+    if (!attack.ReadyToAttack) return;
+    OnHeroBeginAttack();
+    if (!skillModule->IsPlaySkillFinish || skillModule->skillActiveReady) return;
+    BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
+    ReloadAttack();
+    if (!skill || !CheckCanUseSkill()) return HeroAttack();
+    if (target) Face(target->Position());
+    skill->PlaySkill();
+}
+
+void BaseHero::CheckAttack() {
+    if (BaseUnit* opponent = target.Get())
+        CheckAttackTarget(*opponent);
+    else
+        CheckAttackNew();
+}
+
+void BaseHero::CheckAttackTarget(BaseUnit& opponent) {
+    BaseHeroAttackModule& attack = *attackModule;
+    if (attack.AttackTypeUnit == AttackType::RANGED) {
+        if (opponent.IsDead() || !attack.CheckDistanceAttackRange(&opponent)) return OnCancelCombat();
+        canAttack = attack.IsAttack = true;
+        return Face(opponent.Position());
+    }
+    if (opponent.IsDead() || !opponent.Object().IsActive() ||
+        Distance(Position(), opponent.Position()) >= kReach)
+        return OnCancelCombat();
+    const Vec2 place = movementModule->NextPoint;
+    if (!attack.CheckDistanceAttack(place, moveSpeed)) {
+        attack.IsAttack = false;
+        return Move(place, HeroMoveType::NOT_AI);
+    }
+    canAttack = attack.IsAttack = true;
+    if (auto* enemy = dynamic_cast<BaseEnemy*>(&opponent); enemy && enemy->target == this)
+        enemy->OnTargetComeClose(this);
+}
+
+void BaseHero::CheckAttackNew() {
+    BaseHeroAttackModule& attack = *attackModule;
+    if (attack.AttackTypeUnit == AttackType::RANGED) {
+        target = attack.GetEnemyAttackRange();
+        if (!target) return OnCancelCombat();
+        if (movementModule->IsMove) movementModule->StopMove();
+        return SetState(StateUnit::ATTACK);
+    }
+    BaseUnit* opponent = attack.GetEnemyAttack();
+    const Vec2 place = opponent ? attack.GetPointEnemyAttack(opponent) : Position();
+    if (!opponent || movementModule->CheckLimitPositionMap(place)) {
+        attack.CanListenAttack = true;
+        SetState(StateUnit::IDLE);
+        if (animationModule->InfoIsTagHash(RUN_NAME)) SetTriggerAnim(IDLE_NAME, true);
+        return;
+    }
+    movementModule->NextPoint = place;
+    target = opponent;
+    if (!opponent->target) Challenge(opponent);
+}
+
+void BaseHero::HeroAttack() {
+    const AttackType type = attackModule->AttackTypeUnit;
+    if (!target || target->IsDead() || !target->Object().IsActive()) return OnCancelCombat();
+    OnHeroBeginAttackNormal();
+    if (type == AttackType::RANGED)
+        StartRangeAttack();
+    else if (type == AttackType::MELEE)
+        StartMeleAttack();
+}
+
+void BaseHero::StartMeleAttack() {
+    Face(target->Position());
+    SetTriggerAnim(GetAnimationName(AnimationType::MELEE_ATTACK), false,
+                   GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+}
+
+void BaseHero::StartRangeAttack() {
+    Face(target->Position());
+    SetTriggerAnim(GetAnimationName(AnimationType::RANGE_ATTACK), false,
+                   GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    soundModule->PlaySound(SoundType::ATTACK_RANGE);
+}
+
+void BaseHero::HandleOnTriggerEvent(std::string_view name) {
+    if (isDead) return;
+    if (name == ATTACK_MELEE_NAME) Attack();
+    if (name == ATTACK_RANGE_NAME) AttackRange();
+}
+
+void BaseHero::Attack() {
+    BaseUnit::Attack();
+    soundModule->PlaySound(SoundType::ATTACK);
+}
+
+void BaseHero::ReloadAttack() {
+    attackModule->ReadyToAttack = false;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, attackSpeed);
+}
+void BaseHero::ResetReadyAttack() { ReloadAttack(); }
+void BaseHero::ResetReadyAttack(float time) {
+    if (!attackModule->ReadyToAttack) InvokeProxy::Iinvoke().Invoke(this, &BaseHero::ReadyToAttack, time);
+}
+
+void BaseHero::UpdateAttackAnimationSpeed() {
+    const float interval = attackSpeed > 0 ? attackSpeed : maxAttackSpeed;
+    const float natural = attackModule->attackAnimationDuration;
+    AttackAnimationSpeedTimeScale = AttackAnimationSpeed =
+        interval > 0 && interval < natural ? natural / interval : 1;
+}
+
+float BaseHero::BonusAttackSpeed(float bonus) {
+    const float change = BaseUnit::BonusAttackSpeed(bonus);
+    UpdateAttackAnimationSpeed();
+    return change;
+}
+
+// ---- the player's skill ----
+
+void BaseHero::Skill(Vec2 position, BaseUnit* unit) {
+    if (isDead) return SetState(StateUnit::DIE);
+    if (!skillModule->canSkill) return;
+    BaseHeroSkillModule& skills = *skillModule;
+    skills.NextPoint = position;
+    skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
+    if (isSkillHeld) return;
+    OnCancelCombat();
+    if (!skills.CheckUseSkillInRange(position)) {
+        skills.skillActiveReady = true;
+        canAttack = false;
+        return Move(skills.GetPointSkill(position), HeroMoveType::AI);
+    }
+    if (movementModule->IsMove) movementModule->StopMoveIgnoreCallback();
+    _listVictimsInSkill.clear();
+    if (unit) _listVictimsInSkill.push_back(unit);
+    PlaySkillActive(position, _listVictimsInSkill);
+}
+
+void BaseHero::PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    BaseSkillHero* skill = skillModule->GetSkillCurrent();
+    if (isDead || !skill) return;
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->CompleteSkill();
+    movementModule->RallyPoint = Position();
+    Face(position);
+    ResetReadyAttack();
+    SetState(StateUnit::SKILL);
+    skill->PlaySkill(position, targets);
+}
+
+void BaseHero::CancelSkill() {
+    if (skillModule->skillActiveReady) {
+        if (myState == StateUnit::MOVE) SetTriggerAnim(IDLE_NAME, true);
+        movementModule->RallyPoint = Position();
+        OnCancelCombat();
+        movementModule->StopMoveIgnoreCallback();
+    }
+    skillModule->skillActiveReady = isSkillHeld = false;
+}
+
+void BaseHero::PlaySkillWhenNotAttack() {
+    if (!_isPassiveSkillIndependencyState || std::exchange(isSkillAtRestComing, true)) return;
+    Action cast(this, "skill at rest", [this] {
+        isSkillAtRestComing = false;
+        if (isDead || myState != StateUnit::RALLY || GamePlay::GameData::Instance().CurrentWave() <= 0 ||
+            !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady || !CheckCanUseSkill())
+            return;
+        BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
+        if (!skill) return;
+        if (target) Face(target->Position());
+        skill->PlaySkill();
+    });
+    InvokeProxy::Iinvoke().Invoke(this, cast, kSkillAtRest);
+}
+
+// ---- arenas ----
+
+void BaseHero::StartAutoAttack() {
+    CanAutoAttack = true;
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->isAvailable = true;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
+}
+
+void BaseHero::TakeAutoTarget() {
+    if (isDead) return;
+    target = attackRange > 0 ? attackModule->GetEnemyAttackRange() : attackModule->GetEnemyAttack();
+    if (!target && !skillModule->IsSkillActivePlaying)
+        Move({RandomUtils::RangeFloat(-1.5f, 1.5f), Position().y}, HeroMoveType::AI);
+}
+
+// ---- control ----
+
+void BaseHero::Stun(float time) {
+    BaseUnit::Stun(time);
+    if (isDead) return;
+    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateLock();
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->UpdateLock();
+    movementModule->StopMoveIgnoreCallback();
+    if (myState == StateUnit::MOVE) {
+        OnCancelCombat();
+        SetTriggerAnim(IDLE_NAME, true);
+    }
+    // Should whoever stuns him forget to let him go.
+    const float longest = (time > 0 ? time : kLongestStun) + 0.2f;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::EndStun, longest);
+}
+
+void BaseHero::RemoveStun() {
+    if (!isStun) return;
+    BaseUnit::RemoveStun();
+    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::EndStun);
+    ExpireStun();
+}
+
+void BaseHero::ExpireStun() {
+    if (isDead) return;
+    attackModule->IsAttack = static_cast<bool>(target);
+    if (skillModule->skillActiveReady)
+        Skill(skillModule->NextPoint, nullptr);
+    else if (movementModule->MoveReady)
+        HandleOnSelectPosition(movementModule->NextPoint);
+}
+
+void BaseHero::SetDetectRange(bool sees) {
+    const int layer = sees ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT;
+    attackModule->myDetectAttack->Object().layer = layer;
+    if (attackModule->myDetectRange) attackModule->myDetectRange->Object().layer = layer;
+}
+void BaseHero::SetLayerHero(bool isSeen) {
+    SetLayer(isSeen ? LayerConstants::ALLY : LayerConstants::DEFAULT);
+}
+
+void BaseHero::ImmuneToSkill() {
+    Immune();
+    movementModule->CanControl = false;
+}
+void BaseHero::RemoveImmuneToSkill() {
+    RemoveImmune();
+    movementModule->CanControl = true;
+}
+
+// ---- look and sound ----
+
+std::string_view BaseHero::GetAnimationName(AnimationType type) {
+    switch (type) {
+        case AnimationType::IDLE:
+            return IDLE_NAME;
+        case AnimationType::MELEE_ATTACK:
+            return ATTACK_MELEE1_NAME;
+        case AnimationType::RANGE_ATTACK:
+            return ATTACK_RANGE1_NAME;
+        case AnimationType::MOVE:
+            return RUN_NAME;
+        case AnimationType::DIE:
+            return DIE_NAME;
+        case AnimationType::SKILL0:
+            return SKILL_ACTIVE_NAME;
+        case AnimationType::SKILL1:
+            return SKILL_PASSIVE1_NAME;
+        case AnimationType::SKILL2:
+            return SKILL_PASSIVE2_NAME;
+        case AnimationType::SKILL3:
+            return SKILL_PASSIVE3_NAME;
+    }
+    return {};
+}
+
+std::string_view BaseHero::EitherOf(std::string_view one, std::string_view other) {
+    return RandomUtils::Range(0, 2) == 0 ? one : other;
+}
+
+void BaseHero::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+    animationModule->SetAnimation(name, loop, addIdle, 0, {}, timeScale);
+}
+
+void BaseHero::PlaySkillSound(int skillIndex, int index) {
+    if (skillIndex >= 0 && skillIndex <= 3)
+        soundModule->PlaySound(static_cast<SoundType>(static_cast<int>(SoundType::SKILL0) + skillIndex),
+                               index);
+}
+
+void BaseHero::HandleOnTakeDamageSound(const Hit& hit) {
+    if (hit.damage > 0) soundModule->PlaySound(SoundType::TAKEDAMAGE);
+}
+
+void BaseHero::SetHealth(float value, float offset) {
+    health = value;
+    if (offset > 0) OnTakeDamage({-offset, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
+    if (healthBar) hideHealthBar ? healthBar->Hide() : healthBar->SetBossHp(health, maxHealth);
+    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateHealthUI(HealthPercent());
+}
+
+void BaseHero::SetActiveHealthBar(bool isActive) {
+    hideHealthBar = !isActive;
+    SetHealth(health, 0);
+}
+void BaseHero::SetActiveAura(bool isActive) {
+    if (aura) aura->SetActive(isActive);
+}
+
+void BaseHero::ShowStack(float part, bool isShown) {
+    if (!imageStack) return;
+    imageStack->Parent()->SetActive(isShown);
+    imageStack->SetScale({Clamp01(part), imageStack->Scale().y});
+}
+
+void BaseHero::ShowEffect(int effectId) {
+    EffectSpawner* effects = EffectSpawner::Instance();
+    if (effectId > 0 && effects) effects->GetEffect(effectId)->Init(Position());
+}

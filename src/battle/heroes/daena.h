@@ -1,0 +1,133 @@
+// Daena, the archer: she shoots far, rains frost on a chosen place, lets volleys fly, and breaks the armour
+// of whoever she keeps hitting.
+#pragma once
+#include "battle/bullets/arrows.h"
+#include "battle/heroes/base_hero.h"
+
+class StackMarkEffect;
+
+class Daena final : public BaseHero {
+  public:
+    static void Describe(Type<Daena>& t) { t.Base<BaseHero>(); }
+    Vec2 FirePoint() const { return Position() + Vec2{IsFlip() ? 0.121f : -0.121f, 0.427f}; }
+    // What she shoots, sets off and marks with, by her look.
+    struct Skin {
+        int arrow, skill, explosion, mark;
+    };
+    const Skin& SkinIds() const;
+    // One arrow; without a damage of its own it is drawn as for any shot.
+    void SetAttackRange(BaseUnit* victim, float damage);
+    void HeroAttack() override;
+    void AttackRange() override;
+    std::string_view GetAnimationName(AnimationType type) override;
+
+  private:
+    void HandleOnFlyFinish(BaseUnit*) { OnHeroDealDamageAttack(); }
+    LifeRef<BaseUnit> targetRange;  // of the shot that has begun
+};
+
+// The player's: an arrow of frost bursts at a chosen place. Whoever it kills brings the next one nearer.
+class DaenaSkill0 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<DaenaSkill0>& t);
+    Sound audioClip, audioImpactClip;
+    void SetData(int level) override;
+    using BaseSkillHero::PlaySkill;
+    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
+    SkillButtonData GetSkillButtonData() override { return OneCharge(); }
+
+  private:
+    void Release();
+    void HandleOnDealDamage(BaseUnit* unit);
+    void HandleKills();
+    float damage = 0, region = 0, bonus_attack_percent = 0, slow_percent = 0, slow_time = 0;
+    int numberKill = 0;
+    bool isCalculateCooldown = false;
+    bool isDeal = false;  // it has burst
+};
+
+// Every so many shots three arrows fly at once.
+class DaenaSkill1 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<DaenaSkill1>& t) { t.Base<BaseSkillHero>(); }
+    void SetData(int level) override;
+    bool CheckCondition() override;
+    using BaseSkillHero::PlaySkill;
+    void PlaySkill() override;
+    void HandleTriggerEvent(std::string_view name) override;
+
+  private:
+    void Volley();
+    Routine IEShoot(LifeRef<BaseUnit> victim, int index);
+    float stack = 0, arrow_number = 0, attack_percent = 0;
+    int stackCurrent = 0;
+};
+
+// Each arrow marks its victim; the last mark slows it and breaks its armour and resistance.
+class DaenaSkill2 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<DaenaSkill2>& t) { t.Base<BaseSkillHero>(); }
+    void SetData(int level) override;
+
+  private:
+    void HandleTriggerSkill(const Hit& hit);
+    void HandleOnIncreaseStack(StackMarkEffect* mark);
+    Routine IERemove(LifeRef<StackMarkEffect> mark);
+    float stack = 0, slowPercent = 0, slowTime = 0;
+    float reduce_armor_percent = 0, reduce_resistance_percent = 0, reduce_time = 0;
+};
+
+// She shoots faster with each attack, until she falls.
+class DaenaSkill3 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<DaenaSkill3>& t) { t.Base<BaseSkillHero>(); }
+    void SetData(int level) override;
+
+  private:
+    void HandleOnHeroBeginAttack();
+    void HandleOnGetKilled(const Hit&) { currentStack = 0; }  // what she had gained goes with her
+    float stack = 0, increase_attack_speed_percent = 0;
+    int currentStack = 0;
+};
+
+// The arrow of frost: it flies in an arc and strikes everybody where it lands.
+class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
+  public:
+    static void Describe(Type<DaenaReadySkill0>& t);
+    Ref<CircleArea> circle;
+    Ref<SpriteRenderer> myRender;
+    Ref<Trail> myTrail;
+    struct Shot {
+        Vec2 from, to;
+        float timeFly = 0, damage = 0, region = 0;
+        Callback<BaseUnit*> onDealDamage;  // for each victim; once with none when it hit nobody
+    };
+    void Launch(Shot shot);
+    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
+    void UpdateManually() override;
+    void OnWake() override;
+    void OnEnable() override { UpdateManager::Instance().Register(this); }
+    void OnDisable() override { UpdateManager::Instance().Unregister(this); }
+
+  private:
+    void Open();
+    void Close();
+    void OnEnter(const Contact& contact);
+    Shot shot;
+    Flight flight;
+    bool flying = false;
+    bool isTrigger = false;  // somebody was hit
+};
+
+// An area that remembers the enemies who came into it.
+class DaenaReadySkill3 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<DaenaReadySkill3>& t) { t.Base<BaseSkillHero>(); }
+    std::vector<LifeRef<BaseEnemy>> list;
+    void Init();
+    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
+    void OnWake() override;
+
+  private:
+    void OnEnter(const Contact& contact);
+};

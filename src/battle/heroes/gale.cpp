@@ -1,0 +1,261 @@
+#include "battle/heroes/gale.h"
+
+#include "battle/bullets/zones.h"
+#include "battle/core/camera_controller.h"
+#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/control_effects.h"
+#include "battle/effects/companion_effects.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
+#include "engine/ground.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Gale);
+REGISTER_COMPONENT(GaleSkill0);
+REGISTER_COMPONENT(GaleSkill1);
+REGISTER_COMPONENT(GaleSkill2);
+REGISTER_COMPONENT(GaleSkill3);
+
+static void OpenCircle(float radius, float time, Vec2 position, Callback<BaseUnit*> enters) {
+    if (auto* zone =
+            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
+        zone->Init(radius, time, position, std::move(enters), {}, LayerConstants::ENEMY_ONLY);
+}
+
+std::string_view Gale::GetAnimationName(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
+                                               : BaseHero::GetAnimationName(type);
+}
+
+// ---- the leap ----
+
+void GaleSkill0::Describe(Type<GaleSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("audioClip", &GaleSkill0::audioClip);
+}
+
+void GaleSkill0::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    range = Param("range");
+    damage = Param("damage");
+    healthPercent = Percent("health_percent");
+    stunTime = Param("stun_time");
+    region = Param("region");
+}
+
+void GaleSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    BaseSkillHero::PlaySkill(position, targets);
+    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL0);
+    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
+    myHero->PlaySkillSound(0);
+    StartCooldown();
+    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), true);
+    SoundManager::Instance().PlaySound(audioClip);
+    // Where nobody can stand he does not land.
+    if (Ground::IsObstacle(position)) return;
+    constexpr float kFlight = 0.4f;  // a moment before the hammer comes down
+    BaseHeroMovementModule& move = *myHero->movementModule;
+    move.RallyPoint = position;
+    move.Move(position, Distance(myHero->Position(), position) / kFlight, HeroMoveType::NOT_AI, {});
+}
+
+void GaleSkill0::HandleTriggerEvent(std::string_view name) {
+    if (name != SKILL1_NAME || myHero->isDead) return;
+    OpenCircle(region, 0.1f, myHero->Position(), {this, &GaleSkill0::DealDamage});
+    if (CameraController* camera = CameraController::Instance()) camera->Shake();
+}
+
+void GaleSkill0::DealDamage(BaseUnit* unit) {
+    if (auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(EffectIdConstants::STUN)) {
+        stun->SetStunData(stunTime, unit->Position(), false, unit, 1);
+        stun->Init();
+    }
+    unit->EventGetAttacked({damage + myHero->maxHealth * healthPercent, DamageType::DIRECT,
+                            AttackType::RANGED, myHero.Get(), unit});
+}
+
+void GaleSkill0::ActionEndSkill() {
+    if (!myHero->isDead) myHero->OnCancelCombat();
+}
+
+// ---- the deadly blow ----
+
+void GaleSkill1::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    _triggerPercent = Percent("trigger_rate");
+    _hpConvert = Param("hp_convert");
+    _numberPercentConvert = Percent("convert_per");
+    _hpBossPercent = Percent("hp_per");
+    myHero->OnAttack -= {this, &GaleSkill1::HandleOnDealDamage};
+    myHero->OnAttack += {this, &GaleSkill1::HandleOnDealDamage};
+}
+
+bool GaleSkill1::CheckCondition() {
+    return BaseSkillHero::CheckCondition() && RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus);
+}
+
+void GaleSkill1::HandleOnDealDamage(const Hit& hit) {
+    _totalTriggerBonus = _hpConvert > 0 ? myHero->maxHealth / _hpConvert * _numberPercentConvert : 0;
+    const bool isBlow = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::AOE;
+    // The blow itself has landed already.
+    if (hit.damage <= 0 || !isBlow || hit.target->IsDead() || !CheckCondition()) return;
+    Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
+    if (hit.target->IsBoss())
+        deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;
+    hit.target->EventGetAttacked(deadly);
+    myHero->PlaySkillSound(1);
+}
+
+// ---- barracks ----
+
+void GaleSkill2::Describe(Type<GaleSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeSkill", &GaleSkill2::rangeSkill);
+}
+
+void GaleSkill2::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    _listBuffs.clear();
+    isMuted = false;
+    rangeSkill->Object().SetActive(false);
+    if (!IsReady) return;
+    _hpBonusPercent = Percent("health_bonus");
+    _attackBonus = Param("damage_bonus");
+    _apsdBonusPercent = Percent("attack_speed_percent");
+    _respawnBonus = Param("respawn_time");
+    _hpBaseCache = myHero->maxHealth;
+    rangeSkill->UnitInRange -= {this, &GaleSkill2::HandleTowerInRange};
+    rangeSkill->UnitInRange += {this, &GaleSkill2::HandleTowerInRange};
+    rangeSkill->UnitOutRange -= {this, &GaleSkill2::HandleTowerOutRange};
+    rangeSkill->UnitOutRange += {this, &GaleSkill2::HandleTowerOutRange};
+    myHero->onSilent = [this](bool isSilent) { HandleHeroSilented(isSilent); };
+    myHero->OnGetKilled -= {this, &GaleSkill2::HandleHeroDie};
+    myHero->OnGetKilled += {this, &GaleSkill2::HandleHeroDie};
+    myHero->OnHeroRevive -= {this, &GaleSkill2::HandleHeroRevive};
+    myHero->OnHeroRevive += {this, &GaleSkill2::HandleHeroRevive};
+    rangeSkill->Object().SetActive(true);
+}
+
+void GaleSkill2::HandleTowerInRange(BaseUnit* unit) {
+    if (!dynamic_cast<Soldier*>(unit) && !dynamic_cast<BarrackTower*>(unit)) return;
+    std::erase_if(_listBuffs, [](const auto& known) { return !known; });
+    if (std::find(_listBuffs.begin(), _listBuffs.end(), unit) != _listBuffs.end()) return;
+    _listBuffs.push_back(unit);
+    if (!isMuted) Buff(*unit);
+}
+
+void GaleSkill2::HandleTowerOutRange(BaseUnit* unit) {
+    const auto place = std::find(_listBuffs.begin(), _listBuffs.end(), unit);
+    if (place == _listBuffs.end()) return;
+    _listBuffs.erase(place);
+    if (!isMuted) EndBuff(*unit);
+}
+
+void GaleSkill2::Buff(BaseUnit& unit) {
+    using namespace EffectIdConstants;
+    EffectSpawner& effects = *EffectSpawner::Instance();
+    if (auto* barrack = dynamic_cast<BarrackTower*>(&unit)) {
+        myHero->maxHealth += HealthBonus();
+        if (auto* sooner =
+                effects.GetEffect<GaleReduceTimeSpawnSoldierEffect>(GALE_REDUCE_TIME_SPAWN_SOLDIER))
+            sooner->SetDataEffect(_respawnBonus, barrack);
+        return;
+    }
+    auto lay = [&](int effectId, float value, EFFECT_TYPE type, StatType stat) {
+        auto* effect = effects.GetEffect<AffectStatEffect>(effectId);
+        if (!effect) return;
+        effect->SetAffectData(value, false, myHero.Get(), &unit, type, stat, true, UNCONTROL_LIFETIME);
+        effect->Init();
+    };
+    lay(GALE_SKILL_ATTACK, _attackBonus, EFFECT_TYPE::ATTACK_DAMAGE, StatType::DAMAGE);
+    lay(GALE_SKILL_ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(_apsdBonusPercent, unit.maxAttackSpeed),
+        EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED);
+}
+
+void GaleSkill2::EndBuff(BaseUnit& unit) {
+    using namespace EffectIdConstants;
+    if (dynamic_cast<BarrackTower*>(&unit)) {
+        myHero->maxHealth -= HealthBonus();
+        myHero->health = std::min(myHero->health, myHero->maxHealth);
+        return unit.RemoveEffect(GALE_REDUCE_TIME_SPAWN_SOLDIER);
+    }
+    unit.RemoveEffect(GALE_SKILL_ATTACK);
+    unit.RemoveEffect(GALE_SKILL_ATTACK_SPEED);
+}
+
+void GaleSkill2::HandleHeroSilented(bool isSilent) {
+    if (isSilent == isMuted) return;
+    isMuted = isSilent;
+    for (const auto& unit : _listBuffs)
+        if (unit) isSilent ? EndBuff(*unit) : Buff(*unit);
+}
+
+// What he gave goes with him, and comes again with his return.
+void GaleSkill2::HandleHeroDie(const Hit&) {
+    for (const auto& unit : std::exchange(_listBuffs, {}))
+        if (unit && !isMuted) EndBuff(*unit);
+    rangeSkill->Object().SetActive(false);
+}
+
+// ---- the stomp ----
+
+void GaleSkill3::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    const bool isLearned = IsReady;
+    if (isLearned) {
+        _stack = Param("stack") - 1;
+        _slowPercent = Percent("slow_percent");
+        _healthPercent = Percent("health_percent");
+        _timeExpire = Param("time_expire");
+        myHero->OnDealDamage -= {this, &GaleSkill3::HandleOnDealDamage};
+        myHero->OnDealDamage += {this, &GaleSkill3::HandleOnDealDamage};
+    }
+    IsReady = false;
+    SetStackCurrent(0);
+}
+
+void GaleSkill3::SetStackCurrent(float value) {
+    _stackCurrent = value;
+    myHero->ShowStack(_stack > 0 ? value / _stack : 0, Level >= 0);
+}
+
+void GaleSkill3::HandleOnDealDamage(const Hit& hit) {
+    if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
+    if (!IsMaxStack()) SetStackCurrent(std::min(_stackCurrent + 1, _stack));
+    if (IsMaxStack()) IsReady = true;
+}
+
+void GaleSkill3::PlaySkill() {
+    BaseSkillHero::PlaySkill();
+    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL3);
+    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
+    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), false);
+    IsReady = false;
+    SetStackCurrent(0);
+}
+
+void GaleSkill3::HandleTriggerEvent(std::string_view name) {
+    if (name == SKILL_PASSIVE3_NAME && !myHero->isDead)
+        OpenCircle(1.5f, 0.2f, myHero->Position(), {this, &GaleSkill3::Stomp});
+}
+
+void GaleSkill3::Stomp(BaseUnit* unit) {
+    if (myHero->isDead) return;
+    unit->EventGetAttacked(
+        {myHero->maxHealth * _healthPercent, DamageType::PHYSICS, AttackType::AOE, myHero.Get(), unit});
+    if (unit->IsDead()) return;
+    EffectSpawner& effects = *EffectSpawner::Instance();
+    if (auto* slow = effects.GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
+        slow->SetSlowData(_slowPercent * 100, _timeExpire, unit);
+        slow->Init();
+    }
+    if (auto* silence = effects.GetEffect<SilentEffect>(EffectIdConstants::SILENT))
+        silence->Init(_timeExpire, unit);
+}

@@ -1,0 +1,235 @@
+// How a hero grows, falls and comes back, and what his hits do beside their damage.
+#include "battle/core/check_condition_service.h"
+#include "battle/core/start_game_data.h"
+#include "battle/effects/protective_effects.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/skill_button.h"
+#include "data/names/pool_ids.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/lock_scene.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+namespace {
+constexpr float kGraveDelay = 3;  // seconds that he lies there
+Hit Heal(float amount, BaseUnit* unit) {
+    return {-amount, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit};
+}
+}  // namespace
+
+// ---- experience ----
+
+void BaseHero::SetExpEnemyKill(BaseEnemy* enemy, bool upExp) {
+    const bool canGrow = level < LockScene::Instance().LimitMaxLevelHero;
+    if (isDead || !canGrow) return;
+    if (upExp) exp_ += static_cast<float>(enemy->expGain);
+    if (exp_ > exp_up_level) {
+        exp_up_level = StatsUtils::GetExpHeroUpLevel(++level);
+        if (exp_ > exp_up_level) SetExpEnemyKill(enemy, false);
+        ShowEffect(rebornEffect);
+        SetHealth(maxHealth, 0);
+        if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateExpUpLevel();
+        TellLevel();
+    }
+    OnExpChange();
+}
+
+void BaseHero::TellLevel() {
+    const HeroItem* owned = BaseUser::Instance().InfoData.GetHeroItem(id);
+    if (!owned || !owned->IsUnlock() || StartGameData::IsFirstTutorial()) return;
+    HeroItem risen(id);
+    risen.exp = owned->exp;
+    risen.level = level;
+    PostEvent(this, EventID::HeroLevelUp, risen);
+}
+
+// ---- fall and return ----
+
+void BaseHero::HandleOnGetKilled(const Hit& hit) {
+    BaseUnit::HandleOnGetKilled(hit);
+    soundModule->PlaySound(SoundType::DIE);
+    Dead();
+}
+
+void BaseHero::Dead() {
+    if (std::exchange(hasFallen, true)) return;
+    OnCancelCombat();
+    isDead = true;
+    SetDetectRange(false);
+    SetLayerHero(false);
+    timeReviveCurrent = timeRevive;
+    movementModule->MoveReady = movementModule->CanControl = false;
+    movementModule->StopMoveIgnoreCallback();
+    skillModule->skillActiveReady = isSkillHeld = false;
+    SetState(StateUnit::DIE);
+    SetHealth(0, 0);
+    SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
+    EventManager::OnKillAnHero(this);
+    const bool isForGood = StartGameData::selectedMode == GameMode::COLOSSEUM;
+    if (HeroButton* button = movementModule->btnHeroUI.Get())
+        isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
+    if (SkillButton* button = skillModule->btnSkillUI.Get())
+        isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
+    SetActiveAura(false);
+    InvokeProxy::Iinvoke().Invoke(this, &BaseHero::SetActiveGrave, kGraveDelay);
+}
+
+void BaseHero::SetActiveGrave() {
+    if (!isDead) return;
+    if (graveGo) graveGo->SetActive(true);
+    if (flipGo) flipGo->SetActive(false);
+}
+
+void BaseHero::DeadImmediate() {
+    Dead();
+    SetActiveGrave();
+}
+
+void BaseHero::CountRevival() {
+    if (StartGameData::selectedMode == GameMode::COLOSSEUM) return;
+    timeReviveCurrent -= TimeManager::GetDeltaTime();
+    if (timeReviveCurrent <= 0) Revive();
+}
+
+void BaseHero::Revive() {
+    if (!isDead) return;
+    EventManager::HeroRevive(this);
+    timeReviveCurrent = 0;
+    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::SetActiveGrave);
+    InitHero(false);
+    OnHeroRevive(this);
+    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateDead(0);
+    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->UpdateDead(0);
+}
+
+// ---- being hit ----
+
+void BaseHero::TakeDamage(const Hit& hit) {
+    BaseUnit::TakeDamage(hit);
+    if (isDead) return;
+    SetHealth(health, 0);
+    const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED ||
+                          hit.attackType == AttackType::AOE;
+    if (hit.damage >= 0 && isAttack && myState == StateUnit::RALLY) StrikeBack(hit);
+}
+
+// Who cannot shoot goes for whoever disturbs his rest from afar.
+void BaseHero::StrikeBack(const Hit& hit) {
+    movementModule->timeRallyCurrent = 0;
+    BaseUnit* attacker = hit.attacker;
+    if (CanRanger() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
+        attackModule->myDetectAttack->First() || !attacker || attacker->IsDead() || !attacker->CanTarget() ||
+        attacker->IsType(UnitType::FLY) || movementModule->CheckLimitPositionMap(attacker->Position()))
+        return;
+    target = attacker;
+    attackModule->AttackTypeUnit = AttackType::MELEE;
+    const Vec2 place = attackModule->GetPointEnemyAttack(attacker);
+    if (!attacker->target) Challenge(attacker);
+    Move(place, HeroMoveType::NOT_AI);
+}
+
+// ---- what his hits add ----
+
+float BaseHero::GetModifyDealDamage(const Hit& hit) {
+    float stat = 0, ignored = 0;
+    if (hit.damageType == DamageType::PHYSICS)
+        stat = std::abs(hit.target->armor), ignored = dataModule->DamageIgnoreArmor.percent;
+    else if (hit.damageType == DamageType::MAGIC)
+        stat = std::abs(hit.target->resistance), ignored = dataModule->DamageIgnoreResistance.percent;
+    if (hit.damage <= 0 || ignored <= 0) return hit.damage;
+    return hit.damage * (stat + 100) / (stat * (1 - ignored) + 100);
+}
+
+void BaseHero::HandleOnDealDamage(const Hit& hit) {
+    BaseUnit::HandleOnDealDamage(hit);
+    if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
+    HandleOnHeroDealDamageAttack();
+    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent)) DealPureDamage(hit);
+}
+
+void BaseHero::HandleOnHeroDealDamageAttack() {
+    if (lifeSteal > 0 && !isDead) {
+        const AttackType type = attackModule->AttackTypeUnit;
+        const float drawn = type == AttackType::MELEE    ? GetRandomMeleeDamage()
+                            : type == AttackType::RANGED ? GetRandomRangedDamage()
+                                                         : 0;
+        TakeDamage(Heal(lifeSteal * drawn, this));
+        if (EffectSpawner* effects = EffectSpawner::Instance())
+            if (auto* shown = effects->GetEffect<DynamicEffect>(EffectIdConstants::REGEN_2)) {
+                shown->SetData(attackSpeed * 0.6666667f, Position(), this, 1, false);
+                shown->Init();
+            }
+    }
+    DealBonus(dataModule->BonusDamageBaseOnArmor);
+    DealBonus(dataModule->BonusDamageBaseOnResistance);
+}
+
+float BaseHero::GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const {
+    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio)) return 0;
+    if (bonus.statType == StatType::RESISTANCE) return unit->resistance * bonus.percent;
+    if (bonus.statType == StatType::ARMOR) return unit->armor * bonus.percent;
+    Log::Error("[DamageBonus] Damage bonus not implement.");
+    return 0;
+}
+
+void BaseHero::DealBonus(const BonusDamageItem& bonus) {
+    BaseUnit* unit = target.Get();
+    const float amount = GetDamageBonus(unit, bonus);
+    if (amount > 0)
+        unit->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, this, unit});
+}
+
+void BaseHero::DealPureDamage(const Hit& hit) {
+    const float average = CanRanger() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
+    const float amount = pure_damage_percent * average / 2;
+    if (hit.target->IsDead()) return;
+    hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
+    if (isDead) return;
+    if (EffectSpawner* effects = EffectSpawner::Instance())
+        if (auto* shown = effects->GetEffect<HealingEffect>(EffectIdConstants::HEALING_EFFECT)) {
+            shown->SetHealingData(this, 0, 1);
+            shown->Init();
+        }
+    Hit heal = Heal(amount, this);
+    heal.attackType = AttackType::DAMAGE_BONUS;
+    EventTakeDamage(heal);
+}
+
+// ---- what the player bought with purple stars ----
+
+void BaseHero::RegisterEventUpgradePurple() {
+    const PlayerView& player = PlayerView::Current();
+    const UpgradeHeroPurpleData& purple = GetTowerUpgradePurpleData(UpgradeType::Hero);
+    const int reached = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
+    auto bought = [&](int index) { return player.GetTowerUpgradePurpleItemLevel(UpgradeType::Hero, index); };
+    using namespace ConfigStatics;
+    damage_increase = 0;
+    increase_damage_per_active =
+        purple.GetIncreaseDamagePerActive(reached, bought(LEVEL_UPGRADE_PURPLE_4_INDEX));
+    pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
+    pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
+    for (auto* event :
+         {&EventManager::NewHeroSpawned, &EventManager::KillAnHero, &EventManager::HeroReveive}) {
+        *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
+        if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
+    }
+}
+
+void BaseHero::AddOwnDamage(float value) {
+    if (CanRanger()) minRangedDamage += value, maxRangedDamage += value;
+    if (CanMelee()) minDamage += value, maxDamage += value;
+}
+
+void BaseHero::HandleUpgradePurpleHeroChange(BaseUnit*) {
+    if (isDead || increase_damage_per_active <= 0) return;
+    AddOwnDamage(-damage_increase);
+    damage_increase =
+        increase_damage_per_active * static_cast<float>(CheckConditionService::Instance().GetNumberHeroUse());
+    AddOwnDamage(damage_increase);
+}

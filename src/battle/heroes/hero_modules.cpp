@@ -1,0 +1,515 @@
+#include "battle/heroes/hero_modules.h"
+
+#include "battle/core/hero_spawner.h"
+#include "battle/core/start_game_data.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "data/records/heroes.h"
+#include "engine/path_agent.h"
+#include "engine/puppet.h"
+#include "framework/lock_scene.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(BaseHeroMovementModule);
+REGISTER_COMPONENT(BaseHeroAttackModule);
+REGISTER_COMPONENT(BaseHeroDataModule);
+REGISTER_COMPONENT(BaseHeroAnimationModule);
+REGISTER_COMPONENT(BaseHeroSoundModule);
+REGISTER_COMPONENT(HeroSkinComponent);
+REGISTER_COMPONENT(BaseHeroSkillModule);
+REGISTER_COMPONENT(RangeExp);
+
+// ---- movement ----
+
+void BaseHeroMovementModule::Describe(Type<BaseHeroMovementModule>& t) {
+    t.Base<Component>();
+    t.Field("agent", &BaseHeroMovementModule::agent);
+    t.Field("myHero", &BaseHeroMovementModule::myHero);
+}
+
+void BaseHeroMovementModule::OnWake() {
+    if (!myHero) myHero = Get<BaseHero>();
+    if (!agent) agent = Get<PathAgent>();
+    if (!agent) return Log::Error("[Hero] " + PlaceOf(this) + " has no PathAgent");
+    agent->started += {this, &BaseHeroMovementModule::HandleStarted};
+    agent->cornerReached += {this, &BaseHeroMovementModule::HandleCorner};
+    agent->reached += {this, &BaseHeroMovementModule::HandleReached};
+    agent->invalid += {this, &BaseHeroMovementModule::HandleInvalid};
+}
+
+void BaseHeroMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType type,
+                                  Callback<Vec2> onComplete) {
+    if (!CheckCanMove()) return;
+    onMoveComplete = std::move(onComplete);
+    NextPoint = position;
+    MoveSpeed = moveSpeed;
+    type == HeroMoveType::AI ? MoveAI(position) : MoveNotAI(position);
+    IsMove = true;
+}
+
+void BaseHeroMovementModule::MoveNotAI(Vec2 position) {
+    moveType = MoveType::NORMAL;
+    heroMoveType = HeroMoveType::NOT_AI;
+    agent->Stop();
+    destination = position;
+    wayLeft = Distance(myHero->Position(), position);
+    UpdateDirection(position);
+}
+
+void BaseHeroMovementModule::MoveAI(Vec2 position) {
+    MoveNotAI(position);
+    heroMoveType = HeroMoveType::AI;
+    agent->maxSpeed = MoveSpeed;
+    agent->SetDestination(position);
+}
+
+void BaseHeroMovementModule::UpdateMove() {
+    if (!IsMove) return;
+    BaseHero& hero = *myHero;
+    if (heroMoveType == HeroMoveType::AI) return hero.Object().SetDepth(hero.Position().y / 10);
+    if (!CheckCanMove()) return;
+    const Vec2 way = destination - hero.Position();
+    const float step = TimeManager::GetDeltaTime() * MoveSpeed;
+    wayLeft = way.Length();
+    if (wayLeft > step) return hero.SetPosition(hero.Position() + way * (step / wayLeft));
+    wayLeft = 0;
+    hero.SetPosition(destination);
+    MoveComplete(destination);
+}
+
+void BaseHeroMovementModule::MoveComplete(Vec2 position) {
+    IsMove = false;
+    std::exchange(onMoveComplete, Callback<Vec2>{})(position);
+}
+
+void BaseHeroMovementModule::StopMove() {
+    agent->Stop();
+    wayLeft = 0;
+    MoveComplete(myHero->Position());
+}
+
+void BaseHeroMovementModule::StopMoveIgnoreCallback() {
+    onMoveComplete = {};
+    StopMove();
+}
+
+void BaseHeroMovementModule::HandleCorner(Vec2) { UpdateDirection(agent->NextCorner()); }
+
+void BaseHeroMovementModule::HandleReached() {
+    wayLeft = 0;
+    MoveComplete(myHero->Position());
+}
+
+void BaseHeroMovementModule::SetDirection(Vec2 value) {
+    direction = value;
+    myHero->SetFlip(value.x >= 0);
+}
+
+void BaseHeroMovementModule::UpdateDirection(Vec2 position) {
+    const Vec2 way = position - myHero->Position();
+    SetDirection(way.Length() > 1e-5f ? way.Normalized() : Vec2{});
+}
+
+bool BaseHeroMovementModule::CheckCanMove() const { return !myHero->isStun && !myHero->isDead && canMove; }
+
+bool BaseHeroMovementModule::CheckCanMoveBack() const {
+    return StartGameData::selectedMode != GameMode::COLOSSEUM && !MoveReady &&
+           Distance(myHero->Position(), RallyPoint) >= 0.3f;
+}
+
+bool BaseHeroMovementModule::CheckLimitPositionMap(Vec2 position) const {
+    return LimitWidth != 0 && LimitHeight != 0 &&
+           (std::abs(position.y) > LimitHeight || std::abs(position.x) > LimitWidth);
+}
+
+void BaseHeroMovementModule::SetMoveSpeed(float speed) {
+    MoveSpeed = speed;
+    agent->maxSpeed = speed;
+}
+
+// ---- fighting ----
+
+void BaseHeroAttackModule::Describe(Type<BaseHeroAttackModule>& t) {
+    t.Base<Component>();
+    t.Field("myDetectAttack", &BaseHeroAttackModule::myDetectAttack);
+    t.Field("myDetectRange", &BaseHeroAttackModule::myDetectRange);
+    t.Field("attackAnimationDuration", &BaseHeroAttackModule::attackAnimationDuration);
+}
+
+void BaseHeroAttackModule::OnWake() {
+    if (!_owner) _owner = Get<BaseHero>();
+}
+
+bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish,
+                                        StateUnit state) {
+    if (state == StateUnit::SKILL || !canAttack || !canHeroAttack || isDead || !isSkillFinish) return false;
+    const bool isNear = myDetectAttack->First();
+    if (!isNear && !(myDetectRange && myDetectRange->IsActive() && myDetectRange->First())) return false;
+    AttackTypeUnit = isNear ? AttackType::MELEE : AttackType::RANGED;
+    return true;
+}
+
+Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
+    IsSecondTarget = false;
+    const auto* enemy = dynamic_cast<BaseEnemy*>(unit);
+    if (!enemy || (enemy->isTaunt && enemy->target == _owner.Get())) return _owner->Position();
+    const float distance = std::clamp(enemy->distanceAttack + _owner->distanceAttack, 0.0f,
+                                      std::max(myDetectAttack->myCircle->radius - 0.05f, 0.0f));
+    const float side = enemy->Direction().x >= 0 ? distance : -distance;
+    if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
+    IsSecondTarget = true;
+    const float x = RandomUtils::RangeFloat(-0.1f, 0.1f);
+    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f)};
+}
+
+bool BaseHeroAttackModule::CheckDistanceAttack(Vec2 point, float moveSpeed) {
+    if (Distance(_owner->Position(), point) > TimeManager::GetDeltaTime() * moveSpeed) return false;
+    _owner->SetPosition(point);
+    return true;
+}
+
+bool BaseHeroAttackModule::CheckDistanceAttackRange(const BaseUnit* target) const {
+    if (!target || !myDetectRange) return false;
+    const auto& seen = myDetectRange->listUnitDetect;
+    return std::any_of(seen.begin(), seen.end(), [&](const auto& unit) { return unit == target; });
+}
+
+BaseUnit* BaseHeroAttackModule::GetEnemyAttack() {
+    SortTarget();
+    return myDetectAttack->First();
+}
+
+BaseUnit* BaseHeroAttackModule::GetEnemyAttackRange() {
+    return myDetectRange ? myDetectRange->First() : nullptr;
+}
+
+// Who only fights hand to hand keeps to the enemy that came first.
+void BaseHeroAttackModule::SortTarget() {
+    if (!myDetectRange) return;
+    auto& near = myDetectAttack->listUnitDetect;
+    std::erase_if(near, [](const auto& unit) { return !unit; });
+    const Vec2 place = _owner->Position();
+    // By insertion: it keeps the order of equals, needs no memory, and the list is short.
+    for (size_t i = 1; i < near.size(); ++i)
+        for (size_t j = i; j > 0 && (near[j]->Position() - place).SqrLength() <
+                                        (near[j - 1]->Position() - place).SqrLength();
+             --j)
+            std::swap(near[j], near[j - 1]);
+}
+
+std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemyInSights() const {
+    std::vector<BaseUnit*> units;
+    for (const Ref<RangeUnit>& circle : {myDetectAttack, myDetectRange}) {
+        if (!circle) continue;
+        for (const auto& unit : circle->listUnitDetect)
+            if (unit && !unit->IsDead()) units.push_back(unit.Get());
+    }
+    return units;
+}
+
+void BaseHeroAttackModule::SetActiveRangedDetect(bool isActive) {
+    if (myDetectRange) myDetectRange->Object().SetActive(isActive);
+}
+
+void BaseHeroAttackModule::ScaleRangeDetect(float ratio) {
+    if (myDetectRange) myDetectRange->myCircle->radius *= 1 + ratio;
+}
+
+// ---- figure, look and voice ----
+
+void BaseHeroAnimationModule::Describe(Type<BaseHeroAnimationModule>& t) {
+    t.Base<Component>();
+    t.Field("skeletonAnimation", &BaseHeroAnimationModule::skeletonAnimation);
+}
+
+void BaseHeroAnimationModule::OnWake() {
+    if (!skeletonAnimation) skeletonAnimation = Object().GetInChildren<Puppet>(true);
+    if (!skeletonAnimation) return Log::Error("[Hero] " + PlaceOf(this) + " has no figure");
+    skeletonAnimation->event += {this, &BaseHeroAnimationModule::HandleEvent};
+}
+
+void BaseHeroAnimationModule::SetAnimation(std::string_view name, bool loop, std::string_view addIdle,
+                                           int track, Action onComplete, float timeScale) {
+    Puppet::Playback& playback = skeletonAnimation->Play(name, loop, track);
+    playback.timeScale = timeScale;
+    if (onComplete) playback.OnComplete(std::move(onComplete));
+    if (!addIdle.empty()) skeletonAnimation->Queue(addIdle, true, track).timeScale = timeScale;
+}
+
+float BaseHeroAnimationModule::GetDurationAnim(std::string_view name) const {
+    return skeletonAnimation->Duration(name);
+}
+std::string_view BaseHeroAnimationModule::GetAnimationNameCurrent() const {
+    return skeletonAnimation->Current();
+}
+bool BaseHeroAnimationModule::InfoIsTagHash(std::string_view part) const {
+    return GetAnimationNameCurrent().find(part) != std::string_view::npos;
+}
+
+void BaseHeroSoundModule::Describe(Type<BaseHeroSoundModule>& t) {
+    t.Base<Component>();
+    t.Field("AttackSound", &BaseHeroSoundModule::AttackSound);
+    t.Field("AttackRangeSound", &BaseHeroSoundModule::AttackRangeSound);
+    t.Field("DieSound", &BaseHeroSoundModule::DieSound);
+    t.Field("TakeDamageSound", &BaseHeroSoundModule::TakeDamageSound);
+    t.Field("SkillSound0", &BaseHeroSoundModule::SkillSound0);
+    t.Field("SkillSound1", &BaseHeroSoundModule::SkillSound1);
+    t.Field("SkillSound2", &BaseHeroSoundModule::SkillSound2);
+    t.Field("SkillSound3", &BaseHeroSoundModule::SkillSound3);
+    t.Field("MoveSound", &BaseHeroSoundModule::MoveSound);
+    t.Field("SkillVoice0", &BaseHeroSoundModule::SkillVoice0);
+    t.Field("VoiceSounds", &BaseHeroSoundModule::VoiceSounds);
+}
+
+void BaseHeroSoundModule::PlaySound(SoundType type, int index) {
+    SoundManager& sounds = SoundManager::Instance();
+    const HeroSound* const effects[] = {&AttackSound, &AttackRangeSound, &SkillSound0,     &SkillSound1,
+                                        &SkillSound2, &SkillSound3,      &TakeDamageSound, &DieSound};
+    if (type <= SoundType::DIE) return sounds.PlaySound(effects[static_cast<int>(type)]->GetClip(index));
+    if (type == SoundType::VOICE_SKILL0) return sounds.PlayVoiceSound(SkillVoice0.GetClip(index));
+    if (type != SoundType::VOICE_HERO || VoiceSounds.empty()) return;
+    _indexVoice = (_indexVoice + 1) % VoiceSounds.size();
+    sounds.PlayVoiceSound(VoiceSounds[_indexVoice]);
+}
+
+void HeroSkinComponent::Describe(Type<HeroSkinComponent>& t) {
+    t.Base<Component>();
+    t.Field("skins", &HeroSkinComponent::skins);
+}
+
+int HeroSkinComponent::Id() {
+    if (_id < 0 || _id >= static_cast<int>(skins.size())) _id = 0;
+    return _id;
+}
+
+void HeroSkinComponent::SetId(int id) {
+    _id = id;
+    Init();
+}
+
+void HeroSkinComponent::Init() {
+    if (skins.empty()) return;
+    skinNameCurrent = skins[static_cast<size_t>(Id())];
+    if (auto* figure = Object().GetInChildren<Puppet>(true)) figure->SetSkin(skinNameCurrent);
+}
+
+// ---- skills ----
+
+void BaseHeroSkillModule::LoadSkill() {
+    listActive.clear();
+    listPassive.clear();
+    Object().ForEach<BaseSkillHero>([&](BaseSkillHero& skill) {
+        (skill.typeSkill == SkillType::CONTROL ? listActive : listPassive).push_back(&skill);
+    });
+}
+
+BaseSkillHero* BaseHeroSkillModule::GetSkillReady(SkillType type) const {
+    if (type != SkillType::AUTO) return nullptr;
+    for (const Ref<BaseSkillHero>& skill : listPassive)
+        if (skill && skill->myType == AutoSkillType::ACTIVE && skill->CheckCondition()) return skill.Get();
+    return nullptr;
+}
+
+BaseSkillHero* BaseHeroSkillModule::GetSkill(int index) const {
+    if (index <= 0) return GetSkillCurrent();
+    const auto place = static_cast<size_t>(index - 1);
+    return place < listPassive.size() ? listPassive[place].Get() : nullptr;
+}
+
+std::vector<SkillButtonData> BaseHeroSkillModule::GetInfoSkillsActive() const {
+    std::vector<SkillButtonData> buttons;
+    for (const Ref<BaseSkillHero>& skill : listActive) buttons.push_back(skill->GetSkillButtonData());
+    return buttons;
+}
+
+bool BaseHeroSkillModule::CheckUseSkillInRange(Vec2 position) const {
+    const BaseSkillHero* skill = GetSkillCurrent();
+    return !skill || skill->range == 0 || Distance(Object().WorldPosition(), position) <= skill->range;
+}
+
+Vec2 BaseHeroSkillModule::GetPointSkill(Vec2 position) const {
+    const Vec2 place = Object().WorldPosition();
+    const BaseSkillHero* skill = GetSkillCurrent();
+    if (!skill) return place;
+    const Vec2 way = position - place;
+    return place + way.Normalized() * (way.Length() - skill->range);
+}
+
+void BaseHeroSkillModule::ReduceCooldown(float valueReduce) {
+    ForEachSkill([&](BaseSkillHero& skill) { skill.ReduceCooldown(valueReduce); });
+}
+
+std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgnore) {
+    std::vector<BaseHero*> fallen;
+    if (!HeroSpawner::Instance()) return fallen;
+    const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
+    HeroSpawner::Instance()->Object().ForEach<BaseHero>(
+        [&](BaseHero& hero) {
+            if (hero.isDead && &hero != heroIgnore &&
+                std::find(skipped.begin(), skipped.end(), hero.id) == skipped.end())
+                fallen.push_back(&hero);
+        },
+        true);
+    return fallen;
+}
+
+std::vector<BaseHero*> LogicHeroExtensions::ListHeroRevive(int numHeroRevive) {
+    std::vector<BaseHero*> fallen = ListHeroDead();
+    const auto most = static_cast<size_t>(std::max(numHeroRevive, 1));
+    if (fallen.size() > most) fallen.resize(most);
+    return fallen;
+}
+
+// ---- numbers ----
+
+// How strong a hero is whom the battle lends to the player; none for the player's own.
+static const TrialHeroData* TrialRowFor(int heroId) {
+    auto row = [](int id) {
+        // Without a row he is as strong as heroes get.
+        static const TrialHeroData strongest = [] {
+            TrialHeroData data;
+            data.heroLevel = LockScene::Instance().LimitMaxLevelHero;
+            data.skillLevel = LockScene::Instance().LimitMaxSkillHero;
+            return data;
+        }();
+        const auto* found = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(id);
+        return found ? found : &strongest;
+    };
+    const auto hero = static_cast<HeroType>(heroId);
+    switch (StartGameData::selectedMode) {
+        case GameMode::HERO_TRIAL:
+            return row(0);
+        case GameMode::HALLOWEEN:
+            return hero == HeroType::Viren ? row(1) : nullptr;
+        case GameMode::CHRISTMAS:
+        case GameMode::NEWYEAR:
+            return hero == HeroType::Melaena ? row(1) : nullptr;
+        default:
+            return (hero == HeroType::Zivado && StartGameData::IsForceZivado()) ||
+                           (hero == HeroType::Gale && StartGameData::IsForceGale())
+                       ? row(0)
+                       : nullptr;
+    }
+}
+
+void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
+    SetLevelExp(BaseUser::Instance().InfoData.GetHeroItem(hero.id), hero);
+    SetBaseData(BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id), hero);
+}
+
+void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
+    if (const TrialHeroData* trial = TrialRowFor(hero.id)) {
+        hero.exp_ = hero.exp_up_level = 0;
+        hero.level = trial->heroLevel;
+        return;
+    }
+    if (!saved) return;
+    hero.exp_ = saved->exp;
+    hero.level = saved->level;
+    if (StartGameData::IsFirstTutorial())
+        hero.level = LockScene::Instance().LimitMaxLevelHero;
+    else
+        hero.exp_up_level = StatsUtils::GetExpHeroUpLevel(hero.level);
+}
+
+void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {
+    if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
+    const bool isLent = TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() ||
+                        StartGameData::selectedMode == GameMode::NEWYEAR;
+    LoadHero(*record, isLent ? record->CalculateBaseStats(hero.level) : record->Total(), hero);
+    record->CalculateSkillCooldownChange(0);
+    const BaseHeroCacheData& bonus = isLent ? record->Layer(CacheType::Base) : record->Total();
+    BonusDamageBaseOnArmor = bonus.bonusDamageArmor;
+    BonusDamageBaseOnResistance = bonus.bonusDamageResistance;
+    ReduceTimeDebuff = bonus.reduceTimeDebuff;
+    DamageIgnoreArmor = bonus.damageIgnoreArmor;
+    DamageIgnoreResistance = bonus.damageIgnoreResistance;
+    BonusReduceTakenDamageWhenRespawn = bonus.bonusReduceTakenDamageWhenRespawn;
+    AntiDebuffWhenRespawn = bonus.antiDebuffWhenRespawn;
+    baseHeroData = record;
+}
+
+void BaseHeroDataModule::LoadHero(const BaseHeroData& record, const BaseHeroCacheData& stats,
+                                  BaseHero& hero) {
+    BaseUnitData row;
+    static_cast<UnitStats&>(row) = stats;
+    row.id = record.id;
+    row.cooldownReducePercent = stats.cooldownReductionPercent;
+    row.damageType = record.damageType;
+    row.rangedDamageType = record.rangedDamageType;
+    hero.SetData(&row);
+    hero.SetMyName(record.MyName());
+    hero.timeRevive = stats.respawnTime;
+    hero.moveSpeedFast = stats.moveSpeedFast;
+    hero.MaxLifeSteal = hero.lifeSteal = stats.lifeSteal;
+    hero.timeCooldownRally = record.cooldownRegenRate;
+    hero.attackModule->myDetectAttack->SetRange(record.detectRange);
+}
+
+void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
+    const BaseHeroData* record = BaseData::Instance().GetLocalData<LocalDataType::Hero>(hero.id);
+    if (!record) return;
+    int level = -1;  // as the player has learned them
+    if (const TrialHeroData* trial = TrialRowFor(hero.id))
+        level = trial->skillLevel - 1;
+    else if (StartGameData::IsFirstTutorial())
+        level = LockScene::Instance().LimitMaxSkillHero - 1;
+    SetLevelSkillHero(BaseUser::Instance().InfoData.GetHeroItem(hero.id), *record, hero, level);
+}
+
+void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero,
+                                           int level) {
+    const BaseHeroSkillModule& skills = *hero.skillModule;
+    auto set = [&](const std::vector<Ref<BaseSkillHero>>& list, const std::vector<Skill>* learned,
+                   int firstRow) {
+        for (size_t i = 0; i < list.size(); ++i) {
+            BaseSkillHero& skill = *list[i];
+            skill.SetDataAllLevel(record.GetSkill(firstRow + static_cast<int>(i)));
+            const bool isOwned = learned && i < learned->size();
+            skill.SetData(!isOwned ? -1 : level >= 0 ? level : (*learned)[i].level - 1);
+            // So that its first cast does not have to wait for it.
+            if (SkillHeroSpawner* pool = SkillHeroSpawner::Instance(); pool && skill.id >= 0)
+                pool->PushSkill(pool->GetSkill(skill.id));
+        }
+    };
+    set(skills.listPassive, saved ? &saved->passives : nullptr, static_cast<int>(skills.listActive.size()));
+    set(skills.listActive, saved ? &saved->actives : nullptr, 0);
+}
+
+// ---- experience ----
+
+void RangeExp::Describe(Type<RangeExp>& t) {
+    t.Base<Component>();
+    t.Field("myHost", &RangeExp::myHost);
+}
+
+void RangeExp::OnWake() {
+    if (!myHost) myHost = Object().GetInParents<BaseHero>();
+    auto* circle = Get<CircleArea>();
+    if (!circle) return Log::Error("[Hero] " + PlaceOf(this) + " has no CircleArea");
+    circle->entered += {this, &RangeExp::OnEnter};
+    circle->exited += {this, &RangeExp::OnExit};
+}
+
+void RangeExp::OnStart() {
+    if (myHost->level >= LockScene::Instance().LimitMaxLevelHero) Object().SetActive(false);
+}
+
+void RangeExp::OnEnter(const Contact& contact) {
+    auto* enemy = dynamic_cast<BaseEnemy*>(UnitOf(contact));
+    if (!enemy) return;
+    enemy->OnGetKilled -= {this, &RangeExp::HandleOnGetKilled};
+    enemy->OnGetKilled += {this, &RangeExp::HandleOnGetKilled};
+}
+void RangeExp::OnExit(const Contact& contact) {
+    if (auto* enemy = dynamic_cast<BaseEnemy*>(UnitOf(contact)))
+        enemy->OnGetKilled -= {this, &RangeExp::HandleOnGetKilled};
+}
+
+void RangeExp::HandleOnGetKilled(const Hit& hit) {
+    if (auto* enemy = dynamic_cast<BaseEnemy*>(hit.target)) myHost->SetExpEnemyKill(enemy, true);
+}

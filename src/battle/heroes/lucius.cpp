@@ -1,0 +1,286 @@
+#include "battle/heroes/lucius.h"
+
+#include "battle/bullets/arrows.h"
+#include "battle/bullets/zones.h"
+#include "battle/core/camera_controller.h"
+#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/control_effects.h"
+#include "battle/effects/companion_effects.h"
+#include "battle/enemies/base_enemy.h"
+#include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
+#include "engine/tween.h"
+#include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/stats_utils.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Lucius);
+REGISTER_COMPONENT(LuciusSkill0);
+REGISTER_COMPONENT(LuciusSkill1);
+REGISTER_COMPONENT(LuciusSkill2);
+REGISTER_COMPONENT(LuciusSkill3);
+
+std::string_view Lucius::GetAnimationName(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
+                                               : BaseHero::GetAnimationName(type);
+}
+
+int Lucius::GetSpearId() const {
+    using namespace BulletIdConstants;
+    const int spears[] = {LuciusBullet, LuciusBulletNorthWarden, LuciusBulletDragonSlayer,
+                          LuciusBulletOrderOfLight};
+    const int skin = SkinId();
+    return spears[skin < 4 ? skin : 0];
+}
+
+void Lucius::HeroAttack() {
+    if (attackModule->AttackTypeUnit == AttackType::RANGED) _targetRange = target;
+    BaseHero::HeroAttack();
+}
+
+void Lucius::AttackRange() {
+    BaseUnit* victim = std::exchange(_targetRange, LifeRef<BaseUnit>()).Get();
+    auto* spear = victim ? BulletSpawner::Instance()->GetBullet<Spear>(GetSpearId()) : nullptr;
+    if (!spear) return;
+    spear->Object().SetWorldPosition(FirePoint());
+    spear->Init(std::max(GetRandomRangedDamage(), 0.0f), damageType, RANGED_BULLET_FLY_DURATION, this, victim,
+                {}, 2);
+    spear->SetFlip(IsFlip());
+}
+
+// ---- the falling spear ----
+
+void LuciusSkill0::Describe(Type<LuciusSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("strike", &LuciusSkill0::strike);
+    t.Field("audioClip", &LuciusSkill0::audioClip);
+}
+
+void LuciusSkill0::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    range = Param("range");
+    attackDamage = Param("attack_damage");
+    bonusAttackPercent = Percent("bonus_attack_percent");
+    region = Param("region");
+    slowPercent = Percent("slow_percent");
+    slowTime = Param("slow_time");
+    hpDoubleDamagePercent = Percent("hp_double_damage_percent");
+}
+
+int LuciusSkill0::GetExplodeEffectId() const {
+    using namespace EffectIdConstants;
+    const int explosions[] = {LuciusExplode, LuciusExplodeNorthWarden, LuciusExplodeDragonSlayer,
+                              LuciusExplodeOrderOfLight};
+    const int skin = myHero->SkinId();
+    return explosions[skin < 4 ? skin : 0];
+}
+
+void LuciusSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    BaseSkillHero::PlaySkill(position, targets);
+    damagePosition = position;
+    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL0);
+    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
+    StartCooldown();
+    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), true);
+    myHero->PlaySkillSound(0);
+    SoundManager::Instance().PlaySound(audioClip);
+    if (!strike) return;
+    constexpr float kFall = 0.2f, kMoment = 0.42f;  // it arrives when the figure's arm comes down
+    const float side = position.x > myHero->Position().x ? -1.0f : 1.0f;
+    Tween::Stop(*strike);
+    strike->SetActive(true);
+    strike->SetWorldPosition(position + Vec2{side * 2, 6});
+    strike->SetRotation(side < 0 ? -71.0f : -109.0f);
+    Tween::MoveWorld(*strike, position, kFall).Delay(kMoment - kFall).SetEase(Ease::InQuad);
+}
+
+void LuciusSkill0::HandleTriggerEvent(std::string_view name) {
+    if (name != SKILL1_NAME || myHero->isDead) return;
+    if (strike) strike->SetActive(false);
+    InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
+    if (auto* zone =
+            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
+        zone->Init(region, 0.2f, damagePosition, {this, &LuciusSkill0::HandleInRangeCollider}, {},
+                   LayerConstants::ENEMY_ONLY);
+    if (CameraController* camera = CameraController::Instance()) camera->Shake();
+}
+
+void LuciusSkill0::ShowExplosion() {
+    BaseEffect* explosion = EffectSpawner::Instance()->GetEffect(GetExplodeEffectId());
+    explosion->SetData(2, damagePosition, false, 1);
+    explosion->Init();
+}
+
+void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
+    if (auto* slow = EffectSpawner::Instance()->GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
+        slow->SetSlowData(slowPercent * 100, slowTime, unit);
+        slow->Init();
+    }
+    float damage = attackDamage + myHero->maxDamage * bonusAttackPercent;
+    if (unit->health < hpDoubleDamagePercent * unit->maxHealth) damage *= 2;
+    unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::RANGED, myHero.Get(), unit});
+}
+
+// ---- the shockwave ----
+
+void LuciusSkill1::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    ratio = Percent("ratio");
+    damage = Param("damage");
+    bonusAttackPercent = Percent("bonus_attack_percent");
+    region = Param("region");
+    damageAttackNormal = 0;
+    myHero->OnDealDamage -= {this, &LuciusSkill1::HandleOnDealDamage};
+    myHero->OnDealDamage += {this, &LuciusSkill1::HandleOnDealDamage};
+}
+
+void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
+    if (hit.damage > 0 && hit.attackType == AttackType::MELEE) damageAttackNormal = hit.damage;
+}
+
+bool LuciusSkill1::CheckCondition() {
+    return BaseSkillHero::CheckCondition() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
+           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio);
+}
+
+void LuciusSkill1::PlaySkill() {
+    BaseSkillHero::PlaySkill();
+    myHero->SetTriggerAnim(myHero->GetAnimationName(AnimationType::SKILL1), false, IDLE_NAME);
+    StartEndSkillCoroutine(myHero->GetDurationAnim(SKILL_ACTIVE_NAME), false);
+    position = SkillPosition;
+    myHero->PlaySkillSound(1);
+}
+
+void LuciusSkill1::HandleTriggerEvent(std::string_view name) {
+    if (name != SKILL2_NAME || myHero->isDead) return;
+    if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+        wave->Init(damageAttackNormal + damage + bonusAttackPercent * myHero->maxDamage, region,
+                   DamageType::PHYSICS, AttackType::AOE, position, myHero.Get());
+}
+
+// ---- healthy or wounded ----
+
+void LuciusSkill2::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (!IsReady) return;
+    hpPercent = Percent("hp_percent");
+    attackSpeedPercent = Percent("attack_speed_percent");
+    attackPerAttackSpeed = Param("attack_per_attack_speed");
+    lifestealPercent = Percent("lifesteal_percent");
+    hpPerLifestealPercent = Param("hp_per_lifesteal");
+    myHero->OnHeroBeginAttackNormal -= {this, &LuciusSkill2::HandleOnHeroBeginAttack};
+    myHero->OnHeroBeginAttackNormal += {this, &LuciusSkill2::HandleOnHeroBeginAttack};
+    // A fallen hero loses all effects, this one too.
+    myHero->OnHeroInit -= {this, &LuciusSkill2::HandleOnHeroInit};
+    myHero->OnHeroInit += {this, &LuciusSkill2::HandleOnHeroInit};
+}
+
+void LuciusSkill2::HandleOnHeroInit() {
+    InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill2::CalculateBonus, 0.5f);
+}
+
+void LuciusSkill2::HandleOnHeroBeginAttack() {
+    if (CheckCondition() && isBonusAttackSpeed != IsHealthy()) CalculateBonus();
+}
+
+void LuciusSkill2::CalculateBonus() {
+    isBonusAttackSpeed = IsHealthy();
+    auto* bonus =
+        EffectSpawner::Instance()->GetEffect<AffectStatEffect>(EffectIdConstants::LUCIUS_STAT_PASSIVE);
+    if (!bonus || myHero->isDead) return;
+    bonus->SetAffectData(isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), !isBonusAttackSpeed,
+                         myHero.Get(), myHero.Get(), EFFECT_TYPE::BUFF,
+                         isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL, true,
+                         UNCONTROL_LIFETIME);
+    bonus->Init();
+}
+
+float LuciusSkill2::GetAspdBonus() const {
+    const float grown = attackPerAttackSpeed > 0 ? myHero->maxDamage * 0.01f / attackPerAttackSpeed : 0;
+    return StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent + grown, myHero->maxAttackSpeed);
+}
+float LuciusSkill2::GetLifestealBonus() const {
+    return lifestealPercent +
+           (hpPerLifestealPercent > 0 ? myHero->maxHealth * 0.01f / hpPerLifestealPercent : 0);
+}
+
+// ---- courage ----
+
+void LuciusSkill3::Describe(Type<LuciusSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeUnit", &LuciusSkill3::rangeUnit);
+}
+
+void LuciusSkill3::SetData(int level) {
+    BaseSkillHero::SetData(level);
+    if (IsReady) {
+        stack = Param("stack");
+        attackIncrease = Param("attack_increase");
+        resistanceIncrease = Param("resistance_increase");
+        armorIncrease = Param("armor_increase");
+        stackRange = Param("range");
+        rangeUnit->SetRange(stackRange);
+        rangeUnit->UnitOutRange -= {this, &LuciusSkill3::HandleEnemyOutRange};
+        rangeUnit->UnitOutRange += {this, &LuciusSkill3::HandleEnemyOutRange};
+    }
+    myHero->OnGetKilled -= {this, &LuciusSkill3::HandleHeroDie};
+    myHero->OnGetKilled += {this, &LuciusSkill3::HandleHeroDie};
+    _isBuff = false;
+    SetStackCurrent(0);
+}
+
+void LuciusSkill3::SetStackCurrent(float value) {
+    stackCurrent = value;
+    myHero->ShowStack(stack > 1 ? value / stack : 0, IsReady);
+}
+
+void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
+    auto* enemy = dynamic_cast<BaseEnemy*>(unit);
+    if (!enemy || !enemy->isDead || enemy->IsPassGate() || myHero->isDead) return;
+    SetStackCurrent(stackCurrent + 1);
+    if (stackCurrent < stack || !CheckCondition() || _isBuff) return;
+    _isBuff = true;
+    CalculateStats();
+}
+
+void LuciusSkill3::CalculateStats() {
+    auto* circle =
+        BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
+    if (!circle) return;
+    constexpr float kWholeBattle = 3600;
+    circle->Init(kAuraRadius, kWholeBattle, {}, {this, &LuciusSkill3::HandleInRangeCollider},
+                 {this, &LuciusSkill3::HandleOutRangeCollider}, LayerConstants::ALLY_ONLY);
+    _circleCollider = circle;
+}
+
+void LuciusSkill3::HandleInRangeCollider(BaseUnit* unit) {
+    if (unit->isDead) return;
+    auto* courage =
+        EffectSpawner::Instance()->GetEffect<LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff);
+    if (!courage) return;
+    courage->SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
+                           UNCONTROL_LIFETIME);
+    courage->Init();
+    std::erase_if(encouraged, [](const auto& known) { return !known; });
+    encouraged.push_back(unit);
+}
+
+void LuciusSkill3::HandleOutRangeCollider(BaseUnit* unit) {
+    if (!unit->isDead) unit->RemoveEffect(EffectIdConstants::LuciusSkill3Buff);
+}
+
+// With him everybody's courage goes.
+void LuciusSkill3::HandleHeroDie(const Hit&) {
+    _isBuff = false;
+    SetStackCurrent(0);
+    if (CircleColliderBullet* circle = _circleCollider.Get()) circle->PushBulletToPool();
+    _circleCollider = nullptr;
+    for (const auto& unit : encouraged)
+        if (unit) HandleOutRangeCollider(unit.Get());
+    encouraged.clear();
+}
