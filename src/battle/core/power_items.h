@@ -14,6 +14,7 @@ class BaseItem : public Component {
     std::string myName;
     float cooldown = 0;
     const Sprite* myIcon = nullptr;
+    Signal<float> OnReduceCooldown;  // it comes back so many seconds sooner; its button listens
 
     // Uses it there; the bag takes it out of the player's stock.
     virtual void Init(Vec2 /*position*/) {}

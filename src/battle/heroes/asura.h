@@ -86,7 +86,6 @@ class AsuraReadySkill0 final : public BaseSkillHero {
 class AsuraItem final : public Item::BaseItem {
   public:
     static void Describe(Type<AsuraItem>& t) { t.Base<BaseItem>(); }
-    Signal<float> OnReduceCooldown;  // by so many seconds; its button listens
     void Init(Vec2 position) override;
 
   private:

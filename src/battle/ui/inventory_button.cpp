@@ -46,7 +46,11 @@ void ItemButton::ShowQuantity() {
 
 void ItemButton::Init() {
     Object().SetActive(myItem != nullptr);
-    if (myItem) myImage->sprite = myItem->myIcon;
+    if (myItem) {
+        myImage->sprite = myItem->myIcon;
+        myItem->OnReduceCooldown -= {this, &ItemButton::UpdateTimeRemainCooldown};
+        myItem->OnReduceCooldown += {this, &ItemButton::UpdateTimeRemainCooldown};
+    }
     isAvailable = true;
     mask->fill = 0;
     cooldownLb->Object().SetActive(false);

@@ -1,0 +1,421 @@
+// Heroes in a small world with the game's own tables: where they walk, how they fight, fall and come back,
+// and what each of their skills does.
+#include <gtest/gtest.h>
+
+#include "battle/bullets/base_bullet.h"
+#include "battle/core/hero_spawner.h"
+#include "battle/core/start_game_data.h"
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/asura.h"
+#include "battle/heroes/lucius.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/data_storage.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "engine/ground.h"
+#include "engine/overlap.h"
+#include "engine/scene_file.h"
+#include "framework/events/battle_events.h"
+#include "framework/support/stats_utils.h"
+#include "player/base_user.h"
+
+namespace {
+
+constexpr int kLucius = 0, kDaena = 2, kGale = 4;
+
+class HeroTest : public testing::Test {
+  protected:
+    HeroTest() {
+        rules.Seed(7);
+        DataStorage::Instance().LoadData();
+        BaseUser::Instance().InfoData.InitData();
+        StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
+        Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
+        Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
+        Overlap::Meet(LayerConstants::ALLY_AND_TOWER, LayerConstants::ALLY);
+        Overlap::Meet(LayerConstants::ALLY_AND_TOWER, LayerConstants::TOWER);
+        UpdateManager::Instance().OnDestroy();
+        world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
+        world.Create("bullets").Add<BulletSpawner>();
+        world.Create("effects").Add<EffectSpawner>();
+        world.Create("skills").Add<SkillHeroSpawner>();
+        pool = &world.Create("heroes").Add<HeroSpawner>();
+        auto& field = world.Create("field").Add<GroundShape>();
+        field.points = {{-10, -5}, {10, -5}, {10, 5}, {-10, 5}};
+        field.Object().SetActive(false), field.Object().SetActive(true);
+        lane.AddPoint({-9, 0});
+        lane.AddPoint({9, 0});
+        lane.AddPoint({10, 0});
+    }
+    ~HeroTest() override {
+        BaseUser::Instance().InfoData.InitData();
+        UpdateManager::Instance().OnDestroy();
+        EventManager::ResetDelegate();
+    }
+
+    // With the skill of that number learned, -1 for none.
+    BaseHero& Call(int id, int skill, Vec2 place = {}) {
+        HeroItem& saved = *BaseUser::Instance().InfoData.GetHeroItem(id);
+        for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = i == skill ? 1 : 0;
+        BaseHero& hero = *pool->GetHero(id);
+        hero.SetPosition(place);
+        hero.Object().SetActive(true);
+        hero.InitHero(true);
+        hero.critChance = 0;
+        return hero;
+    }
+    BaseEnemy& Send(Vec2 place, float health = 1000, float damage = 1, float speed = 0.001f) {
+        BaseUnitData data;
+        data.health = health;
+        data.moveSpeed = speed;
+        data.attackSpeed = 1;
+        data.minDamage = data.maxDamage = damage;
+        auto* enemy = FindTemplate("Enemies/enemy_4")->Instantiate(world.Root()).Get<BaseEnemy>();
+        enemy->SetData(&data);
+        enemy->timeDelayPushEnemy = 1;
+        enemy->Init(&lane);
+        enemy->SetPosition(place);
+        enemy->SetUnitDeteckAttackImmediately();
+        EventManager::OnNewEnemySpawned(enemy);
+        return *enemy;
+    }
+    void Run(float seconds) {
+        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
+    }
+    static void Kill(BaseUnit& unit, BaseUnit* killer = nullptr) {
+        unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::OTHER, killer, &unit});
+    }
+
+    World world;
+    WayPoint lane;
+    HeroSpawner* pool = nullptr;
+};
+
+TEST_F(HeroTest, WalksAroundWhatIsInTheWayAndDoesNotStopForAFight) {
+    auto& rock = world.Create("rock").Add<GroundShape>();
+    rock.points = {{1, -1}, {2, -1}, {2, 1}, {1, 1}};
+    rock.isObstacle = true;
+    rock.Object().SetActive(false), rock.Object().SetActive(true);
+    BaseHero& hero = Call(kLucius, -1);
+    Send({2.5f, -1.6f});
+    hero.HandleOnSelectPosition({4, 0});
+    float furthest = 0;
+    for (int i = 0; i < 300 && hero.Position() != Vec2{4, 0}; ++i) {
+        Run(World::kStep);
+        EXPECT_FALSE(Ground::IsObstacle(hero.Position()));
+        furthest = std::max(furthest, std::abs(hero.Position().y));
+    }
+    EXPECT_EQ(hero.Position(), Vec2(4, 0));
+    EXPECT_GT(furthest, 0.9f);
+}
+
+TEST_F(HeroTest, AnOrderGivenWhileStunnedIsCarriedOutAfterwards) {
+    BaseHero& hero = Call(kLucius, -1);
+    hero.Stun(1);
+    hero.HandleOnSelectPosition({1, 0});
+    Run(0.5f);
+    EXPECT_EQ(hero.Position(), Vec2());
+    hero.RemoveStun();
+    Run(2);
+    EXPECT_EQ(hero.Position(), Vec2(1, 0));
+}
+
+TEST_F(HeroTest, HoldsAnEnemyAndLearnsFromItsDeathUntilHeKnowsAll) {
+    BaseHero& hero = Call(kLucius, -1);
+    BaseEnemy& enemy = Send({-2, 0}, 60, 5, 1);
+    enemy.expGain = 200;  // enough for three levels
+    int levels = 0;
+    hero.OnExpChange += {nullptr, "count", [&] { ++levels; }};
+    Run(3);
+    EXPECT_TRUE(enemy.target == &hero);
+    EXPECT_LT(hero.health, hero.maxHealth);
+    Run(6);
+    EXPECT_TRUE(enemy.isDead);
+    EXPECT_EQ(hero.level, 3);
+    EXPECT_EQ(levels, 2);
+    EXPECT_EQ(hero.exp_up_level, 512);
+}
+
+TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
+    BaseHero& hero = Call(kLucius, -1, {1, 1});
+    BaseEnemy& enemy = Send({1.4f, 1}, 5000, 1);
+    Run(1);
+    ASSERT_TRUE(enemy.target == &hero);
+    int falls = 0;
+    EventManager::KillAnHero += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
+    hero.HandleOnSelectPosition({3, 1});
+    hero.TakeDamage({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_BONUS, nullptr, &hero});
+    Kill(hero);
+    EXPECT_EQ(falls, 1);
+    EXPECT_FALSE(enemy.target);
+    hero.HandleOnSelectPosition({3, 1});  // nobody hears it
+    Run(3.1f);
+    EXPECT_TRUE(hero.graveGo->IsSelfActive());
+    Run(hero.timeRevive - 3.2f);
+    EXPECT_TRUE(hero.isDead);
+    Run(0.2f);
+    EXPECT_FALSE(hero.isDead);
+    EXPECT_EQ(hero.health, hero.maxHealth);
+    EXPECT_FALSE(hero.graveGo->IsSelfActive());
+    Run(1);
+    EXPECT_TRUE(enemy.target == &hero);
+}
+
+TEST_F(HeroTest, ARestHealsAndAnArcherIsFoughtOff) {
+    BaseHero& hero = Call(kLucius, -1);
+    hero.SetHealth(100, 0);
+    Run(hero.timeCooldownRally + 1.9f);
+    EXPECT_EQ(hero.health, 100);
+    Run(1.2f);
+    EXPECT_EQ(hero.health, 100 + 2 * hero.regenRate);
+    BaseEnemy& archer = Send({4, 0});
+    hero.EventGetAttacked({1, DamageType::DIRECT, AttackType::RANGED, &archer, &hero});
+    Run(4);
+    EXPECT_TRUE(archer.target == &hero);
+    EXPECT_LT(archer.health, archer.maxHealth);
+}
+
+TEST_F(HeroTest, WhoShootsDrawsHisBladeWhenSomebodyComesClose) {
+    BaseHero& hero = Call(kDaena, -1);
+    BaseEnemy& far = Send({2.5f, 0});
+    Run(3);
+    EXPECT_LT(far.health, far.maxHealth);
+    EXPECT_EQ(hero.Position(), Vec2());
+    BaseEnemy& near = Send({0.8f, 0});
+    Run(3);
+    EXPECT_TRUE(hero.target == &near);
+    EXPECT_TRUE(near.target == &hero);
+    EXPECT_LT(near.health, near.maxHealth);
+}
+
+TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
+    BaseHero& hero = Call(kDaena, 3);
+    Send({2, 0});
+    const float calm = hero.attackSpeed;
+    Run(8);
+    EXPECT_LT(hero.attackSpeed, calm);
+    hero.HandleOnSelectPosition({-5, 0});
+    hero.Skill({5, 0}, nullptr);
+    pool->PushHero(&hero);
+    Run(1);
+    BaseHero& again = Call(kDaena, -1, {-8, 4});
+    ASSERT_EQ(&again, &hero);
+    Run(4);
+    EXPECT_EQ(again.attackSpeed, calm);
+    EXPECT_EQ(again.Position(), Vec2(-8, 4));
+    EXPECT_TRUE(again.myEffects.empty());
+    EXPECT_FALSE(again.skillModule->skillActiveReady);
+}
+
+// ---- Lucius ----
+
+TEST_F(HeroTest, TheSpearOfLuciusWalksIntoReachAndHurtsTheWeakTwice) {
+    BaseHero& hero = Call(kLucius, 0);
+    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
+    BaseEnemy& strong = Send({6, 0});
+    BaseEnemy& weak = Send({6.5f, 0});
+    BaseEnemy& far = Send({9, 0});
+    weak.health = 90;
+    hero.Skill({6, 0}, nullptr);
+    Run(0.5f);
+    EXPECT_TRUE(skill.IsReady);
+    Run(2);
+    const float damage = 38 + hero.maxDamage * 0.85f;
+    EXPECT_NEAR(hero.Position().x, 2, 0.05f);
+    EXPECT_NEAR(strong.health, 1000 - damage, 0.01f);
+    EXPECT_NEAR(weak.health, std::max(90 - 2 * damage, 0.0f), 0.01f);
+    EXPECT_EQ(far.health, 1000);
+    EXPECT_LT(strong.moveSpeed, strong.maxMoveSpeed);
+    EXPECT_FALSE(skill.IsReady);
+    EXPECT_EQ(hero.myState, StateUnit::IDLE);
+    Run(skill.cooldown());
+    EXPECT_TRUE(skill.IsReady);
+}
+
+TEST_F(HeroTest, AShockwaveOfLuciusReachesThoseBesideHisVictim) {
+    BaseHero& hero = Call(kLucius, 1);
+    Send({0.5f, 0}, 100000);
+    BaseEnemy& beside = Send({0.9f, 0.5f}, 100000);
+    Run(90);  // one blow in twenty
+    EXPECT_LT(beside.health, beside.maxHealth);
+    EXPECT_GT(hero.health, 0);
+}
+
+TEST_F(HeroTest, LuciusIsFastWhileHealthyAndHealsWhenWounded) {
+    BaseHero& hero = Call(kLucius, 2);
+    Run(0.6f);
+    EXPECT_LT(hero.attackSpeed, hero.maxAttackSpeed);
+    EXPECT_EQ(hero.lifeSteal, 0);
+    hero.SetHealth(hero.maxHealth * 0.4f, 0);
+    Send({0.6f, 0});
+    Run(1.5f);
+    EXPECT_EQ(hero.attackSpeed, hero.maxAttackSpeed);
+    EXPECT_GT(hero.lifeSteal, 0.05f);
+    Kill(hero);
+    Run(hero.timeRevive + 1);
+    EXPECT_EQ(hero.lifeSteal, 0);
+    EXPECT_LT(hero.attackSpeed, hero.maxAttackSpeed);
+}
+
+TEST_F(HeroTest, LuciusEncouragesOthersUntilHeFalls) {
+    BaseHero& hero = Call(kLucius, 3);
+    BaseHero& friendly = Call(kDaena, -1, {-5, -4});
+    const float armor = friendly.armor, damage = friendly.maxDamage;
+    for (int i = 0; i < 12; ++i) Kill(Send({1, 1}));
+    Run(0.2f);
+    EXPECT_EQ(friendly.armor, armor);  // they fell before he saw them
+    for (int i = 0; i < 12; ++i) {
+        BaseEnemy& enemy = Send({1, 1});
+        Run(0.1f);
+        Kill(enemy);
+        Run(0.1f);
+    }
+    EXPECT_EQ(friendly.armor, armor + 2);
+    EXPECT_EQ(friendly.maxDamage, damage + 1);
+    Kill(hero);
+    Run(0.1f);
+    EXPECT_EQ(friendly.armor, armor);
+    EXPECT_EQ(friendly.maxDamage, damage);
+}
+
+// ---- Daena ----
+
+TEST_F(HeroTest, FrostOfDaenaBurstsAtItsPlaceAndComesSoonerForEachKill) {
+    BaseHero& hero = Call(kDaena, 0);
+    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
+    BaseEnemy& strong = Send({7, 2});
+    Send({7.2f, 2}, 10), Send({6.8f, 2}, 10);
+    hero.Skill({7, 2}, nullptr);
+    Run(1.7f);
+    EXPECT_EQ(strong.health, 1000);
+    Run(0.4f);
+    EXPECT_NEAR(strong.health, 1000 - 32 - hero.maxRangedDamage * 0.85f, 0.01f);
+    EXPECT_NEAR(skill.CooldownRemain(), skill.cooldown() - 2.1f - 2, 0.05f);
+}
+
+TEST_F(HeroTest, EveryFifthShotOfDaenaIsAVolley) {
+    BaseHero& hero = Call(kDaena, 1);
+    Send({2.5f, 0}, 100000);
+    int arrows = 0;
+    hero.OnDealDamage += {nullptr, "count", [&](const Hit&) { ++arrows; }};
+    Run(4.2f);
+    EXPECT_EQ(arrows, 4);
+    Run(1.5f);
+    EXPECT_GE(arrows, 7);
+}
+
+TEST_F(HeroTest, TheThirdArrowOfDaenaBreaksArmour) {
+    Call(kDaena, 2);
+    BaseEnemy& enemy = Send({2.5f, 0}, 100000);
+    enemy.armor = enemy.resistance = 50;
+    Run(1.9f);
+    EXPECT_EQ(enemy.armor, 50);
+    Run(1.2f);
+    EXPECT_NEAR(enemy.armor, 45, 0.01f);
+    EXPECT_NEAR(enemy.resistance, 45, 0.01f);
+}
+
+// ---- Gale ----
+
+TEST_F(HeroTest, GaleLeapsIntoACrowdAndStunsIt) {
+    BaseHero& hero = Call(kGale, 0);
+    BaseEnemy& enemy = Send({2.5f, 0.5f});
+    hero.Skill({2.5f, 0}, nullptr);
+    Run(0.6f);
+    EXPECT_EQ(hero.Position(), Vec2(2.5f, 0));
+    EXPECT_TRUE(enemy.isStun);
+    EXPECT_NEAR(enemy.health, 1000 - 36 - hero.maxHealth * 0.06f, 0.01f);
+}
+
+TEST_F(HeroTest, ABlowOfGaleCanKillAndHurtsBossesByTheirHealth) {
+    BaseHero& hero = Call(kGale, 1);
+    hero.maxHealth = 100000;  // so it happens each time
+    BaseEnemy& boss = Send({0.5f, 0}, 10000);
+    boss.myType = {UnitType::BOSS};
+    hero.EventAttack({100, DamageType::DIRECT, AttackType::MELEE, &hero, &boss});
+    EXPECT_NEAR(boss.health, 9900 * 0.98f, 0.1f);
+    BaseEnemy& other = Send({0.5f, 0}, 10000);
+    hero.EventAttack({1, DamageType::DIRECT, AttackType::RANGED, &hero, &other});
+    EXPECT_FALSE(other.isDead);
+    hero.EventAttack({1, DamageType::DIRECT, AttackType::MELEE, &hero, &other});
+    EXPECT_TRUE(other.isDead);
+}
+
+TEST_F(HeroTest, TroopsNearGaleAreBetterWhileHeLivesAndSpeaks) {
+    BaseHero& hero = Call(kGale, 2);
+    const float health = hero.maxHealth;
+    auto* troop = FindTemplate("Soldiers/soldier_0")->Instantiate(world.Root()).Get<Soldier>();
+    BaseUnitData data;
+    data.health = 100, data.minDamage = data.maxDamage = 10, data.attackSpeed = 1, data.moveSpeed = 1;
+    troop->SetData(&data);
+    troop->Init(nullptr, {1, 0}, 3);
+    auto& barrack = world.Create("barrack").Add<BarrackTower>();
+    barrack.Object().Add<CircleArea>();
+    barrack.Object().layer = LayerConstants::TOWER;
+    barrack.timeTrainNewSoldier = 10;
+    auto expect = [&](bool isBetter) {
+        EXPECT_EQ(troop->maxDamage, isBetter ? 12 : 10);
+        EXPECT_EQ(barrack.timeTrainNewSoldier, isBetter ? 9 : 10);
+        EXPECT_NEAR(hero.maxHealth, isBetter ? health * 1.03f : health, 0.01f);
+    };
+    Run(0.1f);
+    expect(true);
+    hero.SetIsSilent(true);
+    expect(false);
+    hero.SetIsSilent(false);
+    expect(true);
+    Kill(hero);
+    expect(false);
+    Run(hero.timeRevive + 0.2f);
+    expect(true);
+    hero.HandleOnSelectPosition({8, 4});
+    Run(8);
+    expect(false);
+}
+
+TEST_F(HeroTest, EnoughBlowsOfGaleEndInAStomp) {
+    Call(kGale, 3);
+    Send({0.6f, 0}, 100000);
+    BaseEnemy& beside = Send({1.28f, -1.35f}, 100000);
+    Run(7);
+    EXPECT_EQ(beside.health, beside.maxHealth);
+    for (int i = 0; i < 180 && beside.health == beside.maxHealth; ++i) Run(World::kStep);
+    EXPECT_LT(beside.health, beside.maxHealth);
+    EXPECT_TRUE(beside.isSilent);
+}
+
+// ---- Asura ----
+
+TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
+    AsuraItemData power;
+    power.id = static_cast<int>(PowerType::Asura);
+    power.timeExpire = 5;
+    power.hp = 100;
+    power.reduceCooldown = 0.5f;
+    AsuraItem& item = world.Create("power").Add<AsuraItem>();
+    item.id = power.id;
+    item.SetData(&power);
+    float reduced = 0;
+    item.OnReduceCooldown += {nullptr, "sum", [&](float seconds) { reduced += seconds; }};
+    BaseEnemy& enemy = Send({1, 0}, 100000);
+    float health = 0;
+    for (int call = 0; call < 2; ++call) {
+        item.Init({0.4f, 0});
+        BaseHero* asura = pool->GetHeroActive(PowerUpItemData::HeroId);
+        ASSERT_TRUE(asura);
+        if (call == 0) health = asura->maxHealth;
+        EXPECT_EQ(asura->maxHealth, health);  // the last call has left nothing
+        Run(0.6f);
+        EXPECT_EQ(enemy.health, call == 0 ? enemy.maxHealth : enemy.health);
+        Run(0.4f);
+        EXPECT_LT(enemy.health, enemy.maxHealth);
+        Run(3.5f);
+        EXPECT_GT(reduced, 0);
+        EXPECT_FALSE(asura->isDead);
+        Run(2);
+        EXPECT_FALSE(pool->GetHeroActive(PowerUpItemData::HeroId));
+    }
+}
+
+}  // namespace
