@@ -40,7 +40,17 @@ bool MayBreak(const Letter& before, const Letter& after) {
     return !StaysWithBefore(b) && !StaysWithNext(a) && b != ' ';
 }
 
+// "red", "'#E91B24'", "#E91B2480"; the named ones are those of the game's texts.
 bool ReadColor(std::string_view text, Color& color) {
+    if (text.size() > 1 && text.front() == '\'' && text.back() == '\'')
+        text = text.substr(1, text.size() - 2);
+    static constexpr std::pair<std::string_view, uint32_t> kNames[] = {{"red", 0xAE2C46},
+                                                                       {"green", 0x2C6E32},
+                                                                       {"blue", 0x2B59AE},
+                                                                       {"yellow", 0xFFE48A},
+                                                                       {"white", 0xFFF6DF}};
+    for (auto [name, value] : kNames)
+        if (text == name) return color = Color::FromHex(value), true;
     if (text.starts_with('#')) text.remove_prefix(1);
     return ValueOf<Color>().Parse(&color, text, {});
 }

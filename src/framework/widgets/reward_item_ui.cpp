@@ -11,7 +11,8 @@ void RewardItemUI::Describe(Type<RewardItemUI>& t) {
     t.Field("isChangeIcon", &RewardItemUI::isChangeIcon);
 }
 
-void RewardItemUI::SetData(const BaseItem& item) {
+void RewardItemUI::SetData(const BaseItem& given) {
+    item = given;
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item.type, item.id);
     lbQuantity->SetText(std::to_string(std::abs(item.quantity)));
 }

@@ -11,8 +11,12 @@ class RewardItemUI : public Component {
 
     static void Describe(Type<RewardItemUI>& t);
     void SetData(const BaseItem& item);
+    const BaseItem& Item() const { return item; }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
 
     // Shows the items in the cells of a row: copies of its first child, as many as are needed.
     static void ShowAll(SceneObject& row, const std::vector<BaseItem>& items);
+
+  private:
+    BaseItem item;
 };

@@ -1,0 +1,88 @@
+#include "progression/heroes/hero_card.h"
+
+#include "framework/content/resource_paths.h"
+#include "framework/support/scene_utils.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(HeroItemUI);
+REGISTER_COMPONENT(RuneListHero);
+
+void HeroItemUI::Describe(Type<HeroItemUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("img", &HeroItemUI::img);
+    t.Field("lbLevel", &HeroItemUI::lbLevel);
+    t.Field("levelGo", &HeroItemUI::levelGo);
+    t.Field("imgLock", &HeroItemUI::imgLock);
+    t.Field("ImgBadge", &HeroItemUI::ImgBadge);
+    t.Field("IsSelectedGo", &HeroItemUI::IsSelectedGo);
+}
+
+void HeroItemUI::SetData(int id, Callback<int> select) {
+    heroId = id;
+    OnSelect = std::move(select);
+    Object().name = "HeroItem" + std::to_string(id);
+    RefreshData();
+}
+
+void HeroItemUI::RefreshData() {
+    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    if (!hero) return;
+    img->sprite = Sprite::Find(PathUtils::HeroIcon(heroId, hero->GetSkinSelectedId()));
+    img->isGrey = !hero->IsUnlock();
+    lbLevel->SetText(std::to_string(std::max(hero->level, 1)));
+    levelGo->SetActive(hero->IsUnlock());
+    imgLock->SetActive(!hero->IsUnlock());
+    ImgBadge->SetActive(hero->GetPointSkill() > 0);
+}
+
+void HeroItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    OnSelect(int(heroId));
+}
+
+void RuneListHero::Describe(Type<RuneListHero>& t) {
+    t.Base<Component>();
+    t.Field("scrollRect", &RuneListHero::scrollRect);
+    t.Field("content", &RuneListHero::content);
+}
+
+void RuneListHero::SetData(Callback<int> onClick) {
+    OnClick = std::move(onClick);
+    const std::vector<int> heroes = BaseUser::Instance().InfoData.GetListHero();
+    while (items.size() < heroes.size()) {
+        SceneObject& card = items.empty() ? content->Child(0) : content->Child(0).Instantiate(*content);
+        items.emplace_back(card.Get<HeroItemUI>());
+    }
+    for (size_t i = 0; i < heroes.size(); ++i)
+        items[i]->SetData(heroes[i], {this, &RuneListHero::SelectHero});
+    content->Get<Grid>()->Arrange();
+}
+
+void RuneListHero::RefeshHeroList() {
+    for (const Ref<HeroItemUI>& item : items) item->RefreshData();
+}
+void RuneListHero::SelectHero(int heroId) {
+    UpdateActiveSelect(heroId);
+    OnClick(int(heroId));
+}
+void RuneListHero::UpdateActiveSelect(int heroId) {
+    for (const Ref<HeroItemUI>& item : items) item->UpdateSelect(item->heroId == heroId);
+}
+void RuneListHero::ScrollTo(int heroId) {
+    for (const Ref<HeroItemUI>& item : items)
+        if (item->heroId == heroId) ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
+}
+void RuneListHero::ScrollToEnd(bool isLast) {
+    ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollRect, isLast ? 1 : 0);
+}
+
+void ITabContentHeroInfo::Describe(Type<ITabContentHeroInfo>& t) {
+    t.Base<Component>();
+    t.Field("heroInfo", &ITabContentHeroInfo::heroInfo);
+}
+void ITabContentHeroInfo::OnEnable() {
+    if (heroInfo) heroInfo->SetActive(false);
+}
+void ITabContentHeroInfo::OnDisable() {
+    if (heroInfo) heroInfo->SetActive(true);
+}

@@ -1,0 +1,265 @@
+#include "progression/heroes/hero_info.h"
+
+#include "data/data_utils.h"
+#include "data/records/heroes.h"
+#include "data/text/description_utils.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/support/stats_utils.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(SkillHeroItemUI);
+REGISTER_COMPONENT(ContentInfoHero);
+REGISTER_COMPONENT(UnlockButtonUI);
+REGISTER_COMPONENT(UIHeroContentInfo);
+
+static HeroItem* FindHero(int heroId) { return BaseUser::Instance().InfoData.GetHeroItem(heroId); }
+static std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
+    return TryFormat(text, values).value_or("");
+}
+
+// ---- a skill ----
+
+void SkillHeroItemUI::Describe(Type<SkillHeroItemUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("imgSkill", &SkillHeroItemUI::imgSkill);
+    t.Field("listUpgrade", &SkillHeroItemUI::listUpgrade);
+    t.Field("title", &SkillHeroItemUI::title);
+    t.Field("check", &SkillHeroItemUI::check);
+}
+
+void SkillHeroItemUI::InitData(Callback<int> onChange, int place) {
+    OnChange = std::move(onChange);
+    index = place;
+}
+
+void SkillHeroItemUI::SetData(int heroId, bool isSelected) {
+    const HeroItem* hero = FindHero(heroId);
+    const Skill* skill = hero ? hero->GetSkill(index) : nullptr;
+    imgSkill->sprite = Sprite::Find(PathUtils::HeroSkillIcon(heroId, index));
+    for (size_t i = 0; i < listUpgrade.size(); ++i)
+        listUpgrade[i]->SetActive(skill && static_cast<int>(i) < skill->level);
+    title->SetText(DataUtils::GetTitleAndInfoSkin(heroId, index).title);
+    check->SetActive(isSelected);
+}
+
+void SkillHeroItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    OnChange(int(index));
+}
+
+// ---- his numbers ----
+
+void ContentInfoHero::Describe(Type<ContentInfoHero>& t) {
+    t.Base<ITabContentHeroInfo>();
+    t.Field("list", &ContentInfoHero::list);
+}
+
+namespace {
+
+struct StatLine {
+    StatType stat;
+    bool isMelee;
+    std::string name;
+    std::string value;
+};
+
+constexpr const char* kGain = " <color=green>({0})</color>";
+
+std::string WithGain(const std::string& value, float gain, const char* gainFormat) {
+    return gain > 0 ? value + Format(kGain, {Format(gainFormat, {gain})}) : value;
+}
+std::string Plain(float total, float base) {
+    return WithGain(Format("{0:0.00}", {total}), total - base, "+{0:0.00}");
+}
+std::string Percent(float total, float base, float most = 1e9f) {
+    return WithGain(Format("{0:0.00}%", {std::min(total * 100, most)}), std::min((total - base) * 100, most),
+                    "+{0:0.00}%");
+}
+std::string Damage(float least, float most, float baseLeast, float baseMost) {
+    std::string value = Format("{0:0.00} - {1:0.00}", {least, most});
+    if (least <= baseLeast) return value;
+    return value + Format(kGain, {Format("+{0:0.00}-{1:0.00}", {least - baseLeast, most - baseMost})});
+}
+float PerSecond(float interval) { return interval > 0 ? 1 / interval : 0; }
+
+std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
+    const BaseHeroCacheData& total = hero.Total();
+    const BaseHeroCacheData& base = hero.Layer(CacheType::Base);
+    auto line = [](StatType stat, std::string value) {
+        return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
+    };
+    auto word = [](const std::string& text) { return " (" + text + ")"; };
+    return {
+        line(StatType::HEALTH, Plain(total.health, base.health)),
+        line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
+        {StatType::DAMAGE, false, LocalizeUtils::GetText("gameplay/range_damage"),
+         Damage(total.minRangedDamage, total.maxRangedDamage, base.minRangedDamage, base.maxRangedDamage)},
+        line(StatType::ARMOR, Plain(total.armor, base.armor)),
+        line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
+        line(StatType::ATTACK_SPEED, Plain(PerSecond(total.attackSpeed), PerSecond(base.attackSpeed)) +
+                                         word(DescriptionUtils::GetAttackSpeedText(total.attackSpeed))),
+        line(StatType::ATTACK_RANGE, Plain(total.attackRange, base.attackRange) +
+                                         word(DescriptionUtils::GetRangeText(total.attackRange))),
+        line(StatType::CRIT_RATE, Percent(total.critChance, base.critChance, 100)),
+        line(StatType::CRIT_DAMAGE, Percent(total.critDamage, base.critDamage)),
+        line(StatType::HP_REGEN, Plain(total.hpRegen, base.hpRegen)),
+        line(StatType::LIFE_STEAL, Percent(total.lifeSteal, base.lifeSteal)),
+        line(StatType::MOVE_SPEED,
+             Plain(total.moveSpeed, base.moveSpeed) + word(DescriptionUtils::GetMoveText(total.moveSpeed))),
+        line(StatType::TIME_RESPAWN, WithGain(Format("{0:0.00}s", {total.respawnTime}),
+                                              base.respawnTime - total.respawnTime, "-{0:0.00}s")),
+        line(StatType::SKILL_COOLDOWN,
+             Percent(total.cooldownReductionPercent, base.cooldownReductionPercent)),
+    };
+}
+
+}  // namespace
+
+void ContentInfoHero::SetData(int heroId) {
+    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    if (!hero) return;
+    const std::vector<StatLine> lines = LinesOf(*hero);
+    while (list->ChildCount() < static_cast<int>(lines.size())) list->Child(0).Instantiate(*list);
+    for (int i = 0; i < static_cast<int>(lines.size()); ++i) {
+        const StatLine& line = lines[static_cast<size_t>(i)];
+        SceneObject& row = list->Child(i);
+        auto write = [&row](std::string_view part, const std::string& text) {
+            if (SceneObject* label = row.FindByName(part)) label->Get<Label>()->SetText(text);
+        };
+        row.FindByName("sign")->Get<Image>()->sprite =
+            Sprite::Find(PathUtils::StatIcon(line.stat, line.isMelee));
+        write("name", line.name);
+        write("value", line.value);
+    }
+}
+
+// ---- how he is won ----
+
+void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
+    t.Base<Component>();
+    t.Field("onlyBuyGo", &UnlockButtonUI::onlyBuyGo);
+    t.Field("unlockOnlyBuyGo", &UnlockButtonUI::unlockOnlyBuyGo);
+    t.Field("priceLb", &UnlockButtonUI::priceLb);
+    t.Field("spentImg", &UnlockButtonUI::spentImg);
+    t.Action("OnClickConditionUnlock", &UnlockButtonUI::OnClickConditionUnlock);
+}
+
+void UnlockButtonUI::SetData(int heroId) {
+    const Info& info = BaseUser::Instance().InfoData;
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    Object().SetActive(row && !info.CheckUnlockHero(heroId));
+    if (!Object().IsSelfActive()) return;
+    mapUnlockId = row->mapUnlockId;
+    const MapItem* map = info.GetMap(mapUnlockId);
+    const bool isOpen = mapUnlockId < 0 || !map || map->IsPassMap();
+    const BaseItem price = row->GetSpentItem();
+    onlyBuyGo->SetActive(isOpen && price.quantity > 0);
+    unlockOnlyBuyGo->SetActive(!isOpen);
+    priceLb->SetText(std::to_string(price.quantity));
+    spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
+}
+
+void UnlockButtonUI::OnClickConditionUnlock() {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("map/beat_map_to_unlock", {mapUnlockId + 1}));
+}
+
+// ---- his panel ----
+
+void UIHeroContentInfo::Describe(Type<UIHeroContentInfo>& t) {
+    t.Base<Component>();
+    t.Field("textName", &UIHeroContentInfo::textName);
+    t.Field("textNickName", &UIHeroContentInfo::textNickName);
+    t.Field("textLevel", &UIHeroContentInfo::textLevel);
+    t.Field("textMaxLevel", &UIHeroContentInfo::textMaxLevel);
+    t.Field("lbExpHero", &UIHeroContentInfo::lbExpHero);
+    t.Field("imgExpHero", &UIHeroContentInfo::imgExpHero);
+    t.Field("textcp", &UIHeroContentInfo::textcp);
+    t.Field("imageSplashHero", &UIHeroContentInfo::imageSplashHero);
+    t.Field("levelUp", &UIHeroContentInfo::levelUp);
+    t.Field("levelUpPriceLb", &UIHeroContentInfo::levelUpPriceLb);
+    t.Field("unlock", &UIHeroContentInfo::unlock);
+    t.Field("heroSkillPoints", &UIHeroContentInfo::heroSkillPoints);
+    t.Field("contentInfoHero", &UIHeroContentInfo::contentInfoHero);
+    t.Field("skills", &UIHeroContentInfo::skills);
+    t.Field("skillDetails", &UIHeroContentInfo::skillDetails);
+    t.Field("listStars", &UIHeroContentInfo::listStars);
+    t.Field("spriteStars", &UIHeroContentInfo::spriteStars);
+    t.Action("HandleOnClickLevelUp", &UIHeroContentInfo::HandleOnClickLevelUp);
+    t.Action("HandleOnClickSwap", &UIHeroContentInfo::HandleOnClickSwap);
+}
+
+void UIHeroContentInfo::SetData(int id) {
+    heroId = id;
+    const HeroItem* hero = FindHero(heroId);
+    if (!hero) return;
+    const int most = LockScene::Instance().LimitMaxLevelHero;
+    textName->SetText(LocalizeUtils::GetHeroName(heroId));
+    textNickName->SetText(LocalizeUtils::GetText("hero/hero_tag_" + std::to_string(heroId)));
+    textLevel->SetText(
+        Format("{0} {1}/{2}", {LocalizeUtils::GetText("gameplay/level"), std::max(hero->level, 1), most}));
+    textLevel->Object().SetActive(hero->level < most);
+    textMaxLevel->Object().SetActive(hero->level >= most);
+    textcp->SetText(std::to_string(DataUtils::GetCombatPowerHero(heroId)));
+    imageSplashHero->sprite = Sprite::Find(PathUtils::HeroSplashArt(heroId, hero->GetSkinSelectedId()));
+    ShowSkill(0);
+    contentInfoHero->SetData(heroId);
+    ShowExpElement();
+    unlock->SetData(heroId);
+    ShowStar(hero->levelPromote);
+}
+
+void UIHeroContentInfo::ShowSkill(int index) {
+    for (size_t i = 0; i < skills.size(); ++i) {
+        skills[i]->InitData({this, &UIHeroContentInfo::ShowSkill}, static_cast<int>(i));
+        skills[i]->SetData(heroId, static_cast<int>(i) == index);
+    }
+    skillDetails->SetText(DataUtils::GetTitleAndInfoSkin(heroId, index).info);
+}
+
+// The next level costs less the more experience the hero has towards it.
+void UIHeroContentInfo::ShowExpElement() {
+    const HeroItem& hero = *FindHero(heroId);
+    const int level = std::max(hero.level, 1);
+    const bool isHighest = level >= LockScene::Instance().LimitMaxLevelHero;
+    const float begin = StatsUtils::GetExpHeroUpLevel(level - 1);
+    const float way = StatsUtils::GetExpHeroUpLevel(level) - begin;
+    const float progress = std::max(hero.exp - begin, 0.0f);
+    imgExpHero->fill = isHighest ? 1 : progress / way;
+    lbExpHero->SetText(isHighest ? "" : Format("{0:0}/{1:0}", {progress, way}));
+    const auto* row =
+        isHighest ? nullptr : BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(level + 1);
+    if (row) levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
+    levelUpPriceLb->SetText(std::to_string(levelUpPrice));
+    levelUp->SetActive(row && hero.IsUnlock());
+}
+
+// Twenty steps of promotion: five stars, four times, each time in another colour.
+void UIHeroContentInfo::ShowStar(int level) {
+    const int tier = level > 0 ? std::min((level - 1) / 5, 3) : 0;
+    for (size_t i = 0; i < listStars.size(); ++i) {
+        listStars[i]->Object().SetActive(static_cast<int>(i) < level - tier * 5);
+        listStars[i]->sprite = spriteStars[static_cast<size_t>(tier)];
+    }
+}
+
+void UIHeroContentInfo::HandleOnClickLevelUp() {
+    const HeroItem* hero = FindHero(heroId);
+    if (!hero) return;
+    if (hero->level >= LockScene::Instance().LimitMaxLevelHero)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_heromaxlevel"));
+    auto answer = [this, id = heroId, price = levelUpPrice](bool isSure) {
+        if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, ItemType::Ruby}, true))
+            onLevelUp(int(id), int(price));
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_uplevelhero", {levelUpPrice}),
+                                 {this, "HandleOnClickLevelUp", answer});
+}
+
+void UIHeroContentInfo::HandleOnClickSwap() {
+    const bool showsSkills = !heroSkillPoints->IsSelfActive();
+    heroSkillPoints->SetActive(showsSkills);
+    contentInfoHero->Object().SetActive(!showsSkills);
+}

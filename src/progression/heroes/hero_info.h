@@ -1,0 +1,80 @@
+// What the hero room tells of a hero: his panel with level, price and skills, and all his numbers.
+#pragma once
+#include "progression/heroes/hero_card.h"
+
+struct Skill;
+struct ShopUnlockHeroItemData;
+
+// A skill and how far it is learned; a touch chooses it.
+class SkillHeroItemUI : public BaseButtonUI {
+  public:
+    Ref<Image> imgSkill;
+    std::vector<Ref<SceneObject>> listUpgrade;  // one for each level
+    Ref<Label> title;
+    Ref<SceneObject> check;
+    Callback<int> OnChange;
+    int index = 0;
+
+    static void Describe(Type<SkillHeroItemUI>& t);
+    void InitData(Callback<int> OnChange, int index);
+    // The skill at this card's place.
+    void SetData(int heroId, bool isSelected);
+    void OnClickBtn() override;
+};
+
+// The hero's numbers; green is what all that he has adds to them.
+class ContentInfoHero : public ITabContentHeroInfo {
+  public:
+    Ref<SceneObject> list;  // its first child is one line
+
+    static void Describe(Type<ContentInfoHero>& t);
+    void SetData(int heroId) override;
+};
+
+// For heroes whom the player does not have yet: what they cost.
+class UnlockButtonUI : public Component {
+  public:
+    Ref<SceneObject> onlyBuyGo;        // for things of the game
+    Ref<SceneObject> unlockOnlyBuyGo;  // covers it until a map was won
+    Ref<Label> priceLb;
+    Ref<Image> spentImg;
+
+    static void Describe(Type<UnlockButtonUI>& t);
+    void SetData(int heroId);
+    void OnClickConditionUnlock();
+
+  private:
+    int mapUnlockId = -1;
+};
+
+class UIHeroContentInfo : public Component {
+  public:
+    Ref<Label> textName, textNickName;
+    Ref<Label> textLevel, textMaxLevel;
+    Ref<Label> lbExpHero;
+    Ref<Image> imgExpHero;
+    Ref<Label> textcp;  // how strong he is in all
+    Ref<Image> imageSplashHero;
+    Ref<SceneObject> levelUp;
+    Ref<Label> levelUpPriceLb;
+    Ref<UnlockButtonUI> unlock;
+    Ref<SceneObject> heroSkillPoints;  // the skills, or
+    Ref<ContentInfoHero> contentInfoHero;
+    std::vector<Ref<SkillHeroItemUI>> skills;
+    Ref<Label> skillDetails;            // what the touched one does
+    std::vector<Ref<Image>> listStars;  // of his promotion
+    std::vector<const Sprite*> spriteStars;
+    Callback<int, int> onLevelUp;  // the hero and the price
+
+    static void Describe(Type<UIHeroContentInfo>& t);
+    void SetData(int heroId);
+    void HandleOnClickLevelUp();
+    void HandleOnClickSwap();
+
+  private:
+    void ShowSkill(int index);
+    void ShowExpElement();
+    void ShowStar(int level);
+    int heroId = 0;
+    int levelUpPrice = 0;
+};

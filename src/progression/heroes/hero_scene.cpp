@@ -1,0 +1,154 @@
+#include "progression/heroes/hero_scene.h"
+
+#include "battle/core/start_game_data.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/heroes.h"
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "player/base_user.h"
+#include "shop/rewards/hud_text.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(HeroScene);
+
+// Whatever changes what the room shows.
+static constexpr EventID kChanges[] = {EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,
+                                       EventID::RuneUnEquip, EventID::HeroChangeSkin};
+
+void HeroScene::Describe(Type<HeroScene>& t) {
+    t.Base<SSController>();
+    t.Field("_heroList", &HeroScene::_heroList);
+    t.Field("heroDetails", &HeroScene::heroDetails);
+    t.Field("tabbar", &HeroScene::tabbar);
+    t.Field("contents", &HeroScene::contents);
+    t.Field("btnTrain", &HeroScene::btnTrain);
+    t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
+    t.Action("OnClickExit", &HeroScene::OnClickExit);
+    t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
+    t.Action("HeroTrial", &HeroScene::HeroTrial);
+    t.Action("OnClickPrevious", &HeroScene::OnClickPrevious);
+    t.Action("OnClickNext", &HeroScene::OnClickNext);
+}
+
+void HeroScene::OnEnable() {
+    for (EventID event : kChanges)
+        EventDispatcher::Instance().RegisterListener(event, {this, &HeroScene::OnChanged});
+}
+void HeroScene::OnDisable() {
+    for (EventID event : kChanges)
+        EventDispatcher::Instance().RemoveListener(event, {this, &HeroScene::OnChanged});
+}
+
+void HeroScene::OnSet(const Data& data) {
+    heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
+    _heroList->SetData({this, &HeroScene::Select});
+    for (const Ref<Toggle>& tab : tabbar) tab->SetOn(false);
+    // Hero 1 has no card: whoever asks for her sees the first one.
+    const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
+    const int wanted = std::clamp(data.GetOr(0), 0, std::max(last, 0));
+    Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
+    _heroList->ScrollTo(heroId);
+}
+
+void HeroScene::Select(int id) {
+    heroId = id;
+    _heroList->UpdateActiveSelect(id);
+    UpdateUI();
+}
+
+void HeroScene::UpdateUI() {
+    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    if (!hero) return;
+    heroDetails->SetData(heroId);
+    _heroList->RefeshHeroList();
+    btnTrain->SetActive(!hero->IsUnlock() && !BaseData::Instance().trialhero_map_data.empty());
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, hero->GetPointSkill());
+    if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
+}
+
+// ---- pages ----
+
+ITabContentHeroInfo* HeroScene::OpenPage() const {
+    for (const Ref<ITabContentHeroInfo>& page : contents)
+        if (page->Object().IsSelfActive()) return page.Get();
+    return nullptr;
+}
+
+void HeroScene::OnTabbarChanged() {
+    // The old page goes first: it brings back the panel that the new one replaces.
+    for (size_t i = 0; i < contents.size(); ++i)
+        if (!tabbar[i]->isOn) contents[i]->Object().SetActive(false);
+    for (size_t i = 0; i < contents.size(); ++i) {
+        if (!tabbar[i]->isOn) continue;
+        contents[i]->Object().SetActive(true);
+        contents[i]->SetData(heroId);
+    }
+}
+
+// First out of the page, then out of the room.
+bool HeroScene::HandleBackey() {
+    if (!OpenPage()) return false;
+    for (const Ref<Toggle>& tab : tabbar) tab->SetOn(false);
+    return true;
+}
+void HeroScene::OnClickExit() {
+    if (!HandleBackey()) Close();
+}
+
+// ---- stronger ----
+
+void HeroScene::HandleOnLevelUp(int id, int price) {
+    BaseUser& user = BaseUser::Instance();
+    const HeroItem* hero = user.InfoData.GetHeroItem(id);
+    if (!hero) return;
+    RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
+                         AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::AddSpentData(BaseItem(0, price, ItemType::Ruby), true, AnalyticsConstants::HERO_UP_LEVEL);
+    PostEvent(this, EventID::HeroLevelUp, id);
+    BaseData::Instance().UpdateCacheHero(id);
+    Select(id);
+    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
+}
+
+// ---- new ones ----
+
+void HeroScene::OnBtnUnlockHero() {
+    BaseUser& user = BaseUser::Instance();
+    if (user.InfoData.CheckUnlockHero(heroId))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_exist_unlock_hero"));
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    if (!row || !user.MoneyData.CheckCanBuyItem(row->GetSpentItem(), true)) return;
+    auto answer = [this, id = heroId](bool isSure) {
+        if (isSure) UnlockHeroByResource(id);
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_unlock_hero"),
+                                 {this, "OnBtnUnlockHero", answer});
+}
+
+void HeroScene::UnlockHeroByResource(int id) {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
+    if (!row) return;
+    const std::string source = std::to_string(row->id);
+    RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    RewardUtils::AddSpentData(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    BaseData::Instance().UpdateCacheHero(id);
+    Select(id);
+    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
+    BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
+}
+
+void HeroScene::HeroTrial() {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(0);
+    if (!row) return;
+    LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
+    StartGameData::ChooseHeroes({heroId});
+    StartGameData::SetData(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
+    StartGameData::ChooseNumberItem(1000);
+    SSSceneManager::Instance().Screen("GamePlay");
+}

@@ -1,0 +1,37 @@
+// The hero room: the player looks at his heroes, wins new ones, and makes them stronger.
+#pragma once
+#include "framework/scene/scene_controller.h"
+#include "progression/heroes/hero_info.h"
+
+class HeroScene : public SSController {
+  public:
+    Ref<RuneListHero> _heroList;
+    Ref<UIHeroContentInfo> heroDetails;
+    std::vector<Ref<Toggle>> tabbar;
+    std::vector<Ref<ITabContentHeroInfo>> contents;  // the page of each tab
+    Ref<SceneObject> btnTrain;                       // tries a hero whom the player does not have
+
+    static void Describe(Type<HeroScene>& t);
+    // With the id of a hero it opens at him.
+    void OnSet(const Data& data) override;
+    void OnEnable() override;
+    void OnDisable() override;
+    bool HandleBackey() override;
+
+    void Select(int id);
+    void OnTabbarChanged();
+    void OnClickExit();
+    void OnBtnUnlockHero();
+    void HeroTrial();
+    void OnClickPrevious() { _heroList->ScrollToEnd(false); }
+    void OnClickNext() { _heroList->ScrollToEnd(true); }
+    int HeroId() const { return heroId; }
+
+  private:
+    void HandleOnLevelUp(int heroId, int price);
+    void UnlockHeroByResource(int heroId);
+    void OnChanged(Target*, const Data&) { UpdateUI(); }
+    void UpdateUI();
+    ITabContentHeroInfo* OpenPage() const;
+    int heroId = 0;
+};

@@ -1,0 +1,87 @@
+#include "progression/heroes/hero_skills.h"
+
+#include "data/base_data.h"
+#include "data/data_utils.h"
+#include "data/names/analytics_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/events/notification_center.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(ContentSkillHero);
+
+void ContentSkillHero::Describe(Type<ContentSkillHero>& t) {
+    t.Base<ITabContentHeroInfo>();
+    t.Field("lbSkillPoint", &ContentSkillHero::lbSkillPoint);
+    t.Field("skillDetails", &ContentSkillHero::skillDetails);
+    t.Field("skillWait", &ContentSkillHero::skillWait);
+    t.Field("btnTrain", &ContentSkillHero::btnTrain);
+    t.Field("btnResetSkill", &ContentSkillHero::btnResetSkill);
+    t.Field("listSkill", &ContentSkillHero::listSkill);
+    t.Action("TrainSkill", &ContentSkillHero::TrainSkill);
+    t.Action("OnClickBtnResetSkill", &ContentSkillHero::OnClickBtnResetSkill);
+}
+
+void ContentSkillHero::OnWake() {
+    for (size_t i = 0; i < listSkill.size(); ++i)
+        listSkill[i]->InitData({this, &ContentSkillHero::OnChange}, static_cast<int>(i));
+}
+
+void ContentSkillHero::SetData(int id) {
+    if (id != heroId) indexSkill = 0;
+    heroId = id;
+    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    if (!hero) return;
+    for (const Ref<SkillHeroItemUI>& card : listSkill) card->SetData(heroId, card->index == indexSkill);
+    const DataUtils::SkillTexts chosen = DataUtils::GetTitleAndInfoSkin(heroId, indexSkill);
+    skillDetails->SetText(chosen.info);
+    skillWait->SetText(chosen.cooldown.empty()
+                           ? ""
+                           : LocalizeUtils::GetText("gameplay/skill_cooldown_name") + " " + chosen.cooldown);
+    const int points = hero->GetPointSkill();
+    lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
+    btnTrain->btn->isInteractable = points > 0;
+    btnTrain->SetActive(hero->IsUnlock() &&
+                        (points > 0 || hero->level < LockScene::Instance().LimitMaxLevelHero));
+    btnResetSkill->btn->isInteractable = points < hero->level - 1;
+    btnResetSkill->SetActive(hero->IsUnlock());
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, points);
+}
+
+void ContentSkillHero::OnChange(int index) {
+    indexSkill = index;
+    SetData(heroId);
+}
+
+void ContentSkillHero::TrainSkill() {
+    HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    Skill* skill = hero ? hero->GetSkill(indexSkill) : nullptr;
+    if (!skill || hero->GetPointSkill() < 1) return;
+    if (skill->level >= LockScene::Instance().LimitMaxSkillHero)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_maxlevelskill"));
+    // The first level is free for everyone, each further one asks for five levels of the hero.
+    if (hero->level < 5 * skill->level)
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("popup/notify_require_level", {5 * skill->level}));
+    ++skill->level;
+    SaveAndTell();
+}
+
+void ContentSkillHero::OnClickBtnResetSkill() {
+    const BaseItem price(0, gemResetSkill, ItemType::Ruby);
+    HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    if (!hero || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
+    hero->ResetAllLevelSkill();
+    RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
+    SaveAndTell();
+}
+
+void ContentSkillHero::SaveAndTell() {
+    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseData::Instance().UpdateCacheHero(-1);
+    SetData(heroId);
+    PostEvent(this, EventID::RefreshHeroItem, heroId);
+}
