@@ -66,6 +66,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     World world;
     std::string told;
     Analytics::Use(std::make_unique<Counter>(told));
+    Preferences::Instance().DeleteAll();
     BaseUser::Forget();
     world.Start(LockScene::IEStart());
     auto pass = [&](int seconds) {
