@@ -8,10 +8,12 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
+#include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "progression/heroes/level_up_scene.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -114,6 +116,8 @@ void HeroScene::HandleOnLevelUp(int id, int price) {
     BaseData::Instance().UpdateCacheHero(id);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
+    if (hero->level == LockScene::Instance().LimitMaxLevelHero)
+        SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
 
 // ---- new ones ----
