@@ -201,7 +201,8 @@ void SelectHeroScene::OnSet(const Data& given) {
     // The team of the last battle; gaps close up.
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
     for (size_t i = 0; i < listChoiceGo.size(); ++i) {
-        const int heroId = BaseUser::Instance().SettingData.GetSlotHeroId(playType, static_cast<SlotType>(i));
+        const int heroId = BaseUser::Instance().SettingData.GetSlotHeroId(StartGameData::selectedMode,
+                                                                          static_cast<SlotType>(i));
         ignoreCheckSelect = true;
         if (ButtonHeroUI* button = GetHeroButton(heroId)) button->SelectHeroButton();
     }
