@@ -102,9 +102,13 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
                 fmt::format("{}:{}: there is no picture \"{}\"", file.string(), number, from));
         if (named(name) != pictures.end())
             throw std::runtime_error(fmt::format("{}:{}: {} is drawn already", file.string(), number, name));
-        Picture copy = *named(from);
-        copy.name = name;
-        pictures.push_back(std::move(copy));
+        for (const char* twin : {"", "@grey", "@white"}) {
+            const auto found = named(from + twin);
+            if (found == pictures.end()) continue;
+            Picture copy = *found;
+            copy.name = name + twin;
+            pictures.push_back(std::move(copy));
+        }
     }
 }
 

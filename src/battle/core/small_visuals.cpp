@@ -20,6 +20,7 @@ void SelectUnitEffect::Describe(Type<SelectUnitEffect>& t) {
 }
 
 void SelectUnitEffect::OnWake() {
+    BaseEffect::OnWake();
     EventManager::SelectUnit += {this, &SelectUnitEffect::HandleSelectUnit};
     EventManager::DeselectUnit += {this, &SelectUnitEffect::HandleDeselectUnit};
 }

@@ -53,6 +53,7 @@ void BaseHero::OnWake() {
     find(skillModule), find(attackModule), find(heroSkinComponent);
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>(true);
     BaseUnit::OnWake();
+    SetFlip(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
     attackModule->myDetectAttack->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMelleAttack};
     attackModule->myDetectAttack->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMelleAttack};

@@ -37,6 +37,7 @@ std::string_view Gale::GetAnimationName(AnimationType type) {
 void GaleSkill0::Describe(Type<GaleSkill0>& t) {
     t.Base<BaseSkillHero>();
     t.Field("audioClip", &GaleSkill0::audioClip);
+    t.Field("impactEffect", &GaleSkill0::impactEffect);
 }
 
 void GaleSkill0::SetData(int level) {
@@ -68,6 +69,7 @@ void GaleSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets)
 void GaleSkill0::HandleTriggerEvent(std::string_view name) {
     if (name != SKILL1_NAME || myHero->isDead) return;
     OpenCircle(region, 0.1f, myHero->Position(), {this, &GaleSkill0::DealDamage});
+    if (impactEffect > 0) EffectSpawner::Instance()->GetEffect(impactEffect)->Init(myHero->Position());
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 

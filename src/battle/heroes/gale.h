@@ -14,6 +14,7 @@ class GaleSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill0>& t);
     Sound audioClip;
+    int impactEffect = 0;  // the number of an effect where he lands
     void SetData(int level) override;
     using BaseSkillHero::PlaySkill;
     void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
