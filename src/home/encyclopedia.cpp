@@ -1,0 +1,283 @@
+#include "home/encyclopedia.h"
+
+#include "data/base_data.h"
+#include "data/game_limits.h"
+#include "data/records/units.h"
+#include "data/text/description_utils.h"
+#include "data/text/localize_utils.h"
+#include "engine/strings.h"
+#include "framework/content/resource_paths.h"
+#include "framework/support/global_function.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(GuideUnitItemUI);
+REGISTER_COMPONENT(GuideContentUnit);
+REGISTER_COMPONENT(GameplayTipItemUI);
+REGISTER_COMPONENT(GameplayTipsContent);
+REGISTER_COMPONENT(EncyclopediaScene);
+
+static std::string TowerKey(const BaseTowerData& tower) {
+    return std::to_string(tower.id) + "_" + std::to_string(tower.GetTowerId());
+}
+static bool IsKnown(const BaseUnitData& unit) {
+    const Guide& guide = BaseUser::Instance().GuideData;
+    if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
+        return guide.CheckUnlockTower(tower->id, tower->GetTowerId());
+    return guide.CheckUnlockEnemy(unit.id);
+}
+static std::string IconOf(const BaseUnitData& unit) {
+    if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
+        return PathUtils::GuideTowerIcon(tower->id, tower->GetTowerId());
+    return PathUtils::GuideEnemyIcon(unit.id);
+}
+
+// Towers are drawn with room around them.
+static Vec2 ScaleOf(const BaseUnitData& unit) {
+    return dynamic_cast<const BaseTowerData*>(&unit) ? Vec2{1.35f, 1.35f} : Vec2{1, 1};
+}
+
+// ---- one of the list ----
+
+void GuideUnitItemUI::Describe(Type<GuideUnitItemUI>& t) {
+    t.Base<Component>();
+    t.Field("frame", &GuideUnitItemUI::frame);
+    t.Field("guideIcon", &GuideUnitItemUI::guideIcon);
+    t.Field("questionMark", &GuideUnitItemUI::questionMark);
+    t.Field("chosen", &GuideUnitItemUI::chosen);
+    t.Action("OnClickUnit", &GuideUnitItemUI::OnClickUnit);
+}
+
+void GuideUnitItemUI::SetData(int index, const std::string& icon, bool isChosen) {
+    dataIndex = index;
+    frame->color = icon.empty() ? Color::FromHex(0xB4B0B8) : Color{};
+    guideIcon->Object().SetActive(!icon.empty());
+    if (!icon.empty()) guideIcon->sprite = Sprite::Find(icon);
+    questionMark->SetActive(icon.empty());
+    chosen->SetActive(isChosen);
+}
+
+// ---- enemies and towers ----
+
+void GuideContentUnit::Describe(Type<GuideContentUnit>& t) {
+    t.Base<Component>();
+    t.Field("list", &GuideContentUnit::list);
+    t.Field("_iconImage", &GuideContentUnit::_iconImage);
+    t.Field("_nameText", &GuideContentUnit::_nameText);
+    t.Field("_skillText", &GuideContentUnit::_skillText);
+    t.Field("_descriptionText", &GuideContentUnit::_descriptionText);
+    t.Field("_hpText", &GuideContentUnit::_hpText);
+    t.Field("_atkText", &GuideContentUnit::_atkText);
+    t.Field("_defText", &GuideContentUnit::_defText);
+    t.Field("_resText", &GuideContentUnit::_resText);
+    t.Field("_moveSpdText", &GuideContentUnit::_moveSpdText);
+    t.Field("_atkSpdText", &GuideContentUnit::_atkSpdText);
+    t.Field("_rangeText", &GuideContentUnit::_rangeText);
+    t.Field("_critRateText", &GuideContentUnit::_critRateText);
+    t.Field("_critDamageText", &GuideContentUnit::_critDamageText);
+    t.Field("difficultyPanel", &GuideContentUnit::difficultyPanel);
+    t.Field("difficultyText", &GuideContentUnit::difficultyText);
+    t.Action("OnClickNextDifficulty", &GuideContentUnit::OnClickNextDifficulty);
+    t.Action("OnClickPrevDifficulty", &GuideContentUnit::OnClickPrevDifficulty);
+}
+
+void GuideContentUnit::ReadEnemies() {
+    const BaseData& data = BaseData::Instance();
+    const auto& rows = selectedDifficulty == DifficultyType::HELL
+                           ? data.GetAllLocalData<LocalDataType::EnemyChallenge>()
+                       : selectedDifficulty == DifficultyType::NIGHTMARE
+                           ? data.GetAllLocalData<LocalDataType::EnemyHard>()
+                           : data.GetAllLocalData<LocalDataType::EnemyNormal>();
+    units.clear();
+    for (const BaseEnemyData* enemy : rows)
+        if (enemy->id <= 99) units.push_back(enemy);  // gods have their own place
+}
+
+void GuideContentUnit::ShowEnemies() {
+    ReadEnemies();
+    dataIndex = 0;
+    SetData();
+}
+
+void GuideContentUnit::ShowTowers() {
+    units.clear();
+    for (TowerType type :
+         {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon})
+        for (const BaseTowerData* tower :
+             BaseData::Instance().GetAllLocalData<BaseTowerData>(GetTowerDataType(type)))
+            units.push_back(tower);
+    dataIndex = 0;
+    SetData();
+}
+
+void GuideContentUnit::SetData() {
+    list->count = [this] { return static_cast<int>(units.size()); };
+    list->fill = [this](int index, SceneObject& cell) {
+        auto& item = *cell.Get<GuideUnitItemUI>();
+        const BaseUnitData& unit = *units[static_cast<size_t>(index)];
+        item.SetData(index, IsKnown(unit) ? IconOf(unit) : "", index == dataIndex);
+        item.guideIcon->Object().SetScale(ScaleOf(unit));
+        item.selected.Clear();
+        item.selected += {this, &GuideContentUnit::OnSelectUnit};
+    };
+    list->Reload();
+    OnSelectUnit(dataIndex);
+}
+
+void GuideContentUnit::ChangeDifficulty(int steps) {
+    selectedDifficulty = static_cast<DifficultyType>((static_cast<int>(selectedDifficulty) + steps) % 3);
+    ReadEnemies();
+    OnSelectUnit(dataIndex);
+}
+
+void GuideContentUnit::OnSelectUnit(int index) {
+    if (index < 0 || index >= static_cast<int>(units.size())) return;
+    dataIndex = index;
+    list->Reload(true);
+    const BaseUnitData& unit = *units[static_cast<size_t>(index)];
+    const bool isLock = !IsKnown(unit);
+    _iconImage->sprite = Sprite::Find(isLock ? PathUtils::GuideUnknown() : IconOf(unit));
+    _iconImage->Object().SetScale(isLock ? Vec2{1, 1} : ScaleOf(unit));
+    if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
+        ShowTower(*tower);
+    else
+        ShowEnemy(static_cast<const BaseEnemyData&>(unit));
+    ShowProperties(unit, isLock);
+}
+
+void GuideContentUnit::ShowEnemy(const BaseEnemyData& enemy) {
+    const std::string id = std::to_string(enemy.id);
+    const bool isKnown = IsKnown(enemy);
+    _nameText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_name" + id) : "???");
+    _skillText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_skill_" + id) : "???");
+    _descriptionText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_details" + id) : "???");
+    difficultyPanel->SetActive(true);
+    difficultyText->SetText(LocalizeUtils::GetDifficultyText(selectedDifficulty));
+}
+
+void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
+    const std::string key = TowerKey(tower);
+    const bool isKnown = IsKnown(tower);
+    _nameText->SetText(isKnown ? LocalizeUtils::GetText("tower/tower_name_" + key) : "???");
+    _descriptionText->SetText(LocalizeUtils::GetText(isKnown ? "tower/tower_description_" + key
+                                                             : std::string("default/guide_unlock_tower")));
+    std::string skills = isKnown ? "" : "???";
+    for (const char* skill : {"_0", "_1"}) {
+        const std::string name = LocalizeUtils::GetText("tower/tower_skill_name_" + key + skill);
+        if (isKnown && !name.empty()) skills += (skills.empty() ? "" : ", ") + name;
+    }
+    _skillText->SetText(skills);
+    difficultyPanel->SetActive(false);
+}
+
+void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
+    auto show = [isLock](const Ref<Label>& label, const std::string& value, bool isShown = true) {
+        label->Object().Parent()->SetActive(isShown);
+        label->SetText(isLock ? "?" : value);
+    };
+    auto whole = [](float value) { return std::to_string(static_cast<int>(value)); };
+    auto inWords = [](float value, const std::string& word) {
+        return GlobalFunction::Format("{0:0.00} ({1})", {value, word});
+    };
+    const auto* tower = dynamic_cast<const BaseTowerData*>(&unit);
+    const bool hasBody = !tower || tower->GetTowerType() == TowerType::Barrack;  // somebody who can be hit
+    show(_hpText, whole(unit.health), hasBody);
+    show(_defText, whole(unit.armor), hasBody);
+    show(_resText, whole(unit.resistance), hasBody);
+    show(_moveSpdText, inWords(unit.moveSpeed, DescriptionUtils::GetMoveText(unit.moveSpeed)), !tower);
+
+    const float least = unit.minDamage < 1 ? unit.minRangedDamage : unit.minDamage;
+    const float most = unit.maxDamage < 1 ? unit.maxRangedDamage : unit.maxDamage;
+    show(_atkText, whole(least) + "-" + whole(most), unit.minDamage >= 1 || unit.minRangedDamage > 0);
+    show(_atkSpdText,
+         unit.attackSpeed == 0
+             ? "0"
+             : inWords(1 / unit.attackSpeed, DescriptionUtils::GetAttackSpeedText(unit.attackSpeed)));
+    show(_rangeText, inWords(unit.attackRange, DescriptionUtils::GetRangeText(unit.attackRange)));
+    show(_critRateText, whole(unit.critChance * 100));
+    show(_critDamageText, whole(unit.critDamage * 100));
+}
+
+// ---- tips ----
+
+void GameplayTipItemUI::Describe(Type<GameplayTipItemUI>& t) {
+    t.Base<Component>();
+    t.Field("NameLb", &GameplayTipItemUI::NameLb);
+    t.Field("selectedImg", &GameplayTipItemUI::selectedImg);
+    t.Action("OnClickTip", &GameplayTipItemUI::OnClickTip);
+}
+
+void GameplayTipItemUI::SetData(int tip, bool isChosen) {
+    index = tip;
+    NameLb->SetText("tips/tip_name_" + std::to_string(tip));
+    selectedImg->SetActive(isChosen);
+}
+
+void GameplayTipsContent::Describe(Type<GameplayTipsContent>& t) {
+    t.Base<Component>();
+    t.Field("Scroller", &GameplayTipsContent::Scroller);
+    t.Field("TipNameLb", &GameplayTipsContent::TipNameLb);
+    t.Field("TipLb", &GameplayTipsContent::TipLb);
+    t.Field("NumberTips", &GameplayTipsContent::NumberTips);
+}
+
+void GameplayTipsContent::SetData() {
+    Scroller->count = [this] { return NumberTips; };
+    Scroller->fill = [this](int index, SceneObject& cell) {
+        auto& item = *cell.Get<GameplayTipItemUI>();
+        item.SetData(index, index == currentIndex);
+        item.selected.Clear();
+        item.selected += {this, &GameplayTipsContent::HandleOnClickItem};
+    };
+    Scroller->Reload();
+    HandleOnClickItem(0);
+}
+
+void GameplayTipsContent::HandleOnClickItem(int index) {
+    currentIndex = index;
+    Scroller->Reload(true);
+    TipNameLb->SetText("tips/tip_name_" + std::to_string(index));
+    TipLb->SetText("tips/tip_description_" + std::to_string(index));
+}
+
+// ---- the book ----
+
+void EncyclopediaScene::Describe(Type<EncyclopediaScene>& t) {
+    t.Base<SSController>();
+    t.Field("contentMenuGo", &EncyclopediaScene::contentMenuGo);
+    t.Field("contentInfoGo", &EncyclopediaScene::contentInfoGo);
+    t.Field("unitsContent", &EncyclopediaScene::unitsContent);
+    t.Field("tipsContent", &EncyclopediaScene::tipsContent);
+    t.Field("tabs", &EncyclopediaScene::tabs);
+    t.Action("OnTabbarChanged", &EncyclopediaScene::OnTabbarChanged);
+    t.Action("OnClickTips", &EncyclopediaScene::OnClickTips);
+    t.Action("OnClickEnemies", &EncyclopediaScene::OnClickEnemies);
+    t.Action("OnClickTowers", &EncyclopediaScene::OnClickTowers);
+}
+
+void EncyclopediaScene::OnEnable() {
+    contentMenuGo->SetActive(true);
+    contentInfoGo->SetActive(false);
+}
+
+void EncyclopediaScene::Open(ContentType type) {
+    contentMenuGo->SetActive(false);
+    contentInfoGo->SetActive(true);
+    for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(i == static_cast<size_t>(type), false);
+    ShowContent(type);
+}
+
+void EncyclopediaScene::OnTabbarChanged(bool isOn) {
+    for (size_t i = 0; isOn && i < tabs.size(); ++i)
+        if (tabs[i]->isOn) return ShowContent(static_cast<ContentType>(i));
+}
+
+void EncyclopediaScene::ShowContent(ContentType type) {
+    tipsContent->Object().SetActive(type == ContentType::Tip);
+    unitsContent->Object().SetActive(type != ContentType::Tip);
+    if (type == ContentType::Tip)
+        tipsContent->SetData();
+    else if (type == ContentType::Enemy)
+        unitsContent->ShowEnemies();
+    else
+        unitsContent->ShowTowers();
+}
