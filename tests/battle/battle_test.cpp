@@ -1,61 +1,6 @@
-#include "battle/core/enemy_spawner.h"
-#include "battle/core/game_controller.h"
-#include "battle/core/map_controller.h"
-#include "battle/core/wave_controller.h"
-#include "battle/enemies/base_enemy.h"
-#include "data/data_storage.h"
-#include "engine/app.h"
-#include "engine/scene_file.h"
-#include "player/base_user.h"
+#include <gtest/gtest.h>
 
-using GamePlay::GameData;
-
-namespace {
-
-// One battle of the campaign, fought to its end by one of the program's own players.
-struct Result {
-    RewardGamePlayData data;
-    std::string course;  // what happened when, to the last number
-};
-
-Result Fight(int map, const char* player, uint64_t seed, int speed) {
-    World world;
-    DataStorage::Instance().LoadData();
-    App::player = player;
-    App::seed = seed;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
-    StartGameData::ChooseHeroes({});
-    LoadScene("GamePlay", world.Root());
-    GameController& game = *GameController::Instance();
-    game.PlayGame();
-
-    Result result;
-    bool isOver = false;
-    Callback<const RewardGamePlayData&> finish(&game, "test", [&](const RewardGamePlayData& data) {
-        result.data = data;
-        isOver = true;
-    });
-    GameController::finished += finish;
-    while (!game.isReady) world.RunFrame(World::kStep);
-    const uint64_t start = world.StepCount();
-    world.On(Turn::Update) += Callback<>(&game, "test", [&] {
-        if (isOver || (world.StepCount() - start) % 600 != 0) return;
-        const GameData& state = GameData::Instance();
-        result.course += std::to_string(state.CurrentWave()) + ": " + std::to_string(state.Gold()) + " " +
-                         std::to_string(state.CurrentHealth());
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
-            result.course += " " + std::to_string(enemy->id) + "@" + std::to_string(enemy->Position().x) +
-                             "/" + std::to_string(enemy->health);
-        result.course += "\n";
-    });
-    world.SetTimeScale(static_cast<float>(speed));
-    while (!isOver && world.StepCount() - start < 3000 * 60) world.RunFrame(World::kStep);
-    GameController::finished -= finish;
-    App::player.clear();
-    return result;
-}
-
-}  // namespace
+#include "battle/fight.h"
 
 TEST(BattleTest, TheSameSeedIsTheSameBattleAtEverySpeed) {
     const Result first = Fight(3, "sensible", 7, 1);
@@ -67,4 +12,19 @@ TEST(BattleTest, TheSameSeedIsTheSameBattleAtEverySpeed) {
         EXPECT_EQ(again.data.RemainingGold, first.data.RemainingGold);
         EXPECT_EQ(again.data.Gem, first.data.Gem);
     }
+}
+
+// Long: hundreds of battles by a player who does anything, on every map whose enemies are there.
+TEST(LongBattle, RandomBattlesEndAndNothingFails) {
+    std::string errors;
+    auto before = std::exchange(Log::listener, [&](Log::Level level, std::string_view line) {
+        if (level == Log::Level::Error) (errors += line) += "\n";
+    });
+    for (int map = 0; map <= 10; ++map)
+        for (uint64_t seed = 1; seed <= 30; ++seed) {
+            const Result result = Fight(map, "random", seed, 3);
+            EXPECT_GT(result.data.StageDuration, 0) << "map " << map << ", seed " << seed << " does not end";
+        }
+    Log::listener = before;
+    EXPECT_EQ(errors, "");
 }

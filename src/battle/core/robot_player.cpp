@@ -2,10 +2,17 @@
 
 #include <cstdio>
 
+#include "battle/core/camera_controller.h"
+#include "battle/core/enemy_spawner.h"
 #include "battle/core/game_controller.h"
 #include "battle/core/tower_manager.h"
 #include "battle/core/wave_controller.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
+#include "battle/ui/ui_manager.h"
 #include "data/names/tags_layers.h"
 #include "engine/app.h"
 
@@ -15,10 +22,10 @@ using GamePlay::GameData;
 
 const RobotPlayer::Habits* RobotPlayer::Find(std::string_view name) {
     static constexpr Habits kAll[] = {
-        {"weak", "AABAAMABAGAAMB", 0.15f, 0, 3, false},
-        {"sensible", "ABMAGAMBAGMAAM", 0.08f, 0.3f, 1, true},
-        {"strong", "ABMGAMAGBMAGAM", 0, 0.4f, 0.5f, true},
-        {"random", "", 0, 0.5f, 2, false},
+        {"weak", "AABAAMABAGAAMB", 0.15f, 0, 3, false, false},
+        {"sensible", "ABMAGAMBAGMAAM", 0.08f, 0.3f, 1, true, true},
+        {"strong", "ABMGAMAGBMAGAM", 0, 0.4f, 0.5f, true, true},
+        {"random", "", 0, 0.5f, 2, false, true},
     };
     for (const Habits& habits : kAll)
         if (habits.name == name) return &habits;
@@ -53,6 +60,7 @@ void RobotPlayer::Step() {
     else
         Spend();
     CallWave();
+    LeadHeroes();
 }
 
 void RobotPlayer::Spend() {
@@ -125,6 +133,8 @@ void RobotPlayer::CallWave() {
     const int left = GameController::Instance()->waveController->timeRemain;
     const float most = static_cast<float>(data.TimeAutoNextWave) * (1 - habits->call);
     if (data.CurrentWave() > 0 && (habits->call == 0 || static_cast<float>(left) > most)) return;
+    // The gold is worth it only to those whose field is clear.
+    if (habits->choosesPlaces && GameController::Instance()->activeEnemy > 0) return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
     for (const auto& button : buttons->btnInUsed) {
@@ -132,6 +142,45 @@ void RobotPlayer::CallWave() {
         // The first touch shows who comes.
         for (int i = 0; i < 2 && button->IsActive(); ++i) button->OnPressed();
         return;
+    }
+}
+
+// Where most enemies stand together within reach, and how many they are.
+static int FindCrowd(Vec2 from, float reach, Vec2& place) {
+    constexpr float kTogether = 1.2f;
+    int most = 0;
+    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    for (const auto& enemy : enemies) {
+        if (!enemy || enemy->IsDead() || Distance(enemy->Position(), from) > reach) continue;
+        int count = 0;
+        for (const auto& other : enemies)
+            count += other && !other->IsDead() && Distance(other->Position(), enemy->Position()) < kTogether;
+        if (count > most) most = count, place = enemy->Position();
+    }
+    return most;
+}
+
+void RobotPlayer::LeadHeroes() {
+    UIManager* screen = UIManager::Instance();
+    CameraController* camera = CameraController::Instance();
+    if (!screen || !camera) return;
+    // Whatever waits for a place on the map gets this one.
+    auto touch = [&](Vec2 place) {
+        if (screen->MyUIState() == UI_STATE::TARGET) camera->EventOnTap(camera->WorldToScreen(place));
+    };
+    for (const Ref<HeroButton>& button : screen->listBtnHero) {
+        BaseHero* hero = button->hero.Get();
+        if (!hero || hero->IsDead()) continue;
+        Vec2 crowd;
+        SkillButton* skill = button->mySkill.Get();
+        if (skill && skill->isAvailable && !skill->isSelected && FindCrowd(hero->Position(), 4, crowd) >= 3) {
+            skill->OnPressed();
+            touch(crowd);
+        } else if (habits->leadsHeroes && hero->enemyInSight.empty() && hero->myState != StateUnit::MOVE &&
+                   FindCrowd(hero->Position(), 7, crowd) > 0 && Distance(crowd, hero->Position()) > 2) {
+            button->OnPressed();
+            touch(crowd);
+        }
     }
 }
 

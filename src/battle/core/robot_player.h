@@ -25,12 +25,14 @@ class RobotPlayer : public Component {
         float call;               // the part of the countdown that he does not wait for
         float seconds;            // between two thoughts
         bool choosesPlaces;       // else he builds anywhere
+        bool leadsHeroes;         // else they stay where they are, and only cast
     };
     static const Habits* Find(std::string_view name);
     void Spend();
     bool Buy();
     bool BuyAnything();
     void CallWave();
+    void LeadHeroes();
     void Report(const RewardGamePlayData& result);
 
     const Habits* habits = nullptr;
