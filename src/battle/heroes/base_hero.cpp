@@ -474,8 +474,9 @@ float BaseHero::BonusAttackSpeed(float bonus) {
 
 void BaseHero::Skill(Vec2 position, BaseUnit* unit) {
     if (isDead) return SetState(StateUnit::DIE);
-    if (!skillModule->canSkill) return;
     BaseHeroSkillModule& skills = *skillModule;
+    const BaseSkillHero* skill = skills.GetSkillCurrent();
+    if (!skills.canSkill || !skill || skill->Level < 0) return;
     skills.NextPoint = position;
     skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;

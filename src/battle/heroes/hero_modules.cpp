@@ -7,6 +7,7 @@
 #include "data/records/heroes.h"
 #include "engine/path_agent.h"
 #include "engine/puppet.h"
+#include "framework/events/battle_events.h"
 #include "framework/lock_scene.h"
 #include "framework/sound_manager.h"
 #include "framework/support/random_utils.h"
@@ -21,6 +22,7 @@ REGISTER_COMPONENT(BaseHeroAnimationModule);
 REGISTER_COMPONENT(BaseHeroSoundModule);
 REGISTER_COMPONENT(HeroSkinComponent);
 REGISTER_COMPONENT(BaseHeroSkillModule);
+REGISTER_COMPONENT(HeroSkillModule);
 REGISTER_COMPONENT(RangeExp);
 
 // ---- movement ----
@@ -47,6 +49,7 @@ void BaseHeroMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType t
     onMoveComplete = std::move(onComplete);
     NextPoint = position;
     MoveSpeed = moveSpeed;
+    heroSpeed = myHero->moveSpeed;
     type == HeroMoveType::AI ? MoveAI(position) : MoveNotAI(position);
     IsMove = true;
 }
@@ -70,6 +73,11 @@ void BaseHeroMovementModule::MoveAI(Vec2 position) {
 void BaseHeroMovementModule::UpdateMove() {
     if (!IsMove) return;
     BaseHero& hero = *myHero;
+    // What slows him or gives him wings on his way counts at once.
+    if (hero.moveSpeed != heroSpeed && heroSpeed > 0) {
+        SetMoveSpeed(MoveSpeed * hero.moveSpeed / heroSpeed);
+        heroSpeed = hero.moveSpeed;
+    }
     if (heroMoveType == HeroMoveType::AI) return hero.Object().SetDepth(hero.Position().y / 10);
     if (!CheckCanMove()) return;
     const Vec2 way = destination - hero.Position();
@@ -310,7 +318,7 @@ void BaseHeroSkillModule::LoadSkill() {
 BaseSkillHero* BaseHeroSkillModule::GetSkillReady(SkillType type) const {
     if (type != SkillType::AUTO) return nullptr;
     for (const Ref<BaseSkillHero>& skill : listPassive)
-        if (skill && skill->myType == AutoSkillType::ACTIVE && skill->CheckCondition()) return skill.Get();
+        if (skill && skill->myType == AutoSkillType::ACTIVE && CanPlay(*skill)) return skill.Get();
     return nullptr;
 }
 
@@ -341,6 +349,23 @@ Vec2 BaseHeroSkillModule::GetPointSkill(Vec2 position) const {
 
 void BaseHeroSkillModule::ReduceCooldown(float valueReduce) {
     ForEachSkill([&](BaseSkillHero& skill) { skill.ReduceCooldown(valueReduce); });
+}
+
+void HeroSkillModule::Describe(Type<HeroSkillModule>& t) {
+    t.Base<BaseHeroSkillModule>();
+    t.Field("listSkillHeroes", &HeroSkillModule::_listSkillHeroes);
+}
+
+void HeroSkillModule::LoadSkill() {
+    listActive.clear();
+    listPassive.clear();
+    for (const Ref<BaseSkillHero>& skill : _listSkillHeroes)
+        (skill->typeSkill == SkillType::CONTROL ? listActive : listPassive).push_back(skill);
+}
+
+bool HeroSkillModule::CanPlay(BaseSkillHero& skill) const {
+    const auto* state = dynamic_cast<IStateSkillPending*>(&skill);
+    return !(state && state->isPending()) && BaseHeroSkillModule::CanPlay(skill);
 }
 
 std::vector<BaseHero*> LogicHeroExtensions::ListHeroDead(const BaseHero* heroIgnore) {
@@ -483,33 +508,27 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
 // ---- experience ----
 
 void RangeExp::Describe(Type<RangeExp>& t) {
-    t.Base<Component>();
+    t.Base<RangeUnit>();
     t.Field("myHost", &RangeExp::myHost);
 }
 
 void RangeExp::OnWake() {
+    RangeUnit::OnWake();
     if (!myHost) myHost = Object().GetInParents<BaseHero>();
-    auto* circle = Get<CircleArea>();
-    if (!circle) return Log::Error("[Hero] " + PlaceOf(this) + " has no CircleArea");
-    circle->entered += {this, &RangeExp::OnEnter};
-    circle->exited += {this, &RangeExp::OnExit};
+}
+
+void RangeExp::OnEnable() { EventManager::UnitKillAnEnemy += {this, &RangeExp::HandleKill}; }
+void RangeExp::OnDisable() {
+    RangeUnit::OnDisable();
+    EventManager::UnitKillAnEnemy -= {this, &RangeExp::HandleKill};
 }
 
 void RangeExp::OnStart() {
     if (myHost->level >= LockScene::Instance().LimitMaxLevelHero) Object().SetActive(false);
 }
 
-void RangeExp::OnEnter(const Contact& contact) {
-    auto* enemy = dynamic_cast<BaseEnemy*>(UnitOf(contact));
-    if (!enemy) return;
-    enemy->OnGetKilled -= {this, &RangeExp::HandleOnGetKilled};
-    enemy->OnGetKilled += {this, &RangeExp::HandleOnGetKilled};
-}
-void RangeExp::OnExit(const Contact& contact) {
-    if (auto* enemy = dynamic_cast<BaseEnemy*>(UnitOf(contact)))
-        enemy->OnGetKilled -= {this, &RangeExp::HandleOnGetKilled};
-}
-
-void RangeExp::HandleOnGetKilled(const Hit& hit) {
-    if (auto* enemy = dynamic_cast<BaseEnemy*>(hit.target)) myHost->SetExpEnemyKill(enemy, true);
+void RangeExp::HandleKill(BaseEnemy* enemy, BaseUnit*) {
+    const bool isInside = std::any_of(listUnitDetect.begin(), listUnitDetect.end(),
+                                      [&](const auto& unit) { return unit == enemy; });
+    if (isInside && myHost->IsRealHero()) myHost->SetExpEnemyKill(enemy, true);
 }

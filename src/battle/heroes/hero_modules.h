@@ -71,6 +71,7 @@ class BaseHeroMovementModule : public Component {
     Vec2 direction;
     Vec2 destination;
     float wayLeft = 0;
+    float heroSpeed = 0;  // for which MoveSpeed was chosen
 };
 
 class BaseHeroAttackModule : public Component {
@@ -189,7 +190,7 @@ class BaseHeroSkillModule : public Component {
     bool canSkill = false;
 
     virtual void LoadSkill();
-    virtual BaseSkillHero* GetSkillReady(SkillType type) const;
+    BaseSkillHero* GetSkillReady(SkillType type) const;
     BaseSkillHero* GetSkillCurrent() const { return listActive.empty() ? nullptr : listActive[0].Get(); }
     BaseSkillHero* GetSkill(int index) const;  // 0: the player's
     std::vector<SkillButtonData> GetInfoSkillsActive() const;
@@ -203,6 +204,26 @@ class BaseHeroSkillModule : public Component {
             for (const Ref<BaseSkillHero>& skill : *list)
                 if (skill) visit(*skill);
     }
+
+  protected:
+    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.CheckCondition(); }
+};
+
+// A skill that has begun something and cannot be cast again before it has ended.
+class IStateSkillPending {
+  public:
+    virtual bool isPending() const = 0;
+};
+
+// Takes the skills that its template lists, also those of other objects.
+class HeroSkillModule final : public BaseHeroSkillModule {
+  public:
+    static void Describe(Type<HeroSkillModule>& t);
+    std::vector<Ref<BaseSkillHero>> _listSkillHeroes;
+    void LoadSkill() override;
+
+  protected:
+    bool CanPlay(BaseSkillHero& skill) const override;
 };
 
 // The fallen, in the order in which heroes came; the one whom a god power calls is not among them.
@@ -212,15 +233,15 @@ struct LogicHeroExtensions {
 };
 
 // The circle in which the death of an enemy teaches a hero something, whoever killed it.
-class RangeExp : public Component {
+class RangeExp final : public RangeUnit {
   public:
     static void Describe(Type<RangeExp>& t);
     Ref<BaseHero> myHost;  // none: the one above
     void OnWake() override;
+    void OnEnable() override;
     void OnStart() override;
+    void OnDisable() override;
 
   private:
-    void OnEnter(const Contact& contact);
-    void OnExit(const Contact& contact);
-    void HandleOnGetKilled(const Hit& hit);
+    void HandleKill(BaseEnemy* enemy, BaseUnit* killer);
 };

@@ -50,6 +50,8 @@ class RangeUnit : public Component {
     void OnExit(const Contact& contact);
 };
 
+using DetectRange = RangeUnit;
+
 // Of somebody who fights hand to hand: nobody who flies is in reach.
 class RangeMelleAttackUnit final : public RangeUnit {
   protected:
