@@ -1,0 +1,281 @@
+#include "progression/upgrades/upgrade_scene.h"
+
+#include "data/names/analytics_names.h"
+#include "data/records/power_items.h"
+#include "data/text/localize_utils.h"
+#include "engine/strings.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(UpgradeItemUI);
+REGISTER_COMPONENT(UpgradePanel);
+REGISTER_COMPONENT(UpgradeScene);
+
+// ---- one upgrade ----
+
+void UpgradeItemUI::Describe(Type<UpgradeItemUI>& t) {
+    t.Base<Component>();
+    t.Field("disc", &UpgradeItemUI::disc);
+    t.Field("img", &UpgradeItemUI::img);
+    t.Field("unlockGo", &UpgradeItemUI::unlockGo);
+    t.Field("lbStar", &UpgradeItemUI::lbStar);
+    t.Field("lineGo", &UpgradeItemUI::lineGo);
+    t.Field("selected", &UpgradeItemUI::selected);
+    t.Action("OnClickItem", &UpgradeItemUI::OnClickItem);
+}
+
+std::string UpgradeItemUI::GetItemLevel(int itemLevel) {
+    static constexpr const char* kNames[] = {"I", "I", "II", "III", "IV", "MAX"};
+    return kNames[std::clamp(itemLevel, 0, 5)];
+}
+
+void UpgradeItemUI::SetData(int itemLevel, bool isOpen, bool isAvailable, bool isSelected) {
+    disc->isGrey = img->isGrey = !isOpen && !isAvailable;
+    unlockGo->SetActive(isOpen);
+    lbStar->SetText(GetItemLevel(itemLevel));
+    lineGo->SetActive(isOpen);
+    selected->SetActive(isSelected);
+}
+
+void UpgradeItemUI::OnClickItem() {
+    Object().GetInParents<UpgradePanel>()->Select(*this);
+    Object().GetInParents<UpgradeScene>()->SetData();
+}
+
+// ---- one tree ----
+
+namespace {
+
+struct Tree {
+    std::vector<Upgrade> Info::*upgrades;
+    LocalDataType stars;
+    int (Money::*total)() const;
+    int gate;
+    int Money::*remaining;
+    std::string_view texts, source;
+    EventID event;
+};
+const Tree kTrees[] = {
+    // by StarType
+    {&Info::TowerUpgrades, LocalDataType::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
+     &Money::StarUpgradeRemain, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
+    {&Info::PowerUpUpgrades, LocalDataType::PowerUpUpgradeStar, &Money::NightmareStar,
+     Money::NightmareStarUpgrade, &Money::NightmareStarUpgradeRemain, "power_up_upgrade/",
+     AnalyticsConstants::upgrade_power, EventID::UpgradeStarGold},
+    {&Info::TowerUpgradesPurple, LocalDataType::TowerUpgradePurpleStar, &Money::HellStar,
+     Money::HellStarUpgrade, &Money::HellStarUpgradeRemain, "tower_upgrade_purple/",
+     AnalyticsConstants::upgrade_purple, EventID::UpgradeStarPurple},
+};
+const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }
+
+constexpr int kHighestLevel = 5;
+
+const UpgradeScriptableObject& Prices() { return Settings<UpgradeScriptableObject>(); }
+
+}  // namespace
+
+void UpgradePanel::Describe(Type<UpgradePanel>& t) {
+    t.Base<Component>();
+    t.Field("tree", &UpgradePanel::tree);
+}
+
+std::vector<Upgrade>& UpgradePanel::Upgrades() const {
+    return BaseUser::Instance().InfoData.*Of(tree).upgrades;
+}
+std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
+    std::vector<UpgradeItemUI*> items;
+    Object().ForEach<UpgradeItemUI>([&](UpgradeItemUI& item) { items.push_back(&item); }, true);
+    return items;
+}
+
+bool UpgradePanel::IsAvailable(int category, int item) const {
+    const auto* row = BaseData::Instance().GetLocalData<UpgradeItemData>(Of(tree).stars, category);
+    return row && item < static_cast<int>(row->stars.size()) &&
+           row->GetStarFromIndex(item) <= Of(tree).gate &&
+           item == Upgrades()[static_cast<size_t>(category)].level;
+}
+
+void UpgradePanel::SetData() {
+    int place = 0;
+    for (UpgradeItemUI* view : Items()) {
+        const int category = place / NODES, item = place % NODES;
+        ++place;
+        const Upgrade& upgrade = Upgrades()[static_cast<size_t>(category)];
+        view->SetData(upgrade.GetItemLevel(item), item < upgrade.level, IsAvailable(category, item),
+                      category == selectedCategory && item == selectedItem);
+    }
+}
+
+void UpgradePanel::Select(const UpgradeItemUI& item) {
+    const auto items = Items();
+    const int place = static_cast<int>(std::find(items.begin(), items.end(), &item) - items.begin());
+    selectedCategory = place / NODES;
+    selectedItem = place % NODES;
+}
+
+bool UpgradePanel::IsUpgradeAtLeastOne() const {
+    return std::any_of(Upgrades().begin(), Upgrades().end(), [](const Upgrade& u) { return u.level > 0; });
+}
+int UpgradePanel::ItemLevel() const {
+    return Upgrades()[static_cast<size_t>(selectedCategory)].GetItemLevel(selectedItem);
+}
+int UpgradePanel::TotalStar() const { return (BaseUser::Instance().MoneyData.*Of(tree).total)(); }
+int UpgradePanel::StarRequirement() const { return Prices().GetStar(tree, selectedItem, ItemLevel()); }
+int UpgradePanel::Price() const { return Prices().GetCost(tree, std::min(ItemLevel() + 1, kHighestLevel)); }
+
+bool UpgradePanel::CanUpgrade() const {
+    if (TotalStar() < StarRequirement() || ItemLevel() >= kHighestLevel) return false;
+    return selectedItem < Upgrades()[static_cast<size_t>(selectedCategory)].level ||
+           IsAvailable(selectedCategory, selectedItem);
+}
+
+bool UpgradePanel::OnClickUpgrade() {
+    BaseUser& user = BaseUser::Instance();
+    const BaseItem price(0, Price(), ItemType::Ruby);
+    if (!CanUpgrade() || !user.MoneyData.CheckCanBuyItem(price, true)) return false;
+    Upgrade& upgrade = Upgrades()[static_cast<size_t>(selectedCategory)];
+    const auto* row = BaseData::Instance().GetLocalData<UpgradeItemData>(Of(tree).stars, selectedCategory);
+    const int stars = row ? row->GetStarFromIndex(upgrade.level) : 0;
+    user.MoneyData.*Of(tree).remaining -= stars;
+    upgrade.level = std::max(upgrade.level, selectedItem + 1);
+    upgrade.SetItemLevel(selectedItem, upgrade.GetItemLevel(selectedItem) + 1);
+    RewardUtils::AddSpentData(price, false, Of(tree).source, std::to_string(selectedItem));
+    PostEvent(this, Of(tree).event, stars);
+    return true;
+}
+
+void UpgradePanel::OnClickReset() {
+    for (Upgrade& upgrade : Upgrades()) {
+        upgrade.level = 0;
+        upgrade.ResetAllItemLevel();
+    }
+    BaseUser::Instance().MoneyData.RefreshData();
+}
+
+std::string UpgradePanel::Name() const {
+    return LocalizeUtils::GetText(std::string(Of(tree).texts) + "upgrade_name_" +
+                                  std::to_string(selectedCategory) + "_" + std::to_string(selectedItem));
+}
+std::string UpgradePanel::Text(std::string_view key, int itemLevel) const {
+    const std::string text =
+        LocalizeUtils::GetText(std::string(Of(tree).texts) + std::string(key) +
+                               std::to_string(selectedCategory) + "_" + std::to_string(selectedItem));
+    const auto kind = static_cast<UpgradeType>(selectedCategory);
+    if (tree == StarType::NORMAL)
+        return GetTowerUpgradeData(kind).GetDescription(selectedItem, itemLevel, text);
+    if (tree == StarType::CHALLENGE)
+        return GetTowerUpgradePurpleData(kind).GetDescription(selectedItem, itemLevel, text);
+    const PowerUpUpgradeData* power = GetPowerUpUpgradeData(selectedCategory, selectedItem);
+    return power ? power->GetDescription(selectedItem, itemLevel, text) : "";
+}
+std::string UpgradePanel::Description() const {
+    return Text("upgrade_description_", std::max(ItemLevel(), 1));
+}
+std::string UpgradePanel::NextDescription() const {
+    if (ItemLevel() >= kHighestLevel) return "";
+    return LocalizeUtils::GetText("upgrade/next_level") +
+           Text("upgrade_description_next_", std::max(ItemLevel() + 1, 2));
+}
+const Sprite* UpgradePanel::Icon() const {
+    return Items()[static_cast<size_t>(selectedCategory * NODES + selectedItem)]->img->sprite;
+}
+
+// ---- the screen ----
+
+void UpgradeScene::Describe(Type<UpgradeScene>& t) {
+    t.Base<SSController>();
+    t.Field("tabs", &UpgradeScene::tabs);
+    t.Field("panels", &UpgradeScene::panels);
+    t.Field("upgradeIcon", &UpgradeScene::upgradeIcon);
+    t.Field("upgradeDisc", &UpgradeScene::upgradeDisc);
+    t.Field("upgradeNameLb", &UpgradeScene::upgradeNameLb);
+    t.Field("upgradeLevelLb", &UpgradeScene::upgradeLevelLb);
+    t.Field("upgradeDetailLb", &UpgradeScene::upgradeDetailLb);
+    t.Field("upgradeNextDetailLb", &UpgradeScene::upgradeNextDetailLb);
+    t.Field("nextLevel", &UpgradeScene::nextLevel);
+    t.Field("imageStar", &UpgradeScene::imageStar);
+    t.Field("spriteStars", &UpgradeScene::spriteStars);
+    t.Field("textStarRequirement", &UpgradeScene::textStarRequirement);
+    t.Field("textStar", &UpgradeScene::textStar);
+    t.Field("textRuby", &UpgradeScene::textRuby);
+    t.Field("btnUpgrade", &UpgradeScene::btnUpgrade);
+    t.Field("btnReset", &UpgradeScene::btnReset);
+    t.Action("OnTabbarChanged", &UpgradeScene::OnTabbarChanged);
+    t.Action("OnCLickBtnUpgrade", &UpgradeScene::OnCLickBtnUpgrade);
+    t.Action("OnClickBtnReset", &UpgradeScene::OnClickBtnReset);
+    t.Action("OnClickBtnInfo", &UpgradeScene::OnClickBtnInfo);
+    t.Action("OnClickExit", &UpgradeScene::OnClickExit);
+}
+
+void UpgradeScene::OnEnable() {
+    isChanged = false;
+    SetData();
+}
+
+// Towers take their upgrades when a battle begins; heroes and god powers are shown before.
+void UpgradeScene::OnDisable() {
+    if (!isChanged) return;
+    BaseData::Instance().UpdateCacheHero(-1);
+    ApplyPowerUpUpgrade();
+}
+
+void UpgradeScene::OnTabbarChanged() {
+    for (size_t i = 0; i < tabs.size(); ++i)
+        if (tabs[i]->isOn) selectedTab = static_cast<int>(i);
+    SetData();
+}
+
+void UpgradeScene::SetData() {
+    for (size_t i = 0; i < panels.size(); ++i)
+        panels[i]->Object().SetActive(static_cast<int>(i) == selectedTab);
+    UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
+    panel.SetData();
+    const bool canUpgrade = panel.CanUpgrade();
+    const int itemLevel = panel.ItemLevel();
+    upgradeIcon->sprite = panel.Icon();
+    upgradeIcon->isGrey = upgradeDisc->isGrey = !canUpgrade && itemLevel < kHighestLevel;
+    upgradeNameLb->SetText(panel.Name());
+    upgradeLevelLb->SetText(itemLevel > 0 ? LocalizeUtils::GetText("gameplay/level") + " " +
+                                                UpgradeItemUI::GetItemLevel(itemLevel)
+                                          : "");
+    upgradeDetailLb->SetText(panel.Description());
+    const std::string next = panel.NextDescription();
+    nextLevel->SetActive(!next.empty());
+    upgradeNextDetailLb->SetText(next);
+    imageStar->sprite = spriteStars[static_cast<size_t>(selectedTab)];
+    textStarRequirement->SetText(std::to_string(panel.StarRequirement()));
+    textStarRequirement->color =
+        Color::FromHex(panel.TotalStar() < panel.StarRequirement() ? 0xAE2C46 : 0x2C6E32);
+    textStar->SetText(LocalizeUtils::GetFormattedText("upgrade/you_have", {panel.TotalStar()}));
+    textRuby->SetText(std::to_string(panel.Price()));
+    btnUpgrade->isInteractable = canUpgrade;
+    btnReset->isInteractable = panel.IsUpgradeAtLeastOne();
+}
+
+void UpgradeScene::Changed() {
+    isChanged = true;
+    BaseUser::Instance().InfoData.AddStackSaveData();
+    BaseUser::Instance().MoneyData.AddStackSaveData();
+    SetData();
+}
+
+void UpgradeScene::OnCLickBtnUpgrade() {
+    if (panels[static_cast<size_t>(selectedTab)]->OnClickUpgrade()) Changed();
+}
+
+void UpgradeScene::OnClickBtnReset() {
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_reset_upgrade"),
+                                 {this, &UpgradeScene::Reset});
+}
+void UpgradeScene::Reset(bool isSure) {
+    if (!isSure) return;
+    panels[static_cast<size_t>(selectedTab)]->OnClickReset();
+    Changed();
+}
+
+void UpgradeScene::OnClickBtnInfo() {
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
+                                            LocalizeUtils::GetText("upgrade/upgrade_rule"));
+}

@@ -1,0 +1,96 @@
+// The screen of the upgrades that last: three trees, for towers and heroes, for god powers, and the purple
+// one. Stars open the upgrades, rubies pay for their levels, and the next battle is fought with them.
+#pragma once
+#include "data/settings.h"
+#include "framework/scene/scene_controller.h"
+#include "player/info.h"
+
+// One upgrade of a tree.
+class UpgradeItemUI : public Component {
+  public:
+    Ref<Image> disc;
+    Ref<Image> img;
+    Ref<SceneObject> unlockGo;  // shown once it is open, with its level
+    Ref<Label> lbStar;
+    Ref<SceneObject> lineGo;  // leads on to the next one
+    Ref<SceneObject> selected;
+
+    static void Describe(Type<UpgradeItemUI>& t);
+    static std::string GetItemLevel(int itemLevel);
+    void SetData(int itemLevel, bool isOpen, bool isAvailable, bool isSelected);
+    void OnClickItem();
+};
+
+// One tree: five kinds with five upgrades each. Its upgrades are the ones that stand in it, kind by kind.
+class UpgradePanel : public Component {
+  public:
+    static constexpr int NODES = 5;
+    StarType tree = StarType::NORMAL;  // also the stars that it asks for
+
+    static void Describe(Type<UpgradePanel>& t);
+    void SetData();
+    void Select(const UpgradeItemUI& item);
+    // False when the player cannot pay.
+    bool OnClickUpgrade();
+    void OnClickReset();
+
+    bool IsUpgradeAtLeastOne() const;
+    // Whether the chosen upgrade can be bought, but for its price.
+    bool CanUpgrade() const;
+    int StarRequirement() const;
+    int TotalStar() const;
+    int ItemLevel() const;
+    int Price() const;
+    std::string Name() const;
+    std::string Description() const;
+    std::string NextDescription() const;  // empty at the highest level
+    const Sprite* Icon() const;
+
+  private:
+    std::vector<Upgrade>& Upgrades() const;
+    std::vector<UpgradeItemUI*> Items() const;
+    bool IsAvailable(int category, int item) const;
+    std::string Text(std::string_view key, int itemLevel) const;
+    int selectedCategory = 0;
+    int selectedItem = 0;
+};
+using UpgradeTowerPanel = UpgradePanel;
+using UpgradePowerUpPanel = UpgradePanel;
+using UpgradeTowerPurplePanel = UpgradePanel;
+
+class UpgradeScene : public SSController {
+  public:
+    std::vector<Ref<Toggle>> tabs;
+    std::vector<Ref<UpgradePanel>> panels;  // the tree of each tab
+    Ref<Image> upgradeIcon;
+    Ref<Image> upgradeDisc;
+    Ref<Label> upgradeNameLb;
+    Ref<Label> upgradeLevelLb;
+    Ref<Label> upgradeDetailLb;
+    Ref<Label> upgradeNextDetailLb;
+    Ref<SceneObject> nextLevel;  // all that tells of the next level
+    Ref<Image> imageStar;
+    std::vector<const Sprite*> spriteStars;  // by tree
+    Ref<Label> textStarRequirement;
+    Ref<Label> textStar;  // what the player has
+    Ref<Label> textRuby;
+    Ref<Button> btnUpgrade;
+    Ref<Button> btnReset;
+
+    static void Describe(Type<UpgradeScene>& t);
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnTabbarChanged();
+    void OnCLickBtnUpgrade();
+    void OnClickBtnReset();
+    void OnClickBtnInfo();
+    void OnClickExit() { Close(); }
+    // Shows the open tree and the upgrade that is chosen there.
+    void SetData();
+
+  private:
+    void Reset(bool isSure);
+    void Changed();
+    int selectedTab = 0;
+    bool isChanged = false;
+};
