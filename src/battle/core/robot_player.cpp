@@ -152,6 +152,7 @@ static int FindCrowd(Vec2 from, float reach, Vec2& place) {
     const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
     for (const auto& enemy : enemies) {
         if (!enemy || enemy->IsDead() || Distance(enemy->Position(), from) > reach) continue;
+        if (std::abs(enemy->Position().x) > 8.5f) continue;  // no tower reaches the edges
         int count = 0;
         for (const auto& other : enemies)
             count += other && !other->IsDead() && Distance(other->Position(), enemy->Position()) < kTogether;
