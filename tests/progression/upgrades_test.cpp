@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "battle/core/game_controller.h"
+#include "battle/towers/base_tower.h"
+#include "engine/app.h"
+#include "engine/play.h"
+#include "engine/preferences.h"
+#include "engine/scene_file.h"
+#include "player/base_user.h"
+
+namespace {
+
+struct UpgradesTest : testing::Test {
+    World world;
+    Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
+
+    void SetUp() override {
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+    }
+    void TearDown() override {
+        App::player.clear();
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+    }
+    // What an archer tower can do in the battle that runs.
+    static float SecondsBetweenShots() {
+        return TowerSpawner::Instance()->GetTower(static_cast<int>(TowerType::Archer), 0, 0)->maxAttackSpeed;
+    }
+};
+
+TEST_F(UpgradesTest, WhoWinsAndBuysAnUpgradeHasStrongerTowersInTheNextBattle) {
+    App::player = "sensible";
+    LoadScene("Boot", world.Root());
+    ASSERT_EQ(play.RunText("first", R"(until touch_to_play
+tap touch_to_play
+until WorldMap
+tap Stage1
+until StartButton
+tap StartButton
+until StartWave0 30
+)"),
+              "");
+    const float before = SecondsBetweenShots();
+    ASSERT_EQ(play.RunText("between", R"(until RewardPopupScene 600
+wait 3
+tap RewardPopupScene/quit
+until WorldMap 30
+tap UpgradeButton
+until UpgradeScene
+wait 1
+expect stars_owned (you have 3)
+tap BuyUpgradeButton
+expect ArcherUpgrades/node_0/number I
+back
+wait 1
+tap Stage1
+until StartButton
+tap StartButton
+until StartWave0 30
+)"),
+              "");
+    EXPECT_NEAR(SecondsBetweenShots(), before / 1.05f, 1e-4f);
+}
+
+}  // namespace
