@@ -39,6 +39,7 @@ void OpenCircle(float radius, Vec2 position, Callback<BaseUnit*> enters) {
 void Asura::Describe(Type<Asura>& t) {
     t.Base<BaseHero>();
     t.Field("stunEffectPrefab", &Asura::stunEffectPrefab);
+    t.Field("impactEffect", &Asura::impactEffect);
     t.Field("audioAppear", &Asura::audioAppear);
     t.Field("audioDisappear", &Asura::audioDisappear);
     t.Field("audioDie", &Asura::audioDie);
@@ -86,6 +87,7 @@ Routine Asura::IShow() {
     SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
     OpenCircle(2, Position(), {this, &Asura::DealDamage});
+    ShowEffect(impactEffect);
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.3f}, 10, 0);
     co_await Seconds(0.7f);

@@ -10,6 +10,7 @@ class Asura final : public BaseHero {
     static void Describe(Type<Asura>& t);
     float cooldown = 60;                             // seconds that he stays
     int stunEffectPrefab = EffectIdConstants::STUN;  // the number of an effect
+    int impactEffect = 0;                            // the same, where he lands
     Sound audioAppear, audioDisappear, audioDie;
 
     void Show(Vec2 position, const AsuraItemData& data);
