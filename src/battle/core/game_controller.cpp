@@ -388,6 +388,7 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     --activeEnemy;
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
+    if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, GemEffect::TYPE::GOLD);
     const GameMode mode = StartGameData::selectedMode;
     if ((GameStatic::IsCampaignMode(mode) || mode == GameMode::TOURNAMENT) &&
         RandomUtils::Range(0, 100) < enemy->chanceDropGem) {
@@ -396,7 +397,8 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->goldDropBonus * static_cast<float>(gems));
         data.SetGem(data.KillGem() + gems);
-        ShowGem(enemy->EffectPoint(), gems, GemEffect::TYPE::GEM);
+        // Above the gold.
+        ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
     }
     // A later kill puts it off.
     InvokeProxy::Iinvoke().Invoke(this, &GameController::CheckWinGame, 2);
