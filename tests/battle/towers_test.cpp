@@ -3,6 +3,8 @@
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/enemy_shots.h"
 #include "battle/bullets/homing.h"
+#include "battle/bullets/range_bullets.h"
+#include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
 #include "battle/effects/base_effect.h"
 #include "battle/towers/archer_tower.h"
@@ -246,6 +248,53 @@ TEST_F(TowersTest, TheWizardsBeamLeapsOnAndGrowsStronger) {
     EXPECT_EQ(CountActive<BaseBullet>(), 0);
 }
 
+TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
+    Dummy* warden = Enemy({-3, 0});
+    Dummy* enemy = Enemy({3, 0}, 1000);
+    enemy->health = 600;
+    auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(164);
+    volley->InitBulletSkill(1, 50, 0.1f, 1, 0.5f, warden, enemy);
+    Run(0.3);
+    EXPECT_EQ(CountActive<Arrow>(), 6);
+    EXPECT_EQ(enemy->hits, 0);
+    Run(0.5);
+    EXPECT_EQ(enemy->lost, 50 + 40);
+    EXPECT_EQ(CountActive<Arrow>(), 0);
+}
+TEST_F(TowersTest, AWebHoldsEverybodyAroundItsTargetForAWhile) {
+    Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
+    Dummy* spider = Enemy({-3, 0});
+    std::vector<Dummy*> soldiers;
+    for (float x : {0.0f, 0.5f, 3.0f}) {
+        soldiers.push_back(Enemy({x, 0}));
+        soldiers.back()->Object().layer = LayerConstants::ALLY;
+    }
+    SceneObject& object = world.Create("web");
+    object.Add<CircleArea>();
+    auto& web = object.Add<BulletEnemy38SpiderSkill1>();
+    auto shoot = [&] {
+        web.IsPushToPool = false;
+        object.SetActive(true);
+        object.SetWorldPosition({-3, 0});
+        web.Init(10, 2, spider, soldiers[0]);
+    };
+    auto held = [&] {
+        return std::vector<bool>{soldiers[0]->isStun, soldiers[1]->isStun, soldiers[2]->isStun};
+    };
+    const std::vector<bool> nobody(3);
+    shoot();
+    Run(1);
+    EXPECT_EQ(held(), (std::vector<bool>{true, true, false}));
+    EXPECT_TRUE(web.IsPushToPool);
+    Run(2);
+    EXPECT_EQ(held(), nobody);
+
+    // It is lost when its target falls on the way.
+    shoot();
+    soldiers[0]->isDead = true;
+    Run(1);
+    EXPECT_EQ(held(), nobody);
+}
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
     for (BaseSkill& skill : BaseSkill::All()) {
         ASSERT_EQ(skill.price.size(), 3u) << skill.name;

@@ -1,11 +1,15 @@
 #include "battle/bullets/tower_shots.h"
 
+#include "battle/effects/tower_effects.h"
+#include "data/names/pool_ids.h"
 #include "framework/sound_manager.h"
+#include "framework/support/random_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(RockGolem);
 REGISTER_COMPONENT(Meteor);
+REGISTER_COMPONENT(BlackwoodWardensBulletSkill0);
 
 void RockGolem::Init(float amount, float region, BaseUnit* from, BaseUnit* to) {
     damage = amount;
@@ -58,4 +62,38 @@ void Meteor::UpdateManually() {
 void Meteor::OnMeet(BaseUnit* unit) {
     const float bonus = std::max(damageBonusResistancePercent, 0.0f) * unit->resistance;
     unit->EventGetAttacked({damage + bonus, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
+}
+
+void BlackwoodWardensBulletSkill0::InitBulletSkill(float durationImpact, float amount, float hpConvertPer,
+                                                   float rootingDuration, float timeFly, BaseUnit* from,
+                                                   BaseUnit* to) {
+    des = to->GetFuturePosition(timeFly) + to->effectPoint;
+    Init(timeFly, des);
+    damage = amount;
+    SetShooter(from);
+    _timeFly = timeFly;
+    _hpConvert = hpConvertPer;
+    _rootingDuration = rootingDuration;
+    _durationImpact = durationImpact;
+    onFlyFinish = {this, &BlackwoodWardensBulletSkill0::HandleImpact};
+    timeDelayPush = 0;
+    InvokeProxy::Iinvoke().Invoke(this, &BlackwoodWardensBulletSkill0::Split, timeFly / 2);
+}
+
+void BlackwoodWardensBulletSkill0::Split() {
+    for (int i = 0; i < 5; ++i) {
+        auto* part = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(id);
+        if (!part) return;
+        part->Object().SetWorldPosition(Object().WorldPosition());
+        const Vec2 aside{RandomUtils::RangeFloat(-1, 1, looks), RandomUtils::RangeFloat(-1, 1, looks)};
+        part->Init(_timeFly / 2, des + aside);
+    }
+}
+
+void BlackwoodWardensBulletSkill0::HandleImpact(BaseUnit*) {
+    auto* thorns = EffectSpawner::Instance()->GetEffect<ImpactSkill0BlackwoodWardens>(
+        EffectIdConstants::BLACKWOOD_WARDEN_IMPACT_SKILL0);
+    if (!thorns) return;
+    thorns->SetPosition(des);
+    thorns->SetDataImpact(_durationImpact, shooter.Get(), damage, _rootingDuration, _hpConvert);
 }

@@ -1,5 +1,6 @@
-// What the golem's tower brings down on its enemies.
+// What towers bring down on their enemies besides arrows and magic.
 #pragma once
+#include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
 #include "engine/effects.h"
 
@@ -39,4 +40,19 @@ class Meteor : public ZoneBullet, public IUpdatable {
     Vec2 des;
     int landingLayer = LayerConstants::ENEMY_ONLY;
     float damageBonusResistancePercent = 0;
+};
+
+// The wardens' volley: a bolt that splits on its way. Thorns grow where it lands.
+class BlackwoodWardensBulletSkill0 final : public Arrow {
+  public:
+    static void Describe(Type<BlackwoodWardensBulletSkill0>& t) { t.Base<Arrow>(); }
+    // The thorns take `hpConvertPer` of the health that their victims have lost, besides the damage.
+    void InitBulletSkill(float durationImpact, float damage, float hpConvertPer, float rootingDuration,
+                         float timeFly, BaseUnit* shooter, BaseUnit* target);
+
+  private:
+    void Split();
+    void HandleImpact(BaseUnit*);
+    Vec2 des;
+    float _timeFly = 0, _hpConvert = 0, _rootingDuration = 0, _durationImpact = 0;
 };

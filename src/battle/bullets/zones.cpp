@@ -1,7 +1,8 @@
 #include "battle/bullets/zones.h"
 
 #include "battle/effects/base_effect.h"
-#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/small_effects.h"
+#include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -131,6 +132,11 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
     BaseEffect* effect = EffectSpawner::Instance()->GetEffect(effectPrefab);
     if (!effect) return;
     effect->SetData(effectTime, on->Position(), false, region);
+    if (auto* blast = dynamic_cast<MagicExplodeEffect*>(effect)) {
+        const auto* flier = dynamic_cast<const BaseFlyEnemy*>(on);
+        const bool isUp = flier && flier->bofyTf;
+        blast->SetData(on->Position(), isUp ? flier->bofyTf->WorldPosition() : on->Position());
+    }
     effect->Init();
 }
 

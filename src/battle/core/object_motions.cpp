@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/world.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(AutoRotate);
 REGISTER_COMPONENT(BumerangAnimation);
@@ -11,6 +13,8 @@ REGISTER_COMPONENT(ForcusMovementDirect);
 REGISTER_COMPONENT(ParticlesAnimation);
 REGISTER_COMPONENT(MoveCircle);
 REGISTER_COMPONENT(Effect_AutoDestructShuriken);
+REGISTER_COMPONENT(BattleEffect);
+REGISTER_COMPONENT(IgniteEnvironment);
 
 void AutoRotate::Describe(Type<AutoRotate>& t) {
     t.Base<Component>();
@@ -106,4 +110,37 @@ Routine Effect_AutoDestructShuriken::IECheck() {
         Object().SetActive(false);
     else
         Object().Destroy();
+}
+
+void BattleEffect::Describe(Type<BattleEffect>& t) {
+    t.Base<Component>();
+    t.Field("anchor", &BattleEffect::anchor);
+    t.Action("Play", &BattleEffect::Play);
+}
+void BattleEffect::Play() {
+    Object().SetActive(false);
+    Object().SetActive(true);
+}
+
+void IgniteEnvironment::Describe(Type<IgniteEnvironment>& t) {
+    t.Base<Component>();
+    t.Field("animator", &IgniteEnvironment::animator);
+    t.Field("timeRandomMin", &IgniteEnvironment::timeRandomMin);
+    t.Field("timeRandomMax", &IgniteEnvironment::timeRandomMax);
+}
+void IgniteEnvironment::OnEnable() {
+    if (!animator) animator = Get<SpriteAnimator>();
+    if (timeRandomMax <= 0 || timeRandomMin > timeRandomMax)
+        return Log::Error("[Evenironment] setup fail: " + PlaceOf(this) +
+                          " needs timeRandomMin and a larger timeRandomMax");
+    Wait();
+}
+void IgniteEnvironment::OnDisable() { InvokeProxy::Iinvoke().CancelInvoke(this); }
+void IgniteEnvironment::Wait() {
+    const float delay = RandomUtils::RangeFloat(timeRandomMin, timeRandomMax, looks);
+    InvokeProxy::Iinvoke().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
+}
+void IgniteEnvironment::Flare() {
+    if (animator) animator->SetTrigger("idle");
+    Wait();
 }

@@ -1,6 +1,7 @@
 // Small movements and looks that templates and maps put on their objects.
 #pragma once
 #include "engine/effects.h"
+#include "engine/sprite_animator.h"
 #include "engine/tween.h"
 
 // Turns for ever.
@@ -79,4 +80,27 @@ class Effect_AutoDestructShuriken : public Component {
 
   private:
     Routine IECheck();
+};
+
+ENUM(BattleEffectAnchor, Head, Body, Foot, Torso)
+// A look that can be shown once more while it is still there.
+class BattleEffect : public Component {
+  public:
+    static void Describe(Type<BattleEffect>& t);
+    BattleEffectAnchor anchor = BattleEffectAnchor::Head;  // where on a unit it belongs
+    void Play();
+};
+
+// A flame that flares up now and then.
+class IgniteEnvironment : public Component {
+  public:
+    static void Describe(Type<IgniteEnvironment>& t);
+    Ref<SpriteAnimator> animator;                // none: the one on its object
+    float timeRandomMin = 0, timeRandomMax = 0;  // seconds between two flares
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    void Wait();
+    void Flare();
 };

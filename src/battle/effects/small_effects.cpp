@@ -1,0 +1,102 @@
+#include "battle/effects/small_effects.h"
+
+#include "engine/effects.h"
+#include "engine/puppet.h"
+#include "engine/sprite_animator.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(MagicExplodeEffect);
+REGISTER_COMPONENT(SpreadEffect);
+REGISTER_COMPONENT(MysticSkillBallEffect);
+REGISTER_COMPONENT(DragoonSoldierSkillEffect);
+REGISTER_COMPONENT(ParticleEffectComponent);
+REGISTER_COMPONENT(ConfigPropertiesParticleSystem);
+REGISTER_COMPONENT(EffectSpiderCocoon);
+
+void MagicExplodeEffect::Describe(Type<MagicExplodeEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("positionGo", &MagicExplodeEffect::positionGo);
+    t.Field("bodyPositionGo", &MagicExplodeEffect::bodyPositionGo);
+}
+
+void MagicExplodeEffect::SetData(Vec2 position, Vec2 bodyPosition) {
+    SetPosition(position);
+    if (positionGo) positionGo->SetWorldPosition(position);
+    if (bodyPositionGo) bodyPositionGo->SetWorldPosition(bodyPosition);
+}
+
+void SpreadEffect::Describe(Type<SpreadEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("list", &SpreadEffect::list);
+}
+
+void SpreadEffect::Init() {
+    BaseEffect::Init();
+    for (const auto& animator : list)
+        if (animator) animator->SetTrigger("idle");
+}
+
+void SpreadEffect::StopEffect() {
+    InvokeProxy::Iinvoke().CancelInvoke(this);
+    PushEffect();
+}
+
+void MysticSkillBallEffect::Init() {
+    InvokeProxy::Iinvoke().Invoke(this, &MysticSkillBallEffect::PushEffect, liveTime);
+}
+
+void DragoonSoldierSkillEffect::Init(bool direction) {
+    Init();
+    SetDirection(direction);
+}
+
+void DragoonSoldierSkillEffect::SetDirection(bool isFlip) {
+    AboutUnderEffect::SetDirection(isFlip);
+    SceneObject& under = underSprite->Object();
+    const float side = isFlip ? 1 : -1;
+    under.SetPosition({side * std::abs(under.Position().x), under.Position().y});
+    under.SetRotation(side * std::abs(under.Rotation()));
+}
+
+void ParticleEffectComponent::Describe(Type<ParticleEffectComponent>& t) {
+    t.Base<Component>();
+    t.Field("_particleSystem", &ParticleEffectComponent::_particleSystem);
+    t.Action("PlayParticleEffect", &ParticleEffectComponent::PlayParticleEffect);
+}
+
+void ParticleEffectComponent::PlayParticleEffect() {
+    for (const auto& particles : _particleSystem)
+        if (particles) particles->Stop(), particles->Play();
+}
+
+void ConfigPropertiesParticleSystem::Describe(Type<ConfigPropertiesParticleSystem>& t) {
+    t.Base<Component>();
+    t.Field("_arraysPs", &ConfigPropertiesParticleSystem::_arraysPs);
+}
+
+void ConfigPropertiesParticleSystem::SetStartLifetime(float time) {
+    for (const auto& particles : _arraysPs)
+        if (particles) particles->SetLife(time);
+}
+
+void EffectSpiderCocoon::Describe(Type<EffectSpiderCocoon>& t) {
+    t.Base<BaseEffect>();
+    t.Field("_skeleton", &EffectSpiderCocoon::_skeleton);
+}
+
+void EffectSpiderCocoon::InitEffect(bool isHero, float timeEffect, Action onRelease) {
+    SetSize(isHero ? 1 : 0.5f);
+    Start(IEHold(timeEffect, std::move(onRelease)));
+}
+
+Routine EffectSpiderCocoon::IEHold(float timeEffect, Action onRelease) {
+    const float burst = _skeleton ? std::max(_skeleton->Duration("impact"), TIME_DELAY_EFFECT_IMPACT)
+                                  : TIME_DELAY_EFFECT_IMPACT;
+    if (_skeleton) _skeleton->Play("skill_2", true);
+    co_await Seconds(timeEffect - burst);
+    if (_skeleton) _skeleton->Play("impact", false);
+    co_await Seconds(TIME_DELAY_EFFECT_IMPACT);
+    onRelease();
+    co_await Seconds(burst - TIME_DELAY_EFFECT_IMPACT);
+    PushEffect();
+}

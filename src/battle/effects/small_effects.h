@@ -1,0 +1,72 @@
+// Small effects and the pieces that templates of effects are put together from.
+#pragma once
+#include "battle/effects/impact_effects.h"
+
+// Its template has nothing but particles; those of all children play and stop with the effect.
+using BaseEffectParticleSystem = BaseEffect;
+using ExplodeEffect = BaseEffect;
+
+// Two places at once: the ground, and the body of whoever flies over it.
+class MagicExplodeEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<MagicExplodeEffect>& t);
+    Ref<SceneObject> positionGo, bodyPositionGo;
+    using BaseEffect::SetData;
+    void SetData(Vec2 position, Vec2 bodyPosition);
+};
+
+// Several pictures that move together.
+class SpreadEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<SpreadEffect>& t);
+    std::vector<Ref<SpriteAnimator>> list;
+    using BaseEffect::Init;
+    void Init() override;
+    // Before its time is over.
+    void StopEffect();
+};
+
+// Where a mystic ball landed. Its template plays by itself; it only has to go in time.
+class MysticSkillBallEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<MysticSkillBallEffect>& t) { t.Base<BaseEffect>(); }
+    using BaseEffect::Init;
+    void Init() override;
+};
+
+// Of a dragoon's blow: the part on the ground leans and stands on the other side than that of most.
+class DragoonSoldierSkillEffect final : public AboutUnderEffect {
+  public:
+    static void Describe(Type<DragoonSoldierSkillEffect>& t) { t.Base<AboutUnderEffect>(); }
+    using AboutUnderEffect::Init;
+    void Init(bool direction);
+    void SetDirection(bool isFlip) override;
+};
+
+// Lets an animation or a button start particles anew.
+class ParticleEffectComponent final : public Component {
+  public:
+    static void Describe(Type<ParticleEffectComponent>& t);
+    std::vector<Ref<Particles>> _particleSystem;
+    void PlayParticleEffect();
+};
+
+// Gives particles a life that the game decides.
+class ConfigPropertiesParticleSystem final : public Component {
+  public:
+    static void Describe(Type<ConfigPropertiesParticleSystem>& t);
+    std::vector<Ref<Particles>> _arraysPs;
+    void SetStartLifetime(float time);
+};
+
+// Wraps up whoever is caught by the spider, and bursts when his time is over.
+class EffectSpiderCocoon final : public BaseEffect {
+  public:
+    static constexpr float TIME_DELAY_EFFECT_IMPACT = 0.75f;
+    static void Describe(Type<EffectSpiderCocoon>& t);
+    Ref<Puppet> _skeleton;
+    void InitEffect(bool isHero, float timeEffect, Action onRelease);
+
+  private:
+    Routine IEHold(float timeEffect, Action onRelease);
+};
