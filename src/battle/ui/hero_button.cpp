@@ -47,6 +47,7 @@ void HeroButton::Init() {
             mySkill->Init(hero.Get(), skill->GetSkillButtonData());
     heroIcon->sprite =
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
+    if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;
     heroIcon->isGrey = false;
     goFocus->SetActive(false);
     lockGo->SetActive(false);
