@@ -3,6 +3,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
+#include "battle/ui/skill_button.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/names/constants.h"
 #include "engine/effects.h"
@@ -206,6 +207,14 @@ void SilentEffect::Init(float time, BaseUnit* unit) {
     target = unit;
     liveTime = time;
     Init();
+}
+
+void SilentEffect::Begin() {
+    target->SetIsSilent(true);
+    // A skill that is being aimed is put away.
+    const auto* hero = dynamic_cast<const BaseHero*>(target.Get());
+    SkillButton* button = hero && hero->skillModule ? hero->skillModule->btnSkillUI.Get() : nullptr;
+    if (button && button->CheckIsSelect()) button->CancelSkill();
 }
 
 void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) {

@@ -128,7 +128,7 @@ class SilentEffect : public DynamicEffect {
     void Init(float time, BaseUnit* unit);
 
   protected:
-    void Begin() override { target->SetIsSilent(true); }
+    void Begin() override;
     void End() override { target->SetIsSilent(false); }
 };
 
