@@ -6,7 +6,7 @@
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
-#include "battle/effects/base_effect.h"
+#include "battle/effects/curse_effect.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
 #include "data/data_storage.h"
@@ -294,6 +294,30 @@ TEST_F(TowersTest, AWebHoldsEverybodyAroundItsTargetForAWhile) {
     soldiers[0]->isDead = true;
     Run(1);
     EXPECT_EQ(held(), nobody);
+}
+TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
+    Dummy* totem = Enemy({-1, 0});
+    Dummy* soldier = Enemy({1, 0}, 1000);
+    SODataSkill2NyxGod::Instance().SetData(1, 2, 0.5f, 3, 2);
+    auto& bolt = world.Create("bolt").Add<BulletTotemNyxGod>();
+    auto shoot = [&](double wait) {
+        bolt.IsPushToPool = false;
+        bolt.Object().SetActive(true);
+        bolt.Object().SetWorldPosition({-1, 0});
+        bolt.Init(1, totem, soldier, {}, 0);
+        Run(wait);
+    };
+    shoot(3);  // this curse has run out
+    shoot(1);
+    EXPECT_FALSE(soldier->isSilent);
+    shoot(0.5);
+    EXPECT_TRUE(soldier->isSilent);
+    EXPECT_EQ(CountActive<CurseEffect>(), 1);
+    EXPECT_FALSE(soldier->IsDead());
+    shoot(0.5);
+    EXPECT_TRUE(soldier->IsDead());
+    EXPECT_EQ(CountActive<CurseEffect>(), 0);
+    SODataSkill2NyxGod::Reset();
 }
 TEST_F(TowersTest, SkillsCostLessWithoutAddingUp) {
     for (BaseSkill& skill : BaseSkill::All()) {

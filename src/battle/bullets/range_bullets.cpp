@@ -1,5 +1,6 @@
 #include "battle/bullets/range_bullets.h"
 
+#include "battle/effects/curse_effect.h"
 #include "battle/effects/hero_effects.h"
 #include "battle/effects/small_effects.h"
 #include "battle/units/range_detectors.h"
@@ -10,6 +11,7 @@
 REGISTER_COMPONENT(BulletRangeEnemy38Spider);
 REGISTER_COMPONENT(BulletEnemy38SpiderSkill1);
 REGISTER_COMPONENT(BulletAttackRangeZivado);
+REGISTER_COMPONENT(BulletTotemNyxGod);
 
 void BaseBulletRange::UpdateManually() {
     if (target && target->IsDead()) return PushBulletToPool();
@@ -123,4 +125,17 @@ void BulletAttackRangeZivado::ActionImpact() {
     }
     std::exchange(onHit, {})(hit);
     PushBulletToPool();
+}
+
+// ---- Nyx ----
+
+void BulletTotemNyxGod::PlayImpactAnimation() {
+    const LifeRef<BaseUnit> victim = target;
+    MagicBall::PlayImpactAnimation();
+    const auto& data = SODataSkill2NyxGod::Instance();
+    if (!data.IsCurseEffect() || !victim || !victim->IsValidTarget()) return;
+    const auto* soul = dynamic_cast<const ISoulAble*>(victim.Get());
+    if (soul && soul->IsSoulState()) return;
+    if (auto* curse = EffectSpawner::Instance()->GetEffect<CurseEffect>(data.IdCurseEffect))
+        curse->InitEffect(victim.Get());
 }

@@ -74,3 +74,12 @@ class BulletAttackRangeZivado final : public BaseBulletRange {
 // The shots of these gods are magic balls; their impacts stand in their templates.
 using BulletGlaciaGod = MagicBall;
 using BulletRangeSolGod = MagicBall;
+
+// The bolt of a totem of Nyx, which may curse whom it hits.
+class BulletTotemNyxGod final : public MagicBall {
+  public:
+    static void Describe(Type<BulletTotemNyxGod>& t) { t.Base<MagicBall>(); }
+
+  protected:
+    void PlayImpactAnimation() override;
+};

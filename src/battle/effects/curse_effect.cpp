@@ -1,0 +1,91 @@
+#include "battle/effects/curse_effect.h"
+
+#include "battle/effects/control_effects.h"
+#include "data/names/pool_ids.h"
+#include "data/names/tags_layers.h"
+#include "framework/support/random_utils.h"
+#include "framework/time/game_clock.h"
+
+REGISTER_COMPONENT(CurseEffect);
+
+void SODataSkill2NyxGod::SetData(float chance, int stackSilence, float timeSilence, int stackDeath,
+                                 float time) {
+    ratioChanceCurse = chance;
+    StackSilence = stackSilence;
+    TimeEffectSilence = timeSilence;
+    StackDeath = stackDeath;
+    TimeEffect = time;
+}
+
+bool SODataSkill2NyxGod::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse); }
+
+int& SODataSkill2NyxGod::CountOf(BaseUnit* unit) {
+    std::erase_if(counts, [](const auto& known) { return !known.first; });
+    for (auto& [cursed, count] : counts)
+        if (cursed == unit) return count;
+    return counts.emplace_back(unit, 0).second;
+}
+
+void CurseEffect::Describe(Type<CurseEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("_iconCurse", &CurseEffect::_iconCurse);
+    t.Field("_start", &CurseEffect::_start);
+    t.Field("_end", &CurseEffect::_end);
+}
+
+void CurseEffect::InitEffect(BaseUnit* unit) {
+    auto& data = SODataSkill2NyxGod::Instance();
+    target = unit;
+    liveTime = _countTime = data.TimeEffect;
+    const int count = ++data.CountOf(unit);
+    if (count == data.StackSilence)
+        Silence();
+    else if (count == data.StackDeath)
+        return Kill();
+    Init();
+    if (isAttached) CreateIconMark(count);
+}
+
+void CurseEffect::Silence() const {
+    if (auto* silence = EffectSpawner::Instance()->GetEffect<SilentEffect>(EffectIdConstants::SILENT))
+        silence->Init(SODataSkill2NyxGod::Instance().TimeEffectSilence, target.Get());
+}
+
+void CurseEffect::Kill() {
+    const LifeRef<BaseUnit> victim = target;
+    SODataSkill2NyxGod::Instance().CountOf(victim.Get()) = 0;
+    victim->EventGetAttacked({victim->health * 2, DamageType::KO, AttackType::OTHER, nullptr, victim.Get()});
+    if (auto* soul = dynamic_cast<ISoulAble*>(victim.Get())) {
+        soul->SetIsSoulState(true);
+        victim->RemoveEffect(id);
+    }
+    PushEffect();
+}
+
+void CurseEffect::UpdateManually() {
+    _countTime -= TimeManager::GetDeltaTime();
+    DynamicEffect::UpdateManually();
+}
+
+void CurseEffect::End() {
+    constexpr float kNearlyOver = 0.05f;
+    if (_countTime <= kNearlyOver) SODataSkill2NyxGod::Instance().CountOf(target.Get()) = 0;
+}
+
+void CurseEffect::CreateIconMark(int count) {
+    if (!_start || !_end) return;
+    while (static_cast<int>(_listMark.size()) < count) {
+        auto& mark = Object().AddChild("mark").Add<SpriteRenderer>();
+        mark.sprite = _iconCurse;
+        mark.layer = SortingLayerConstants::EFFECT;
+        mark.order = 1;
+        mark.Object().SetScale(_start->Scale());
+        _listMark.push_back(&mark);
+    }
+    for (int i = 0; i < static_cast<int>(_listMark.size()); ++i) {
+        SceneObject& mark = _listMark[static_cast<size_t>(i)]->Object();
+        mark.SetActive(i < count);
+        const float part = static_cast<float>(i + 1) / static_cast<float>(count + 1);
+        mark.SetPosition(Lerp(_start->Position(), _end->Position(), part));
+    }
+}
