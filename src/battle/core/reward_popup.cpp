@@ -12,7 +12,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/sound_manager.h"
 #include "framework/time/game_clock.h"
-#include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(RewardPopupScene);
@@ -57,11 +56,9 @@ void RewardPopupScene::OnSet(const Data& given) {
     popDefeat->SetActive(!data.IsVictory);
     rewardData = CreateGift();
     goReward->SetActive(rewardData.size() == 1);
-    goRewardMulti->SetActive(rewardData.size() > 1);
-    if (rewardData.size() == 1)
-        Start(IShowEffectGem(rewardData.front().quantity));
-    else if (rewardData.size() > 1)
-        RewardItemUI::ShowAll(*goRewardMulti, rewardData);
+    goRewardMulti->SetData(rewardData);
+    if (rewardData.size() < 2) goRewardMulti->Object().SetActive(false);
+    if (rewardData.size() == 1) Start(IShowEffectGem(rewardData.front().quantity));
     for (const auto& star : stars) star->Object().SetActive(false);
     SetTextData();
 }

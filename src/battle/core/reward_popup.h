@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/core/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
+#include "shop/views/item_view.h"
 
 class SoundStarVictory;
 
@@ -17,8 +18,8 @@ class RewardPopupScene : public SSController {
     Ref<Label> mapName;
     Ref<Label> lbGem;  // how much was won
     Ref<Image> imageCurrency;
-    Ref<SceneObject> goReward;       // one kind of reward
-    Ref<SceneObject> goRewardMulti;  // a row of several
+    Ref<SceneObject> goReward;          // one kind of reward
+    Ref<ListItemViewUI> goRewardMulti;  // a row of several
     std::vector<Ref<Image>> stars;
     std::vector<const Sprite*> starSprites;  // of each difficulty
     Ref<SoundStarVictory> starSounds;

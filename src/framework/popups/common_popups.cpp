@@ -110,8 +110,7 @@ void RequirePopupScene::OnSet(const Data& given) {
     lbTitle->SetText(TextOr(data.title, "popup/title_require"));
     lbBtnExit->SetText(TextOr(data.btnExitName, "button/btnno"));
     lbBtnOk->SetText(TextOr(data.btnOkName, "button/btnyes"));
-    uiListItemView->SetActive(!data.items.empty());
-    RewardItemUI::ShowAll(*uiListItemView, data.items);
+    uiListItemView->SetData(data.items);
     panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
 }
 
@@ -139,7 +138,7 @@ void RequireBuyItemScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr<RequireBuyItemData>({});
     RequireLb->SetText(data.require);
-    RewardItemUI::ShowAll(*layout, data.items);
+    layout->SetData(data.items);
     showAskToDay->SetActive(data.QuestionShowAskToDay);
     tickAskTodayGo->SetActive(false);
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/reward_item_ui.h"
+#include "shop/views/item_view.h"
 
 struct NotifyButtonPopupData {
     std::string Title;
@@ -108,7 +109,7 @@ class NotifyRequirePopupScene : public SSController {
 class RequirePopupScene : public SSController {
   public:
     Ref<SceneObject> panel;
-    Ref<SceneObject> uiListItemView;
+    Ref<ListItemViewUI> uiListItemView;
     Ref<Label> lbBtnExit;
     Ref<Label> lbBtnOk;
     Ref<Label> lbTitle;
@@ -129,7 +130,7 @@ class RequirePopupScene : public SSController {
 class RequireBuyItemScene : public SSController {
   public:
     Ref<Label> RequireLb;
-    Ref<SceneObject> layout;
+    Ref<ListItemViewUI> layout;
     Ref<SceneObject> showAskToDay;
     Ref<SceneObject> tickAskTodayGo;
     static void Describe(Type<RequireBuyItemScene>& t);

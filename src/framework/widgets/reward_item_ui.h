@@ -1,4 +1,4 @@
-// One thing in its frame, with how many of it there are.
+// One thing with how many of it there are, or, for what is no thing, a sentence.
 #pragma once
 #include "data/item.h"
 #include "engine/canvas.h"
@@ -7,16 +7,10 @@ class RewardItemUI : public Component {
   public:
     Ref<Image> image;
     Ref<Label> lbQuantity;
+    Ref<Label> description;    // without it, everything has a picture
     bool isChangeIcon = true;  // else it keeps the picture of its scene
 
     static void Describe(Type<RewardItemUI>& t);
     void SetData(const BaseItem& item);
-    const BaseItem& Item() const { return item; }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
-
-    // Shows the items in the cells of a row: copies of its first child, as many as are needed.
-    static void ShowAll(SceneObject& row, const std::vector<BaseItem>& items);
-
-  private:
-    BaseItem item;
 };

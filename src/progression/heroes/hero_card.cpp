@@ -28,11 +28,15 @@ void HeroItemUI::RefreshData() {
     const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
     if (!hero) return;
     img->sprite = Sprite::Find(PathUtils::HeroIcon(heroId, hero->GetSkinSelectedId()));
-    img->isGrey = !hero->IsUnlock();
     lbLevel->SetText(std::to_string(std::max(hero->level, 1)));
-    levelGo->SetActive(hero->IsUnlock());
-    imgLock->SetActive(!hero->IsUnlock());
-    ImgBadge->SetActive(hero->GetPointSkill() > 0);
+    SetActiveLock(!hero->IsUnlock());
+    if (ImgBadge) ImgBadge->SetActive(hero->GetPointSkill() > 0);
+}
+
+void HeroItemUI::SetActiveLock(bool isLocked) {
+    img->isGrey = isLocked;
+    levelGo->SetActive(!isLocked);
+    imgLock->SetActive(isLocked);
 }
 
 void HeroItemUI::OnClickBtn() {

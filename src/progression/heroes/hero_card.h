@@ -18,6 +18,8 @@ class HeroItemUI : public BaseButtonUI {
     static void Describe(Type<HeroItemUI>& t);
     void SetData(int heroId, Callback<int> OnSelect);
     void RefreshData();
+    // Whether he looks like one whom the player does not have.
+    void SetActiveLock(bool isLocked);
     void UpdateSelect(bool isSelect) { IsSelectedGo->SetActive(isSelect); }
     void OnClickBtn() override;
 };

@@ -1,18 +1,14 @@
 #include "shop/rewards/gift_popup.h"
 
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
-#include "framework/support/scene_utils.h"
-#include "framework/widgets/reward_item_ui.h"
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RewardGiftPopupScene);
-REGISTER_COMPONENT(ItemInfoButton);
 
 void RewardGiftPopupScene::Describe(Type<RewardGiftPopupScene>& t) {
     t.Base<SSController>();
     t.Field("panel", &RewardGiftPopupScene::panel);
-    t.Field("list", &RewardGiftPopupScene::list);
+    t.Field("listItemViewUI", &RewardGiftPopupScene::listItemViewUI);
     t.Field("scrollRect", &RewardGiftPopupScene::scrollRect);
     t.Field("textTitle", &RewardGiftPopupScene::textTitle);
 }
@@ -36,12 +32,7 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     const int rows = (static_cast<int>(gifts.size()) + kInRow - 1) / kInRow;
     const float shown = rows > 2 ? 2.4f : static_cast<float>(std::max(rows, 1));
     panel->SetSize({gifts.size() < kInRow ? 896.0f : 1012.0f, 170 + shown * kRow});
-    RewardItemUI::ShowAll(*list, gifts);
+    listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = rows > 2;
     scrollRect->SetOffset({0, 0});
-}
-
-void ItemInfoButton::OnClickBtn() {
-    BaseButtonUI::OnClickBtn();
-    if (auto* shown = Get<RewardItemUI>()) PopUpUtils::OpenPopupInfoItem(shown->Item());
 }

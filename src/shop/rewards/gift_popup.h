@@ -1,8 +1,8 @@
-// What the player has just received, and the card that a touched thing opens.
+// What the player has just received.
 #pragma once
 #include "data/item.h"
 #include "framework/scene/scene_controller.h"
-#include "framework/widgets/buttons.h"
+#include "shop/views/item_view.h"
 
 struct RewardGiftPopupData {
     std::vector<BaseItem> Gifts;
@@ -13,18 +13,11 @@ struct RewardGiftPopupData {
 class RewardGiftPopupScene : public SSController {
   public:
     Ref<SceneObject> panel;
-    Ref<SceneObject> list;  // a row of cells
+    Ref<ListItemViewUI> listItemViewUI;
     Ref<ScrollView> scrollRect;
     Ref<Label> textTitle;
 
     static void Describe(Type<RewardGiftPopupScene>& t);
     // One item, a list of them, or a RewardGiftPopupData.
     void OnSet(const Data& data) override;
-};
-
-// On a thing in its frame: a touch tells what it is good for.
-class ItemInfoButton : public BaseButtonUI {
-  public:
-    static void Describe(Type<ItemInfoButton>& t) { t.Base<BaseButtonUI>(); }
-    void OnClickBtn() override;
 };
