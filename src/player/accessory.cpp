@@ -15,8 +15,13 @@ void HeroSkin::AddSkin(int skinId) {
 bool HeroSkin::SetSkinSelected(int skinId) { return CheckOwnerSkin(skinId) && (skinSelected = skinId, true); }
 
 void Accessory::Describe(Type<Accessory>& t) {
-    t.Field("rune", &Accessory::rune).Json("0");
+    t.Field("rune", &Accessory::Runes).Json("0");
     t.Field("heroSkin", &Accessory::heroSkin).Json("01");
+}
+
+void Accessory::InitData() {
+    ClearHeroSkin();
+    Runes.InitData();
 }
 
 HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "data/hero_type.h"
 #include "player/record.h"
+#include "player/rune_data.h"
 
 // The looks of one hero.
 struct HeroSkin {
@@ -19,7 +20,10 @@ class Accessory final : public SavedRecord<Accessory> {
   public:
     Accessory() : SavedRecord("assetsory_data") {}
     static void Describe(Type<Accessory>& t);
-    void InitData() override { ClearHeroSkin(); }
+    void InitData() override;
+    void RefreshData() override { Runes.RefreshData(); }
+
+    RuneData Runes;
 
     HeroSkin& GetOrCreateHeroSkin(int heroId);
     void AddHeroSkin(int heroId, int skinId) { GetOrCreateHeroSkin(heroId).AddSkin(skinId); }
@@ -36,6 +40,5 @@ class Accessory final : public SavedRecord<Accessory> {
     void ClearHeroSkin() { heroSkin.Clear(); }
 
   private:
-    UnreadData rune;
     OrderedMap<int, HeroSkin> heroSkin;  // by the hero's id
 };

@@ -35,6 +35,13 @@ struct LoadedPlayer final : PlayerView {
         return hero;
     }
 
+    std::vector<Rune> GetHeroRunes(int heroId) const override {
+        std::vector<Rune> runes;
+        for (const RuneItem* rune : BaseUser::Instance().Accessories.Runes.GetHeroRunes(heroId))
+            runes.push_back({rune->id, rune->star, rune->level});
+        return runes;
+    }
+
     bool HasHero(int heroId) const override { return Progress().CheckUnlockHero(heroId); }
     bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
     bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }

@@ -2,11 +2,13 @@
 
 #include "data/names/analytics_names.h"
 #include "data/names/pref_keys.h"
+#include "data/records/runes.h"
 #include "data/records/shop.h"
 #include "engine/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/lock_scene.h"
+#include "framework/support/random_utils.h"
 #include "framework/support/stats_utils.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
@@ -227,6 +229,12 @@ bool Give(Grant& grant) {
         case ItemType::UnlockMapTo:
             UnlockMaps(grant);
             return true;
+        case ItemType::RuneClearAll:
+            Player().Accessories.Runes.ClearAllRune();
+            Player().UserInfoData.IgnoreTracking = true;
+            grant.isTold = false;
+            grant.changed = {&Player().Accessories, &Player().UserInfoData};
+            return true;
         default:
             if (!IsTypeHeroSkin(grant.item.type)) return false;
             AddSkins(grant);
@@ -236,8 +244,25 @@ bool Give(Grant& grant) {
 
 }  // namespace
 
+void RewardUtils::AddData(const RuneItem& data, std::string_view source, const std::string& sourceId,
+                          bool isPurchase) {
+    Accessory& record = Player().Accessories;
+    for (int i = 0; i < data.quantity; ++i) {
+        RuneItem rune(data.id, 1, data.star, data.level);
+        if (rune.id == static_cast<int>(RuneType::Random))
+            rune.id = static_cast<int>(RandomUtils::GetRandomRuneType());
+        record.Runes.AddRune(rune);
+    }
+    record.AddStackSaveData();
+    RIRoroviraz::LogResource(GetAnalyticsCategory(data.type), GetCategoryBranch(data.type), data.id,
+                             data.quantity, record.Runes.GetNumberRunes(), std::string(source), sourceId,
+                             isPurchase);
+}
+
 void RewardUtils::AddData(const BaseItem& data, bool isSaveData, std::string_view source,
                           const std::string& sourceId, bool isPurchase) {
+    if (data.type == ItemType::Rune)
+        return AddData(RuneItem(data.id, data.quantity, 0, 0), source, sourceId, isPurchase);
     if (ChangeGame(data)) return;
     Grant grant{data, GetCategoryBranch(data.type), data.quantity};
     if (!Give(grant)) return Log::Error("[Reward] type not implement: " + ToText(data.type));

@@ -10,6 +10,8 @@
 #include "data/hero_type.h"
 #include "data/item.h"
 
+struct RuneItem;
+
 struct RewardUtils {
     // `source` and `sourceId` tell whoever counts where it came from; `isPurchase` that it was paid for in
     // the store. With `isSaveData` the changed records are saved, else the caller has them saved.
@@ -17,6 +19,9 @@ struct RewardUtils {
                         const std::string& sourceId = "", bool isPurchase = false);
     static void AddData(const std::vector<BaseItem>& data, bool isSaveData, std::string_view source,
                         const std::string& sourceId = "", bool isPurchase = false);
+    // Runes with their star and level; they are saved in any case. Those of any kind get one each.
+    static void AddData(const RuneItem& data, std::string_view source, const std::string& sourceId = "",
+                        bool isPurchase = false);
     // Takes a price, which is given as a positive quantity.
     static void AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
                              const std::string& sourceId = "", bool isPurchase = false);

@@ -1,0 +1,111 @@
+// The runes that the player owns, and who wears them. Heroes can be dressed in five ways, the sets; one of
+// them counts at a time. A rune is known by its unique id, which no other rune ever gets.
+#pragma once
+#include "data/item.h"
+#include "player/record.h"
+
+struct RuneItem : BaseItem {  // its id is its RuneType
+    int star = 0;             // from 0: a rune of star 0 shows one
+    int level = 0;
+    float enhanceRatioBonus = 0;  // in per cent, for the next try to enhance it
+    int64_t uId = 0;
+    int showNewRune = 0;  // above 0 until the player has looked at it
+
+    RuneItem() { type = ItemType::Rune; }
+    RuneItem(int id, int quantity, int star, int level)
+        : BaseItem(id, quantity, ItemType::Rune), star(star), level(level) {}
+    bool CheckSame(const RuneItem& other) const { return BaseItem::CheckSame(other) && star == other.star; }
+    // A new rune of its kind: within the highest star and level, and without a bonus.
+    void Reset();
+    // A failure makes the next try likelier.
+    void Enhance(bool isSuccess);
+    static void Describe(Type<RuneItem>& t);
+};
+
+// One rune that a hero wears.
+struct RuneHeroItemData {
+    int64_t uId = 0;
+    int slotIndex = 0;  // 0 to 5
+    static void Describe(Type<RuneHeroItemData>& t);
+};
+
+// What one hero wears in one set.
+struct RuneHeroItem : BaseItem {
+    std::vector<RuneItem> listRuneOld;  // as early games kept them
+    std::vector<RuneHeroItemData> listRunes;
+    static void Describe(Type<RuneHeroItem>& t);
+};
+
+class RuneData {
+  public:
+    static constexpr int SETS = 5;
+    static void Describe(Type<RuneData>& t);
+    void InitData();
+    void RefreshData();
+
+    // ---- the bag; whoever changes something has the record saved ----
+    void AddRune(RuneItem rune);
+    // Also takes it off whoever wears it.
+    void RemoveRune(int64_t uId);
+    void ClearAllRune();
+    const std::vector<RuneItem>& GetAllRunes() const { return runes; }
+    int GetNumberRunes() const { return static_cast<int>(runes.size()); }
+    // None when the player has no such rune.
+    RuneItem* GetRune(int64_t uId);
+    const RuneItem* GetRune(int64_t uId) const { return const_cast<RuneData*>(this)->GetRune(uId); }
+    std::vector<const RuneItem*> GetRunes() const;     // that nobody wears in the current set
+    std::vector<const RuneItem*> GetBagRunes() const;  // that nobody wears in any set
+    int LimitNumber() const { return limitNumber; }
+    void SetLimitNumber(int value) { limitNumber = value; }
+    // Whether so many more runes are too many. Those that are worn now take no room.
+    bool CheckLimitNumber(int requireNumber) const;
+    bool CheckMaxNumber() const;
+    bool CheckMaxLimit() const;
+
+    // ---- sets ----
+    int SetsIndex() const { return setsIndex; }
+    void SetSetsIndex(int index) { setsIndex = index; }
+    bool CheckUnlockRuneSet(int setIndex) const;
+    void SetUnlockSet(int index);
+    int GetSetIndexUnlockCurrent() const;  // the last one
+
+    // ---- wearing; in the current set, if nothing else is said ----
+    // Whatever was in that slot goes back to the bag.
+    void EquipRune(int64_t uId, int heroId, int slotIndex);
+    void UnEquipRune(int slotIndex, int heroId);
+    void UnEquipRuneAllSet(int64_t uId);
+    std::vector<const RuneItem*> GetHeroRunes(int heroId) const;
+    const RuneItem* GetHeroRune(int heroId, int slotIndex) const;
+    bool CheckExistsRuneEquip(int heroId, int64_t uId) const;
+    bool CheckExistRuneEquipSetCurrent(int64_t uId) const { return IsWorn(Set(setsIndex), uId); }
+    bool CheckExistsRuneEquipAnySet(int64_t uId) const;
+    // Whether he wears it with others of its kind, so many in all.
+    bool IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const;
+    // How many runes of a star a hero wears, or of any star below 0; the second: the most of all heroes and
+    // sets.
+    int GetMaxNumberRuneSetCurrent(int star, int heroId) const;
+    int GetMaxNumberRunesAllSetAnyHero(int star) const;
+
+    // ---- composing: three of a kind and star become one of the next ----
+    // The rune and those that would be used up with it: the lowest levels first, and none that is worn.
+    std::vector<int64_t> GetListCompose(int64_t uId) const;
+    // The first one grows and stays where it is worn, the others are gone.
+    void ComposeRune(const std::vector<int64_t>& used);
+
+  private:
+    using HeroRunes = OrderedMap<int, RuneHeroItem>;  // by the hero's id
+    HeroRunes& Set(int index);
+    const HeroRunes& Set(int index) const { return const_cast<RuneData*>(this)->Set(index); }
+    static bool IsWorn(const HeroRunes& set, int64_t uId);
+    int CountStar(const RuneHeroItem& hero, int star) const;
+    void TakeOverOldRunes();
+
+    std::vector<RuneItem> runes;
+    int limitNumber = 0;
+    int64_t runeUId = 0;  // of the next one
+    int setsIndex = 0;
+    HeroRunes heroRunes, heroRunes1, heroRunes2, heroRunes3, heroRunes4;
+    std::vector<int> unlockSet;
+    HeroRunes heroRunesOld;
+    std::vector<RuneItem> runesOld;
+};

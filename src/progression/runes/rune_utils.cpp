@@ -1,0 +1,211 @@
+#include "progression/runes/rune_utils.h"
+
+#include "data/names/analytics_names.h"
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/support/random_utils.h"
+#include "framework/support/string_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+using Stat = StatValueType;
+
+// ---- new runes ----
+
+int RuneUtils::RuneStar(const std::vector<float>& rates, float drawn) {
+    const int highest = LockScene::Instance().LimitMaxStarRune;
+    float sum = 0;
+    int star = highest;
+    for (auto rate = rates.rbegin(); rate != rates.rend(); ++rate, --star)
+        if (drawn <= (sum += *rate)) return std::max(star, 0);
+    return 0;
+}
+int RuneUtils::RandomRuneStar(const std::vector<float>& rates) {
+    return RuneStar(rates, looks.Between(0, 100));
+}
+
+static std::vector<RuneItem> Summon(int numberRune, std::optional<int> star) {
+    std::vector<RuneItem> runes;
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(numberRune == 1 ? 0 : 1);
+    if (!row) return runes;
+    for (int i = 0; i < numberRune; ++i)
+        runes.emplace_back(static_cast<int>(RandomUtils::GetRandomRuneType()), 1,
+                           star ? *star : RuneUtils::RandomRuneStar(row->rates), 0);
+    return runes;
+}
+std::vector<RuneItem> RuneUtils::SummonRune(int numberRune) { return Summon(numberRune, std::nullopt); }
+std::vector<RuneItem> RuneUtils::SummonRune(int numberRune, int star) { return Summon(numberRune, star); }
+
+// ---- lines ----
+
+namespace {
+
+std::string NameOf(Stat stat, std::string_view damageFromArmour) {
+    switch (stat) {
+        case Stat::BONUS_DAMAGE_FROM_ARMOR:
+        case Stat::BONUS_DAMAGE_FROM_RESISTANCE:
+            return LocalizeUtils::GetText(damageFromArmour);
+        case Stat::ATTACK_RANGE:
+            return LocalizeUtils::GetText("gameplay/name_range");
+        case Stat::MOVE_SPEED:
+            return LocalizeUtils::GetText("gameplay/namemove_speed");
+        default:
+            return LocalizeUtils::GetRuneValueName(stat);
+    }
+}
+bool IsDamageFromArmour(Stat stat) {
+    return stat == Stat::BONUS_DAMAGE_FROM_ARMOR || stat == Stat::BONUS_DAMAGE_FROM_RESISTANCE;
+}
+float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 : stat.value; }
+std::string Number(float value) { return *TryFormat("{0:F}", {value}); }
+std::string Colored(std::string text, std::string_view color) {
+    return color.empty() ? text : "<color=" + std::string(color) + ">" + text + "</color>";
+}
+
+// "Respawn -2.00s", "Health +15.00%"
+std::string Line(const std::string& name, const StatValueItem& stat, std::string_view color) {
+    const bool isTime = stat.type == Stat::RESPAWN_TIME;
+    const char* sign = isTime || stat.type == Stat::SKILL_COOLDOWN ? " -" : " +";
+    return name + Colored(sign + Number(Shown(stat)) + (stat.isRatio ? "%" : ""), color) +
+           (isTime ? "s" : "");
+}
+
+}  // namespace
+
+std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view valueColor) {
+    if (IsDamageFromArmour(stat.type))
+        return LocalizeUtils::GetFormattedText("rune/bonus_damage",
+                                               {stat.isRatio ? stat.ratio * 100 : stat.ratio, Shown(stat),
+                                                LocalizeUtils::GetRuneValueName(stat.type)});
+    return Line(NameOf(stat.type, ""), stat, valueColor);
+}
+std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_view valueColor) {
+    const std::string name = NameOf(stat.type, "rune/enhance_details_bonus_damage");
+    if (IsDamageFromArmour(stat.type)) return name + Colored(" +" + Number(Shown(stat)) + "%", valueColor);
+    return Line(name, stat, valueColor);
+}
+std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
+    const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
+    if (IsDamageFromArmour(stat.type))
+        return "+" + LocalizeUtils::GetFormattedText("rune/bonus_damage_set", {Shown(stat), name});
+    const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::LIFE_STEAL &&
+                        stat.type != Stat::RESPAWN_TIME && stat.type != Stat::SKILL_COOLDOWN;
+    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}s {1} {2}"
+                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1} {2}"
+                                                             : "+{0}% {1} {2}";
+    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText("rune/base_name") : "", name});
+}
+std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
+                                                    std::string_view valueColor) {
+    return LocalizeUtils::GetText("rune/rune_enhance_" + std::to_string(runeId)) +
+           Colored(" " + Number(Shown(stat)) + (stat.isRatio ? "%" : ""), valueColor);
+}
+std::string RuneUtils::GetDetailsCodexRunePassive(int runeId, const StatValueItem& stat,
+                                                  std::string_view valueColor) {
+    const std::string number = Number(Shown(stat));
+    return LocalizeUtils::GetFormattedText("rune/rune_codex_" + std::to_string(runeId),
+                                           {valueColor.empty() ? number : Colored(" " + number, valueColor)});
+}
+
+// ---- the bag ----
+
+bool RuneUtils::CheckInventoryLimit(int requireNumber) {
+    return !BaseUser::Instance().Accessories.Runes.CheckLimitNumber(requireNumber);
+}
+
+void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
+    const RuneData& runes = BaseUser::Instance().Accessories.Runes;
+    if (runes.CheckMaxNumber() || runes.CheckMaxLimit()) {
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/notify_bag_max"));
+        return callback(false);
+    }
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+    const auto price = row ? row->GetExpandSpentItem(runes.LimitNumber()) : std::nullopt;
+    if (!price) return callback(false);  // more room is not for sale
+    const int gain = row->expandReward.quantity;
+    auto answer = [=](bool isSure) {
+        if (!isSure) return;
+        BaseUser& user = BaseUser::Instance();
+        const bool canBuy = user.MoneyData.CheckCanBuyItem(*price, true);
+        if (canBuy) {
+            RuneData& bag = user.Accessories.Runes;
+            bag.SetLimitNumber(bag.LimitNumber() + gain);
+            RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE);  // it is negative already
+            user.Accessories.AddStackSaveData();
+            PostEvent(nullptr, EventID::OnReloadLimitNumberRune);
+        }
+        callback(canBuy);
+    };
+    const std::string question = LocalizeUtils::GetFormattedText(
+        isRequire ? "rune/require_expand_bag_full" : "rune/require_expand_bag",
+        {std::abs(price->quantity), LocalizeUtils::GetText("quest/gems_name"), gain});
+    PopUpUtils::ShowRequireBuyItemPopup(question, *price, {nullptr, "ExpandRuneBag", answer});
+}
+
+// ---- what a change of runes does ----
+
+static StatValueItem* Find(std::vector<StatValueItem>& stats, Stat type) {
+    auto found = std::find_if(stats.begin(), stats.end(), [type](auto& stat) { return stat.type == type; });
+    return found == stats.end() ? nullptr : &*found;
+}
+
+std::vector<StatValueItem> HeroRuneSetStats::GetRuneStats(const Runes& runes) {
+    std::vector<StatValueItem> sum;
+    for (const RuneItem& rune : runes) {
+        const RuneItemData* kind = GetLocalDataRuneItem(rune.id);
+        if (!kind || kind->GetRuneType() > RuneType::Cooldown) continue;
+        for (const StatValueItem& stat : kind->GetBonus(rune.star, rune.level))
+            if (StatValueItem* same = Find(sum, stat.type))
+                same->AddStatsValue(stat);
+            else
+                sum.push_back(stat);
+    }
+    return sum;
+}
+
+std::vector<StatValueItem> HeroRuneSetStats::GetRuneStatsChange(const Runes& before, const Runes& after) {
+    std::vector<StatValueItem> changes = GetRuneStats(after), lost = GetRuneStats(before);
+    for (StatValueItem& stat : changes)
+        if (const StatValueItem* old = Find(lost, stat.type)) stat.Sub(*old);
+    for (const StatValueItem& stat : lost)
+        if (!Find(changes, stat.type)) changes.push_back(stat.Minus());
+    return changes;
+}
+
+std::vector<StatValueItem> HeroRuneSetStats::GetRuneSetStatsChange(const Runes& before, const Runes& after) {
+    std::vector<StatValueItem> changes;
+    for (int id = 0; id < static_cast<int>(RuneType::None); ++id) {
+        auto isKind = [id](const RuneItem& rune) { return rune.id == id; };
+        const auto had = static_cast<int>(std::count_if(before.begin(), before.end(), isKind));
+        const auto has = static_cast<int>(std::count_if(after.begin(), after.end(), isKind));
+        if (has > 4 || has == had || std::max(has, had) < 2 || std::max(has, had) > 4) continue;
+        const RuneItemData* kind = GetLocalDataRuneItem(id);
+        auto step = kind ? kind->GetStatDataSetRune(std::max(has, had)) : std::nullopt;
+        if (!step) continue;
+        step->isNegative = has < had;
+        changes.push_back(*step);
+    }
+    return changes;
+}
+
+std::string HeroRuneSetStats::GetStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                             Color decrease) {
+    std::string text, sets;
+    auto add = [&](std::string& to, const std::string& line, bool isLoss) {
+        to += " " + StringUtils::GetColorText(line, isLoss ? decrease : increase) + "\n";
+    };
+    for (const StatValueItem& stat : GetRuneStatsChange(before, after)) {
+        if (stat.value == 0) continue;
+        std::string line = RuneUtils::GetEnhanceDetails(stat);
+        std::erase(line, stat.isNegative ? '+' : '-');
+        for (size_t at; (at = line.find("--")) != std::string::npos;) line.erase(at, 2);
+        add(text, line, stat.isNegative);
+    }
+    for (const StatValueItem& stat : GetRuneSetStatsChange(before, after))
+        if (stat.value != 0) add(sets, RuneUtils::GetDetailsSet(stat), stat.isNegative);
+    if (!sets.empty()) text += LocalizeUtils::GetFormattedText("rune/rune_setof", {""}) + "\n" + sets;
+    return text;
+}
