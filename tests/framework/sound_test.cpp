@@ -37,11 +37,16 @@ struct SoundTest : Target, testing::Test {
         Audio::Open();
         ASSERT_EQ(logged, "");
     }
+    // No sound comes to its end by itself, however slow the machine.
+    static void HoldDevice() {
+        for (SDL_AudioDeviceID device = 1; device < 16; ++device) SDL_PauseAudioDevice(device, 1);
+    }
     std::string_view Music() { return Audio::Track(AudioLine::Music).Name(); }
 };
 
 TEST_F(SoundTest, ManyEffectsStayFewAndNeverCostAnAlarm) {
     OpenDevice();
+    HoldDevice();
     const Sound shot("arrow_shot"), thunder("thunder"), alarm("wave_call");
     Audio::Play(shot);
     Audio::Play(shot);
