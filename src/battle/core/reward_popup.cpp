@@ -20,6 +20,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Base<SSController>();
     t.Field("popVictory", &RewardPopupScene::popVictory);
     t.Field("popDefeat", &RewardPopupScene::popDefeat);
+    t.Field("winners", &RewardPopupScene::winners);
     t.Field("column", &RewardPopupScene::column);
     t.Field("textMVP", &RewardPopupScene::textMVP);
     t.Field("splashArtHero", &RewardPopupScene::splashArtHero);
@@ -54,6 +55,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     if (given.Is<RewardGamePlayData>()) data = given.Get<RewardGamePlayData>();
     popVictory->SetActive(data.IsVictory);
     popDefeat->SetActive(!data.IsVictory);
+    winners->SetActive(!data.IsVictory);
     rewardData = CreateGift();
     goReward->SetActive(rewardData.size() == 1);
     goRewardMulti->SetData(rewardData);
@@ -76,10 +78,13 @@ void RewardPopupScene::SetTextData() {
         mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
         textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
     }
-    mapName->SetText(StartGameData::selectedMode == GameMode::COLOSSEUM
+    const GameMode mode = StartGameData::selectedMode;
+    const bool hasNumber = GameStatic::IsCampaignMode(mode) && data.MapId > 0;
+    mapName->SetText(mode == GameMode::COLOSSEUM
                          ? LocalizeUtils::GetText("colosseum/text_stage") + " " +
                                std::to_string(data.MapId + 1)
-                         : LocalizeUtils::GetText("map/map_name" + std::to_string(data.MapId)));
+                         : (hasNumber ? std::to_string(data.MapId) + ". " : "") +
+                               LocalizeUtils::GetText("map/map_name" + std::to_string(data.MapId)));
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {

@@ -11,6 +11,7 @@ class RewardPopupScene : public SSController {
     static void Describe(Type<RewardPopupScene>& t);
 
     Ref<SceneObject> popVictory, popDefeat;  // each shown for its end of a battle
+    Ref<SceneObject> winners;                // the enemies after a defeat
     Ref<SceneObject> column;                 // stands in the middle when no card stands beside it
     Ref<SceneObject> textMVP;                // the card of the best hero
     Ref<Image> splashArtHero;
