@@ -1,9 +1,14 @@
 // The screen of a battle without the battle: its panels, buttons and clocks.
 #include <gtest/gtest.h>
 
+#include "battle/bullets/base_bullet.h"
+#include "battle/core/enemy_spawner.h"
 #include "battle/core/game_data.h"
 #include "battle/core/game_play_utils.h"
 #include "battle/core/start_game_data.h"
+#include "battle/core/way_point.h"
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/skill_button.h"
@@ -12,7 +17,9 @@
 #include "battle/ui/wave_info_manager.h"
 #include "data/data_storage.h"
 #include "engine/scene_file.h"
+#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
 
 using GamePlay::GameData;
@@ -72,7 +79,7 @@ TEST_F(InterfaceTest, OnePanelIsOpenAtATime) {
 }
 
 TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
-    auto& hero = world.Create("hero").Add<BaseHero>();
+    BaseHero& hero = *FindTemplate("Heros/hero_0_0")->Get<BaseHero>();
     SkillButton& button = *hud->GetInChildren<SkillButton>(true);
     SoValuesStateGamePlay::IsAutoPlay = true;
     button.Object().SetActive(true);
@@ -135,4 +142,47 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     power.UpdateTimeRemainCooldown(30);
     EXPECT_TRUE(power.isAvailable);
     BaseUser::Instance().InfoData.GetItem(0)->quantity = stock;
+}
+
+TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
+    world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
+    world.Create("bullets").Add<BulletSpawner>();
+    world.Create("effects").Add<EffectSpawner>();
+    auto& enemies = world.Create("enemies").Add<EnemySpawner>();
+    enemies.SetEnemyType();
+    SkillButton& button = *hud->GetInChildren<SkillButton>(true);
+    BaseHero& hero = *FindTemplate("Heros/hero_0_0")->Instantiate(world.Root()).Get<BaseHero>();
+    hero.InitHero(true);
+    hero.myState = StateUnit::NONE;  // he is not to fight here
+    button.Init(&hero, {10, 1, 0});
+    button.SetCanSkill(true);
+    int casts = 0;
+    EventGame::UseHeroSkillHandler += Callback<int>(screen, "test", [&](int) { ++casts; });
+    PostEvent(screen, EventID::UpdateStatusAutoUseSkill, true);
+
+    WayPoint lane;
+    lane.AddPoint({5, 0}), lane.AddPoint({-5, 0});
+    BaseEnemy& enemy = *enemies.GetEnemy(4);
+    enemy.Init(&lane);
+    Run(14);
+    EXPECT_EQ(casts, 0);
+    Run(2);
+    EXPECT_EQ(casts, 1);
+
+    // The next one waits for the end of this one, which never comes when he falls on his way.
+    auto stand = [&](bool isDead) {
+        hero.isDead = isDead;
+        hero.myState = StateUnit::NONE;
+        hero.target = &enemy;
+        Run(0.1f);
+    };
+    stand(false);
+    EXPECT_EQ(casts, 1);
+    stand(true);
+    stand(false);
+    EXPECT_EQ(casts, 2);
+
+    PostEvent(screen, EventID::UpdateStatusAutoUseSkill, false);
+    EventGame::UseHeroSkillHandler -= Callback<int>(screen, "test", {});
+    UpdateManager::Instance().OnDestroy();
 }
