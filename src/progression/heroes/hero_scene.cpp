@@ -6,6 +6,8 @@
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "engine/content.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/lock_scene.h"
@@ -69,7 +71,8 @@ void HeroScene::UpdateUI() {
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefeshHeroList();
-    btnTrain->SetActive(!hero->IsUnlock() && !BaseData::Instance().trialhero_map_data.empty());
+    btnTrain->SetActive(!hero->IsUnlock() &&
+                        Content::Exists("templates/" + PrefabPathUtils::Hero(heroId, 0) + ".xml"));
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, hero->GetPointSkill());
     if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
 }
