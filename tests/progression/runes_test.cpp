@@ -3,8 +3,10 @@
 #include "data/data_storage.h"
 #include "data/records/runes.h"
 #include "engine/preferences.h"
+#include "engine/scene_file.h"
 #include "framework/lock_scene.h"
 #include "player/base_user.h"
+#include "progression/runes/rune_drop_rate_scene.h"
 #include "progression/runes/rune_utils.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -80,6 +82,13 @@ TEST_F(RunesTest, ChancesBelongToTheHighestStars) {
     const std::pair<float, int> cases[] = {{1.5f, top}, {10, top - 1}, {95, top - 2}, {99, 0}};
     for (auto [drawn, star] : cases) EXPECT_EQ(RuneUtils::RuneStar(rates, drawn), star) << drawn;
     EXPECT_EQ(RuneUtils::SummonRune(11).size(), 11u);
+}
+
+TEST_F(RunesTest, ThePopupOfChancesTellsThem) {
+    LoadScene("RuneDropInfoScene", world.Root());
+    const auto& popup = *world.FindComponent<RuneDropRateScene>();
+    EXPECT_EQ(popup.lbType->Text(), "Each ordinary kind: 8.8%");
+    EXPECT_EQ(popup.lbStars[3]->Text(), "2.5%");
 }
 
 TEST_F(RunesTest, LinesTellWhatChanges) {

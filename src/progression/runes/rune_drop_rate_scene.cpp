@@ -1,0 +1,22 @@
+#include "progression/runes/rune_drop_rate_scene.h"
+
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+
+REGISTER_COMPONENT(RuneDropRateScene);
+
+void RuneDropRateScene::Describe(Type<RuneDropRateScene>& t) {
+    t.Base<SSController>();
+    t.Field("lbType", &RuneDropRateScene::lbType);
+    t.Field("lbStars", &RuneDropRateScene::lbStars);
+}
+
+void RuneDropRateScene::OnEnable() {
+    const BaseData& data = BaseData::Instance();
+    const auto* kinds = data.GetLocalData<LocalDataType::RUNE_RATE_TYPE_DATA>(0);
+    const auto* summon = data.GetLocalData<LocalDataType::RuneSummon>(0);
+    if (!kinds || kinds->rate.empty() || !summon) return;
+    lbType->SetText(LocalizeUtils::GetFormattedText("shop/rune_type_drop_rates", {kinds->rate[0] * 100}));
+    for (size_t i = 0; i < lbStars.size() && i + 1 < summon->rates.size(); ++i)
+        lbStars[i]->SetText(*TryFormat("{0}%", {summon->rates[i + 1]}));
+}
