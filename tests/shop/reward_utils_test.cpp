@@ -81,6 +81,25 @@ TEST_F(RewardUtilsTest, ALookGoesToItsHero) {
     EXPECT_FALSE(BaseUser::Instance().Accessories.CheckSkinOwner(ItemType::LydiaSkinDragon));
 }
 
+TEST_F(RewardUtilsTest, SpecialRewardsTurnIntoWhatTheyStandFor) {
+    auto give = [](SpecialItemType type, int quantity) {
+        RewardUtils::AddData(BaseItem(static_cast<int>(type), quantity, ItemType::CustomItem), true, "test");
+    };
+    const BaseUser& user = BaseUser::Instance();
+    const int before = BaseUser::Instance().InfoData.GetItem(4)->quantity;
+    give(SpecialItemType::ItemPack, 2);
+    EXPECT_EQ(BaseUser::Instance().InfoData.GetItem(4)->quantity, before + 2);
+    give(SpecialItemType::RandomRune4Star, 2);
+    give(SpecialItemType::Rune5Star, 3);  // one of kind 3
+    const std::vector<RuneItem>& runes = user.Accessories.Runes.GetAllRunes();
+    ASSERT_EQ(runes.size(), 3u);
+    EXPECT_EQ(runes[0].star, 3);
+    EXPECT_EQ(runes[2].id, 3);
+    EXPECT_EQ(logged, "");
+    give(SpecialItemType::SelectedHero, 1);
+    EXPECT_NE(logged, "");
+}
+
 TEST_F(RewardUtilsTest, EqualGiftsAreShownOnceButEachRuneAlone) {
     std::vector<BaseItem> merged = RewardUtils::CompactGift({{0, 50, ItemType::Ruby},
                                                              {1, 1, ItemType::Rune},

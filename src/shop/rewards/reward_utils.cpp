@@ -12,6 +12,7 @@
 #include "framework/support/stats_utils.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/special_item.h"
 
 namespace {
 
@@ -263,6 +264,11 @@ void RewardUtils::AddData(const BaseItem& data, bool isSaveData, std::string_vie
                           const std::string& sourceId, bool isPurchase) {
     if (data.type == ItemType::Rune)
         return AddData(RuneItem(data.id, data.quantity, 0, 0), source, sourceId, isPurchase);
+    if (data.type == ItemType::CustomItem) {
+        const SpecialItem gifts = SpecialItem::GetGifts(static_cast<SpecialItemType>(data.id), data.quantity);
+        for (const RuneItem& rune : gifts.runes) AddData(rune, source, sourceId, isPurchase);
+        return AddData(gifts.items, isSaveData, source, sourceId, isPurchase);
+    }
     if (ChangeGame(data)) return;
     Grant grant{data, GetCategoryBranch(data.type), data.quantity};
     if (!Give(grant)) return Log::Error("[Reward] type not implement: " + ToText(data.type));
