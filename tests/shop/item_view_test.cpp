@@ -59,6 +59,9 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
         EXPECT_EQ(slot.Object().FindByName("number")->Get<Label>()->Text(), c.number) << ToText(c.item.type);
         EXPECT_EQ(before.Get() == Layout(slot), isSame) << ToText(c.item.type);
     }
+    slot.SetData(RuneItem(3, 1, 4, 7));
+    EXPECT_EQ(slot.GetItemViewType(), ItemViewType::RUNE);
+    EXPECT_EQ(slot.Object().FindByName("level_number")->Get<Label>()->Text(), "7");
     slot.SyncData("Sold out", ItemViewType::ONCE_TEXT);
     EXPECT_EQ(slot.Object().FindByName("words")->Get<Label>()->Text(), "Sold out");
     EXPECT_EQ(logged, "");

@@ -21,6 +21,8 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
         given.Gifts = {data.Get<BaseItem>()};
     else if (data.Is<std::vector<BaseItem>>())
         given.Gifts = data.Get<std::vector<BaseItem>>();
+    else if (data.Is<std::vector<RuneItem>>())
+        given.Runes = data.Get<std::vector<RuneItem>>();
     else
         Log::Error("[Gift] not implement: a popup of gifts needs items");
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText("button/rewards") : given.Title);
@@ -28,7 +30,9 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
     constexpr int kInRow = 6;
     constexpr float kRow = 156;
-    const std::vector<BaseItem> gifts = RewardUtils::CompactGift(given.Gifts);
+    const std::vector<BaseItem> merged = RewardUtils::CompactGift(given.Gifts);
+    std::vector<Data> gifts(merged.begin(), merged.end());
+    gifts.insert(gifts.end(), given.Runes.begin(), given.Runes.end());
     const int rows = (static_cast<int>(gifts.size()) + kInRow - 1) / kInRow;
     const float shown = rows > 2 ? 2.4f : static_cast<float>(std::max(rows, 1));
     panel->SetSize({gifts.size() < kInRow ? 896.0f : 1012.0f, 170 + shown * kRow});

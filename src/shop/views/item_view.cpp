@@ -5,6 +5,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
+#include "player/rune_data.h"
 #include "progression/heroes/hero_card.h"
 
 REGISTER_COMPONENT(ItemInfoButton);
@@ -12,6 +13,7 @@ REGISTER_COMPONENT(ItemViewUI);
 REGISTER_COMPONENT(ListItemViewUI);
 REGISTER_COMPONENT(ItemTypeBaseItemUI);
 REGISTER_COMPONENT(ItemTypeHeroItemUI);
+REGISTER_COMPONENT(ItemTypeRuneItemUI);
 REGISTER_COMPONENT(ItemTypeBaseMiniItemUI);
 REGISTER_COMPONENT(ItemTypeOnceTextItemUI);
 REGISTER_COMPONENT(ItemTypeTimeRemainUI);
@@ -58,6 +60,8 @@ void ItemViewUI::SetData(const Data& item, Callback<const Data&> onClick, bool i
     if (item.Is<BaseItem>())
         return SyncData(item, GetItemViewFromType(item.Get<BaseItem>()), std::move(onClick), isShowQuantity,
                         canShowInfo);
+    if (item.Is<RuneItem>())
+        return SyncData(item, ItemViewType::RUNE, std::move(onClick), isShowQuantity, canShowInfo);
     SetCallbackData(std::move(onClick), item);
     RemoveItemView();
     if (!item.IsEmpty()) Log::Error("[ItemView] Data not implement: " + Object().name + " needs an item");
@@ -156,6 +160,26 @@ void ItemTypeHeroItemUI::SetData(const Data& data, bool, bool canShowInfo) {
     heroItemUI->SetActiveLock(false);
     if (item.type == ItemType::HeroLevel20) heroItemUI->lbLevel->SetText("20");
     ShowInfo(*this, canShowInfo ? &item : nullptr, heroItemUI->img.Get());
+}
+
+void ItemTypeRuneItemUI::Describe(Type<ItemTypeRuneItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("gem", &ItemTypeRuneItemUI::gem);
+    t.Field("sign", &ItemTypeRuneItemUI::sign);
+    t.Field("levelGo", &ItemTypeRuneItemUI::levelGo);
+    t.Field("levelLb", &ItemTypeRuneItemUI::levelLb);
+    t.Field("quantityLb", &ItemTypeRuneItemUI::quantityLb);
+}
+void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo) {
+    const BaseItem item = data.Is<RuneItem>() ? data.Get<RuneItem>() : data.Get<BaseItem>();
+    const RuneItem rune = data.GetOr(RuneItem(item.id, item.quantity, 0, 0));
+    gem->sprite = Sprite::Find(PathUtils::RuneIconNew(rune.star));
+    sign->Object().SetActive(rune.id >= 0);  // else it is a surprise
+    if (rune.id >= 0) sign->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune.id));
+    levelGo->SetActive(rune.level > 0);
+    levelLb->SetText(std::to_string(rune.level));
+    quantityLb->SetText(showQuantity && rune.quantity > 1 ? std::to_string(rune.quantity) : "");
+    ShowInfo(*this, canShowInfo ? &item : nullptr, gem.Get());
 }
 
 void ItemTypeBaseMiniItemUI::Describe(Type<ItemTypeBaseMiniItemUI>& t) {

@@ -105,6 +105,19 @@ class ItemTypeHeroItemUI : public IItemView {
     void SetData(const Data& data, bool showQuantity, bool canShowInfo) override;
 };
 
+// A rune: its gem tells the star, the sign on it the kind.
+class ItemTypeRuneItemUI : public IItemView {
+  public:
+    Ref<Image> gem;
+    Ref<Image> sign;
+    Ref<SceneObject> levelGo;  // hidden for a rune that was never enhanced
+    Ref<Label> levelLb;
+    Ref<Label> quantityLb;
+    static void Describe(Type<ItemTypeRuneItemUI>& t);
+    // An owned one, or any of its kind.
+    void SetData(const Data& data, bool showQuantity, bool canShowInfo) override;
+};
+
 // A price: a small picture and a number.
 class ItemTypeBaseMiniItemUI : public IItemView {
   public:
