@@ -31,6 +31,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Field("heroDetails", &HeroScene::heroDetails);
     t.Field("tabbar", &HeroScene::tabbar);
     t.Field("contents", &HeroScene::contents);
+    t.Field("heroVoice", &HeroScene::heroVoice);
     t.Field("btnTrain", &HeroScene::btnTrain);
     t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
@@ -64,6 +65,8 @@ void HeroScene::Select(int id) {
     heroId = id;
     _heroList->UpdateActiveSelect(id);
     UpdateUI();
+    if (id < static_cast<int>(heroVoice.size()))
+        SoundManager::Instance().PlayVoiceSound(heroVoice[static_cast<size_t>(id)]);
 }
 
 void HeroScene::UpdateUI() {

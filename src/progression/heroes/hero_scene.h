@@ -9,6 +9,7 @@ class HeroScene : public SSController {
     Ref<UIHeroContentInfo> heroDetails;
     std::vector<Ref<Toggle>> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // the page of each tab
+    std::vector<Sound> heroVoice;                    // by the hero's id
     Ref<SceneObject> btnTrain;                       // tries a hero whom the player does not have
 
     static void Describe(Type<HeroScene>& t);
