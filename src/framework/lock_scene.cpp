@@ -38,6 +38,8 @@ void LockScene::Describe(Type<LockScene>& t) {
     t.Field("LimitMaxStarRune", &LockScene::LimitMaxStarRune);
     t.Field("LimitMaxEnhanceRune", &LockScene::LimitMaxEnhanceRune);
     t.Field("LimitMaxInventory", &LockScene::LimitMaxInventory);
+    t.Field("AddPercentMaxHealthEnemy", &LockScene::AddPercentMaxHealthEnemy);
+    t.Field("AddPercentMaxHealthEnemyBoss", &LockScene::AddPercentMaxHealthEnemyBoss);
     t.Field("LimitBackUp", &LockScene::LimitBackUp);
     t.Field("LimitRestore", &LockScene::LimitRestore);
     t.Field("timeOfDaySeconds", &LockScene::timeOfDaySeconds);

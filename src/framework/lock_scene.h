@@ -34,6 +34,9 @@ class LockScene final : public Singleton<LockScene> {
     int LimitMaxStarRune = 0;
     int LimitMaxEnhanceRune = 0;
     int LimitMaxInventory = 0;
+    // Added to the health of all enemies but those of the very first battle, as parts of it.
+    float AddPercentMaxHealthEnemy = 0;
+    float AddPercentMaxHealthEnemyBoss = 0;
     // Each day.
     int LimitBackUp = 0;
     int LimitRestore = 0;

@@ -24,7 +24,24 @@ TEST(LongBattle, RandomBattlesEndAndNothingFails) {
         for (uint64_t seed = 1; seed <= 30; ++seed) {
             const Result result = Fight(map, "random", seed, 3);
             EXPECT_GT(result.data.StageDuration, 0) << "map " << map << ", seed " << seed << " does not end";
+            EXPECT_EQ(result.faults, "") << "map " << map << ", seed " << seed;
         }
     Log::listener = before;
     EXPECT_EQ(errors, "");
 }
+
+// A player who thinks ahead gets on; one who builds anywhere waits for more upgrades from the eighth map on.
+class LongPassage : public testing::TestWithParam<int> {};
+
+TEST_P(LongPassage, IsForThoseWhoThinkAhead) {
+    constexpr int kBattles = 6;
+    const int map = GetParam();
+    std::map<std::string, int> won;
+    for (const char* player : {"sensible", "weak"})
+        for (uint64_t seed = 1; seed <= kBattles; ++seed)
+            won[player] += Fight(map, player, seed, 3).data.IsVictory;
+    EXPECT_GE(won["sensible"], map < 8 ? kBattles : kBattles - 2);
+    EXPECT_GE(won["weak"], map < 6 ? kBattles - 1 : 0);
+    EXPECT_LE(won["weak"], map > 8 ? kBattles / 2 : kBattles);
+}
+INSTANTIATE_TEST_SUITE_P(Maps, LongPassage, testing::Range(1, 11));

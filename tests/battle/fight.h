@@ -1,19 +1,45 @@
 // Whole battles, fought to their end by one of the program's own players.
 #pragma once
+#include "battle/bullets/base_bullet.h"
 #include "battle/core/enemy_spawner.h"
 #include "battle/core/game_controller.h"
 #include "battle/core/map_controller.h"
 #include "battle/core/wave_controller.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/data_storage.h"
+#include "data/player_view.h"
 #include "engine/app.h"
 #include "engine/scene_file.h"
+#include "framework/lock_scene.h"
 #include "player/base_user.h"
+
+// What somebody owns who reaches that map without paying, or a part of it.
+inline void Own(int map, float part) {
+    BaseUser::Forget();
+    BaseUser& user = BaseUser::Instance();
+    user.LoadData();
+    Info& info = user.InfoData;
+    info.InitData();  // nothing is left of the battle before
+    for (HeroItem& hero : info.Heroes) {
+        hero.level = 1 + static_cast<int>(std::lround(0.8f * part * static_cast<float>(map - 1)));
+        // His points go to all skills in turn.
+        for (int i = 0; i < 4 * LockScene::Instance().LimitMaxSkillHero && hero.GetPointSkill() > 0; ++i)
+            if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
+    }
+    const int trees = static_cast<int>(info.TowerUpgrades.size());
+    const int upgrades = static_cast<int>(std::lround(2 * part * static_cast<float>(map - 1)));
+    for (int i = 0; i < upgrades; ++i) {
+        Upgrade& tree = info.TowerUpgrades[static_cast<size_t>(i % trees)];
+        tree.SetItemLevel(tree.level++, 1);
+    }
+    BaseData::Instance().UpdateCacheHero(-1);
+}
 
 // One battle of the campaign, fought to its end by one of the program's own players.
 struct Result {
     RewardGamePlayData data;
     std::string course;  // what happened when, to the last number
+    std::string faults;  // what must not happen in any battle
 };
 
 inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
@@ -22,7 +48,13 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
     App::player = player;
     App::seed = seed;
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
-    StartGameData::ChooseHeroes({0, 2, 4});
+    // The weak player has missed some of what he could own by then.
+    Own(map, player == std::string_view("weak") ? 0.7f : 1);
+    StartGameData::ChooseHeroes(map == 0 ? std::vector{2, 0, 3, 4} : std::vector{0, 2});
+    if (StartGameData::IsForceZivado())
+        StartGameData::selectedHeroes.push_back(static_cast<int>(HeroType::Zivado));
+    if (StartGameData::IsForceGale())
+        StartGameData::selectedHeroes.push_back(static_cast<int>(HeroType::Gale));
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
     game.PlayGame();
@@ -39,6 +71,9 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
     world.On(Turn::Update) += Callback<>(&game, "test", [&] {
         if (isOver || (world.StepCount() - start) % 600 != 0) return;
         const GamePlay::GameData& state = GamePlay::GameData::Instance();
+        if (state.Gold() < 0 || state.CurrentHealth() < 0 || state.CurrentHealth() > state.TotalHealth)
+            result.faults +=
+                std::to_string(state.Gold()) + " gold, " + std::to_string(state.CurrentHealth()) + " lives\n";
         result.course += std::to_string(state.CurrentWave()) + ": " + std::to_string(state.Gold()) + " " +
                          std::to_string(state.CurrentHealth());
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
@@ -49,6 +84,16 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
     world.SetTimeScale(static_cast<float>(speed));
     while (!isOver && world.StepCount() - start < 3000 * 60) world.RunFrame(World::kStep);
     GameController::finished -= finish;
+    // Once the last shots have landed, everything that was lent rests again.
+    if (result.data.IsVictory) {
+        for (int i = 0; i < 60 * 30; ++i) world.RunFrame(World::kStep);
+        auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
+        world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) { rests(enemy); });
+        world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) { rests(bullet); });
+    }
     App::player.clear();
+    BaseUser::Forget();
+    PlayerView::SetCurrent(nullptr);
+    BaseData::Instance().UpdateCacheHero(-1);
     return result;
 }

@@ -13,10 +13,6 @@ struct StartGameData {
     static inline std::vector<int> selectedHeroes;  // in the order of their slots
     static inline int numberItem = 0;               // power items that the battle allows
     static inline int World = 0;
-    // What remote settings add to the health of enemies, as parts of it.
-    static inline float AddPercentMaxHealthEnemy = 0;
-    static inline float AddPercentMaxHealthEnemyTut = 0;
-    static inline float AddPercentMaxHealthEnemyBoss = 0;
 
     static void ChooseMode(GameMode mode);
     static void ChooseDifficulty(DifficultyType difficulty);

@@ -11,6 +11,7 @@
 #include "data/names/tags_layers.h"
 #include "engine/puppet.h"
 #include "framework/events/battle_events.h"
+#include "framework/lock_scene.h"
 #include "framework/sound_manager.h"
 #include "framework/support/random_utils.h"
 #include "framework/time/game_clock.h"
@@ -44,8 +45,8 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     if (!StartGameData::IsFirstTutorial()) {
         const float map = static_cast<float>(StartGameData::selectedMapId) / 40;
         maxHealth *= 1 + map +
-                     (IsBoss() ? StartGameData::AddPercentMaxHealthEnemyBoss
-                               : StartGameData::AddPercentMaxHealthEnemy);
+                     (IsBoss() ? LockScene::Instance().AddPercentMaxHealthEnemyBoss
+                               : LockScene::Instance().AddPercentMaxHealthEnemy);
     }
     cost = row->life;
     goldDrop = row->goldDrop;
