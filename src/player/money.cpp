@@ -4,6 +4,7 @@
 #include "data/names/push_keys.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
+#include "engine/content.h"
 #include "framework/events/battle_events.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
@@ -180,6 +181,10 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
     if (!isShowNotifyPopup) return false;
 
     const std::string name = LocalizeUtils::GetItemName(item, true);
+    if (!callbackGoToShop && !Content::Exists("scenes/ShopScene.xml")) {  // there is nowhere to buy some
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
+        return false;
+    }
     std::string question;
     int subTab = 0;
     switch (item.type) {
