@@ -228,6 +228,7 @@ void Audio::Open() {
     reader = std::thread([files] {
         for (File* file : files)
             if (!isClosing) ReadFile(*file);
+        SDL_TLSCleanup();  // what SDL keeps of this thread's errors
     });
 }
 
