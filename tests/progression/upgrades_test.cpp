@@ -44,7 +44,7 @@ until StartWave0 30
     const float before = SecondsBetweenShots();
     ASSERT_EQ(play.RunText("between", R"(until RewardPopupScene 600
 wait 3
-tap RewardPopupScene/quit
+tap RewardPopupScene/HomeButton
 until WorldMap 30
 tap UpgradeButton
 until UpgradeScene
