@@ -75,6 +75,9 @@ void UnitInfo::Show(const BaseUnit& selected) {
     }
     damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
     magicDamageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minRangedDamage, unit.maxRangedDamage));
+    // An archer's blows, or a swordsman's shots, are no news.
+    damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
+    magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
     rangeText->SetText(
         DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
     attackSpeedText->SetText(
