@@ -384,7 +384,8 @@ void SelectHeroScene::ShowEnergy() {
     const int price = DataUtils::GetEnergyPlay(playType, difficultyType);
     const bool isEvent =
         playType == GameMode::HALLOWEEN || playType == GameMode::CHRISTMAS || playType == GameMode::NEWYEAR;
-    const bool isShown = price >= 1 && !isEvent;
+    const bool isShown =
+        price >= 1 && !isEvent && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
     priceGo->SetActive(isShown);
     freeGo->SetActive(!isShown);
     energyLb->SetText("-" + std::to_string(price));

@@ -50,12 +50,17 @@ bool StartGameData::IsFirstTutorial() {
     return selectedMode == GameMode::CAMPAIGN && selectedMapId == ConfigStatics::MapTutorialId;
 }
 
-static bool IsLent(int mapId, int heroId) {
-    return StartGameData::selectedMapId == mapId && StartGameData::selectedMode == GameMode::CAMPAIGN &&
-           StartGameData::selectedDifficulty == DifficultyType::NORMAL &&
-           BaseUser::Instance().InfoData.GetMap(mapId) &&
-           BaseUser::Instance().InfoData.GetMap(mapId)->star < 1 &&
-           !BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
+bool StartGameData::IsHeroLent(int mapId, GameMode mode, DifficultyType difficulty) {
+    const HeroType hero = mapId == 1 ? HeroType::Zivado : HeroType::Gale;
+    if ((mapId != 1 && mapId != 2) || mode != GameMode::CAMPAIGN || difficulty != DifficultyType::NORMAL)
+        return false;
+    const auto& info = BaseUser::Instance().InfoData;
+    const MapItem* map = info.GetMap(mapId);
+    return map && map->star < 1 && !info.CheckUnlockHero(static_cast<int>(hero));
 }
-bool StartGameData::IsForceZivado() { return IsLent(1, static_cast<int>(HeroType::Zivado)); }
-bool StartGameData::IsForceGale() { return IsLent(2, static_cast<int>(HeroType::Gale)); }
+static bool IsLentNow(int mapId) {
+    return StartGameData::selectedMapId == mapId &&
+           StartGameData::IsHeroLent(mapId, StartGameData::selectedMode, StartGameData::selectedDifficulty);
+}
+bool StartGameData::IsForceZivado() { return IsLentNow(1); }
+bool StartGameData::IsForceGale() { return IsLentNow(2); }

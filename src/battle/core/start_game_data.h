@@ -26,7 +26,8 @@ struct StartGameData {
     static void Reset();
 
     static bool IsFirstTutorial();
-    // Two early maps lend the player a hero until he has won them or owns the hero.
+    // Until they are won, the first two maps lend the player a hero whom he does not own, and cost no energy.
+    static bool IsHeroLent(int mapId, GameMode mode, DifficultyType difficulty);
     static bool IsForceZivado();
     static bool IsForceGale();
 };
