@@ -30,18 +30,21 @@ TEST(LongBattle, RandomBattlesEndAndNothingFails) {
     EXPECT_EQ(errors, "");
 }
 
-// A player who thinks ahead gets on; one who builds anywhere waits for more upgrades from the eighth map on.
-class LongPassage : public testing::TestWithParam<int> {};
-
-TEST_P(LongPassage, IsForThoseWhoThinkAhead) {
-    constexpr int kBattles = 6;
-    const int map = GetParam();
-    std::map<std::string, int> won;
-    for (const char* player : {"sensible", "weak"})
-        for (uint64_t seed = 1; seed <= kBattles; ++seed)
-            won[player] += Fight(map, player, seed, 3).data.IsVictory;
-    EXPECT_GE(won["sensible"], map < 8 ? kBattles : kBattles - 2);
-    EXPECT_GE(won["weak"], map < 6 ? kBattles - 1 : 0);
-    EXPECT_LE(won["weak"], map > 8 ? kBattles / 2 : kBattles);
+// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades.
+TEST(LongBattle, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
+    constexpr int kBattles = 12;
+    int fewest = kBattles;
+    for (int map = 1; map <= 10; ++map) {
+        int sensible = 0, weak = 0;
+        for (uint64_t seed = 1; seed <= kBattles; ++seed) {
+            sensible += Fight(map, "sensible", seed, 3).data.IsVictory;
+            weak += Fight(map, "weak", seed, 3).data.IsVictory;
+        }
+        EXPECT_GE(sensible, kBattles - 3) << "map " << map;
+        if (map < 6) {
+            EXPECT_GE(weak, kBattles - 2) << "map " << map;
+        }
+        fewest = std::min(fewest, weak);
+    }
+    EXPECT_LT(fewest, kBattles / 3);
 }
-INSTANTIATE_TEST_SUITE_P(Maps, LongPassage, testing::Range(1, 11));

@@ -7,6 +7,7 @@
 #include "battle/core/wave_controller.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/data_storage.h"
+#include "data/names/pool_ids.h"
 #include "data/player_view.h"
 #include "engine/app.h"
 #include "engine/scene_file.h"
@@ -89,7 +90,11 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
         for (int i = 0; i < 60 * 30; ++i) world.RunFrame(World::kStep);
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) { rests(enemy); });
-        world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) { rests(bullet); });
+        int circles = 0;
+        world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
+            // Lucius gives courage around him as long as he lives.
+            if (bullet.id != BulletIdConstants::CIRCLE_COLLIDER || ++circles > 1) rests(bullet);
+        });
     }
     App::player.clear();
     BaseUser::Forget();
