@@ -127,12 +127,9 @@ uint32_t Overlap::LayersMeeting(const Slot& slot) const {
 }
 
 void Overlap::Refresh() {
-    size_t size = (slots.size() + 15) / 16 * 16;  // whole groups, so that none is tested on its own
-    y.resize(size), radius.resize(size), now.resize(size);
-    boxes.clear();
+    now.resize((slots.size() + 63) / 64);
     uint32_t heardLayers = 0;
-    for (size_t i = 0; i < slots.size(); ++i) {
-        Slot& slot = slots[i];
+    for (Slot& slot : slots) {
         slot.layer = 0;
         if (!slot.isLive) continue;
         const Area& area = *slot.area;
@@ -144,25 +141,33 @@ void Overlap::Refresh() {
         slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area));
         slot.isSwept = area.isSwept;
         slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
-        y[i] = slot.center.y;
-        radius[i] = slot.radius;
         if (slot.radius <= 0 || onLayer < 0 || onLayer >= kLayers) continue;
         slot.layer = 1u << onLayer;
         if (slot.isHeard) heardLayers |= slot.layer;
-        if (slot.isBox) boxes.push_back(i);
     }
+    for (Crowd& crowd : crowds) crowd.x.clear(), crowd.y.clear(), crowd.radius.clear(), crowd.slots.clear();
+    for (size_t i = 0; i < slots.size(); ++i) {
+        const Slot& slot = slots[i];
+        for (uint32_t viewers = LayersMeeting(slot) & heardLayers; viewers; viewers &= viewers - 1) {
+            Crowd& crowd = crowds[std::countr_zero(viewers)];
+            crowd.x.push_back(slot.center.x);
+            crowd.y.push_back(slot.center.y);
+            crowd.radius.push_back(slot.radius);
+            crowd.slots.push_back(i);
+        }
+    }
+    // Whole groups, so that none is tested on its own; nobody reaches those that fill them up.
     constexpr float kFar = 1e15f;
-    for (int viewer = 0; viewer < kLayers; ++viewer) {
-        if (!(heardLayers >> viewer & 1)) continue;
-        size_t end = slots.size();
-        while (end > 0 && !(slots[end - 1].layer & meets[viewer])) --end;
-        std::vector<float>& seen = x[viewer];
-        seen.assign((end + 15) / 16 * 16, kFar);
-        for (size_t i = 0; i < end; ++i) seen[i] = slots[i].layer & meets[viewer] ? slots[i].center.x : kFar;
+    for (Crowd& crowd : crowds) {
+        size_t size = (crowd.slots.size() + 15) / 16 * 16;
+        crowd.x.resize(size, kFar), crowd.y.resize(size), crowd.radius.resize(size);
+        touched.resize(std::max(touched.size(), size));
     }
 }
 
 // ---- the step ----
+
+static uint64_t Bit(size_t slot) { return uint64_t{1} << slot % 64; }
 
 void Overlap::Step() {
     Refresh();
@@ -177,15 +182,14 @@ void Overlap::Step() {
             slot.row = freeRows.back();
             freeRows.pop_back();
         }
-        std::vector<uint8_t>& row = rows[static_cast<size_t>(slot.row)];
+        std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
         row.resize(now.size());
         if (!slot.isMuted && slot.isHeard) {
-            FindInside(slot);
-            now[i] = 0;
+            FindInside(i);
             Compare(i);
         }
         if (slot.isLive && slot.isHeard) continue;
-        std::fill(row.begin(), row.end(), uint8_t{0});
+        std::fill(row.begin(), row.end(), uint64_t{0});
         freeRows.push_back(slot.row);
         slot.row = -1;
     }
@@ -205,8 +209,10 @@ static void TestAll(size_t count, const float* __restrict x, const float* __rest
     }
 }
 
-void Overlap::FindInside(const Slot& slot) {
-    if (!LayersMeeting(slot)) return std::fill(now.begin(), now.end(), uint8_t{0});
+void Overlap::FindInside(size_t listener) {
+    const Slot& slot = slots[listener];
+    std::fill(now.begin(), now.end(), uint64_t{0});
+    if (!slot.layer) return;
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
@@ -215,35 +221,36 @@ void Overlap::FindInside(const Slot& slot) {
         reach += Distance(slot.last, center) / 2;
         center = (slot.last + center) / 2;
     }
-    const std::vector<float>& seen = x[std::countr_zero(slot.layer)];
-    TestAll(seen.size(), seen.data(), y.data(), radius.data(), center, reach, now.data());
-    std::fill(now.begin() + static_cast<long>(seen.size()), now.end(), uint8_t{0});
-    if (isSwept || slot.isBox) {
-        for (size_t i = 0; i < slots.size(); ++i)
-            if (now[i]) now[i] = TouchesExactly(slot, slots[i]);
-    } else {
-        for (size_t i : boxes)
-            if (now[i]) now[i] = TouchesExactly(slot, slots[i]);
+    const Crowd& crowd = crowds[std::countr_zero(slot.layer)];
+    TestAll(crowd.x.size(), crowd.x.data(), crowd.y.data(), crowd.radius.data(), center, reach,
+            touched.data());
+    for (size_t group = 0; group < crowd.x.size(); group += 8) {
+        uint64_t found;  // eight of them, a byte for each
+        std::memcpy(&found, touched.data() + group, 8);
+        for (; found; found &= found - 1) {
+            size_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+            bool isRound = !isSwept && !slot.isBox && !slots[i].isBox;
+            if (i != listener && (isRound || TouchesExactly(slot, slots[i]))) now[i / 64] |= Bit(i);
+        }
     }
 }
 
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(size_t listener) {
     const Slot& slot = slots[listener];
-    uint8_t* row = rows[static_cast<size_t>(slot.row)].data();
+    std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
     size_t firstEnter = enters.size();
-    for (size_t group = 0; group < now.size(); group += 16) {
-        if (std::memcmp(row + group, now.data() + group, 16) == 0) continue;
-        for (size_t i = group; i < group + 16; ++i) {
-            if (row[i] == now[i]) continue;
-            row[i] = now[i];
-            (now[i] ? enters : exits)
+    for (size_t word = 0; word < now.size(); ++word) {
+        for (uint64_t changed = row[word] ^ now[word]; changed; changed &= changed - 1) {
+            size_t i = word * 64 + static_cast<size_t>(std::countr_zero(changed));
+            (now[word] & Bit(i) ? enters : exits)
                 .push_back({slot.ref.Get(),
                             {slots[i].ref, slots[i].id},
                             listener,
                             i,
                             slot.isSwept ? WayTo(slot, slots[i].center) : 0});
         }
+        row[word] = now[word];
     }
     if (slot.isSwept)
         std::sort(enters.begin() + static_cast<long>(firstEnter), enters.end(),
@@ -287,7 +294,7 @@ void Overlap::Deliver() {
         if (isValid)
             slot.area->entered(report.other);
         else if (slot.row >= 0)
-            rows[static_cast<size_t>(slot.row)][report.otherSlot] = 0;
+            rows[static_cast<size_t>(slot.row)][report.otherSlot / 64] &= ~Bit(report.otherSlot);
     }
 }
 

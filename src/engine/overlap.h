@@ -108,6 +108,11 @@ class Overlap : public Target {
         float radius = 0;
         int row = -1;  // who is inside, for an area that is heard
     };
+    // Whom a layer meets, as plain numbers, for the tests of everyone with everyone.
+    struct Crowd {
+        std::vector<float> x, y, radius;
+        std::vector<size_t> slots;
+    };
     struct Report {
         LifeRef<Area> listener;
         Contact other;
@@ -128,7 +133,7 @@ class Overlap : public Target {
     void Step();
     void Refresh();
     uint32_t LayersMeeting(const Slot& slot) const;
-    void FindInside(const Slot& slot);
+    void FindInside(size_t listener);
     void Compare(size_t listener);
     bool TouchesExactly(const Slot& slot, const Slot& other) const;
     static float WayTo(const Slot& slot, Vec2 point);
@@ -138,12 +143,11 @@ class Overlap : public Target {
 
     uint32_t meets[kLayers] = {};
     std::vector<Slot> slots;
-    // The same as plain numbers, for the tests of everyone with everyone.
-    std::vector<float> y, radius;
-    std::vector<float> x[kLayers];  // as a layer sees it: far away is whoever it does not meet
-    std::vector<size_t> boxes;
-    std::vector<uint8_t> now;
-    std::vector<std::vector<uint8_t>> rows;  // for each slot 1 when it is inside
+    Crowd crowds[kLayers];
+    std::vector<uint8_t> touched;  // of a crowd: 1 for whoever is inside
+    // A bit for each slot that is inside: of the area that is looked at, and of each that is heard.
+    std::vector<uint64_t> now;
+    std::vector<std::vector<uint64_t>> rows;
     std::vector<int> freeRows;
     std::vector<size_t> freeSlots, leftSlots;
     std::vector<Report> exits, enters;
