@@ -18,9 +18,11 @@
 
 using GamePlay::GameData;
 
+static int KindOf(int number) { return std::array{1, 1, 2, 0, 4}[static_cast<size_t>(number % 5)]; }
+
 static void Spawn(int number) {
     EnemySpawnInfo info;
-    info.id = std::array{1, 1, 2, 0, 4}[static_cast<size_t>(number % 5)];
+    info.id = KindOf(number);
     info.gate = number;
     info.healthIncrease = 1000;  // so that they stay
     MapController& map = *MapController::Instance();
@@ -65,16 +67,22 @@ static void BattleStep(benchmark::State& state) {
     auto fill = [&] {
         while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
     };
+    // More of each kind than are out at a time, so that their pools never run dry.
+    EnemySpawner& spawner = *EnemySpawner::Instance();
+    for (size_t i = 0; i < 2 * enemies; ++i) spawner.GetEnemy(KindOf(static_cast<int>(i)));
+    while (!spawner.poolEnemyActive.empty()) spawner.PushEnemy(spawner.poolEnemyActive.back().Get());
     // Spread over their roads, and until every pool is as large as it gets.
-    for (int i = 0; i < 60 * 60; ++i) {
+    for (int i = 0; i < 5 * 60 * 60; ++i) {
         if (i % 9 == 0 && EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
         world.RunFrame(World::kStep, 1);
     }
     fill();
-    const uint64_t allocations = AllocationCount();
+    uint64_t allocations = 0;
     for (auto _ : state) {
+        const uint64_t before = AllocationCount();
         world.RunFrame(World::kStep, 1);
         state.PauseTiming();
+        allocations += AllocationCount() - before;
         fill();
         state.ResumeTiming();
     }
@@ -83,6 +91,6 @@ static void BattleStep(benchmark::State& state) {
     world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { units += unit.IsActive() ? 1 : 0; });
     state.counters["units"] = units;
     state.counters["towers"] = built;
-    state.counters["allocations"] = static_cast<double>(AllocationCount() - allocations) / steps;
+    state.counters["allocations"] = static_cast<double>(allocations) / steps;
 }
 BENCHMARK(BattleStep)->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);

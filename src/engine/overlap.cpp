@@ -178,7 +178,10 @@ void Overlap::Step() {
         Slot& slot = slots[i];
         if (slot.row < 0 && !(slot.isLive && slot.isHeard && LayersMeeting(slot))) continue;
         if (slot.row < 0) {
-            if (freeRows.empty()) freeRows.push_back(static_cast<int>(rows.size())), rows.emplace_back();
+            if (freeRows.empty()) {
+                freeRows.push_back(static_cast<int>(rows.size()));
+                rows.emplace_back().reserve(32);  // for as many areas as a large battle has
+            }
             slot.row = freeRows.back();
             freeRows.pop_back();
         }
