@@ -74,6 +74,7 @@ BaseUnit::BaseUnit() {
 // ---- life ----
 
 void BaseUnit::OnWake() {
+    enemyInSight.reserve(16);  // so that a fight allocates nothing
     OnAttack += {this, &BaseUnit::HandleOnAttack};
     OnGetAttacked += {this, &BaseUnit::HandleOnGetAttacked};
     OnDealDamage += {this, &BaseUnit::HandleOnDealDamage};
