@@ -543,6 +543,11 @@ void Soldier::ExecuteLockingState() {
     SetActiveDetectRange(false);
 }
 
+std::string Soldier::MyName() const {
+    const BaseTower* office = myOffice.Get();
+    return office ? office->MyName() : myName;
+}
+
 std::string Soldier::GetUnitTagKey() const {
     if (myOffice && myOffice->GetTowerType() == TowerType::Dragon) return "tower/dragon_tag";
     return "tower/soldier_tag_" + std::to_string(id);

@@ -85,6 +85,7 @@ class Soldier : public BaseUnit,
     void UpdateAutoAttackState() override {}
     void SetRangeAutoAttack(float) override {}
 
+    std::string MyName() const override;  // its tower's, when it has one
     std::string GetUnitTagKey() const override;
     bool CheckCanTakeDamage() const override { return !isDead; }
     void SetUnitDetectAttack(bool value) override;

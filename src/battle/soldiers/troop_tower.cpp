@@ -157,7 +157,6 @@ void BarrackTower::Train() {
     if (!IsActive() || !mySoldier || !pool) return;
     Soldier* troop = pool->GetSoldier(mySoldier->id);
     if (!troop) return;
-    troop->SetMyName(MyName());
     troop->SetPosition(Position() + TowerRallyModule::DEFAULT_SPAWN_POINT);
     troop->Init(this, barrackRallyModule.rallyPoint, GetSoldierIndexPoint());
     troop->CopyTowerData(this);

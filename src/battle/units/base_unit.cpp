@@ -87,6 +87,7 @@ void BaseUnit::OnWake() {
 
 void BaseUnit::SetData(const BaseUnitData* data) {
     if (!data) return;
+    const bool isRenamed = id != data->id || myName.empty();  // from its pool it comes back with its name
     id = data->id;
     maxHealth = data->health;
     maxMoveSpeed = data->moveSpeed;
@@ -102,7 +103,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
     maxCritDamage = data->critDamage;
     maxRegenRate = data->hpRegen;
     MaxCooldownReducePercent = data->cooldownReducePercent;
-    SetMyName(data->MyName());
+    if (isRenamed) SetMyName(data->MyName());
     damageType = data->damageType;
     damageRangeType = data->rangedDamageType;
 }
