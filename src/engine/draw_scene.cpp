@@ -45,7 +45,7 @@ struct Gathered {
         for (size_t i = 1; i < cameras.size(); ++i)
             for (size_t k = i; k > 0 && cameras[k]->depth < cameras[k - 1]->depth; --k)
                 std::swap(cameras[k], cameras[k - 1]);
-        std::sort(order.begin(), order.end());
+        Sort();
         std::sort(canvases.begin(), canvases.end());
     }
     // Nothing of what lies below a camera that paints over everything can be seen, or touched.
@@ -57,6 +57,28 @@ struct Gathered {
     }
 
   private:
+    // Little changes from one frame to the next: begun from the last order, few have to move.
+    void Sort() {
+        if (last.size() == order.size()) {
+            spare.resize(order.size());
+            for (size_t i = 0; i < order.size(); ++i) spare[i] = order[last[i]];
+            order.swap(spare);
+        }
+        size_t moves = 0;
+        const size_t most = order.size() * 4;
+        for (size_t i = 1; i < order.size() && moves < most; ++i) {
+            const DrawTurn turn = order[i];
+            size_t k = i;
+            for (; k > 0 && turn < order[k - 1] && moves < most; --k, ++moves) order[k] = order[k - 1];
+            order[k] = turn;
+        }
+        if (moves >= most) std::sort(order.begin(), order.end());
+        last.resize(order.size());
+        for (size_t i = 0; i < order.size(); ++i) last[i] = order[i].place;
+    }
+    std::vector<uint32_t> last;
+    std::vector<DrawTurn> spare;
+
     void Visit(const SceneObject& object, float depth, const CanvasItem* outer) {
         depth += object.Depth();
         CanvasItem own{};
