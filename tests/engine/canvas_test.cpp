@@ -3,8 +3,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/screen_test.h"
 
 static std::string heard;
 
@@ -23,33 +22,14 @@ REGISTER_COMPONENT(Ear);
 
 namespace {
 
-// The reference screen is the window here, so places are pixels from its upper left corner.
-struct CanvasTest : testing::Test {
-    World world;
+struct CanvasTest : ScreenTest {
     void SetUp() override {
+        ScreenTest::SetUp();
         heard.clear();
-        Screen::SetSize({1280, 720});
     }
-    SceneObject& Show(const std::string& inner) {
-        std::vector<std::string> faults;
-        auto tree = ReadSceneText("test", "<Object><Canvas/><Ear/>" + inner + "</Object>", faults);
-        for (const std::string& fault : faults) ADD_FAILURE() << fault;
-        return world.Root().Adopt(std::move(tree));
-    }
-    template <class T>
-    T& At(const char* name) {
-        return *world.Find(name)->Get<T>();
-    }
-    void Run(int frames = 1) {
-        for (int i = 0; i < frames; ++i) world.RunFrame(World::kStep);
-    }
+    SceneObject& Show(const std::string& inner) { return ScreenTest::Show("<Ear/>" + inner); }
     void Put(Vec2 place, bool isDown = true, int finger = 0) {
         Touches::Move(finger, place, isDown);
-        Run();
-    }
-    void Tap(Vec2 place) {
-        Touches::Move(0, place, true);
-        Touches::Move(0, place, false);
         Run();
     }
     std::string Heard() { return std::exchange(heard, ""); }

@@ -6,7 +6,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/content.h"
-#include "engine/scene_file.h"
+#include "engine/screen_test.h"
 #include "engine/tween.h"
 #include "engine/world.h"
 #include "framework/scene/scene_manager.h"
@@ -38,12 +38,11 @@ struct Counter final : Analytics {
     std::string& heard;
 };
 
-struct WidgetsTest : Target, testing::Test {
-    World world;
+struct WidgetsTest : Target, ScreenTest {
     std::string heard;
 
     void SetUp() override {
-        Screen::SetSize({1280, 720});
+        ScreenTest::SetUp();
         Audio::asked += {this, &WidgetsTest::HearSound};
         Analytics::Use(std::make_unique<Counter>(heard));
     }
@@ -52,25 +51,6 @@ struct WidgetsTest : Target, testing::Test {
     void HearAction() { heard += "action "; }
     void HearItem(const Data& item) { heard += item.IsEmpty() ? "nothing " : item.Get<std::string>() + " "; }
     std::string Heard() { return std::exchange(heard, ""); }
-
-    SceneObject& Show(const std::string& inner) {
-        std::vector<std::string> faults;
-        auto tree = ReadSceneText("test", "<Object name='screen'><Canvas/>" + inner + "</Object>", faults);
-        for (const std::string& fault : faults) ADD_FAILURE() << fault;
-        return world.Root().Adopt(std::move(tree));
-    }
-    template <class T>
-    T& At(const char* name) {
-        return *world.Find(name)->Get<T>();
-    }
-    void Run(int frames = 1) {
-        for (int i = 0; i < frames; ++i) world.RunFrame(World::kStep);
-    }
-    void Tap(Vec2 place) {
-        Touches::Move(0, place, true);
-        Touches::Move(0, place, false);
-        Run();
-    }
 };
 
 TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
