@@ -2,12 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "data/data_storage.h"
 #include "data/records/heroes.h"
-#include "engine/preferences.h"
-#include "engine/world.h"
 #include "framework/scene/scene_manager.h"
-#include "player/base_user.h"
+#include "player/new_player_test.h"
 
 namespace {
 
@@ -16,25 +13,15 @@ struct EmptyGame : SSSceneManager {
     void OnFirstSceneLoad() override {}
 };
 
-struct HeroSkinsTest : testing::Test {
-    World world;
-
+struct HeroSkinsTest : NewPlayerTest {
     void SetUp() override {
-        static const bool isLoaded = DataStorage::Instance().LoadData();
-        ASSERT_TRUE(isLoaded);
-        Preferences::Close();
-        BaseUser::Forget();
-        BaseUser::Instance().LoadData();
+        NewPlayerTest::SetUp();
         Screen::SetSize({1280, 720});
         world.Create("Boot").Add<EmptyGame>();
         Frames(1);
         SSSceneManager::Instance().HideLoading();
         SSSceneManager::Instance().PopUp("HeroScene");
         Frames(60);
-    }
-    void TearDown() override {
-        BaseUser::Forget();
-        Preferences::Close();
     }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) world.RunFrame(World::kStep);

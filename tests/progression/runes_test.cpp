@@ -1,30 +1,19 @@
 #include <gtest/gtest.h>
 
-#include "data/data_storage.h"
 #include "data/records/runes.h"
-#include "engine/preferences.h"
 #include "engine/scene_file.h"
 #include "framework/lock_scene.h"
-#include "player/base_user.h"
+#include "player/new_player_test.h"
 #include "progression/runes/rune_drop_rate_scene.h"
 #include "progression/runes/rune_utils.h"
 #include "shop/rewards/reward_utils.h"
 
 namespace {
 
-struct RunesTest : testing::Test {
-    World world;
+struct RunesTest : NewPlayerTest {
     void SetUp() override {
-        static const bool isLoaded = DataStorage::Instance().LoadData();
-        ASSERT_TRUE(isLoaded);
-        Preferences::Close();
-        BaseUser::Forget();
-        BaseUser::Instance().LoadData();
+        NewPlayerTest::SetUp();
         BaseUser::Instance().RefreshData();
-    }
-    void TearDown() override {
-        BaseUser::Forget();
-        Preferences::Close();
     }
     static RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
     static int64_t Add(RuneType type, int star, int level) {

@@ -2,25 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include "data/data_storage.h"
-#include "engine/preferences.h"
 #include "engine/scene_file.h"
-#include "engine/world.h"
-#include "player/base_user.h"
+#include "player/new_player_test.h"
 
 namespace {
 
-struct ItemViewTest : testing::Test {
-    World world;
+struct ItemViewTest : NewPlayerTest {
     std::string logged;
     SceneObject* row = nullptr;
 
     void SetUp() override {
-        static const bool isLoaded = DataStorage::Instance().LoadData();
-        ASSERT_TRUE(isLoaded);
-        Preferences::Close();
-        BaseUser::Forget();
-        BaseUser::Instance().LoadData();
+        NewPlayerTest::SetUp();
         SceneObject& screen = world.Create("Screen");
         screen.Add<Canvas>();
         row = &FindTemplate("RewardRow")->Instantiate(screen);
@@ -30,8 +22,7 @@ struct ItemViewTest : testing::Test {
     }
     void TearDown() override {
         Log::listener = nullptr;
-        BaseUser::Forget();
-        Preferences::Close();
+        NewPlayerTest::TearDown();
     }
     ItemViewUI& Slot(int i) { return *row->Child(i).Get<ItemViewUI>(); }
     static IItemView* Layout(const ItemViewUI& slot) { return slot.Object().GetInChildren<IItemView>(); }

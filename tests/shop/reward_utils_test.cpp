@@ -2,32 +2,23 @@
 
 #include <gtest/gtest.h>
 
-#include "data/data_storage.h"
-#include "engine/preferences.h"
-#include "engine/world.h"
 #include "framework/support/stats_utils.h"
-#include "player/base_user.h"
+#include "player/new_player_test.h"
 
 namespace {
 
-struct RewardUtilsTest : testing::Test {
-    World world;
+struct RewardUtilsTest : NewPlayerTest {
     std::string logged;
 
     void SetUp() override {
-        static const bool isLoaded = DataStorage::Instance().LoadData();
-        ASSERT_TRUE(isLoaded);
-        Preferences::Close();
-        BaseUser::Forget();
-        BaseUser::Instance().LoadData();
+        NewPlayerTest::SetUp();
         Log::listener = [this](Log::Level level, std::string_view line) {
             if (level == Log::Level::Error) logged += line;
         };
     }
     void TearDown() override {
         Log::listener = nullptr;
-        BaseUser::Forget();
-        Preferences::Close();
+        NewPlayerTest::TearDown();
     }
     static HeroItem& Hero(int id) { return *BaseUser::Instance().InfoData.GetHeroItem(id); }
 };
