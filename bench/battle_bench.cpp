@@ -3,17 +3,17 @@
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
-#include "battle/core/enemy_spawner.h"
-#include "battle/core/game_controller.h"
-#include "battle/core/hero_spawner.h"
-#include "battle/core/map_controller.h"
-#include "battle/core/tower_manager.h"
-#include "battle/core/wave_controller.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/map_controller.h"
 #include "battle/soldiers/soldier.h"
+#include "battle/towers/tower_manager.h"
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 
 using GamePlay::GameData;

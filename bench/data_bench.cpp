@@ -6,8 +6,8 @@
 #include <fstream>
 
 #include "data/data_storage.h"
-#include "engine/content.h"
-#include "engine/strings.h"
+#include "engine/core/content.h"
+#include "engine/core/strings.h"
 
 namespace fs = std::filesystem;
 

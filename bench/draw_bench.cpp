@@ -3,9 +3,9 @@
 #include <SDL.h>
 
 #include "allocations.h"
-#include "engine/draw.h"
-#include "engine/pages.h"
-#include "engine/world.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+#include "engine/scene/world.h"
 
 static const char* const kPictures[] = {
     "Effects/fire",  "Puppets/soldier/soldier/head", "Towers/archer_2", "Effects/puff",

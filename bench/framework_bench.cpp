@@ -1,6 +1,6 @@
 // What events, routines, timers and the battle's update loop cost, each for as many as a busy battle has.
 #include "allocations.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 

@@ -1,9 +1,9 @@
 // The overlap world beside a loop over plain arrays that finds the same entering and leaving.
-#include "engine/overlap.h"
+#include "engine/physics/overlap.h"
 
 #include "allocations.h"
-#include "engine/random.h"
-#include "engine/world.h"
+#include "engine/core/random.h"
+#include "engine/scene/world.h"
 
 namespace {
 

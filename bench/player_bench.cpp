@@ -7,8 +7,8 @@
 #include <thread>
 
 #include "data/data_storage.h"
-#include "engine/app.h"
-#include "engine/preferences.h"
+#include "engine/core/app.h"
+#include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
 static BaseUser& FullPlayer() {

@@ -1,8 +1,8 @@
 // Figures that walk: the clock that a battle depends on, and their drawing up to the renderer.
-#include "engine/puppet.h"
+#include "engine/animation/puppet.h"
 
 #include "allocations.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -9,17 +9,17 @@
 #include <filesystem>
 #include "data/text/localize_utils.h"
 
-#include "engine/app.h"
-#include "engine/audio.h"
-#include "engine/canvas.h"
-#include "engine/draw.h"
-#include "engine/log.h"
-#include "engine/play.h"
-#include "engine/preferences.h"
-#include "engine/random.h"
-#include "engine/scene_file.h"
-#include "engine/strings.h"
-#include "engine/world.h"
+#include "engine/audio/audio.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/app.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
+#include "engine/core/strings.h"
+#include "engine/draw/draw.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
 #include "framework/time/game_clock.h"
 
 using namespace std::chrono_literals;

@@ -10,8 +10,8 @@
 #include "data/game_limits.h"
 #include "data/item_type.h"
 #include "data/local_data_type.h"
-#include "engine/log.h"
-#include "framework/singleton.h"
+#include "engine/core/log.h"
+#include "engine/scene/singleton.h"
 
 // The type of a kind's records. LOCAL_DATA(Hero, BaseHeroData); stands beside each record.
 template <LocalDataType Kind>

@@ -1,6 +1,6 @@
 #include "data/csv.h"
 
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>* faults, bool isStrict)
     : name(std::move(name)), text(std::move(given)), faults(faults), isStrict(isStrict) {

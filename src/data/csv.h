@@ -3,7 +3,7 @@
 #pragma once
 #include <span>
 
-#include "engine/type.h"
+#include "engine/core/type.h"
 
 class CsvRow;
 

@@ -1,7 +1,7 @@
 #include "data/data_storage.h"
 
 #include "data/records/power_items.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
 
 static std::string FileOf(std::string_view path) { return "tables/" + std::string(path) + ".csv"; }
 

@@ -3,7 +3,7 @@
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
-#include "engine/strings.h"
+#include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 
 std::string DataUtils::ChangeNumberInPriceLocal(std::string_view price, float multiplier) {

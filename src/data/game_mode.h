@@ -1,6 +1,6 @@
 // The kinds of battle, and how hard one is.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(GameMode, CAMPAIGN, TOURNAMENT, HERO_TRIAL = 3, DAILY_DUNGEON_TOPAZ, CHALLENGE, HALLOWEEN, CHRISTMAS,
      NEWYEAR, COLOSSEUM, TRIALOFGODS, NONE)

@@ -1,7 +1,7 @@
 #include "data/hero_type.h"
 
-#include "engine/log.h"
-#include "engine/strings.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
 
 bool IsTypeHeroSkin(ItemType type) {
     std::string_view name = NamesOf(type).Name(static_cast<int>(type));

@@ -2,7 +2,7 @@
 
 #include "data/item.h"
 
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 void BaseItem::Describe(Type<BaseItem>& t) {
     t.Field("id", &BaseItem::id).Json("i");

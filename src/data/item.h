@@ -4,7 +4,7 @@
 #include <string>
 
 #include "data/item_type.h"
-#include "engine/type.h"
+#include "engine/core/type.h"
 
 struct BaseItem {
     int id = 0;

@@ -1,6 +1,6 @@
 // What the game can own, give and sell. The numbers stand in tables and in saved records.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(ItemType, None = -1, Ruby, Power, SaleBundle, CrystalMineLevel, UpLevelHero, Enemy, Tower, Hero, Quest,
      Topaz, TournamentElo, UnlockEncylopedia, Rune, TournamentEnergy, RewardVideo, UnlockMap, UnlockMapTo,

@@ -1,5 +1,5 @@
 // The languages of the game; the names are their codes.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(LanguageType, en, vi, pt, th, zh, ko, ja, de, it, es, fr, id, ru, nl, tr, pl)

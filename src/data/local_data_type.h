@@ -1,6 +1,6 @@
 // The kinds of table records. Their numbers stand in tables and name the lists of the data registry.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(LocalDataType, None, EnemyNormal, EnemyHard, EnemyChallenge, EnemyTournament, Archer, Barrack, Mage,
      Golem, Item, Hero, ShopGem, ShopHero, ShopMileage, ShopCrystal, ShopStamina, ShopItem, ShopSaleBundle,

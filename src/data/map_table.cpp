@@ -1,7 +1,7 @@
 #include "data/map_table.h"
 
 #include "data/records/heroes.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
 
 void EnemySpawnInfo::Describe(Type<EnemySpawnInfo>& t) {
     t.Field("wave", &EnemySpawnInfo::wave).Required();

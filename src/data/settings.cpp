@@ -2,8 +2,8 @@
 
 #include "data/settings.h"
 
-#include "engine/content.h"
-#include "engine/log.h"
+#include "engine/core/content.h"
+#include "engine/core/log.h"
 
 void ReadSettings(std::string_view name, const TypeInfo& type, void* settings) {
     const std::string file = "settings/" + std::string(name) + ".json";

@@ -1,6 +1,6 @@
 // The stats of units, as flags and as the kinds of value that runes and skins add to.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(StatType, NONE = 0, HEALTH = 1, MOVE_SPEED = 2, ATTACK_SPEED = 4, ARMOR = 8, RESISTANCE = 16,
      DAMAGE = 32, CRIT_RATE = 64, CRIT_DAMAGE = 128, LIFE_STEAL = 256, ATTACK_RANGE = 512, HP_REGEN = 1024,

@@ -1,6 +1,6 @@
 // The kinds of damage, towers, god powers and enemy tables. Their numbers stand in tables and saved records.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 // Armour takes from physical damage, resistance from magic, nothing from the rest; KO kills.
 ENUM(DamageType, PHYSICS, MAGIC, DIRECT, KO)

@@ -2,9 +2,9 @@
 // the length of a day. They stand in content/settings/start.json.
 #pragma once
 #include "data/language_type.h"
-#include "engine/app.h"
-#include "engine/type.h"
-#include "framework/singleton.h"
+#include "engine/core/app.h"
+#include "engine/core/type.h"
+#include "engine/scene/singleton.h"
 
 class LockScene final : public Singleton<LockScene> {
   public:

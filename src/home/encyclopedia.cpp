@@ -5,9 +5,9 @@
 #include "data/records/units.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
-#include "engine/strings.h"
+#include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(GuideUnitItemUI);

@@ -1,11 +1,11 @@
 #include "home/root_scene.h"
 
 #include "data/text/localize_utils.h"
-#include "engine/app.h"
+#include "engine/core/app.h"
+#include "framework/device/device.h"
+#include "framework/device/diagnostics.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/lock_scene.h"
-#include "framework/support/device.h"
-#include "framework/support/diagnostics.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(RootScene);

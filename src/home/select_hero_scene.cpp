@@ -1,17 +1,17 @@
 #include "home/select_hero_scene.h"
 
-#include "battle/core/start_game_data.h"
+#include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/social_links.h"
 #include "framework/events/action_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/support/scene_utils.h"
-#include "framework/support/social_links.h"
+#include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);

@@ -1,7 +1,7 @@
 // The way into a battle: its map and what it asks for, how hard it is to be, what it costs, and the heroes
 // who come along. Whoever opens it starts the battle when the player has said START.
 #pragma once
-#include "battle/core/reward_game_play_data.h"
+#include "battle/flow/reward_game_play_data.h"
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/buttons.h"

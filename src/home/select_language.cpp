@@ -3,10 +3,10 @@
 #include "data/names/scene_names.h"
 #include "data/records/languages.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/device.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/support/device.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(LanguageItemItemUI);

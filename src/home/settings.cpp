@@ -1,10 +1,10 @@
 #include "home/settings.h"
 
 #include "data/names/scene_names.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
+#include "framework/device/device.h"
+#include "framework/device/social_links.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/support/device.h"
-#include "framework/support/social_links.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
 

@@ -1,6 +1,6 @@
 // The player's switches, and the doors to the rarer screens: the popup behind the world map's gear.
 #pragma once
-#include "battle/core/reward_game_play_data.h"
+#include "battle/flow/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
 
 ENUM(TypeBtnSetting, Sound, Music, Home, Shake, Backup, Achievement, Language, Community, Credit, MoreGame,

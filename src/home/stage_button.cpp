@@ -1,6 +1,6 @@
 #include "home/stage_button.h"
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 #include "framework/lock_scene.h"
 #include "player/info.h"
 

@@ -1,7 +1,7 @@
 // The map of the world: where the player is at home between two battles. A flag for each stage, and around
 // the map the ways to everything else.
 #pragma once
-#include "battle/core/reward_game_play_data.h"
+#include "battle/flow/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
 #include "home/stage_button.h"
 

@@ -2,9 +2,9 @@
 
 #include "data/names/scene_names.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/support/device.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(WorldmapOtherItemUI);

@@ -1,6 +1,6 @@
 // What stands around the map of the world.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 // The folded menu at the right edge, with what one needs less often.
 class WorldmapOtherItemUI : public Component {

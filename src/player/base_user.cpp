@@ -5,10 +5,10 @@
 #include "data/base_data.h"
 #include "data/names/push_keys.h"
 #include "data/records/power_items.h"
-#include "engine/preferences.h"
-#include "framework/sound_manager.h"
-#include "framework/support/connectivity.h"
-#include "framework/support/scene_utils.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "player/player_answers.h"
 
 namespace {

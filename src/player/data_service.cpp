@@ -3,7 +3,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
 
 void DataVersion::Describe(Type<DataVersion>& t) { t.Field("versions", &DataVersion::versions).Json("v"); }
 int DataVersion::GetVersion(int type, const std::string& fileName) const {

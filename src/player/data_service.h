@@ -1,7 +1,7 @@
 // Whether this version of the game may take part in tournaments, and the versions of the data it has loaded.
 #pragma once
-#include "engine/preferences.h"
-#include "framework/singleton.h"
+#include "engine/scene/singleton.h"
+#include "engine/storage/preferences.h"
 #include "player/record.h"
 
 class DataVersion final : public SavedRecord<DataVersion> {

@@ -3,7 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
-#include "framework/support/scene_utils.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 #include "shop/rewards/reward_utils.h"
 

@@ -1,8 +1,8 @@
 #include "player/player_answers.h"
 
 #include "data/player_view.h"
+#include "framework/widgets/resource_amounts.h"
 #include "player/base_user.h"
-#include "player/resource_amounts.h"
 
 namespace {
 

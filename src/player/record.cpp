@@ -3,8 +3,8 @@
 #include <future>
 #include <nlohmann/json.hpp>
 
-#include "engine/app.h"
-#include "engine/preferences.h"
+#include "engine/core/app.h"
+#include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
 void IChildrenData::AddStackSaveData() {

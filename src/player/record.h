@@ -12,8 +12,8 @@
 #pragma once
 #include <map>
 
-#include "engine/type.h"
-#include "engine/world.h"
+#include "engine/core/type.h"
+#include "engine/scene/world.h"
 
 class IData;
 using RecordTexts = std::vector<std::pair<std::string, std::string>>;

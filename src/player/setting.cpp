@@ -2,11 +2,11 @@
 
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
-#include "engine/preferences.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/lock_scene.h"
-#include "framework/sound_manager.h"
-#include "framework/support/device.h"
+#include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 
 void SettingSelectHeroData::Describe(Type<SettingSelectHeroData>& t) {

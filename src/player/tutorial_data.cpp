@@ -2,7 +2,7 @@
 
 #include "data/names/pref_keys.h"
 #include "data/records/tutorial.h"
-#include "engine/preferences.h"
+#include "engine/storage/preferences.h"
 #include "framework/lock_scene.h"
 #include "player/base_user.h"
 

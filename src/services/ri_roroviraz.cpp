@@ -1,7 +1,7 @@
 #include "services/ri_roroviraz.h"
 
 #include "data/names/analytics_names.h"
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 void RIRoroviraz::LogResource(const std::string& category, const std::string& branch, int itemId,
                               int quantity, double remain, const std::string& source,

@@ -1,7 +1,7 @@
 // What players do, told to whoever counts it.
 #pragma once
-#include "engine/strings.h"
-#include "services/analytics.h"
+#include "engine/core/strings.h"
+#include "platform/analytics.h"
 
 struct RIRoroviraz {
     static void Init() {

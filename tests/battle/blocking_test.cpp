@@ -5,8 +5,8 @@
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/soldiers/troop_tower.h"
-#include "engine/overlap.h"
-#include "engine/scene_file.h"
+#include "engine/physics/overlap.h"
+#include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 
 namespace {

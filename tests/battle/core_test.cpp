@@ -1,14 +1,14 @@
 // The state of a battle, its lanes, and what it costs and brings the player.
 #include <gtest/gtest.h>
 
-#include "battle/core/enemy_spawner.h"
-#include "battle/core/game_controller.h"
-#include "battle/core/game_play_utils.h"
-#include "battle/core/map_controller.h"
-#include "battle/core/wave_controller.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/map/map_controller.h"
 #include "battle/ui/start_button_manager.h"
 #include "data/data_storage.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 

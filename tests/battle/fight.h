@@ -1,16 +1,16 @@
 // Whole battles, fought to their end by one of the program's own players.
 #pragma once
 #include "battle/bullets/base_bullet.h"
-#include "battle/core/enemy_spawner.h"
-#include "battle/core/game_controller.h"
-#include "battle/core/map_controller.h"
-#include "battle/core/wave_controller.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/map/map_controller.h"
 #include "data/data_storage.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"
-#include "engine/app.h"
-#include "engine/scene_file.h"
+#include "engine/core/app.h"
+#include "engine/scene/scene_file.h"
 #include "framework/lock_scene.h"
 #include "player/base_user.h"
 

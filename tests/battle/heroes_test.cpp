@@ -3,21 +3,21 @@
 #include <gtest/gtest.h>
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/core/hero_spawner.h"
-#include "battle/core/start_game_data.h"
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/flow/start_game_data.h"
 #include "battle/heroes/asura.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/lucius.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/data_storage.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "engine/ground.h"
-#include "engine/overlap.h"
-#include "engine/scene_file.h"
+#include "engine/physics/ground.h"
+#include "engine/physics/overlap.h"
+#include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
-#include "framework/support/stats_utils.h"
 #include "player/base_user.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "battle/towers/golem_tower.h"
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
-#include "engine/overlap.h"
+#include "engine/physics/overlap.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/core/enemy_spawner.h"
 #include "battle/effects/base_effect.h"
 #include "battle/effects/control_effects.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
-#include "engine/overlap.h"
+#include "engine/physics/overlap.h"
 #include "framework/events/battle_events.h"
 
 namespace {

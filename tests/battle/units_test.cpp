@@ -6,8 +6,8 @@
 #include "battle/effects/damage_effects.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "engine/sprite_animator.h"
-#include "engine/world.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <filesystem>
 #include <set>
 
-#include "engine/content.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/core/content.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 
 std::vector<std::string> ContentFiles(const std::string& folder, std::string_view ending) {
     std::vector<std::string> files;

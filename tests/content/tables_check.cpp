@@ -8,7 +8,7 @@
 #include "data/records/shop.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
 #include "framework/lock_scene.h"
 
 // The tables as the game has them.

@@ -1,7 +1,7 @@
 #include "data/csv.h"
 
-#include <nlohmann/json.hpp>
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 #include "data/item.h"
 

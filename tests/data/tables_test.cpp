@@ -7,7 +7,7 @@
 #include "data/data_storage.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 #include <SDL_image.h>
 #include <gtest/gtest.h>
@@ -6,10 +6,10 @@
 
 #include <filesystem>
 
-#include "engine/canvas.h"
-#include "engine/effects.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/canvas/canvas.h"
+#include "engine/draw/effects.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "engine/overlap.h"
+#include "engine/physics/overlap.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/random.h"
-#include "engine/world.h"
+#include "engine/core/random.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/ground.h"
-#include "engine/path_agent.h"
-#include "engine/world.h"
+#include "engine/physics/ground.h"
+#include "engine/physics/path_agent.h"
+#include "engine/scene/world.h"
 
 namespace {
 

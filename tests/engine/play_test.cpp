@@ -1,12 +1,12 @@
-#include "engine/play.h"
+#include "engine/play/play.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/audio.h"
-#include "engine/canvas.h"
-#include "engine/log.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/audio/audio.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/log.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "engine/preferences.h"
+#include "engine/storage/preferences.h"
 
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -9,7 +9,7 @@
 #include <fstream>
 #include <random>
 
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 namespace {
 

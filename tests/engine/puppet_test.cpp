@@ -1,4 +1,4 @@
-#include "engine/puppet.h"
+#include "engine/animation/puppet.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/content.h"
-#include "engine/world.h"
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
 
 namespace {
 

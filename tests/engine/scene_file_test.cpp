@@ -1,15 +1,15 @@
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 
-#include <nlohmann/json.hpp>
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <nlohmann/json.hpp>
 
 #include <filesystem>
 #include <fstream>
 
-#include "engine/content.h"
-#include "engine/data.h"
-#include "engine/world.h"
+#include "engine/core/content.h"
+#include "engine/core/data.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "engine/canvas.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 
 struct ScreenTest : testing::Test {
     World world;

@@ -1,10 +1,10 @@
-#include "engine/skeleton.h"
+#include "engine/animation/skeleton.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-#include "engine/content.h"
+#include "engine/core/content.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "engine/sprite_animator.h"
+#include "engine/animation/sprite_animator.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -6,9 +6,9 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/content.h"
-#include "engine/timeline.h"
-#include "engine/world.h"
+#include "engine/animation/timeline.h"
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "engine/text.h"
+#include "engine/draw/text.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/canvas.h"
-#include "engine/strings.h"
-#include "engine/world.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/strings.h"
+#include "engine/scene/world.h"
 
 namespace {
 

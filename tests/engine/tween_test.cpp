@@ -1,8 +1,8 @@
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/random.h"
+#include "engine/core/random.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <filesystem>
 #include <random>
 
-#include "engine/log.h"
-#include "framework/support/game_utils.h"
-#include "framework/support/security_helper.h"
-#include "framework/support/string_utils.h"
-#include "framework/support/text_codec.h"
+#include "engine/core/log.h"
+#include "framework/device/game_utils.h"
+#include "framework/text/security_helper.h"
+#include "framework/text/string_utils.h"
+#include "framework/text/text_codec.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "framework/support/connectivity.h"
-#include "framework/support/device.h"
-#include "framework/support/global_function.h"
-#include "framework/support/scene_utils.h"
+#include "framework/device/connectivity.h"
+#include "framework/device/device.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 
 namespace {

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "data/names/pref_keys.h"
-#include "engine/preferences.h"
-#include "engine/world.h"
-#include "framework/support/device.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/device.h"
+#include "platform/analytics.h"
 #include "player/base_user.h"
-#include "services/analytics.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"

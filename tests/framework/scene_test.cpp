@@ -5,9 +5,9 @@
 #include <fstream>
 
 #include "data/text/localize_utils.h"
-#include "engine/content.h"
-#include "engine/random.h"
-#include "engine/world.h"
+#include "engine/core/content.h"
+#include "engine/core/random.h"
+#include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
 

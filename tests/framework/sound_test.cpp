@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "battle/effects/victory_stars.h"
-#include "engine/content.h"
-#include "engine/keyed_clip.h"
-#include "engine/log.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/animation/keyed_clip.h"
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
-#include "framework/sound_cues.h"
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_cues.h"
+#include "framework/sound/sound_manager.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw.h"
-#include "engine/world.h"
+#include "battle/map/geometry.h"
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/world.h"
 #include "framework/content/resource_paths.h"
-#include "framework/support/geometry.h"
-#include "framework/support/number_extensions.h"
-#include "framework/support/random_utils.h"
-#include "framework/support/stats_utils.h"
+#include "framework/text/number_extensions.h"
 
 TEST(Paths, EdgesOfTheNamingScheme) {
     struct Case {

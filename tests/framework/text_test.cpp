@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/text/localize_utils.h"
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 TEST(Format, FillsEveryKindOfPlace) {
     struct Case {

@@ -5,18 +5,18 @@
 #include <fstream>
 
 #include "data/text/localize_utils.h"
-#include "engine/content.h"
+#include "engine/animation/tween.h"
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
 #include "engine/screen_test.h"
-#include "engine/tween.h"
-#include "engine/world.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/lists.h"
+#include "framework/widgets/resource_amounts.h"
 #include "framework/widgets/resource_bar.h"
 #include "framework/widgets/small_visuals.h"
 #include "framework/widgets/touch_effect.h"
-#include "player/resource_amounts.h"
 #include "services/ri_roroviraz.h"
 
 namespace {

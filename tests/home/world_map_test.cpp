@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/core/start_game_data.h"
-#include "engine/play.h"
-#include "engine/preferences.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "battle/flow/start_game_data.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
 #include "framework/lock_scene.h"
 #include "player/base_user.h"
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "data/data_storage.h"
-#include "engine/preferences.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
 struct NewPlayerTest : testing::Test {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/records/runes.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/lock_scene.h"
 #include "player/new_player_test.h"
 #include "progression/runes/rune_drop_rate_scene.h"

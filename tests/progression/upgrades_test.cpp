@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "battle/core/game_controller.h"
+#include "battle/flow/game_controller.h"
 #include "battle/towers/base_tower.h"
-#include "engine/app.h"
-#include "engine/play.h"
-#include "engine/preferences.h"
-#include "engine/scene_file.h"
+#include "engine/core/app.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "player/new_player_test.h"
 
 namespace {

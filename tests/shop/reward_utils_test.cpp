@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/support/stats_utils.h"
+#include "data/formulas/stats_utils.h"
 #include "player/new_player_test.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "engine/skeleton.h"
+#include "engine/animation/skeleton.h"
 #include "picture.h"
 #include "puppet.h"
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/skeleton.h"
+#include "engine/animation/skeleton.h"
 
 struct DrawnPart {
     std::string id;    // in the SVG

@@ -4,8 +4,8 @@
 #include "battle/effects/text_effect.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "engine/tween.h"
-#include "framework/sound_manager.h"
+#include "engine/animation/tween.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

@@ -6,9 +6,9 @@
 //     arrow->Init(damage, 0.4f, this, target, {}, 2);
 #pragma once
 #include "battle/bullets/base_bullet.h"
-#include "engine/audio.h"
-#include "engine/effects.h"
-#include "framework/support/geometry.h"
+#include "battle/map/geometry.h"
+#include "engine/audio/audio.h"
+#include "engine/draw/effects.h"
 
 class BaseEffect;
 

@@ -3,10 +3,10 @@
 #include <set>
 
 #include "battle/effects/base_effect.h"
-#include "engine/effects.h"
-#include "engine/scene_file.h"
+#include "data/formulas/random_utils.h"
+#include "engine/draw/effects.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/support/random_utils.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BulletSpawner);

@@ -2,10 +2,10 @@
 
 #include "battle/effects/text_effect.h"
 #include "battle/units/range_detectors.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/records/skills.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

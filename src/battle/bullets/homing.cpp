@@ -1,6 +1,6 @@
 #include "battle/bullets/homing.h"
 
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(MagicBall);

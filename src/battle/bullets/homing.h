@@ -6,8 +6,8 @@
 //     ball->Init(damage, this, target, {}, 0);
 #pragma once
 #include "battle/bullets/base_bullet.h"
-#include "engine/audio.h"
-#include "engine/effects.h"
+#include "engine/audio/audio.h"
+#include "engine/draw/effects.h"
 
 class HomingBullet : public BaseBullet, public IUpdatable {
   public:

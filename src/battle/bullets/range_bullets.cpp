@@ -6,7 +6,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(BulletRangeEnemy38Spider);
 REGISTER_COMPONENT(BulletEnemy38SpiderSkill1);

@@ -1,9 +1,9 @@
 #include "battle/bullets/tower_shots.h"
 
 #include "battle/effects/tower_effects.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
-#include "engine/effects.h"
+#include "engine/draw/effects.h"
 
 // A rock that bursts on its target.
 class RockGolem : public ZoneBullet {

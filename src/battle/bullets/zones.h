@@ -3,7 +3,7 @@
 #pragma once
 #include "battle/bullets/base_bullet.h"
 #include "data/names/tags_layers.h"
-#include "engine/overlap.h"
+#include "engine/physics/overlap.h"
 
 // What all of them share: a circle that is open for a time.
 class ZoneBullet : public BaseBullet {

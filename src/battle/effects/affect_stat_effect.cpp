@@ -3,8 +3,8 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/unit_interfaces.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
-#include "framework/support/stats_utils.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(AffectStatEffect);

@@ -1,11 +1,11 @@
 #include "battle/effects/aura.h"
 
 #include "battle/towers/base_tower.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
-#include "framework/support/stats_utils.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BaseAuraInstance);

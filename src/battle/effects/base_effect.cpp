@@ -1,12 +1,12 @@
 #include "battle/effects/base_effect.h"
 
 #include "battle/effects/dynamic_effect.h"
-#include "engine/effects.h"
-#include "engine/puppet.h"
-#include "engine/scene_file.h"
-#include "engine/sprite_animator.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/draw/effects.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
 
 REGISTER_COMPONENT(BaseEffect);
 REGISTER_COMPONENT(EffectSpawner);

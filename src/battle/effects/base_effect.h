@@ -1,9 +1,9 @@
 // What a battle shows for a moment: flashes, impacts, rising numbers. Each is taken from the pool by its
 // number, set up, started with Init(), and goes back by itself after its time.
 #pragma once
-#include "engine/draw.h"
-#include "engine/object.h"
-#include "framework/singleton.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/object.h"
+#include "engine/scene/singleton.h"
 
 class Particles;
 class Puppet;

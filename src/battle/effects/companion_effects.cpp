@@ -1,7 +1,7 @@
 #include "battle/effects/companion_effects.h"
 
 #include "battle/soldiers/troop_tower.h"
-#include "framework/support/stats_utils.h"
+#include "data/formulas/stats_utils.h"
 
 REGISTER_COMPONENT(LuciusSkill3Buff);
 REGISTER_COMPONENT(GaleReduceTimeSpawnSoldierEffect);

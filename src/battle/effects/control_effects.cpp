@@ -6,9 +6,9 @@
 #include "battle/ui/skill_button.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/names/constants.h"
-#include "engine/effects.h"
-#include "engine/puppet.h"
-#include "engine/tween.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/tween.h"
+#include "engine/draw/effects.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(StunEffect);

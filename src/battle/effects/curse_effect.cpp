@@ -1,9 +1,9 @@
 #include "battle/effects/curse_effect.h"
 
 #include "battle/effects/control_effects.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "framework/support/random_utils.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(CurseEffect);

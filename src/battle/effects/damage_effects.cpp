@@ -1,9 +1,9 @@
 #include "battle/effects/damage_effects.h"
 
 #include "battle/effects/affect_stat_effect.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/support/stats_utils.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BurningEffect);

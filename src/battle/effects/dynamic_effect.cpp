@@ -1,7 +1,7 @@
 #include "battle/effects/dynamic_effect.h"
 
-#include "engine/puppet.h"
-#include "engine/sprite_animator.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(DynamicEffect);

@@ -4,7 +4,7 @@
 #include "battle/effects/impact_effects.h"
 #include "battle/effects/mark_effects.h"
 #include "battle/effects/protective_effects.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class RangeUnit;
 

@@ -1,11 +1,11 @@
 #include "battle/effects/impact_effects.h"
 
 #include "battle/units/range_detectors.h"
-#include "engine/effects.h"
-#include "engine/puppet.h"
-#include "engine/sprite_animator.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "data/formulas/random_utils.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/draw/effects.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(ImpactEffect);

@@ -2,7 +2,7 @@
 // parts, the count before a fight.
 #pragma once
 #include "battle/effects/dynamic_effect.h"
-#include "engine/audio.h"
+#include "engine/audio/audio.h"
 
 class CircleArea;
 struct Contact;

@@ -1,7 +1,7 @@
 #include "battle/effects/play_effect_by_frame.h"
 
 #include "battle/effects/vfx_spawner.h"
-#include "engine/puppet.h"
+#include "engine/animation/puppet.h"
 
 REGISTER_COMPONENT(FrameData);
 REGISTER_COMPONENT(PlayEffectByFrame);

@@ -4,7 +4,7 @@
 //     <FrameData animName="attack_melee_1" startFrame="9" effectType="Hero" effectName="sparks"
 //     parent="#hand"/>
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 class Puppet;
 

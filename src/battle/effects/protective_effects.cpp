@@ -3,7 +3,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/shield_progress_controller.h"
 #include "data/names/constants.h"
-#include "engine/sprite_animator.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SheildEffect);

@@ -1,8 +1,8 @@
 #include "battle/effects/small_effects.h"
 
-#include "engine/effects.h"
-#include "engine/puppet.h"
-#include "engine/sprite_animator.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/draw/effects.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(MagicExplodeEffect);

@@ -1,8 +1,8 @@
 #include "battle/effects/text_effect.h"
 
+#include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
-#include "engine/sprite_animator.h"
-#include "framework/support/random_utils.h"
+#include "engine/animation/sprite_animator.h"
 
 REGISTER_COMPONENT(TextEffect);
 

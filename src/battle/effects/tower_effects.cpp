@@ -2,9 +2,9 @@
 
 #include "battle/effects/control_effects.h"
 #include "battle/units/range_detectors.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
-#include "framework/sound_manager.h"
-#include "framework/support/stats_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(TerrestrialGuardianSkill0Buff);

@@ -1,6 +1,6 @@
 #include "battle/effects/vfx_spawner.h"
 
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/widgets/small_visuals.h"
 
 REGISTER_COMPONENT(VfxSpawner);

@@ -4,7 +4,7 @@
 #include <deque>
 #include <map>
 
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 class VfxSpawner : public Component {
   public:

@@ -1,6 +1,6 @@
 #include "battle/effects/victory_stars.h"
 
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(FBX_Effect);
 REGISTER_COMPONENT(SoundStarVictory);

@@ -1,7 +1,7 @@
 // The stars of a won battle: each comes with its own sound and sparks, then the whole screen celebrates. The
 // popup's animation calls these actions.
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 // Keeps effects ready, as its children, and shows copies of them.
 class FBX_Effect final : public Component {

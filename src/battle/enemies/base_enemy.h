@@ -10,8 +10,8 @@
 // One life, from the wave's side: EnemySpawner::GetEnemy (SetData, SetUpgradeData), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
-#include "battle/core/way_point.h"
 #include "battle/enemies/enemy_sounds.h"
+#include "battle/map/way_point.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/unit_interfaces.h"
 

@@ -1,14 +1,14 @@
 // How enemies are stopped, fight, and hunt on their own.
-#include "battle/core/start_game_data.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/skill_enemy.h"
+#include "battle/flow/start_game_data.h"
 #include "battle/units/range_detectors.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
-#include "engine/ground.h"
-#include "engine/scene_file.h"
-#include "engine/tween.h"
-#include "framework/support/random_utils.h"
+#include "engine/animation/tween.h"
+#include "engine/physics/ground.h"
+#include "engine/scene/scene_file.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;

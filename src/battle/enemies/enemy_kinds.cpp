@@ -3,11 +3,11 @@
 #include "battle/bullets/enemy_shots.h"
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/skill_enemy.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
-#include "engine/puppet.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "engine/animation/puppet.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;

@@ -1,6 +1,6 @@
 #include "battle/enemies/enemy_sounds.h"
 
-#include "framework/support/random_utils.h"
+#include "data/formulas/random_utils.h"
 
 bool EnemySounds::IsHeard() const {
     return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(looks.Whole(0, 100)));

@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/audio.h"
+#include "engine/audio/audio.h"
 
 struct EnemySounds {
     std::vector<Sound> Audios;

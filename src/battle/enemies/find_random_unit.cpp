@@ -1,7 +1,7 @@
 #include "battle/enemies/find_random_unit.h"
 
-#include "battle/core/hero_spawner.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/hero_type.h"
 

@@ -2,11 +2,11 @@
 
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/homing.h"
-#include "battle/core/start_game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 
 using namespace AnimationConstants;
 

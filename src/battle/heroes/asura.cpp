@@ -1,14 +1,14 @@
 #include "battle/heroes/asura.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/core/camera_controller.h"
-#include "battle/core/hero_spawner.h"
 #include "battle/effects/control_effects.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "framework/events/battle_events.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;

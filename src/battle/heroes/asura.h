@@ -1,8 +1,8 @@
 // Asura, the warrior whom a power of the gods calls for a while: he drops from the sky into the crowd, and
 // leaves when his time is over or when he falls. He never comes back by himself.
 #pragma once
-#include "battle/core/power_items.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/powers/power_items.h"
 #include "data/names/pool_ids.h"
 
 class Asura final : public BaseHero {

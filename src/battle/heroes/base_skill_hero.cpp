@@ -2,7 +2,7 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/skill_button.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"

@@ -1,15 +1,15 @@
 #include "battle/heroes/daena.h"
 
-#include "battle/core/camera_controller.h"
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/control_effects.h"
 #include "battle/effects/mark_effects.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/map/camera_controller.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "framework/sound_manager.h"
-#include "framework/support/stats_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

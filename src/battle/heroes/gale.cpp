@@ -1,17 +1,17 @@
 #include "battle/heroes/gale.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/core/camera_controller.h"
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/companion_effects.h"
 #include "battle/effects/control_effects.h"
+#include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
-#include "engine/ground.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
-#include "framework/support/stats_utils.h"
+#include "engine/physics/ground.h"
+#include "framework/sound/sound_manager.h"
 
 using namespace AnimationConstants;
 

@@ -2,17 +2,17 @@
 
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
-#include "battle/core/camera_controller.h"
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/companion_effects.h"
 #include "battle/effects/control_effects.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/map/camera_controller.h"
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
-#include "engine/tween.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
-#include "framework/support/stats_utils.h"
+#include "engine/animation/tween.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;

@@ -1,7 +1,7 @@
 // Where each troop of a squad stands around the flag.
 #pragma once
-#include "engine/math.h"
-#include "framework/support/random_utils.h"
+#include "data/formulas/random_utils.h"
+#include "engine/core/math.h"
 
 struct SoldierRallyModule {
     static constexpr Vec2 FIRST_DIFF{-0.433f, 0.25f};

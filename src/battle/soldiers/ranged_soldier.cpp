@@ -4,7 +4,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 
 using namespace AnimationConstants;
 

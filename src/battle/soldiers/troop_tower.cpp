@@ -6,7 +6,7 @@
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"
 #include "data/records/upgrades.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"

@@ -2,10 +2,10 @@
 
 #include "battle/bullets/arrows.h"
 #include "battle/effects/affect_stat_effect.h"
+#include "data/formulas/stats_utils.h"
 #include "data/records/upgrades.h"
-#include "engine/puppet.h"
-#include "framework/sound_manager.h"
-#include "framework/support/stats_utils.h"
+#include "engine/animation/puppet.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(ArcherTower);
 REGISTER_COMPONENT(Archer);

@@ -1,16 +1,16 @@
 #include "battle/towers/base_tower.h"
 
 #include "battle/effects/base_effect.h"
+#include "data/formulas/random_utils.h"
 #include "data/game_limits.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/records/units.h"
 #include "data/text/localize_utils.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(BaseTower);
 REGISTER_COMPONENT(TowerSpawner);

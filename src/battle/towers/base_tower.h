@@ -5,7 +5,7 @@
 #include "battle/ui/tower_point_controller.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/unit_interfaces.h"
-#include "engine/audio.h"
+#include "engine/audio/audio.h"
 
 // What a tower says; each request yields a line, or none.
 struct TowerSound {

@@ -1,12 +1,12 @@
 #include "battle/towers/golem_tower.h"
 
 #include "battle/bullets/tower_shots.h"
+#include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/records/upgrades.h"
-#include "engine/puppet.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "engine/animation/puppet.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(GolemTower);

@@ -1,9 +1,9 @@
 #include "battle/towers/mage_tower.h"
 
 #include "battle/bullets/homing.h"
+#include "data/formulas/random_utils.h"
 #include "data/records/upgrades.h"
-#include "framework/sound_manager.h"
-#include "framework/support/random_utils.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(MageTower);
 REGISTER_COMPONENT(Mage);

@@ -1,9 +1,9 @@
 #include "battle/towers/shooting_tower.h"
 
+#include "battle/map/geometry.h"
 #include "data/game_limits.h"
 #include "data/names/tags_layers.h"
-#include "engine/puppet.h"
-#include "framework/support/geometry.h"
+#include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 
 void ShootingTower::Describe(Type<ShootingTower>& t) {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "battle/towers/base_tower.h"
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 #include "framework/time/timer_service.h"
 
 // The skills with an icon, what casts them on a troop, and the columns that their texts show from {0} on.

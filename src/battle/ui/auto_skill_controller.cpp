@@ -1,8 +1,8 @@
 #include "battle/ui/auto_skill_controller.h"
 
-#include "battle/core/enemy_spawner.h"
-#include "battle/core/start_game_data.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
 #include "framework/events/battle_events.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "battle/ui/skill_button.h"
 #include "data/game_mode.h"
-#include "engine/data.h"
+#include "engine/core/data.h"
 #include "framework/time/update_manager.h"
 
 class AutoSkillController : public Component, public IUpdatable {

@@ -1,13 +1,13 @@
 #include "battle/ui/hero_button.h"
 
-#include "battle/core/start_game_data.h"
+#include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
+#include "data/formulas/stats_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
-#include "framework/sound_manager.h"
-#include "framework/support/stats_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 

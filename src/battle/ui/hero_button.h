@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "battle/ui/ui_gameplay.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class BaseHero;
 class BaseUnit;

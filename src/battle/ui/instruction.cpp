@@ -1,12 +1,12 @@
 #include "battle/ui/instruction.h"
 
-#include "battle/core/start_game_data.h"
-#include "battle/core/tower_manager.h"
+#include "battle/flow/start_game_data.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/towers/tower_manager.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/lock_scene.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(Instruction);

@@ -1,14 +1,14 @@
 #include "battle/ui/inventory_button.h"
 
-#include "battle/core/game_data.h"
-#include "battle/core/start_game_data.h"
-#include "battle/core/start_wave_button.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/lock_scene.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ItemButton);

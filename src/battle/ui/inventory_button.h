@@ -1,9 +1,9 @@
 // The bag with the powers of the gods. A touch opens it, the next one takes a power out, and the one after
 // that says where on the map it strikes.
 #pragma once
-#include "battle/core/power_items.h"
+#include "battle/powers/power_items.h"
 #include "battle/ui/ui_gameplay.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class BaseUnit;
 class InventoryButton;

@@ -1,9 +1,9 @@
 #include "battle/ui/new_enemy.h"
 
-#include "battle/core/camera_controller.h"
-#include "battle/core/enemy_spawner.h"
 #include "battle/enemies/base_enemy.h"
-#include "engine/tween.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"

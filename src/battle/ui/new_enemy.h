@@ -1,7 +1,7 @@
 // Enemies whom the player has never met announce themselves with an icon; a touch tells what they are. Three
 // at most show at once, the others wait.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/buttons.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 #include "battle/ui/tower_option.h"
 #include "battle/units/base_unit.h"
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 class BaseSkillHero;
 

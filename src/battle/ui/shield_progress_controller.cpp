@@ -2,8 +2,8 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/units/range_detectors.h"
-#include "engine/draw.h"
-#include "engine/scene_file.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/scene_file.h"
 
 REGISTER_COMPONENT(ShieldProgressController);
 

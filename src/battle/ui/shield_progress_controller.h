@@ -1,6 +1,6 @@
 // What is left of a hero's shield, on the bar of his health: over its end while he is unhurt, else behind it.
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 class BaseHero;
 

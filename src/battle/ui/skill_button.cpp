@@ -1,6 +1,6 @@
 #include "battle/ui/skill_button.h"
 
-#include "battle/core/game_play_utils.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
 #include "framework/content/resource_paths.h"
@@ -8,8 +8,8 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/lock_scene.h"
-#include "framework/sound_manager.h"
-#include "framework/support/global_function.h"
+#include "framework/scene/global_function.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(SkillButton);
 REGISTER_COMPONENT(SkillCooldown);

@@ -3,7 +3,7 @@
 // charges.
 #pragma once
 #include "battle/ui/skill_button_data.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class BaseHero;
 class BaseSkillHero;

@@ -1,6 +1,6 @@
 // Holds the buttons that call the next wave, one for each gate of the map, and shows those that it needs.
 #pragma once
-#include "battle/core/start_wave_button.h"
+#include "battle/ui/start_wave_button.h"
 
 class StartButtonManager : public Component {
   public:

@@ -1,13 +1,13 @@
 #include "battle/ui/tower_option.h"
 
-#include "battle/core/camera_controller.h"
-#include "battle/core/game_data.h"
-#include "battle/core/tower_manager.h"
+#include "battle/flow/game_data.h"
+#include "battle/map/camera_controller.h"
+#include "battle/towers/tower_manager.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/unit_interfaces.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 

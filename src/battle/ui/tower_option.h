@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "battle/ui/ui_gameplay.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class BaseTower;
 class TowerButton;

@@ -3,7 +3,7 @@
 #include "battle/towers/base_tower.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 REGISTER_COMPONENT(TowerPointController);
 

@@ -1,6 +1,6 @@
 // A place on the map where a tower can stand.
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 class BaseTower;
 class SpriteRenderer;

@@ -1,6 +1,6 @@
 // The panels of the battle screen: one at most is open, and it decides what a tap on the map means.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(UI_STATE, FREE, SOFT, NORMAL, HARD, RALLY, SELECT, TARGET, RALLY2)
 

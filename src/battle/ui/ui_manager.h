@@ -5,8 +5,8 @@
 
 #include "battle/ui/ui_gameplay.h"
 #include "battle/units/base_unit.h"
-#include "engine/canvas.h"
-#include "framework/sound_manager.h"
+#include "engine/canvas/canvas.h"
+#include "framework/sound/sound_manager.h"
 
 class HeroButton;
 class SkillButton;

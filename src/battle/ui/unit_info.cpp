@@ -4,11 +4,11 @@
 #include "battle/soldiers/troop_tower.h"
 #include "battle/ui/ui_manager.h"
 #include "data/text/description_utils.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/lock_scene.h"
-#include "framework/support/global_function.h"
-#include "framework/support/string_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/text/string_utils.h"
 
 REGISTER_COMPONENT(UnitInfo);
 

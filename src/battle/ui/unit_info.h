@@ -1,7 +1,7 @@
 // Above the field: who is selected, and what he can.
 #pragma once
 #include "battle/units/base_unit.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class UnitInfo : public Component {
   public:

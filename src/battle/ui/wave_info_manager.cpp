@@ -1,6 +1,6 @@
 #include "battle/ui/wave_info_manager.h"
 
-#include "battle/core/game_data.h"
+#include "battle/flow/game_data.h"
 #include "framework/content/resource_paths.h"
 
 REGISTER_COMPONENT(WaveInfoUnit);

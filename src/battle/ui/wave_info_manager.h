@@ -1,7 +1,7 @@
 // Beside a touched gate: who comes through it next, and how many.
 #pragma once
 #include "data/map_table.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class WaveInfoUnit : public Component {
   public:

@@ -1,7 +1,7 @@
 #include "battle/units/animation_adapters.h"
 
-#include "engine/puppet.h"
-#include "engine/sprite_animator.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SkeletonAnimatorAdapter);

@@ -1,6 +1,6 @@
 #include "battle/units/animation_choosers.h"
 
-#include "framework/support/random_utils.h"
+#include "data/formulas/random_utils.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(PlainIdleAnimator);

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 // Another component that serves as a T; none once it is gone.
 template <class T>

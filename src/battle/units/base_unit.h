@@ -14,7 +14,7 @@
 #include "battle/units/animator.h"
 #include "battle/units/hit.h"
 #include "data/records/units.h"
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "framework/time/update_manager.h"
 
 class DynamicEffect;

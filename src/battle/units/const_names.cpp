@@ -1,7 +1,7 @@
 #include "battle/units/const_names.h"
 
-#include "engine/log.h"
-#include "framework/support/random_utils.h"
+#include "data/formulas/random_utils.h"
+#include "engine/core/log.h"
 
 void SOConstName::Describe(Type<SOConstName>& t) {
     t.Field("_nameMeleeAttack", &SOConstName::_nameMeleeAttack);

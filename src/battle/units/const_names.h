@@ -1,6 +1,6 @@
 // The names of one figure's animations, for units whose figures call them otherwise than most.
 #pragma once
-#include "engine/type.h"
+#include "engine/core/type.h"
 
 struct SOConstName {
     std::vector<std::string> _nameMeleeAttack, _nameRangeAttack;

@@ -1,7 +1,7 @@
 // One blow, shot or spell on its way through the units that it concerns.
 #pragma once
 #include "data/unit_types.h"
-#include "engine/signal.h"
+#include "engine/core/signal.h"
 
 class BaseUnit;
 

@@ -1,6 +1,6 @@
 #include "battle/units/range_detectors.h"
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(RangeDetectEnemy);
 REGISTER_COMPONENT(RangeUnit);

@@ -1,8 +1,8 @@
 // Circles that belong to a unit and tell it who comes into its range and who leaves.
 #pragma once
 #include "battle/units/base_unit.h"
-#include "engine/canvas.h"
-#include "engine/overlap.h"
+#include "engine/canvas/canvas.h"
+#include "engine/physics/overlap.h"
 
 // The unit of an area that was met: the one on its object or, for a body, the one it belongs to. None for
 // others.

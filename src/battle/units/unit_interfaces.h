@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "data/stat_type.h"
-#include "engine/enum_names.h"
-#include "engine/math.h"
+#include "engine/core/enum_names.h"
+#include "engine/core/math.h"
 
 class BaseUnit;
 

@@ -1,7 +1,7 @@
 #include "battle/units/unit_parts.h"
 
 #include "battle/units/range_detectors.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(AllyRange);
 REGISTER_COMPONENT(StackBar);

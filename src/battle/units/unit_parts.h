@@ -1,8 +1,8 @@
 // Small things that units carry along: a watch for friends, a bar of charges, and what turns with them.
 #pragma once
 #include "battle/units/base_unit.h"
-#include "engine/canvas.h"
-#include "engine/overlap.h"
+#include "engine/canvas/canvas.h"
+#include "engine/physics/overlap.h"
 
 class HasAllyRangeUnit {
   public:

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "engine/math.h"
+#include "engine/core/math.h"
 
 namespace EventConstants {
 inline constexpr int SEVEN_DAY_EVENT_DAY_OPEN = 7;

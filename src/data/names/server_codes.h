@@ -1,7 +1,7 @@
 // What the server and the gift-code service answer when something cannot be done.
 #pragma once
 
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(ServerMessageKey, SUCCESS, FAIL, SERVER_ERROR, FEATURE_NOT_IMPLEMENTED, PLAYER_NOT_FOUND,
      INVALID_API_KEY, INVALID_API_VERSION, WRONG_API_KEY, WRONG_API_VERSION, PLAYER_IS_BLOCKED,

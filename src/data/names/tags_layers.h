@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "engine/draw.h"
+#include "engine/draw/draw.h"
 
 // What an object is to the others.
 namespace TagConstants {

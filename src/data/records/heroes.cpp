@@ -1,8 +1,8 @@
 #include "data/records/heroes.h"
 
+#include "data/formulas/stats_utils.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
-#include "framework/support/stats_utils.h"
 
 void BaseHeroCacheData::AddDamage(float value) {
     minDamage += value;

@@ -1,9 +1,9 @@
 #include "data/records/runes.h"
 
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/lock_scene.h"
-#include "framework/support/random_utils.h"
-#include "framework/support/stats_utils.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "data/records/skills.h"
 
+#include "data/formulas/stats_utils.h"
 #include "data/text/description_utils.h"
-#include "engine/content.h"
+#include "engine/core/content.h"
 #include "framework/lock_scene.h"
-#include "framework/support/stats_utils.h"
 
 // One list of names for the levels and for the whole table, so that GetSkillData can walk both side by side.
 template <class T>

@@ -1,7 +1,7 @@
 // The steps of the tutorial: who says what, and which of them are completed together.
 #pragma once
 #include "data/base_data.h"
-#include "engine/type.h"
+#include "engine/core/type.h"
 
 struct StepTutorialData {
     int tutorialId = 0;

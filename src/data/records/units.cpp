@@ -1,7 +1,7 @@
 #include "data/records/units.h"
 
+#include "data/formulas/stats_utils.h"
 #include "data/text/localize_utils.h"
-#include "framework/support/stats_utils.h"
 
 void BaseUnitData::Describe(Type<BaseUnitData>& t) {
     t.Field("id", &BaseUnitData::id);

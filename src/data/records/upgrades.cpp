@@ -1,6 +1,6 @@
 #include "data/records/upgrades.h"
 
-#include "engine/format.h"
+#include "engine/core/format.h"
 
 float ValueAt(const LevelValues& values, int level) {
     if (level < 1 || values.empty()) return 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/text/localize_utils.h"
-#include "engine/strings.h"
+#include "engine/core/strings.h"
 
 std::string DescriptionUtils::GetMoveText(float value) {
     return LocalizeUtils::GetText(value >= 1      ? "gameplay/fast"

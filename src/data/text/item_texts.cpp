@@ -1,8 +1,8 @@
 #include "data/hero_type.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "engine/log.h"
-#include "engine/strings.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
 
 static std::string Text(std::string_view area, int type, int id) {
     return LocalizeUtils::GetText(std::string(area) + std::to_string(type) + "_" + std::to_string(id));

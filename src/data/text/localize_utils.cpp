@@ -3,10 +3,10 @@
 #include <unordered_map>
 
 #include "data/item_type.h"
-#include "engine/content.h"
-#include "engine/log.h"
-#include "engine/strings.h"
-#include "engine/text.h"
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
+#include "engine/draw/text.h"
 
 namespace {
 

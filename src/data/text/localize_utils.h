@@ -8,7 +8,7 @@
 #include "data/item.h"
 #include "data/language_type.h"
 #include "data/stat_type.h"
-#include "engine/format.h"
+#include "engine/core/format.h"
 
 class LocalizeUtils {
   public:

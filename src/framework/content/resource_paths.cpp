@@ -3,8 +3,8 @@
 #include "data/hero_type.h"
 #include "data/language_type.h"
 #include "data/records/shop.h"
-#include "engine/draw.h"
-#include "engine/log.h"
+#include "engine/core/log.h"
+#include "engine/draw/draw.h"
 
 // Numbers and texts behind each other.
 template <class... Parts>

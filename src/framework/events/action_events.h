@@ -1,7 +1,7 @@
 // What the player does, for whoever counts it: quests, badges, event passes. A handler is subscribed at most
 // once, however often it is added, so nothing is counted twice.
 #pragma once
-#include "engine/signal.h"
+#include "engine/core/signal.h"
 
 enum class QUEST_TYPE : int;
 

@@ -1,6 +1,6 @@
 // What the small dots on buttons can stand for: something to collect or to do behind the button.
 #pragma once
-#include "engine/enum_names.h"
+#include "engine/core/enum_names.h"
 
 ENUM(BadgeType, None = -1, HeroSkill, HeroRoom, Quest, Shop, Upgrade, Encyclopedia, Facebook, DailyGift,
      TournamentSeason, TournamentReward, AdsRewardVideo, Rune, ReceiveKeyOpenRune, Invest, Vip, Event = 17,

@@ -4,8 +4,8 @@
 //     EventManager::NewTowerBuilt += {this, &BuildQuest::OnNewTowerBuilt};
 //     EventManager::OnNewTowerBuilt(tower);
 #pragma once
-#include "engine/math.h"
-#include "engine/signal.h"
+#include "engine/core/math.h"
+#include "engine/core/signal.h"
 
 class BaseUnit;
 class BaseEnemy;

@@ -1,6 +1,6 @@
 #include "framework/events/event_dispatcher.h"
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 EventDispatcher::EventDispatcher() {
     isUnheard[static_cast<size_t>(EventID::NextOnlineSecond)] =

@@ -5,9 +5,9 @@
 #pragma once
 #include <array>
 
-#include "engine/data.h"
-#include "engine/enum_names.h"
-#include "engine/signal.h"
+#include "engine/core/data.h"
+#include "engine/core/enum_names.h"
+#include "engine/core/signal.h"
 
 ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnReloadNotifyEvent,
      FinishCampaign, RewardVideo, RuneEnhance, RuneEnhanceSuccess, HeroLevelUp, TournamentResult,

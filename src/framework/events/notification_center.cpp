@@ -1,7 +1,7 @@
 #include "framework/events/notification_center.h"
 
-#include "engine/log.h"
-#include "engine/world.h"
+#include "engine/core/log.h"
+#include "engine/scene/world.h"
 
 NotificationCenter::NotificationCenter() {
     Scene().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};

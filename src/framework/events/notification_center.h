@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/data.h"
-#include "engine/object.h"
+#include "engine/core/data.h"
+#include "engine/scene/object.h"
 #include "framework/events/badge_type.h"
 
 struct Notification {

@@ -1,9 +1,9 @@
 #include "framework/popups/common_popups.h"
 
 #include "data/text/localize_utils.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
-#include "framework/support/scene_utils.h"
+#include "framework/scene/scene_utils.h"
 
 REGISTER_COMPONENT(NotifyPopupScene);
 REGISTER_COMPONENT(NotifyButtonPopupScene);

@@ -2,9 +2,9 @@
 
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
-#include "engine/random.h"
-#include "engine/scene_file.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/core/random.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 
 REGISTER_COMPONENT(LoadingBar);

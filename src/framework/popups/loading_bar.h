@@ -1,8 +1,8 @@
 // The loading screen at the start of the game and on the way into a battle. Its bar creeps ahead by itself;
 // whoever loads says when the end is near. When it is over, it calls those who wait for it.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/world.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene/world.h"
 
 class LoadingBar : public Component {
   public:

@@ -1,6 +1,6 @@
 // The part of the scene manager that covers everything while the game waits.
-#include "engine/tween.h"
-#include "engine/world.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/loading_scene.h"
 #include "framework/scene/scene_application.h"

@@ -1,7 +1,7 @@
 #include "framework/scene/scene_application.h"
 
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 
 std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
     std::vector<std::string> faults;

@@ -1,6 +1,6 @@
 // Loads scenes by name, and clears away the world of the one before.
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 
 struct SSApplication {
     // The scene, not woken yet; none, with the reason in the log, when it is missing or cannot be read.

@@ -1,8 +1,8 @@
 // What a screen or popup brings along so that the scene manager can open it, hand it its data and close it.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/data.h"
-#include "engine/object.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/data.h"
+#include "engine/scene/object.h"
 
 class SSController;
 using SSCallBackDelegate = Callback<SSController&>;

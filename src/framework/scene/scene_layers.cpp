@@ -1,8 +1,8 @@
 // The part of the scene manager that lays scenes over each other and puts shields between them.
 #include <climits>
 
-#include "engine/scene_file.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene_file.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/shield_ui.h"
 

@@ -3,14 +3,14 @@
 #include "data/game_mode.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/app.h"
-#include "engine/scene_file.h"
-#include "engine/world.h"
+#include "engine/core/app.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/loading_scene.h"
 #include "framework/scene/scene_application.h"
-#include "framework/sound_manager.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(SSSceneManager);
 

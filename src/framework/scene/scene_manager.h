@@ -11,7 +11,7 @@
 #pragma once
 #include <deque>
 
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_motion.h"
 

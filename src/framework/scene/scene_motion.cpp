@@ -1,7 +1,7 @@
 #include "framework/scene/scene_motion.h"
 
-#include "engine/timeline.h"
-#include "engine/tween.h"
+#include "engine/animation/timeline.h"
+#include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(SSMotion);
 REGISTER_COMPONENT(SSuGUIHorizontalSlideAnimation);

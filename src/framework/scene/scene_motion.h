@@ -1,8 +1,8 @@
 // How a scene comes and goes: one of these on a screen's content or a popup's panel. All of them move in real
 // time, also while the battle stands still.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/object.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene/object.h"
 
 // SHOW and HIDE belong to the scene that opens or closes, the other two to the screen below it.
 ENUM(AnimType, NO_ANIM, SHOW, SHOW_BACK, HIDE, HIDE_BACK)

@@ -1,6 +1,6 @@
 // The shade over the home screen while another screen lies above it.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class ShieldUI : public Component {
   public:

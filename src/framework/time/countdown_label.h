@@ -1,7 +1,7 @@
 // The remaining time of an offer, a quest or a battle, written once a second: it counts in game time, so that
 // it stands still while the game is paused.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 ENUM(TimeRemainFormatType, AutoDetect, HHMMSS, DDHHMMSS)
 

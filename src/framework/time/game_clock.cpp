@@ -3,9 +3,9 @@
 #include <ctime>
 
 #include "data/text/localize_utils.h"
-#include "engine/format.h"
-#include "engine/log.h"
-#include "engine/strings.h"
+#include "engine/core/format.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"

@@ -5,8 +5,8 @@
 #include <functional>
 #include <string>
 
-#include "engine/callback.h"
-#include "framework/singleton.h"
+#include "engine/core/callback.h"
+#include "engine/scene/singleton.h"
 
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
 

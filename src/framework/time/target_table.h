@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/ref.h"
+#include "engine/core/ref.h"
 
 template <class T>
 class TargetTable {

@@ -1,7 +1,7 @@
 #include "framework/time/timer_service.h"
 
-#include "engine/log.h"
-#include "engine/world.h"
+#include "engine/core/log.h"
+#include "engine/scene/world.h"
 
 static void Call(const Action& callback, const Target* caller) {
     try {

@@ -6,7 +6,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/callback.h"
+#include "engine/core/callback.h"
 #include "framework/time/target_table.h"
 
 class InvokeCallbackUtils final : public Target {

@@ -1,6 +1,6 @@
 #include "framework/time/update_manager.h"
 
-#include "engine/log.h"
+#include "engine/core/log.h"
 
 void UpdateManager::Update() {
     for (const Command& command : commands) {

@@ -1,7 +1,7 @@
 // What moves in a battle takes its turn here rather than in its own Step(): the battle's controller runs one
 // round at the start of each of its steps, always in the order in which the objects first came.
 #pragma once
-#include "framework/singleton.h"
+#include "engine/scene/singleton.h"
 #include "framework/time/target_table.h"
 
 class IUpdatable {

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 
 REGISTER_COMPONENT(BadgeUI);
 REGISTER_COMPONENT(ManagerBadgeInChildren);

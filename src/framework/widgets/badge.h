@@ -3,7 +3,7 @@
 //
 //     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::Quest, 3);
 #pragma once
-#include "engine/object.h"
+#include "engine/scene/object.h"
 #include "framework/events/notification_center.h"
 
 class BadgeUI : public Component {

@@ -1,6 +1,6 @@
 #include "framework/widgets/buttons.h"
 
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/small_visuals.h"
 #include "services/ri_roroviraz.h"

@@ -1,10 +1,10 @@
 // What all buttons and switches of the game have in common: a sound, a short wobble, a moment in which a
 // second touch does nothing, and then what they are for.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/data.h"
-#include "framework/singleton.h"
-#include "framework/sound_manager.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/data.h"
+#include "engine/scene/singleton.h"
+#include "framework/sound/sound_manager.h"
 
 struct SOSprite;
 

@@ -1,6 +1,6 @@
 #include "framework/widgets/lists.h"
 
-#include "engine/world.h"
+#include "engine/scene/world.h"
 
 REGISTER_COMPONENT(BaseScrollView);
 REGISTER_COMPONENT(SnapScrollView);

@@ -1,8 +1,8 @@
 // Lists that fill themselves from data, go to an entry of their own accord, or stop at one at a time.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/data.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/data.h"
 
 ENUM(ScrollType, HORIZONTAL, VERTICAL, BOTH)
 

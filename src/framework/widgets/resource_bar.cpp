@@ -3,8 +3,8 @@
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/notification_center.h"
-#include "framework/support/scene_utils.h"
-#include "player/resource_amounts.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/resource_amounts.h"
 
 REGISTER_COMPONENT(ResourceBar);
 

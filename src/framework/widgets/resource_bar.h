@@ -1,7 +1,7 @@
 // The counters of gems, crystals, energy and the like at the top of a screen. A screen brings the ones that
 // it spends; they follow the player's record by themselves.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 #include "framework/time/countdown_label.h"
 
 class ResourceBar : public Component {

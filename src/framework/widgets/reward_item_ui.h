@@ -1,7 +1,7 @@
 // One thing with how many of it there are, or, for what is no thing, a sentence.
 #pragma once
 #include "data/item.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 class RewardItemUI : public Component {
   public:

@@ -1,7 +1,7 @@
 #include "framework/widgets/small_visuals.h"
 
-#include "engine/content.h"
-#include "engine/world.h"
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
 
 REGISTER_COMPONENT(FitsText);
 REGISTER_COMPONENT(NeedsScene);

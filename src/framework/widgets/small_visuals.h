@@ -1,7 +1,7 @@
 // Small pieces that many screens share: sets of sprites, texts that fade, objects that remove themselves.
 #pragma once
 #include "data/item_type.h"
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 
 // The looks of one thing; of a control, first off, then on.
 struct SOSprite {

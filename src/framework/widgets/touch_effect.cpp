@@ -1,7 +1,7 @@
 #include "framework/widgets/touch_effect.h"
 
 #include "data/names/scene_names.h"
-#include "engine/world.h"
+#include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 

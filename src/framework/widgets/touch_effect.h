@@ -1,7 +1,7 @@
 // The small ring that shows where a finger touched a menu.
 #pragma once
-#include "engine/canvas.h"
-#include "engine/data.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/data.h"
 
 class TouchEffect : public Component {
   public:

@@ -1,7 +1,7 @@
 #include "progression/heroes/hero_card.h"
 
 #include "framework/content/resource_paths.h"
-#include "framework/support/scene_utils.h"
+#include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(HeroItemUI);

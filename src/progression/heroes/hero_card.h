@@ -1,6 +1,6 @@
 // The row of heroes from which the player chooses one to look at.
 #pragma once
-#include "engine/canvas.h"
+#include "engine/canvas/canvas.h"
 #include "framework/widgets/buttons.h"
 
 // One hero: his picture in the look that he wears, his level, and a dot when he has something to learn.

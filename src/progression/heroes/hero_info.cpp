@@ -1,13 +1,13 @@
 #include "progression/heroes/hero_info.h"
 
 #include "data/data_utils.h"
+#include "data/formulas/stats_utils.h"
 #include "data/records/heroes.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/support/stats_utils.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);

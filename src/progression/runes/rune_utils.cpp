@@ -1,13 +1,13 @@
 #include "progression/runes/rune_utils.h"
 
+#include "data/formulas/random_utils.h"
 #include "data/names/analytics_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/support/random_utils.h"
-#include "framework/support/string_utils.h"
+#include "framework/text/string_utils.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 

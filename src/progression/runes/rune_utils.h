@@ -2,7 +2,7 @@
 // hero gains and loses when he changes them, and more room in the bag.
 #pragma once
 #include "data/stat_bonus.h"
-#include "engine/math.h"
+#include "engine/core/math.h"
 #include "player/rune_data.h"
 
 struct RuneUtils {

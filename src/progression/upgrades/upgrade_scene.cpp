@@ -3,7 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
-#include "engine/strings.h"
+#include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"

@@ -1,8 +1,8 @@
 #include "shop/rewards/hud_text.h"
 
 #include "data/text/localize_utils.h"
-#include "engine/scene_file.h"
-#include "engine/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene_file.h"
 
 REGISTER_COMPONENT(HudTextManager);
 

@@ -3,8 +3,8 @@
 //     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(heroId));
 #pragma once
 #include "data/item.h"
-#include "engine/canvas.h"
-#include "framework/singleton.h"
+#include "engine/canvas/canvas.h"
+#include "engine/scene/singleton.h"
 
 class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
   public:

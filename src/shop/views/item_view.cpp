@@ -1,7 +1,7 @@
 #include "shop/views/item_view.h"
 
 #include "data/hero_type.h"
-#include "engine/scene_file.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"

@@ -1,0 +1,49 @@
+// The pool of enemies. Whoever is dead or through the gate rests here until the next one of its kind is
+// needed.
+#pragma once
+#include <deque>
+#include <vector>
+
+#include "data/base_data.h"
+#include "data/map_table.h"
+#include "data/records/units.h"
+#include "engine/scene/object.h"
+
+class BaseEnemy;
+
+class EnemySpawner : public Component {
+  public:
+    static void Describe(Type<EnemySpawner>& t) { t.Base<Component>(); }
+    static EnemySpawner* Instance() { return instance.Get(); }
+
+    std::vector<Ref<BaseEnemy>> poolEnemyActive;  // on the field, in the order in which they came
+
+    // The table of the chosen mode and difficulty gives the enemies their stats.
+    void SetEnemyType();
+    const BaseEnemyData* GetEnemyData(int enemyId) const;
+
+    // Active and with fresh stats; the caller places it and starts it on its lane. None, with a line in the
+    // log, when there is no such template.
+    BaseEnemy* GetEnemy(int id);
+    BaseEnemy* GetEnemy(int id, const EnemySpawnInfo& data);
+    BaseEnemy* GetEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
+                        float resistanceIncrease, float moveSpeedIncrease);
+    void ReadEnemyData(BaseEnemy* enemy, int id) const;
+    // Does nothing for one that is here already.
+    void PushEnemy(BaseEnemy* enemy);
+    void PreLoadEnemy(int enemyId);
+    // Its template.
+    BaseEnemy* Peek(int enemyId) const;
+    // Kills all that are on the field.
+    void PushAllEnemyActive();
+
+    void OnWake() override;
+
+  private:
+    BaseEnemy* InstantiateEnemy(int id);
+
+    static inline Ref<EnemySpawner> instance;
+    std::vector<std::deque<Ref<BaseEnemy>>> poolEnemy;  // by id
+    LocalDataType dataType = LocalDataType::None;
+    std::vector<const BaseEnemyData*> enemiesData;  // by id
+};

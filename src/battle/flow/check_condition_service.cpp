@@ -1,0 +1,154 @@
+#include "battle/flow/check_condition_service.h"
+
+#include "battle/heroes/hero_spawner.h"
+#include "battle/towers/base_tower.h"
+#include "framework/events/battle_events.h"
+#include "player/base_user.h"
+
+// Holds each handler once, however many battles there were.
+template <class... Args, class M>
+static void Listen(Signal<Args...>& event, CheckConditionService* service, M method) {
+    event -= {service, method};
+    event += {service, method};
+}
+
+void CheckConditionService::Init(GameMode gameMode) {
+    _gameMode = gameMode;
+    Listen(EventManager::StartGame, this, &CheckConditionService::HandleStartGame);
+    Listen(EventManager::NewWaveStarted, this, &CheckConditionService::HandleNewWaveStarted);
+    heroes.clear();
+    towers.clear();
+    towersSell.clear();
+    listHeroDealDamage.clear();
+}
+
+void CheckConditionService::HandleStartGame() {
+    Listen(EventManager::NewTowerBuilt, this, &CheckConditionService::HandleNewTowerBuilt);
+    Listen(EventManager::SellTower, this, &CheckConditionService::HandleSellTower);
+    Listen(EventManager::UpgradeTower, this, &CheckConditionService::HandleUpgradeTower);
+    Listen(EventManager::EnemyPassGate, this, &CheckConditionService::HandleEnemyPassGate);
+    Listen(EventManager::UseItem, this, &CheckConditionService::HandleUseItem);
+    Listen(EventManager::FinishGame, this, &CheckConditionService::HandleFinishGame);
+    Listen(EventManager::NewHeroSpawned, this, &CheckConditionService::HandleNewHeroSpawned);
+    Listen(EventManager::HeroReveive, this, &CheckConditionService::HandleHeroRevive);
+    Listen(EventManager::UpgradeSkill, this, &CheckConditionService::HandleUpgradeSkill);
+    Listen(EventManager::HeroSkill, this, &CheckConditionService::HandleHeroSkill);
+    Listen(EventManager::KillAnHero, this, &CheckConditionService::HandleKillAnHero);
+    towersBuilt = towersGone = {};
+    PowerUp = HeroUse = Heart = Victory = NumberResetGod = 0;
+    TotalDealDamageGod = TotalDealDamageGodReacher = 0;
+}
+
+// ---- towers ----
+
+std::vector<TowerAnalytics>::iterator CheckConditionService::FindTower(const BaseTower* tower) {
+    return std::find_if(towers.begin(), towers.end(),
+                        [&](const TowerAnalytics& entry) { return entry.tower == tower; });
+}
+
+void CheckConditionService::CountGone(const BaseTower* tower) {
+    if (tower->id >= 0 && tower->id < 5) ++towersGone[static_cast<size_t>(tower->id)];
+}
+
+void CheckConditionService::HandleNewTowerBuilt(BaseTower* tower) {
+    if (!tower) return;
+    if (tower->id >= 0 && tower->id < 5) ++towersBuilt[static_cast<size_t>(tower->id)];
+    if (FindTower(tower) == towers.end())
+        towers.push_back({tower, tower->id, tower->level, tower->GetSkillLevel(0), tower->GetSkillLevel(1)});
+}
+
+void CheckConditionService::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
+    if (!current || !next) return;
+    CountGone(current);
+    if (auto entry = FindTower(current); entry != towers.end()) towers.erase(entry);
+}
+
+void CheckConditionService::HandleSellTower(BaseTower* tower) {
+    if (!tower) return;
+    CountGone(tower);
+    auto entry = FindTower(tower);
+    if (entry == towers.end()) return;
+    towersSell.push_back(*entry);
+    towers.erase(entry);
+}
+
+void CheckConditionService::HandleUpgradeSkill(BaseTower* tower, BaseSkill*, int) {
+    auto entry = FindTower(tower);
+    if (entry == towers.end()) return;
+    entry->skill_1 = tower->GetSkillLevel(0);
+    entry->skill_2 = tower->GetSkillLevel(1);
+}
+
+// ---- heroes ----
+
+HeroAnalytics* CheckConditionService::FindHero(const BaseUnit* unit) {
+    for (HeroAnalytics& hero : heroes)
+        if (unit && hero.hero_id == unit->id) return &hero;
+    return nullptr;
+}
+
+void CheckConditionService::AddHero(const BaseUnit* unit) {
+    ++HeroUse;
+    if (HeroAnalytics* hero = FindHero(unit))
+        ++hero->revive;
+    else
+        heroes.push_back({unit->id, std::max(BaseUser::Instance().InfoData.GetLevelHero(unit->id), 1)});
+}
+
+void CheckConditionService::HandleNewHeroSpawned(BaseUnit* unit) {
+    if (unit) AddHero(unit);
+}
+
+void CheckConditionService::HandleHeroRevive(BaseUnit* unit) {
+    if (unit) AddHero(unit);
+}
+
+void CheckConditionService::HandleHeroSkill(BaseUnit* unit) {
+    if (HeroAnalytics* hero = FindHero(unit)) ++hero->skills;
+}
+
+void CheckConditionService::HandleKillAnHero(BaseUnit* unit) {
+    if (unit) HeroUse = std::max(HeroUse - 1, 0);
+}
+
+void CheckConditionService::HandleHeroDealDamage(const Hit& hit) {
+    if (hit.damage <= 0 || !hit.attacker || hit.attacker->IsDead()) return;
+    for (auto& [id, damage] : listHeroDealDamage)
+        if (id == hit.attacker->id) return static_cast<void>(damage += hit.damage);
+    listHeroDealDamage.emplace_back(hit.attacker->id, hit.damage);
+}
+
+// ---- what others ask ----
+
+MapDataUse CheckConditionService::GetConditionData() const {
+    MapDataUse use;
+    use.archer = towersBuilt[0];
+    use.barrack = towersBuilt[1];
+    use.mage = towersBuilt[2];
+    use.golem = towersBuilt[3];
+    use.dragon = towersBuilt[4];
+    use.powerUp = PowerUp;
+    use.heroUse = HeroUse;
+    use.heart = Victory;
+    return use;
+}
+
+int CheckConditionService::GetTowerBuild(TowerType type) const {
+    const auto index = static_cast<size_t>(type);
+    return index < towersBuilt.size() ? towersBuilt[index] : 0;
+}
+
+int CheckConditionService::GetTowerActive(TowerType type) const {
+    const auto index = static_cast<size_t>(type);
+    return index < towersBuilt.size() ? towersBuilt[index] - towersGone[index] : 0;
+}
+
+CheckConditionService::MVP CheckConditionService::GetHeroMVP() const {
+    MVP best;
+    for (auto [id, damage] : listHeroDealDamage) {
+        best.total += damage;
+        if (damage > best.damage) best.heroId = id, best.damage = damage;
+    }
+    if (best.total > 0) best.share = best.damage / best.total;
+    return best;
+}

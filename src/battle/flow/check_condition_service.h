@@ -1,0 +1,85 @@
+// Counts what happens in a battle: towers, heroes, power items, damage. Challenges judge by it, some upgrades
+// grow with it, and the results show it.
+#pragma once
+#include <vector>
+
+#include "battle/units/hit.h"
+#include "data/game_mode.h"
+#include "data/records/maps.h"
+#include "engine/scene/singleton.h"
+
+class BaseEnemy;
+class BaseSkill;
+class BaseTower;
+enum class TowerType : int;
+
+struct HeroAnalytics {
+    int hero_id = 0;
+    int level_hero = 0;
+    int skills = 0;     // that he has cast
+    int revive = 0;     // how often he came back
+    int timeAlive = 0;  // seconds, in the colosseum
+};
+
+struct TowerAnalytics {
+    Ref<BaseTower> tower;
+    int tower_id = 0;
+    int tower_level = 0;
+    int skill_1 = 0;
+    int skill_2 = 0;
+};
+
+class CheckConditionService final : public Singleton<CheckConditionService> {
+  public:
+    // By TowerType, of the five that count; upgrades count as built, and what they replace as sold.
+    std::array<int, 5> towersBuilt{}, towersGone{};
+    int PowerUp = 0;
+    int HeroUse = 0;  // heroes on the field
+    int Heart = 0;    // enemies that got through
+    int Victory = 0;
+    int NumberResetGod = 0;  // how often the god's bar was refilled
+    float TotalDealDamageGod = 0;
+    float TotalDealDamageGodReacher = 0;  // of the bars that were met
+    std::vector<HeroAnalytics> heroes;    // in the order in which they first came
+    std::vector<TowerAnalytics> towers;   // that stand
+    std::vector<TowerAnalytics> towersSell;
+    std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
+
+    // Before a battle.
+    void Init(GameMode gameMode);
+
+    MapDataUse GetConditionData() const;
+    int GetTowerActive(TowerType type) const;
+    int GetTowerBuild(TowerType type) const;
+    int GetNumberHeroUse() const { return HeroUse; }
+    struct MVP {
+        int heroId = 0;
+        float damage = 0;
+        float share = 0;  // of `total`
+        float total = 0;  // 0 when no hero has done anything
+    };
+    MVP GetHeroMVP() const;
+
+    void HandleHeroDealDamage(const Hit& hit);
+
+  private:
+    void HandleStartGame();
+    void HandleNewTowerBuilt(BaseTower* tower);
+    void HandleUpgradeTower(BaseTower* current, BaseTower* next);
+    void HandleSellTower(BaseTower* tower);
+    void HandleUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
+    void HandleEnemyPassGate(BaseEnemy*) { ++Heart; }
+    void HandleUseItem(int, int) { ++PowerUp; }
+    void HandleFinishGame(bool isVictory) { Victory = isVictory; }
+    void HandleNewHeroSpawned(BaseUnit* unit);
+    void HandleHeroRevive(BaseUnit* unit);
+    void HandleHeroSkill(BaseUnit* unit);
+    void HandleKillAnHero(BaseUnit* unit);
+    void HandleNewWaveStarted(int wave);
+    HeroAnalytics* FindHero(const BaseUnit* unit);
+    void AddHero(const BaseUnit* unit);
+    void CountGone(const BaseTower* tower);
+    std::vector<TowerAnalytics>::iterator FindTower(const BaseTower* tower);
+
+    GameMode _gameMode = GameMode::CAMPAIGN;
+};

@@ -1,0 +1,162 @@
+#include "battle/flow/game_data.h"
+
+#include <algorithm>
+
+#include "battle/flow/start_game_data.h"
+#include "data/base_data.h"
+#include "data/formulas/random_utils.h"
+#include "data/player_view.h"
+#include "data/records/shop.h"
+#include "framework/events/battle_events.h"
+
+std::vector<EnemySpawnInfo> EnemyWave::GetEnemySpawns(int gate) const {
+    std::vector<EnemySpawnInfo> found;
+    for (const EnemySpawnInfo& enemy : listEnemies)
+        if (enemy.gate == gate) found.push_back(enemy);
+    return found;
+}
+
+namespace GamePlay {
+
+template <class List>
+static bool Contains(const List& list, int value) {
+    return std::find(list.begin(), list.end(), value) != list.end();
+}
+
+void GameData::SetMap(const MapTable& map) {
+    ClearListEnemy();
+    listLock = map.listLock;
+    rate2Star = map.rate2Star;
+    rate3Star = map.rate3Star;
+    TotalHealth = map.totalHealth;
+    StartGold = map.startGold;
+    TimeShowButtonNextWave = map.timeShowButtonNextWave;
+    TimeAutoNextWave = map.timeAutoNextWave;
+    MinBonusGem = map.minBonusGem;
+    MaxBonusGem = map.maxBonusGem;
+    colosseumMapDatas = map.colosseumMapDatas;
+    for (const auto& wave : map.waves)
+        for (const EnemySpawnInfo& enemy : wave) AddEnemy(enemy);
+    SetLimitWaveDisplay(map.limitWaveDisplay);
+    CalculateLimitWaveDisplay();
+    EventManager::OnReadMapDataDone();
+}
+
+void GameData::Init() {
+    SetCurrentWave(0);
+    SetCurrentHealth(TotalHealth);
+    SetGold(StartGold);
+    _gem = gemBonus = PowerUpUsed = 0;
+}
+
+void GameData::ClearListEnemy() {
+    listLock.clear();
+    enemyWaves.clear();
+    usedGate.clear();
+    enemyID.clear();
+    enemyNum.clear();
+    listEnemy.assign(static_cast<size_t>(BaseData::Instance().configGuide.MaxNumberEnemy), 0);
+}
+
+void GameData::AddEnemy(const EnemySpawnInfo& enemy) {
+    const auto wave = static_cast<size_t>(enemy.wave);
+    if (wave > enemyWaves.size())
+        throw std::out_of_range("wave " + std::to_string(enemy.wave) + " comes before wave " +
+                                std::to_string(enemyWaves.size()));
+    if (enemy.id < 0 || enemy.id >= static_cast<int>(listEnemy.size()))
+        throw std::out_of_range("there is no enemy " + std::to_string(enemy.id));
+    if (wave == enemyWaves.size()) enemyWaves.emplace_back();
+    enemyWaves[wave].listEnemies.push_back(enemy);
+    TotalWave = std::max(TotalWave, enemy.wave + 1);
+    ++listEnemy[static_cast<size_t>(enemy.id)];
+}
+
+void GameData::SetGold(int value) {
+    gold = std::max(value, 0);
+    OnGoldChange();
+}
+
+void GameData::SetCurrentHealth(int value) {
+    currentHealth = std::clamp(value, 0, std::max(TotalHealth, 0));
+    OnHealthChange();
+}
+
+void GameData::SetCurrentWave(int value) {
+    currentWave = value;
+    OnWaveChange();
+}
+
+int GameData::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1); }
+
+const EnemyWave* GameData::GetEnemyWave(int wave) const {
+    return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]
+                                                                   : nullptr;
+}
+
+const std::vector<EnemySpawnInfo>* GameData::GetListEnemyStartInfoByWave(int wave) const {
+    const EnemyWave* found = GetEnemyWave(wave);
+    return found ? &found->listEnemies : nullptr;
+}
+
+std::vector<int> GameData::GetListEnemyMap() const {
+    std::vector<int> ids;
+    for (size_t id = 0; id < listEnemy.size(); ++id)
+        if (listEnemy[id] > 0) ids.push_back(static_cast<int>(id));
+    return ids;
+}
+
+void GameData::CreateWaveStatistic(int wave) {
+    usedGate.clear();
+    enemyID.clear();
+    enemyNum.clear();
+    const EnemyWave* found = GetEnemyWave(wave);
+    if (!found) return;
+    for (const EnemySpawnInfo& enemy : found->listEnemies) {
+        if (!Contains(usedGate, enemy.gate)) usedGate.push_back(enemy.gate);
+        auto known = std::find(enemyID.begin(), enemyID.end(), enemy.id);
+        if (known != enemyID.end()) {
+            ++enemyNum[static_cast<size_t>(known - enemyID.begin())];
+            continue;
+        }
+        enemyID.push_back(enemy.id);
+        enemyNum.push_back(1);
+    }
+}
+
+bool GameData::CheckTowerUnlock(int id, int level, int branch) const {
+    if (StartGameData::selectedMode == GameMode::HERO_TRIAL) return true;
+    const bool isAllowed = std::none_of(listLock.begin(), listLock.end(), [&](const TowerInfo& lock) {
+        return lock.id == id && lock.level == level && lock.branch == branch;
+    });
+    // What was bought once, by its number among the player's towers.
+    constexpr int kDragon = 4, kBabyDragon = 5;
+    constexpr int kDragonBranches[] = {6, 7, 4};  // fire, earth, ice
+    const PlayerView& player = PlayerView::Current();
+    if (id == kDragon) {
+        if (level == 0) return player.HasPurpleTower(kBabyDragon);
+        if (level == 3 && branch >= 0 && branch < 3) return player.HasPurpleTower(kDragonBranches[branch]);
+        return isAllowed;
+    }
+    if (id > kDragon || branch != ConfigStatics::TOWER_BRANCH_INDEX_2) return isAllowed;
+    const auto* offer = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
+    if (!offer) return isAllowed;
+    return isAllowed && offer->unlockPrice < 1 && player.HasPurpleTower(id);
+}
+
+void GameData::CalculateLimitWaveDisplay() {
+    if (limitWaveDisplay == 0) limitWaveDisplay = TotalWave;
+}
+
+int GameData::GetIconTypeEnemy(int gate) const {
+    int kind = 0;
+    const EnemyWave* wave = GetEnemyWave(currentWave);
+    if (!wave) return kind;
+    for (const EnemySpawnInfo& enemy : wave->listEnemies) {
+        if (enemy.gate != gate) continue;
+        if (Contains(ConfigStatics::listBossEnemyId, enemy.id)) return 2;
+        if (Contains(ConfigStatics::listFlyEnemyId, enemy.id)) kind = 1;
+    }
+    return kind;
+}
+
+}  // namespace GamePlay

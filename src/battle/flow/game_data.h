@@ -1,0 +1,96 @@
+// The state of the battle that runs: gold, lives, waves, and what the map's table says. It is made anew for
+// each battle.
+#pragma once
+#include <vector>
+
+#include "data/map_table.h"
+#include "engine/core/signal.h"
+#include "engine/scene/singleton.h"
+
+class BaseTower;
+
+// Who comes in one wave, in the order of the table.
+struct EnemyWave {
+    std::vector<EnemySpawnInfo> listEnemies;
+    const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
+    std::vector<EnemySpawnInfo> GetEnemySpawns(int gate) const;
+};
+
+namespace GamePlay {  // the counters at the top of the menus have the same name
+
+class GameData : public Singleton<GameData> {
+  public:
+    GameData() { ClearListEnemy(); }
+
+    // ---- from the map's table ----
+    std::vector<TowerInfo> listLock;  // towers that cannot be built here
+    int rate2Star = 0;                // the lives that must be left for two and for three stars
+    int rate3Star = 0;
+    std::vector<EnemyWave> enemyWaves;
+    std::vector<int> listEnemy;  // how often each enemy comes, by its id
+    std::vector<ColosseumMapData> colosseumMapDatas;
+    int limitWaveDisplay = 0;  // the screen shows no higher wave
+    int TotalHealth = 0;
+    int StartGold = 0;
+    int TotalWave = 0;
+    int TimeShowButtonNextWave = 0;
+    int TimeAutoNextWave = 0;  // seconds until the next wave comes by itself
+    int MinBonusGem = 0;
+    int MaxBonusGem = 0;
+
+    // ---- the wave that CreateWaveStatistic looked at last ----
+    std::vector<int> usedGate;  // in the order of their first use
+    std::vector<int> enemyID;
+    std::vector<int> enemyNum;  // of each of them
+
+    int PowerUpUsed = 0;
+    int gemBonus = 0;
+
+    // Observers unsubscribe themselves.
+    static inline Signal<> OnGoldChange;
+    static inline Signal<> OnHealthChange;
+    static inline Signal<> OnWaveChange;
+
+    // Takes over what was read, then tells EventManager::FinishReadingMapData.
+    void SetMap(const MapTable& map);
+    // Gold, lives and waves as the map says.
+    void Init();
+    void ClearListEnemy();
+    void AddEnemy(const EnemySpawnInfo& enemy);
+
+    int Gold() const { return gold; }
+    void SetGold(int value);
+    int CurrentHealth() const { return currentHealth; }
+    void SetCurrentHealth(int value);
+    // How many waves have started: the number of the next one, from 0.
+    int CurrentWave() const { return currentWave; }
+    void SetCurrentWave(int value);
+    int TotalWaveDisplay() const { return std::min(limitWaveDisplay, TotalWave); }
+    int CurrentWaveDisplay() const { return std::min(limitWaveDisplay, currentWave); }
+    // Gems of kills, and the bonus of a victory once it is there.
+    int gem() const { return _gem + gemBonus; }
+    void SetGem(int value) { _gem = value; }
+    int KillGem() const { return _gem; }
+    void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? GetBonusGem() : 0; }
+    int GetBonusGem() const;
+
+    // None after the last one.
+    const EnemyWave* GetEnemyWave(int wave) const;
+    const std::vector<EnemySpawnInfo>* GetListEnemyStartInfoByWave(int wave) const;
+    std::vector<int> GetListEnemyMap() const;  // every enemy that comes on this map
+    void CreateWaveStatistic(int wave);
+    // Whether the tower ring may offer that tower in this battle.
+    bool CheckTowerUnlock(int id, int level, int branch) const;
+    void SetLimitWaveDisplay(int wave) { limitWaveDisplay = wave; }
+    void CalculateLimitWaveDisplay();
+    // What the button of a gate shows of its next wave: 0 walks, 1 flies, 2 is a boss.
+    int GetIconTypeEnemy(int gate) const;
+
+  private:
+    int gold = 0;
+    int currentHealth = 0;
+    int currentWave = 0;
+    int _gem = 0;
+};
+
+}  // namespace GamePlay

@@ -1,0 +1,118 @@
+#include "battle/flow/game_play_scene.h"
+
+#include "battle/flow/game_controller.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/scene_names.h"
+#include "data/player_view.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "framework/lock_scene.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(GamePlayScene);
+
+static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }
+
+void GamePlayScene::Describe(Type<GamePlayScene>& t) {
+    t.Base<SSController>();
+    t.Field("managerUI", &GamePlayScene::managerUI);
+    t.Field("controler", &GamePlayScene::controler);
+    t.Action("OnClickPause", &GamePlayScene::OnClickPause);
+    t.Action("OnClickBtnSpeed", &GamePlayScene::OnClickBtnSpeed);
+}
+
+void GamePlayScene::OnWake() {
+    instance = this;
+    IsCache = false;
+    App::paused += {this, &GamePlayScene::HandlePause};
+}
+
+void GamePlayScene::OnDestroy() { App::paused -= {this, &GamePlayScene::HandlePause}; }
+
+void GamePlayScene::OnDisable() {
+    if (!SSSceneManager::IsNull()) Scenes().SetTagCameraMainTutorial(true);
+    if (CameraController* camera = CameraController::Instance()) camera->SetState(CAMERA_STATE::NONE);
+}
+
+void GamePlayScene::OnShow() {
+    Scenes().SetTagCameraMainTutorial(false);
+    if (controler) controler->PlayGame();
+    // The player is still learning.
+    if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
+        StartGameData::selectedDifficulty == DifficultyType::NORMAL && managerUI)
+        managerUI->SetHideBtnPause(false);
+    LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});
+}
+
+void GamePlayScene::HandleOnLoadingComplete() {
+    CanProcessBackKey = true;
+    const float speed = BaseUser::Instance().SettingData.speedUpCampaign;
+    if (GameStatic::IsCampaignMode(StartGameData::selectedMode) && speed > 0)
+        SetSpeed(std::min(speed, FastestSpeed()));
+}
+
+// ---- speed ----
+
+float GamePlayScene::FastestSpeed() const {
+    return LockScene::Instance().IsTest || PlayerView::Current().HasMembership() ? 3 : 2;
+}
+
+void GamePlayScene::SetSpeed(float speed) {
+    currentSpeed = speed;
+    TimeManager::SetTimeScale(speed);
+    if (managerUI) managerUI->UpdateUISpeedUp(static_cast<int>(speed));
+}
+
+void GamePlayScene::SpeedUpButton() {
+    const float speed = TimeManager::GetTimeScale();
+    SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
+    if (GameStatic::IsCampaignMode(StartGameData::selectedMode))
+        BaseUser::Instance().SettingData.speedUpCampaign = currentSpeed;
+}
+
+// ---- pause ----
+
+static void LockCamera(SSController&) { CameraController::Instance()->SetState(CAMERA_STATE::LOCK); }
+static void FreeCamera(SSController&) {
+    CameraController* camera = CameraController::Instance();
+    if (camera && !GameController::IsEndGame()) camera->SetState(CAMERA_STATE::FREE);
+}
+
+void GamePlayScene::OnClickPause() {
+    if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return;
+    Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", LockCamera},
+                   {this, "free", FreeCamera});
+}
+
+void GamePlayScene::OnBackKeyPressed() {
+    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) {
+        if (GameController::IsEndGame()) return;
+        if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
+        return OnClickPause();
+    }
+    if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
+    isOpenPopupQuit = true;
+    RequirePopupData question;
+    question.details = LocalizeUtils::GetText("popup/require_exit");
+    question.callback = {this, &GamePlayScene::Quit};
+    Scenes().PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, question);
+}
+
+void GamePlayScene::Quit(bool isSure) {
+    isOpenPopupQuit = false;
+    if (isSure) App::Quit();
+}
+
+void GamePlayScene::HandlePause(bool isPaused) {
+    Log::Info(std::string("Pause game: ") + (isPaused ? "True" : "False"));
+    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || GameController::IsEndGame()) return;
+    if (Scenes().IsSceneInAnyStack(SceneNameConstants::REWARD_POPUP) ||
+        LoadingBar::Instance().IsShowLoading())
+        return;
+    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickPause();
+}

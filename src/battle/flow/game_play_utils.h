@@ -1,0 +1,48 @@
+// The frame around every battle: how it is started from the menus, what follows the player's answer to its
+// end, and what is saved. Besides, small things that much of a battle uses.
+#pragma once
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/units/hit.h"
+#include "data/local_data_type.h"
+
+// Shared by the skill buttons and whoever casts for them.
+struct SoValuesStateGamePlay {
+    static inline bool IsAutoPlay = false;
+};
+
+struct GamePlayUtils {
+    // ---- from the menus into a battle and back ----
+    // Charges the energy, unless a hero is lent, and opens the battle of the chosen mode.
+    static void PlayGame(bool canShowLoading);
+    static void HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data, bool isFinishGame);
+    // Whether the battle began anew; it does not without energy.
+    static bool Replay(const RewardGamePlayData* data, bool isFinishGame);
+    // Stars, gems and records of a battle that has ended.
+    static void SetData(RewardGamePlayData& data);
+    // Gives back what the last start or replay has cost, once.
+    static void RefundEnergy();
+    // The battle cannot be played: it costs nothing, and the player is told.
+    static void GoHomeWithError();
+
+    // ---- small things ----
+    static int GetStageId(int world, int mapId, int difficultyType) {
+        return world * 100000 + mapId * 1000 + difficultyType;
+    }
+    static int GetMapDataTournament(int mapId);  // the place of its table
+    static LocalDataType GetEnemyDataType(DifficultyType selectedDifficulty);
+    static DifficultyType NextDifficulty(DifficultyType difficultyType);
+    static int GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
+    static bool IsNormalAttack(AttackType type) {
+        return type == AttackType::MELEE || type == AttackType::RANGED;
+    }
+    static bool IsNormalAttackAndSkill(AttackType type) {
+        return IsNormalAttack(type) || type == AttackType::AOE || type == AttackType::OTHER;
+    }
+    static bool CanOpenOffline(int eventType) {
+        return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
+    }
+    static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
+    static bool CheckForceZivado() { return StartGameData::IsForceZivado(); }
+    static bool CheckForceGale() { return StartGameData::IsForceGale(); }
+};

@@ -1,0 +1,140 @@
+#include "battle/flow/wave_controller.h"
+
+#include <algorithm>
+
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_controller.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "data/base_data.h"
+#include "data/names/pool_ids.h"
+#include "framework/events/battle_events.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(WaveController);
+
+using GamePlay::GameData;
+
+void WaveController::Describe(Type<WaveController>& t) {
+    t.Base<Component>();
+    t.Field("autoWaitForNextWave", &WaveController::autoWaitForNextWave);
+}
+
+// Routines of the waves outlive a switched-off controller, but not the battle.
+std::string WaveController::Tag() const { return "waves" + std::to_string(GetHandle().slot); }
+
+void WaveController::ClearEnemyLog() {
+    mapCheckEnemy.assign(static_cast<size_t>(BaseData::Instance().configGuide.MaxNumberEnemy), 0);
+}
+
+void WaveController::CountEnemy(int enemyId, int change) {
+    if (enemyId >= 0 && enemyId < static_cast<int>(mapCheckEnemy.size()))
+        mapCheckEnemy[static_cast<size_t>(enemyId)] += change;
+    else
+        Log::ExceptionOnce("WaveController",
+                           std::out_of_range("enemy " + std::to_string(enemyId) +
+                                             " has no row in its table, so nobody waits for its death"));
+}
+
+bool WaveController::CheckClearAllEnemy() const {
+    return std::none_of(mapCheckEnemy.begin(), mapCheckEnemy.end(), [](int count) { return count >= 1; });
+}
+
+bool WaveController::CheckRemainBoss(const std::vector<int>& map) const {
+    return std::any_of(
+        ConfigStatics::listBossEnemyId.begin(), ConfigStatics::listBossEnemyId.end(),
+        [&](int id) { return id < static_cast<int>(map.size()) && map[static_cast<size_t>(id)] >= 1; });
+}
+
+void WaveController::StartWave(int waveID) {
+    Log::Info("Start new wave: " + std::to_string(waveID));
+    InvokeProxy::Iinvoke().CancelInvoke(this, &WaveController::Countdown);
+    if (GameController* game = GameController::Instance()) game->SetLastEnemy(false);
+    EventManager::OnNewWaveStarted(waveID);
+    Scene().Start(IESpawn(waveID), Tag());
+    if (GameData::Instance().CurrentWave() == GameData::Instance().TotalWave) Start(IEShowLastWave());
+}
+
+Routine WaveController::IESpawn(int waveID) {
+    GameData& data = GameData::Instance();
+    // The table stands until the battle is over, and this routine ends before.
+    if (const EnemyWave* wave = data.GetEnemyWave(waveID)) {
+        for (const EnemySpawnInfo& info : wave->listEnemies) {
+            if (info.time > 0) co_await Seconds(info.time);
+            BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
+            if (!enemy) continue;
+            enemy->Init(&MapController::Instance()->GetWayPoint(info));
+            enemy->gate = info.gate;
+            EventManager::OnNewEnemySpawned(enemy);
+        }
+    }
+    Log::Info("Wait new wave: " + std::to_string(data.CurrentWave()));
+    if (data.CurrentWave() < data.TotalWave && autoWaitForNextWave) {
+        Scene().Start(IEWaitNextWave(), ROUTINE_WAIT_TAG);
+        co_return;
+    }
+    GameController::Instance()->SetLastEnemy(true);
+    if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId) Start(IECheckStall());
+}
+
+Routine WaveController::IEWaitNextWave() {
+    GameData& data = GameData::Instance();
+    data.CreateWaveStatistic(data.CurrentWave());
+    const auto duration = static_cast<float>(data.TimeAutoNextWave);
+    timeRemain = data.TimeAutoNextWave;
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &WaveController::Countdown, 1, 1);
+    if (MapController* map = MapController::Instance()) map->ShowStartWaveButton(duration);
+    co_await Seconds(duration);
+    if (data.CurrentWave() >= data.TotalWave) co_return;
+    const int wave = data.CurrentWave();
+    timeRemain = 0;
+    data.SetCurrentWave(wave + 1);
+    StartWave(wave);
+    EventManager::OnIsNextWaveCalledEarly(0);
+}
+
+// The enemies of the last wave do not wait for its banner.
+Routine WaveController::IEShowLastWave() {
+    co_await UntilStep([this] { return !IsDelayStartWave; });
+    EffectSpawner* effects = EffectSpawner::Instance();
+    CameraController* camera = CameraController::Instance();
+    if (!effects || !camera) co_return;
+    BaseEffect* banner = effects->GetEffect(EffectIdConstants::FINAL_WAVE);
+    banner->SetTime(2.14f);
+    banner->Init(camera->Position());
+}
+
+// A battle in which somebody got stuck is won all the same, some time after the last one came.
+Routine WaveController::IECheckStall() {
+    while (!GameController::IsEndGame()) {
+        co_await Seconds(720);
+        if (!GameController::IsEndGame() && !CheckRemainBoss(mapCheckEnemy))
+            GameController::Instance()->UpdateUI(true);
+    }
+}
+
+void WaveController::StopWaitAutoNextWave() {
+    Scene().routines.StopTag(Tag());
+    Scene().routines.StopTag(ROUTINE_WAIT_TAG);
+    StopAll();
+    autoWaitForNextWave = false;
+}
+
+void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) const {
+    const std::string text = "Enemy: " + PlaceOf(enemy) + "\nShooter: " + (ally ? PlaceOf(ally) : "null");
+    Log::Info(text);
+    int sum = 0;
+    for (int count : mapCheckEnemy) {
+        if (count < 0) Log::Error(text);
+        sum += std::max(count, 0);
+    }
+    if (sum != GameController::Instance()->activeEnemy) Log::Error(text);
+}
+
+void WaveController::OnDestroy() {
+    IsDelayStartWave = false;
+    Scene().routines.StopTag(Tag());
+    Scene().routines.StopTag(ROUTINE_WAIT_TAG);
+}

@@ -1,0 +1,66 @@
+#include "battle/heroes/hero_spawner.h"
+
+#include <algorithm>
+
+#include "battle/heroes/base_hero.h"
+#include "engine/scene/scene_file.h"
+#include "framework/content/resource_paths.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(HeroSpawner);
+
+void HeroSpawner::OnWake() { instance = this; }
+
+static auto FindHero(const std::vector<Ref<BaseHero>>& heroes, int id) {
+    return std::find_if(heroes.begin(), heroes.end(),
+                        [&](const Ref<BaseHero>& hero) { return hero && hero->id == id; });
+}
+
+BaseHero* HeroSpawner::GetHero(int id) {
+    BaseHero* hero = nullptr;
+    if (auto idle = FindHero(listHero, id); idle != listHero.end()) {
+        hero = idle->Get();
+        listHero.erase(idle);
+    } else {
+        hero = InstantiateHero(id);
+    }
+    if (hero) listActiveHero.push_back(hero);
+    return hero;
+}
+
+BaseHero* HeroSpawner::InstantiateHero(int id) {
+    const std::string path = PrefabPathUtils::Hero(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
+    SceneObject* model = FindTemplate(path);
+    if (!model || !model->Get<BaseHero>()) {
+        Log::Warning("[Hero] the template " + path + " is missing or holds no BaseHero");
+        return nullptr;
+    }
+    SceneObject& made = model->Instantiate(Object());
+    made.SetActive(false);
+    return made.Get<BaseHero>();
+}
+
+BaseHero* HeroSpawner::GetHeroActive(int id) const {
+    auto hero = FindHero(listActiveHero, id);
+    return hero == listActiveHero.end() ? nullptr : hero->Get();
+}
+
+std::vector<BaseHero*> HeroSpawner::GetListHeroActive() const {
+    std::vector<BaseHero*> heroes;
+    for (const Ref<BaseHero>& hero : listActiveHero)
+        if (hero && !hero->isDead) heroes.push_back(hero.Get());
+    return heroes;
+}
+
+void HeroSpawner::PushHero(BaseHero* hero) {
+    auto active = std::find(listActiveHero.begin(), listActiveHero.end(), hero);
+    if (!hero || active == listActiveHero.end()) return;
+    listActiveHero.erase(active);
+    hero->Object().SetActive(false);
+    hero->Object().EndLives();
+    hero->SetVisible(true);
+    hero->isDead = false;
+    listHero.push_back(hero);
+}
+
+void HeroSpawner::PreloadHero(int heroId) { PushHero(GetHero(heroId)); }

@@ -1,0 +1,31 @@
+// The pool of heroes: those who fight, and those who wait to be called.
+#pragma once
+#include <vector>
+
+#include "engine/scene/object.h"
+
+class BaseHero;
+
+class HeroSpawner : public Component {
+  public:
+    static void Describe(Type<HeroSpawner>& t) { t.Base<Component>(); }
+    static HeroSpawner* Instance() { return instance.Get(); }
+
+    // Inactive; the caller places and activates him. None when there is no such hero.
+    BaseHero* GetHero(int id);
+    BaseHero* GetHeroActive(int id) const;
+    std::vector<BaseHero*> GetListHeroActive() const;  // alive
+    const std::vector<Ref<BaseHero>>& ListHero() const { return listActiveHero; }
+    void PushHero(BaseHero* hero);
+    // So that he is ready when the battle needs him.
+    void PreloadHero(int heroId);
+
+    void OnWake() override;
+
+  private:
+    BaseHero* InstantiateHero(int id);
+
+    static inline Ref<HeroSpawner> instance;
+    std::vector<Ref<BaseHero>> listHero;        // idle
+    std::vector<Ref<BaseHero>> listActiveHero;  // in the order in which they came
+};

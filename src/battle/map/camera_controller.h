@@ -1,0 +1,108 @@
+// The camera of a battle. It follows a finger across the map, tells taps from drags, and hands a tap to what
+// lies under it: a build point, a unit, or a thing on the map.
+#pragma once
+#include "engine/animation/tween.h"
+#include "engine/draw/draw.h"
+#include "engine/physics/overlap.h"
+
+ENUM(CAMERA_STATE, FREE, MOVE, ZOOM, LOCK, NONE)
+
+// A thing on a map that answers a tap.
+class ITappable {
+  public:
+    virtual void OnTap() = 0;
+};
+
+class CameraController : public Component {
+  public:
+    static void Describe(Type<CameraController>& t);
+    static CameraController* Instance() { return instance.Get(); }
+
+    Ref<Camera> myCamera;
+    CAMERA_STATE cameraState = CAMERA_STATE::NONE;
+    // Half of the height that it shows, at most and at least, on a 16:9 screen. Others see as wide a part.
+    float maxOrtho = 5.76f, minOrtho = 4;
+    // The edges of the map.
+    float topBound = 5.76f, bottomBound = -5.76f, leftBound = -10.24f, rightBound = 10.24f;
+    float maxDeltaDistance = 10;  // reference pixels that a finger may move in a frame without dragging
+    float maxTimeForTap = 1;      // seconds that a finger may stay
+
+    Signal<> OnCameraMove;
+    Signal<> OnCameraZoom;
+    Signal<Vec2> OnTap;  // the place on the screen
+
+    void Setup(float minOrtho, float maxOrtho, float topBound, float bottomBound, float leftBound,
+               float rightBound);
+    void SetState(CAMERA_STATE state) { cameraState = state; }
+    bool CanZoomCamera() const { return canZoom; }
+    void SetCanZoom(bool can) { canZoom = can; }
+    void SetCanZoomCamera(bool isForbidden) { canZoom = !isForbidden; }
+    bool CanMoveCamera() const { return canMove; }
+    void SetCanMoveCamera(bool can) { canMove = can; }
+    void SetOnTutorialUI(bool isTutorial) { onUITutorial = isTutorial; }
+    void SetLockCamera(bool isLock);
+    void SetActiveGamePlayGraphic(bool isActive);
+    float OrthographicSize() const { return CameraOrthographicSizeCalculator(maxOrtho); }
+
+    Vec2 Position() const { return Object().WorldPosition(); }
+    void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
+    void SetToDefaultPosition();
+    Vec2 ClampCameraPosition(Vec2 position) const;
+    Vec2 CheckPointMove(Vec2 point) const { return ClampCameraPosition(point); }
+    // How far its middle may go.
+    struct Limits {
+        float left = 0, right = 0, top = 0, bottom = 0;
+    };
+    Limits GetBound(float orthoSize) const;
+    float CameraOrthographicSizeCalculator(float currentSize) const;
+    Vec2 WorldToScreen(Vec2 world) const { return myCamera->WorldToScreen(world); }
+    Vec2 ScreenToWorld(Vec2 screen) const { return myCamera->ScreenToWorld(screen); }
+
+    void Shake() { Shake(0.3f, {0, 0.4f}, 10, 0); }
+    void Shake(float duration, Vec2 strength, int vibrato, float randomness);
+    void ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete = {});
+    void RevertZoomCamera(float duration, Action moveComplete = {});
+
+    void EventOnTap(Vec2 position) { OnTap(position); }
+    // Taps for the player.
+    void SelectPointTutorial(Vec2 position);
+
+    void OnWake() override;
+    void Frame() override;
+    void OnDestroy() override;
+
+  private:
+    static inline Ref<CameraController> instance;
+    float Height() const { return myCamera->height / 2; }
+    void SetHeight(float orthoSize) { myCamera->height = orthoSize * 2; }
+    void UpdateFree();
+    void UpdateMove();
+    void UpdateZoom();
+    bool BeginZoom();
+    void Tap(Vec2 position);
+    // What lies under a finger there, nearest first; small things are as large as a finger.
+    void FindHits(Vec2 position);
+    bool CheckTapProp();
+    void CheckSelectUnit();
+    void EndZoom() { cameraState = CAMERA_STATE::FREE; }
+
+    Vec2 screenSize;
+    Vec2 mouseDownPos;
+    Vec2 previousMousePos;  // on the map
+    Vec2 previousZoomPosition;
+    double pressTime = 0;
+    bool isPressed = false;  // on the field
+    bool canZoom = false, canMove = false;
+    bool onUITutorial = false;
+    bool _isLockCamera = false;
+    std::vector<Area*> hits;
+};
+
+// On a map: the part of the world that the camera may show.
+class SetupCameraMap : public Component {
+  public:
+    float minOrtho = 4, maxOrtho = 5.76f;
+    float topBound = 7.68f, bottomBound = -7.68f, leftBound = -10.24f, rightBound = 10.24f;
+    static void Describe(Type<SetupCameraMap>& t);
+    void OnEnable() override;
+};

@@ -1,0 +1,71 @@
+// The map of a battle: the lanes that enemies walk, its build points, and the buttons of its gates.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "battle/map/way_point.h"
+#include "data/map_table.h"
+#include "engine/audio/audio.h"
+#include "engine/scene/object.h"
+
+class BaseTower;
+class TowerPointController;
+
+// The three lanes of one gate.
+struct Path {
+    Path();
+    std::array<WayPoint, 3> wayPoint;
+};
+
+// The lanes as the map's template draws them: points from the gate to the flag.
+class LineController : public Component {
+  public:
+    std::vector<Vec2> line1, line2, line3;
+    static void Describe(Type<LineController>& t);
+};
+
+class MapController : public Component {
+  public:
+    static void Describe(Type<MapController>& t);
+    static MapController* Instance() { return instance.Get(); }
+
+    // Seconds from the end of the battle to its result.
+    float timeDeplayEndGame = 2;
+    float timeDelayEndGameWhenLose = 2;
+    Sound environmentSound;
+    Sound musicSound;
+    std::vector<Ref<LineController>> lines;         // one for each gate, in their order
+    std::vector<Ref<TowerPointController>> points;  // those that begin with a tower
+    std::vector<Ref<BaseTower>> towers;             // which one, for each of them
+
+    // Lanes last as long as the map. An unknown gate or lane gives the first lane of the last gate.
+    const WayPoint& GetWayPoint(int id, bool isRandomLane) const;
+    const WayPoint& GetWayPoint(const EnemySpawnInfo& data) const;
+    const WayPoint& GetWayPoint(int id, int lane) const;
+    // Any lane for -1.
+    int GetLane(int lane) const;
+    Vec2 GetPositionByPercent(int pathID, int laneID, float percent) const;
+    const std::vector<Path>& GetPaths() const { return paths; }
+
+    // For those who strike along the road.
+    std::vector<Vec2> GetInSightWayPoints(Vec2 point1, float range) const;
+    std::vector<Vec2> GetInSightMidWayPoints(Vec2 checkPoint, float range) const;
+    bool IsInSight(Vec2 point1, Vec2 point2, float distance) const;
+    // The middle lane that the enemy nearest to the point follows; none without enemies.
+    const WayPoint* GetMidWayPoint(Vec2 checkPoint) const;
+    const WayPoint& GetMidLand(const WayPoint& wayPointSideLand) const;
+
+    // The buttons of the gates of the next wave; 0 without a countdown.
+    void ShowStartWaveButton(float duration);
+    void HideStartButton();
+    float CalculateTimeDelayEndGame(bool isVictory) const {
+        return isVictory ? timeDeplayEndGame : timeDelayEndGameWhenLose;
+    }
+
+    void OnWake() override;
+    void OnStart() override;
+
+  private:
+    static inline Ref<MapController> instance;
+    std::vector<Path> paths;  // by gate
+};

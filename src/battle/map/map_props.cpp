@@ -1,0 +1,341 @@
+#include "battle/map/map_props.h"
+
+#include "battle/bullets/zones.h"
+#include "battle/effects/damage_effects.h"
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/powers/god_zones.h"
+#include "battle/units/range_detectors.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/pool_ids.h"
+#include "data/records/maps.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/animation/tween.h"
+#include "engine/draw/effects.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SideGateController);
+REGISTER_COMPONENT(EnvironmentAnimation);
+REGISTER_COMPONENT(FrozenFlower);
+REGISTER_COMPONENT(PinealExplode);
+REGISTER_COMPONENT(IgniteArea);
+REGISTER_COMPONENT(ToxicArea);
+REGISTER_COMPONENT(IndoorArea);
+REGISTER_COMPONENT(RandomEffect);
+REGISTER_COMPONENT(Twinkling);
+REGISTER_COMPONENT(Sheep);
+
+static InvokeCallbackUtils& Timers() { return InvokeCallbackUtils::Instance(); }
+
+static void StandInOrder(Component& prop) { prop.Object().SetDepth(prop.Object().WorldPosition().y / 10); }
+
+// ---- side gate ----
+
+void SideGateController::Describe(Type<SideGateController>& t) {
+    t.Base<Component>();
+    t.Field("skeletonGate", &SideGateController::skeletonGate);
+    t.Field("soundOpenGate", &SideGateController::soundOpenGate);
+}
+
+void SideGateController::OnStart() {
+    waveTrigger =
+        StartGameData::selectedMode == GameMode::TOURNAMENT
+            ? 0
+            : GetWaveTriggerSideGate(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
+    EventManager::NewWaveStarted += {this, &SideGateController::HandleNewWaveStarted};
+    if (skeletonGate) skeletonGate->Play("close");
+}
+
+void SideGateController::OnDestroy() {
+    EventManager::NewWaveStarted -= {this, &SideGateController::HandleNewWaveStarted};
+}
+
+void SideGateController::HandleNewWaveStarted(int wave) {
+    if (wave != waveTrigger) return;
+    SoundManager::Instance().PlaySound(soundOpenGate);
+    if (skeletonGate) skeletonGate->Play("open");
+}
+
+// ---- decorations: their dice are not the battle's ----
+
+void EnvironmentAnimation::Describe(Type<EnvironmentAnimation>& t) {
+    t.Base<Component>();
+    t.Field("myAnim", &EnvironmentAnimation::myAnim);
+    t.Field("animations", &EnvironmentAnimation::animations);
+    t.Field("timeRandom", &EnvironmentAnimation::timeRandom);
+}
+
+void EnvironmentAnimation::OnStart() {
+    if (!animations.empty()) Wait();
+}
+
+void EnvironmentAnimation::Wait() {
+    if (timeRandom > 0)
+        Timers().Invoke(this, &EnvironmentAnimation::Play, RandomUtils::RangeFloat(0, timeRandom, looks));
+}
+
+void EnvironmentAnimation::Play() {
+    if (myAnim && !animations.empty()) myAnim->Play(RandomUtils::Random(animations, -1, looks));
+    Wait();
+}
+
+void RandomEffect::Describe(Type<RandomEffect>& t) {
+    t.Base<Component>();
+    t.Field("_duration", &RandomEffect::_duration);
+    t.Field("_minEffects", &RandomEffect::_minEffects);
+    t.Field("_maxEffects", &RandomEffect::_maxEffects);
+    t.Field("_delayShowEffects", &RandomEffect::_delayShowEffects);
+    t.Field("_delayShowEffectsRange", &RandomEffect::_delayShowEffectsRange);
+    t.Field("_delay2Effect", &RandomEffect::_delay2Effect);
+    t.Field("_delay2EffectRange", &RandomEffect::_delay2EffectRange);
+}
+
+void RandomEffect::ShowEffects() {
+    const int count = Object().ChildCount();
+    const int shown = std::min(RandomUtils::Range(_minEffects, _maxEffects + 1, looks), count);
+    std::vector<int> chosen = RandomUtils::GetRandomIndex(shown, count, looks);
+    std::sort(chosen.begin(), chosen.end());
+    for (int i = 0; i < count; ++i) Object().Child(i).SetActive(false);
+    float time = 0;
+    for (int i : chosen) {
+        time += _delay2Effect + RandomUtils::RangeFloat(-_delay2EffectRange, _delay2EffectRange, looks);
+        Start(IEShow(&Object().Child(i), time));
+    }
+    time += _delayShowEffects + _duration +
+            RandomUtils::RangeFloat(-_delayShowEffectsRange, _delayShowEffectsRange, looks);
+    Timers().Invoke(this, &RandomEffect::ShowEffects, std::max(time, 0.1f));
+}
+
+Routine RandomEffect::IEShow(Ref<SceneObject> effect, float delay) {
+    co_await Seconds(delay);
+    if (effect) effect->SetActive(true);
+}
+
+void Twinkling::Describe(Type<Twinkling>& t) {
+    t.Base<Component>();
+    t.Field("_delayStart", &Twinkling::_delayStart);
+    t.Field("_minAlpha", &Twinkling::_minAlpha);
+    t.Field("_maxAlpha", &Twinkling::_maxAlpha);
+    t.Field("_alphaRange", &Twinkling::_alphaRange);
+    t.Field("_holdDuration", &Twinkling::_holdDuration);
+    t.Field("_holdDurationRange", &Twinkling::_holdDurationRange);
+    t.Field("_durationTranfer", &Twinkling::_durationTranfer);
+    t.Field("_durationTranferRange", &Twinkling::_durationTranferRange);
+    t.Field("_target", &Twinkling::_target);
+}
+
+void Twinkling::OnStart() {
+    if (!_target) _target = Get<SpriteRenderer>();
+    if (_target) Start(IETwinkle());
+}
+
+static float Around(float middle, float range) {
+    return std::max(RandomUtils::RangeFloat(middle - range, middle + range, looks), 0.05f);
+}
+
+Routine Twinkling::IETwinkle() {
+    co_await Seconds(_delayStart);
+    for (bool isLow = true;; isLow = !isLow) {
+        const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, looks)
+                                  : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, looks);
+        const float way = Around(_durationTranfer, _durationTranferRange);
+        Ref<SpriteRenderer> picture = _target;
+        Tween::Value(Object(), picture->color.a, alpha, way, [picture](float a) { picture->color.a = a; });
+        co_await Seconds(way + Around(_holdDuration, _holdDurationRange));
+    }
+}
+
+void Sheep::Describe(Type<Sheep>& t) {
+    t.Base<Component>();
+    t.Field("myAnim", &Sheep::myAnim);
+    t.Field("min", &Sheep::min);
+    t.Field("max", &Sheep::max);
+}
+
+void Sheep::OnStart() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, looks)); }
+
+void Sheep::Idle() {
+    if (myAnim) myAnim->SetTrigger("idle");
+    OnStart();
+}
+
+void Sheep::OnTap() {
+    if (myAnim) myAnim->SetTrigger("attack");
+}
+
+// ---- what the player can tap ----
+
+void FrozenFlower::Describe(Type<FrozenFlower>& t) {
+    t.Base<Component>();
+    t.Field("cooldown", &FrozenFlower::cooldown);
+    t.Field("timeFreeze", &FrozenFlower::timeFreeze);
+    t.Field("myAnim", &FrozenFlower::myAnim);
+    t.Action("Ready", &FrozenFlower::Ready);
+}
+
+void FrozenFlower::OnStart() {
+    EventManager::NewWaveStarted += {this, &FrozenFlower::HandleNewWaveStarted};
+    StandInOrder(*this);
+}
+
+void FrozenFlower::OnDestroy() {
+    EventManager::NewWaveStarted -= {this, &FrozenFlower::HandleNewWaveStarted};
+}
+
+void FrozenFlower::HandleNewWaveStarted(int) {
+    OnDestroy();
+    Bloom();
+}
+
+void FrozenFlower::Bloom() {
+    if (myAnim) myAnim->SetTrigger("idle");
+}
+
+void FrozenFlower::OnTap() {
+    if (!std::exchange(isReady, false)) return;
+    const Vec2 place = Object().WorldPosition();
+    if (myAnim) myAnim->SetTrigger("attack");
+    EffectSpawner::Instance()->GetEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
+    if (auto* nova = BulletSpawner::Instance()->GetBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
+        nova->Object().SetScale({0.8f, 0.8f});
+        nova->Object().SetWorldPosition(place);
+        nova->slowTime = timeFreeze;
+        nova->Init();
+    }
+    Timers().Invoke(this, &FrozenFlower::Bloom, cooldown);
+}
+
+void PinealExplode::Describe(Type<PinealExplode>& t) {
+    t.Base<Component>();
+    t.Field("myAnim", &PinealExplode::myAnim);
+    t.Field("particle", &PinealExplode::particle);
+    t.Field("sound", &PinealExplode::sound);
+}
+
+void PinealExplode::OnStart() {
+    EventManager::NewWaveStarted += {this, &PinealExplode::HandleNewWaveStarted};
+    StandInOrder(*this);
+}
+
+void PinealExplode::OnDestroy() {
+    EventManager::NewWaveStarted -= {this, &PinealExplode::HandleNewWaveStarted};
+}
+
+void PinealExplode::HandleNewWaveStarted(int) {
+    OnDestroy();
+    Grow();
+}
+
+void PinealExplode::Grow() {
+    if (myAnim) myAnim->SetTrigger("loop");
+    isReady = true;
+}
+
+void PinealExplode::OnTap() {
+    if (!std::exchange(isReady, false)) return;
+    const PinealExplodeData& data = EnvironmentDataLoader::PinealExplodeItem;
+    const Vec2 place = Object().WorldPosition();
+    BulletSpawner& bullets = *BulletSpawner::Instance();
+    if (myAnim) myAnim->SetTrigger("attack");
+    if (auto* blast = bullets.GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+        blast->Init(data.damage, data.region, data.damageType, AttackType::AOE, place, nullptr);
+    if (data.stunTime > 0)
+        if (auto* stun = bullets.GetBullet<StunCircle>(BulletIdConstants::STUN_CIRCLE))
+            stun->Init(data.region, data.stunTime, place, nullptr, nullptr, 0.1f);
+    BaseEffect* ground = EffectSpawner::Instance()->GetEffect(EffectIdConstants::YELLOW_REGION);
+    ground->SetSize(data.region);
+    ground->Init(place);
+    if (particle) particle->Play();
+    SoundManager::Instance().PlaySound(sound);
+    Timers().Invoke(this, &PinealExplode::Grow, data.cooldown);
+}
+
+// ---- ground that harms ----
+
+void IgniteArea::Describe(Type<IgniteArea>& t) {
+    t.Base<Component>();
+    t.Field("LoopTime", &IgniteArea::LoopTime);
+    t.Field("damageIgnitePercent", &IgniteArea::damageIgnitePercent);
+    t.Field("EffectTime", &IgniteArea::EffectTime);
+    t.Field("EffectId", &IgniteArea::EffectId);
+}
+
+void IgniteArea::OnStart() {
+    Object().layer = LayerConstants::ALLY_AND_ENEMY;
+    if (Area* area = Get<Area>()) {
+        area->entered += {this, &IgniteArea::OnEnter};
+        area->exited += {this, &IgniteArea::OnExit};
+    }
+    Timers().InvokeRepeating(this, &IgniteArea::HarmAll, 0, LoopTime);
+}
+
+void IgniteArea::OnEnter(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    if (std::find(victim.begin(), victim.end(), LifeRef<BaseUnit>(unit)) != victim.end()) return;
+    victim.push_back(unit);
+    HarmAll();
+}
+
+void IgniteArea::OnExit(const Contact& contact) {
+    BaseUnit* unit = UnitOf(contact);
+    if (!unit) return;
+    unit->RemoveEffect(EffectId);
+    std::erase(victim, LifeRef<BaseUnit>(unit));
+}
+
+void IgniteArea::HarmAll() {
+    std::erase_if(victim, [](const LifeRef<BaseUnit>& unit) { return !unit || unit->IsDead(); });
+    for (size_t i = 0; i < victim.size(); ++i) {
+        if (!victim[i]) continue;
+        if (DynamicEffect* effect = victim[i]->GetEffect(EffectId))
+            effect->ApplyLiveTime(effect->liveTime);
+        else
+            Harm(*victim[i]);
+    }
+}
+
+void IgniteArea::Harm(BaseUnit& unit) {
+    auto* fire = EffectSpawner::Instance()->GetEffect<PoisonEffect>(EffectId);
+    if (!fire) return;
+    fire->SetPoisonData(EffectTime, unit.Position(), &unit, 1, unit.maxHealth * damageIgnitePercent / 100, 0,
+                        0, DamageType::DIRECT);
+    fire->Init();
+}
+
+void ToxicArea::Harm(BaseUnit& unit) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>();
+    auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->GetEffect<PoisonEffect>(EffectId);
+    if (!poison) return;
+    poison->SetPoisonData(EffectTime, unit.Position(), &unit, 1, rows.front()->damagePerSecond,
+                          rows.front()->reduceMoveSpeedPercent, rows.front()->reduceAttackSpeedPercent,
+                          DamageType::DIRECT);
+    poison->Init();
+}
+
+// ---- roof ----
+
+void IndoorArea::OnWake() {
+    // It meets enemies, hidden ones too.
+    Object().layer = LayerConstants::IGNORE_RAYCAST;
+    if (Area* area = Get<Area>()) {
+        area->entered += {this, &IndoorArea::OnEnter};
+        area->exited += {this, &IndoorArea::OnExit};
+    }
+}
+
+static void SetIndoors(const Contact& contact, bool isIndoors) {
+    BaseUnit* unit = UnitOf(contact);
+    // The dead stay hidden wherever they fall.
+    if (!unit || unit->IsDead()) return;
+    const int before = isIndoors ? LayerConstants::ENEMY : LayerConstants::IGNORE_RAYCAST;
+    if (unit->Object().layer == before)
+        unit->SetLayer(isIndoors ? LayerConstants::IGNORE_RAYCAST : LayerConstants::ENEMY);
+    auto* shooter = dynamic_cast<BaseRangedEnemy*>(unit);
+    if (shooter && shooter->myRange) shooter->myRange->SetEnabled(!isIndoors);
+}
+
+void IndoorArea::OnEnter(const Contact& contact) { SetIndoors(contact, true); }
+void IndoorArea::OnExit(const Contact& contact) { SetIndoors(contact, false); }

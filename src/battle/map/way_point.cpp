@@ -1,0 +1,39 @@
+#include "battle/map/way_point.h"
+
+#include <cmath>
+
+static float SquareBetween(Vec2 a, Vec2 b) {
+    const Vec2 way = a - b;
+    return way.SqrLength() + way.y * way.y / 100;
+}
+
+float WayPoint::Between(Vec2 a, Vec2 b) { return std::sqrt(SquareBetween(a, b)); }
+
+void WayPoint::AddPoint(Vec2 point) {
+    if (!points.empty()) length += Between(points.back(), point);
+    points.push_back(point);
+}
+
+int WayPoint::CalculateTwoPointNearTarget(Vec2 position) const {
+    int nearest = 0;
+    float best = 0;
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        float sum = SquareBetween(points[i], position) + SquareBetween(points[i + 1], position);
+        if (nearest != 0 && sum >= best) continue;
+        best = sum;
+        nearest = static_cast<int>(i) + 1;
+    }
+    return nearest;
+}
+
+std::vector<Vec2> WayPoint::CalculateRemainPathWayPoints(Vec2 position) const {
+    return {points.begin() + CalculateTwoPointNearTarget(position), points.end()};
+}
+
+WayPoint WayPoint::GetWayPointRemain(Vec2 position) const {
+    WayPoint rest;
+    rest.points = CalculateRemainPathWayPoints(position);
+    rest.length = length;
+    rest.myLane = myLane;
+    return rest;
+}

@@ -1,0 +1,60 @@
+#include "battle/powers/power_items.h"
+
+#include "battle/powers/god_zones.h"
+#include "data/names/pool_ids.h"
+
+REGISTER_COMPONENT(JupiterItem);
+REGISTER_COMPONENT(GlaciaItem);
+REGISTER_COMPONENT(SolItem);
+REGISTER_COMPONENT(NixItem);
+
+namespace {
+constexpr int kJupiter = 301, kSolWard = 302, kNyx = 303;  // their templates
+}
+
+void Item::BaseItem::Describe(Type<BaseItem>& t) {
+    t.Base<Component>();
+    t.Field("id", &BaseItem::id);
+    t.Field("myIcon", &BaseItem::myIcon);
+}
+
+void Item::BaseItem::SetData(const PowerUpItemData* data) {
+    record = nullptr;
+    if (!data) return;
+    cooldown = data->cooldown;
+    myName = data->MyName();
+    if (data->id == id) record = data;
+}
+
+template <class T>
+static T* Take(int bullet, Vec2 position, const PowerUpItemData* record) {
+    T* zone = record ? BulletSpawner::Instance()->GetBullet<T>(bullet) : nullptr;
+    if (zone) zone->Object().SetWorldPosition(position);
+    return zone;
+}
+
+void JupiterItem::Init(Vec2 position) {
+    if (auto* storm = Take<Jupiter>(kJupiter, position, record))
+        storm->Init(position, record->numOfMeteor, record->damage, record->damageBonusPerKill,
+                    DamageType::MAGIC, record->killPercent);
+}
+
+void GlaciaItem::Init(Vec2 position) {
+    auto* nova = Take<FrostNova>(BulletIdConstants::FROST_NOVA, position, record);
+    if (!nova) return;
+    nova->Object().SetScale({record->areaOfEffect, record->areaOfEffect});
+    nova->Init(record->slowTime, record->slowTimeStun, record->slowPercent, record->frozenTime,
+               record->damagePerSec, record->damageBonusStuningPercent, false);
+}
+
+void SolItem::Init(Vec2 position) {
+    if (auto* ward = Take<SolWard>(kSolWard, position, record))
+        ward->Init(record->areaOfEffect, record->duration, record->damagePercent, record->attackSpeedPercent,
+                   record->bonusRange);
+}
+
+void NixItem::Init(Vec2 position) {
+    if (auto* strike = Take<NixPowerBullet>(kNyx, position, record))
+        strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
+                     record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);
+}

@@ -1,0 +1,49 @@
+// The god powers in the player's bag: each knows its numbers and sends what it does to the chosen place.
+#pragma once
+#include "data/records/power_items.h"
+#include "engine/scene/object.h"
+
+struct Sprite;
+
+namespace Item {  // things that the player owns have the same name
+
+class BaseItem : public Component {
+  public:
+    static void Describe(Type<BaseItem>& t);
+    int id = 0;  // its PowerType
+    std::string myName;
+    float cooldown = 0;
+    const Sprite* myIcon = nullptr;
+    Signal<float> OnReduceCooldown;  // it comes back so many seconds sooner; its button listens
+
+    // Uses it there; the bag takes it out of the player's stock.
+    virtual void Init(Vec2 /*position*/) {}
+    // A record of another power gives it a name and a cooldown, but no strength.
+    void SetData(const PowerUpItemData* data);
+
+  protected:
+    const PowerUpItemData* record = nullptr;
+};
+
+}  // namespace Item
+
+class JupiterItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<JupiterItem>& t) { t.Base<BaseItem>(); }
+    void Init(Vec2 position) override;
+};
+class GlaciaItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<GlaciaItem>& t) { t.Base<BaseItem>(); }
+    void Init(Vec2 position) override;
+};
+class SolItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<SolItem>& t) { t.Base<BaseItem>(); }
+    void Init(Vec2 position) override;
+};
+class NixItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<NixItem>& t) { t.Base<BaseItem>(); }
+    void Init(Vec2 position) override;
+};

@@ -1,0 +1,88 @@
+#include "battle/ui/pause_popup.h"
+
+#include "battle/flow/game_play_utils.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+
+REGISTER_COMPONENT(PausePopupScene);
+
+void PausePopupScene::Describe(Type<PausePopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("quality", &PausePopupScene::quality);
+    t.Field("replayButton", &PausePopupScene::replayButton);
+    t.Action("OnClickExit", &PausePopupScene::OnClickExit);
+    t.Action("OnClickQuit", &PausePopupScene::OnClickQuit);
+    t.Action("OnClickRestart", &PausePopupScene::OnClickRestart);
+    t.Action("OnQualitySettingsChanged", &PausePopupScene::OnQualitySettingsChanged);
+}
+
+void PausePopupScene::OnSet(const Data&) { popupCallbackType = PopupCallbackType::Exit; }
+
+void PausePopupScene::OnEnable() {
+    previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
+    TimeManager::SetTimeScale(0);
+    replayButton->SetActive(StartGameData::selectedMode != GameMode::TRIALOFGODS);
+    const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
+    for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
+}
+
+void PausePopupScene::OnQualitySettingsChanged(bool isOn) {
+    for (size_t i = 0; i < quality.size(); ++i)
+        if (isOn && quality[i]->isOn) BaseUser::Instance().SettingData.SetQualityLevel(static_cast<int>(i));
+}
+
+void PausePopupScene::OnClickExit() {
+    popupCallbackType = PopupCallbackType::Exit;
+    Close();
+}
+
+void PausePopupScene::OnClickQuit() {
+    const bool isTrial = StartGameData::selectedMode == GameMode::TRIALOFGODS;
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText(isTrial ? "trial_of_god/notify_exit_battle" : "popup/require_exit"),
+        {this, &PausePopupScene::HandleOnClickQuit});
+}
+
+void PausePopupScene::HandleOnClickQuit(bool isSure) {
+    const bool isTrial = StartGameData::selectedMode == GameMode::TRIALOFGODS;
+    if (isSure && !isTrial) RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
+    SaveData();
+    if (!isSure) return;
+    popupCallbackType = PopupCallbackType::Quit;
+    Close();
+    if (isTrial) PostEvent(this, EventID::ExitBattle);
+}
+
+void PausePopupScene::OnClickRestart() {
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_replay"),
+                                 {this, &PausePopupScene::HandleOnClickRestart});
+}
+
+void PausePopupScene::HandleOnClickRestart(bool isSure) {
+    SaveData();
+    if (!isSure) return;
+    RIRoroviraz::ButtonClick("stage", "replay", StartGameData::selectedMapId);
+    popupCallbackType = PopupCallbackType::Replay;
+    Close();
+}
+
+void PausePopupScene::SaveData() {
+    BaseUser& user = BaseUser::Instance();
+    user.AnalyticData.AddStackSaveData();
+    user.GuideData.AddStackSaveData();
+    user.InfoData.AddStackSaveData();
+    user.QuestData.AddStackSaveData();
+}
+
+void PausePopupScene::OnDisable() {
+    TimeManager::SetTimeScale(previousTimeScale);
+    const PopupCallbackType answer = std::exchange(popupCallbackType, PopupCallbackType::Exit);
+    if (answer != PopupCallbackType::Replay) return GamePlayUtils::HandleCallBackPlay(answer, nullptr, false);
+    if (GamePlayUtils::Replay(nullptr, false) && GameStatic::IsCampaignMode(StartGameData::selectedMode))
+        EventGame::InvokeEventStartCampaignMap();
+}

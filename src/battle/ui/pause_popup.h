@@ -1,0 +1,28 @@
+// Freezes the battle and offers to go on, to leave, or to begin anew.
+#pragma once
+#include "battle/flow/reward_game_play_data.h"
+#include "framework/scene/scene_controller.h"
+
+class PausePopupScene : public SSController {
+  public:
+    static void Describe(Type<PausePopupScene>& t);
+
+    std::vector<Ref<Toggle>> quality;  // low, medium, high
+    Ref<SceneObject> replayButton;
+
+    void OnSet(const Data& data) override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnClickExit();
+    void OnClickQuit();
+    void OnClickRestart();
+    void OnQualitySettingsChanged(bool isOn);
+
+  private:
+    void HandleOnClickQuit(bool isSure);
+    void HandleOnClickRestart(bool isSure);
+    void SaveData();
+
+    float previousTimeScale = 1;
+    PopupCallbackType popupCallbackType = PopupCallbackType::Exit;
+};

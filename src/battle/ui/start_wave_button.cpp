@@ -1,0 +1,145 @@
+#include "battle/ui/start_wave_button.h"
+
+#include "battle/flow/game_data.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/sound/sound_manager.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(StartWaveButton);
+
+// Where buttons slide along each edge, on the reference screen with y up.
+static constexpr Vec2 RANGE_RIGHT{168, 606.5f}, RANGE_LEFT{160, 585}, RANGE_TOP{295, 1099},
+    RANGE_BOTTOM{342, 792};
+static constexpr Vec2 kReference{1280, 720};
+
+void StartWaveButton::Describe(Type<StartWaveButton>& t) {
+    t.Base<Component>();
+    t.Field("pointer", &StartWaveButton::pointer);
+    t.Field("nextWaveTimer", &StartWaveButton::nextWaveTimer);
+    t.Field("myImage", &StartWaveButton::myImage);
+    t.Field("myIcon", &StartWaveButton::myIcon);
+    t.Field("sprites", &StartWaveButton::sprites);
+    t.Action("OnPressed", &StartWaveButton::OnPressed);
+}
+
+void StartWaveButton::OnWake() { WhenStartButtonConfirmed += {this, &StartWaveButton::HandleConfirmed}; }
+void StartWaveButton::OnDestroy() { WhenStartButtonConfirmed -= {this, &StartWaveButton::HandleConfirmed}; }
+void StartWaveButton::OnEnable() { _gates.assign(1, id); }
+
+void StartWaveButton::Init(Vec2 position, int gate) {
+    target = position;
+    id = gate;
+    _gates.assign(1, id);
+    const CameraController& camera = *CameraController::Instance();
+    if (position.y > camera.bottomBound && position.y < camera.topBound)
+        myLocation = position.x > 0 ? LOCATION::RIGHT : LOCATION::LEFT;
+    else
+        myLocation = position.y > 0 ? LOCATION::TOP : LOCATION::BOTTOM;
+    Place();
+}
+
+void StartWaveButton::Place() {
+    const CameraController& camera = *CameraController::Instance();
+    const Vec2 screen = camera.WorldToScreen(target), size = Screen::Size();
+    const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
+    auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
+    Vec2 place;
+    switch (myLocation) {
+        case LOCATION::RIGHT:
+            place = {1220, within(gate.y, RANGE_RIGHT)};
+            break;
+        case LOCATION::LEFT:
+            place = {60, within(gate.y, RANGE_LEFT)};
+            break;
+        case LOCATION::TOP:
+            place = {within(gate.x, RANGE_TOP), 660};
+            break;
+        case LOCATION::BOTTOM:
+            place = {within(gate.x, RANGE_BOTTOM), 60};
+            break;
+    }
+    Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
+                         Canvas::ReferenceSize());
+    if (pointer) {
+        const Vec2 way = gate - place;
+        pointer->SetRotation(std::atan2(way.y, way.x) / kDegToRad);
+    }
+}
+
+void StartWaveButton::Show(float seconds) {
+    duration = seconds;
+    shownAt = Scene().GameTime();
+    if (nextWaveTimer) nextWaveTimer->fill = 0;
+    ShowSelected();
+    SetIconWave(id);
+}
+
+void StartWaveButton::Frame() {
+    if (duration <= 0) return;
+    const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
+    if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);
+    if (part >= 1) Hide();
+}
+
+void StartWaveButton::Hide() {
+    Close();
+    Object().SetActive(false);
+}
+
+void StartWaveButton::SetIconWave(int gate) {
+    const Sprite* icon =
+        GetSprite(static_cast<EnemyIconType>(GamePlay::GameData::Instance().GetIconTypeEnemy(gate)));
+    if (!myIcon) return;
+    myIcon->Object().SetActive(icon != nullptr);
+    myIcon->sprite = icon;
+    if (icon) myIcon->SetNativeSize();
+}
+
+const Sprite* StartWaveButton::GetSprite(EnemyIconType type) {
+    EnemyIcon = type;
+    const auto index = static_cast<size_t>(type);
+    return index < sprites.size() ? sprites[index] : nullptr;
+}
+
+void StartWaveButton::MergeGates(StartWaveButton& other) {
+    _gates.insert(_gates.end(), other._gates.begin(), other._gates.end());
+    other.Hide();
+}
+
+void StartWaveButton::OnPressed() {
+    if (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()) return;
+    if (isSelected) {
+        SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+        return WhenStartButtonConfirmed(this);
+    }
+    UIManager::Instance()->TryOpenUI(this);
+    if (isSelected && BaseUser::Instance().SettingData.enableFastClickGameplay) OnPressed();
+}
+
+// A red ring waits for the second touch; else the countdown runs on it.
+void StartWaveButton::ShowSelected() {
+    if (myImage) myImage->color = Color::FromHex(isSelected ? 0xE4483F : 0x4C3D6B);
+    if (nextWaveTimer) nextWaveTimer->Object().SetActive(!isSelected);
+}
+
+void StartWaveButton::Open() {
+    EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
+    isSelected = true;
+    ShowSelected();
+    WhenStartButtonPressed(this);
+}
+
+void StartWaveButton::Close() {
+    const bool wasSelected = std::exchange(isSelected, false);
+    ShowSelected();
+    if (wasSelected) WhenStartButtonUnconfirmed(this);
+}
+
+void StartWaveButton::HandleConfirmed(StartWaveButton*) {
+    isSelected = false;
+    Object().SetActive(false);
+    if (CameraController* camera = CameraController::Instance()) camera->SetState(CAMERA_STATE::FREE);
+}

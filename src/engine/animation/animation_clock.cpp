@@ -1,0 +1,34 @@
+#include "engine/animation/animation_clock.h"
+
+#include <algorithm>
+
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
+
+AnimationClock::AnimationClock() {
+    Tween::IsRunning(Scene().Root());  // tweens have their turn first, whoever is used first
+    Scene().On(Turn::Motion).Add({this, &AnimationClock::RunStep});
+    Scene().On(Turn::RealMotion).Add({this, &AnimationClock::RunFrame});
+}
+
+void Animated::StartClock() { Scene().Service<AnimationClock>().running.push_back(this); }
+
+void Animated::StopClock() {
+    auto& running = Scene().Service<AnimationClock>().running;
+    std::replace(running.begin(), running.end(), this, static_cast<Animated*>(nullptr));
+}
+
+void AnimationClock::RunStep() { Run(false, static_cast<float>(World::kStep)); }
+void AnimationClock::RunFrame() { Run(true, Scene().FrameTime()); }
+
+void AnimationClock::Run(bool isRealTime, float seconds) {
+    for (size_t i = 0, count = running.size(); i < count; ++i) {
+        if (!running[i] || running[i]->isRealTime != isRealTime) continue;
+        try {
+            running[i]->Tick(seconds);
+        } catch (const std::exception& e) {
+            Log::ExceptionOnce("an animation", e);
+        }
+    }
+    std::erase(running, nullptr);
+}

@@ -1,0 +1,284 @@
+#include "engine/animation/puppet.h"
+
+#include <map>
+#include <set>
+
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(Puppet);
+
+namespace {
+
+constexpr float kUnitsPerDrawn = 1 / (2 * kPixelsPerUnit);  // puppets are drawn at twice their size
+constexpr float kBlend = 0.08f;                             // seconds from one animation to the next
+
+// Names outlive whoever gives them.
+std::string_view Keep(std::string_view name) {
+    static std::set<std::string, std::less<>> names;
+    auto found = names.find(name);
+    return found != names.end() ? *found : *names.emplace(name).first;
+}
+
+const Skeleton::Clip& MissingClip() {
+    static const Skeleton::Clip clip{"", 0.5f, false, {}, {{"", 0.25f}}};
+    return clip;
+}
+
+// Read once; an empty one stands for a file that cannot be read.
+const Skeleton& FindSkeleton(const std::string& name) {
+    static std::map<std::string, Skeleton> skeletons;
+    auto found = skeletons.find(name);
+    if (found != skeletons.end()) return found->second;
+    std::string path = "puppets/" + name + ".txt";
+    Skeleton read;
+    try {
+        std::optional<std::string> text = Content::Read(path);
+        if (!text) throw std::runtime_error("content/" + path + " cannot be read");
+        read = Skeleton::Read(name, "content/" + path, *text);
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+    return skeletons.emplace(name, std::move(read)).first->second;
+}
+
+}  // namespace
+
+// What all figures of one skeleton and palette share.
+struct Puppet::Figure {
+    const Skeleton* skeleton;
+    const Skeleton::Palette* palette;
+    std::vector<const Sprite*> parts;  // none for a part that is left out
+    std::vector<Skeleton::Point> pivots;
+    Skeleton::Point foot;
+    Rect bounds;
+
+    Figure(const std::string& name, const std::string& skin)
+        : skeleton(&FindSkeleton(name)), palette(skeleton->FindPalette(skin)) {
+        if (!palette && !skeleton->palettes.empty()) {
+            if (!skin.empty()) Log::Error("the puppet " + name + " has no palette \"" + skin + "\"");
+            palette = &skeleton->palettes.front();
+        }
+        for (const auto& part : skeleton->parts) {
+            std::string picture = "Puppets/" + name + "/" + (palette ? palette->name : "") + "/" + part.name;
+            const Sprite* sprite = Sprite::Has(picture) ? Sprite::Find(picture) : nullptr;
+            parts.push_back(sprite);
+            pivots.emplace_back();
+            if (!sprite) continue;
+            pivots.back() = {sprite->pivot.x * 2, (sprite->size.y - sprite->pivot.y) * 2};
+            if (part.name != "shadow" && bounds.w > 0) continue;
+            // The whole drawing, and as much again for what the figure swings and jumps.
+            if (part.name == "shadow") foot = pivots.back();
+            Vec2 size = sprite->size / kPixelsPerUnit;
+            bounds = {-size.x, -size.y / 2, size.x * 2, size.y * 2};
+        }
+    }
+};
+
+void Puppet::Describe(Type<Puppet>& t) {
+    t.Base<Visual>();
+    t.Field("skeleton", &Puppet::skeleton);
+    t.Field("skin", &Puppet::skin);
+    t.Field("animation", &Puppet::animation);
+    t.Field("timeScale", &Puppet::timeScale);
+    t.Field("isRealTime", &Puppet::isRealTime);
+}
+
+const Puppet::Figure& Puppet::Look() const {
+    if (figure) return *figure;
+    static std::map<std::pair<std::string, std::string>, Figure> figures;
+    auto key = std::pair(skeleton, skin);
+    auto found = figures.find(key);
+    if (found == figures.end()) found = figures.emplace(key, Figure(skeleton, skin)).first;
+    return *(figure = &found->second);
+}
+
+void Puppet::SetFigure(std::string skeletonName, std::string skinName) {
+    skeleton = std::move(skeletonName);
+    skin = std::move(skinName);
+    figure = nullptr;
+    for (Track& track : tracks) {
+        track.before = nullptr;
+        if (!track.current.clip) continue;
+        Playback same = Find(track.current.name, track.current.loops);
+        track.current.clip = same.clip;
+        track.current.unnamedEvent = same.unnamedEvent;
+        for (Playback& next : track.next) {
+            same = Find(next.name, next.loops);
+            next.clip = same.clip;
+            next.unnamedEvent = same.unnamedEvent;
+        }
+    }
+}
+
+// ---- the clock ----
+
+void Puppet::OnEnable() {
+    StartClock();
+    hasMoved = false;
+    flash = 0;
+    if (Current().empty() && !animation.empty()) Play(animation, true);
+}
+
+void Puppet::Playback::OnComplete(Action action) {
+    onComplete = std::move(action);
+    ownerLife = onComplete.Owner() ? onComplete.Owner()->Life() : 0;
+}
+
+Puppet::Playback Puppet::Find(std::string_view name, bool loops) const {
+    static uint64_t lastNumber = 0;
+    const Figure& look = Look();
+    const Skeleton::Play* play = look.skeleton->Find(name, look.palette);
+    Playback playback;
+    playback.name = Keep(name);
+    playback.clip = play ? &look.skeleton->clips[static_cast<size_t>(play->clip)] : &MissingClip();
+    playback.unnamedEvent = play ? std::string_view(play->event) : playback.name;
+    playback.loops = loops;
+    playback.number = ++lastNumber;
+    playback.life = Life();
+    return playback;
+}
+
+Puppet::Playback& Puppet::Play(std::string_view name, bool loops, int track) {
+    if (static_cast<size_t>(track) >= tracks.size()) tracks.resize(static_cast<size_t>(track) + 1);
+    tracks[static_cast<size_t>(track)].next.clear();
+    Begin(track, Find(name, loops));
+    return tracks[static_cast<size_t>(track)].current;
+}
+
+Puppet::Playback& Puppet::Queue(std::string_view name, bool loops, int track) {
+    if (Current(track).empty()) return Play(name, loops, track);
+    return tracks[static_cast<size_t>(track)].next.emplace_back(Find(name, loops));
+}
+
+void Puppet::Clear(int track) {
+    if (static_cast<size_t>(track) >= tracks.size()) return;
+    Track& cleared = tracks[static_cast<size_t>(track)];
+    cleared.next.clear();
+    cleared.current = {};
+    cleared.before = nullptr;
+}
+
+void Puppet::Begin(int index, Playback playback) {
+    Track& track = tracks[static_cast<size_t>(index)];
+    track.before = hasMoved ? track.current.clip : nullptr;
+    track.beforeTime = track.current.time;
+    track.sinceStart = 0;
+    track.current = std::move(playback);
+    started(index, track.current.name);
+}
+
+std::string_view Puppet::Current(int track) const {
+    return static_cast<size_t>(track) < tracks.size() ? tracks[static_cast<size_t>(track)].current.name
+                                                      : std::string_view();
+}
+float Puppet::TrackTime(int track) const {
+    if (Current(track).empty()) return 0;
+    const Playback& playback = tracks[static_cast<size_t>(track)].current;
+    return static_cast<float>(playback.runs) * playback.clip->length + playback.time;
+}
+float Puppet::Duration(std::string_view name) const {
+    const Skeleton::Play* play = Look().skeleton->Find(name, Look().palette);
+    return play ? Look().skeleton->clips[static_cast<size_t>(play->clip)].length : 0;
+}
+
+void Puppet::Tick(float seconds) {
+    hasMoved = true;
+    flash = std::max(0.0f, flash - seconds);
+    for (size_t i = 0; i < tracks.size(); ++i) {
+        tracks[i].sinceStart += seconds;
+        Advance(static_cast<int>(i), seconds * timeScale);
+    }
+}
+
+// Listeners may play something else, which ends this round of the track.
+bool Puppet::Plays(int track, uint64_t number) const {
+    return IsActive() && tracks[static_cast<size_t>(track)].current.number == number;
+}
+
+void Puppet::Advance(int index, float seconds) {
+    while (seconds > 0) {
+        Track& track = tracks[static_cast<size_t>(index)];
+        Playback& playback = track.current;
+        if (!playback.clip || playback.timeScale <= 0) return;
+        const uint64_t number = playback.number;
+        const float length = playback.clip->length;
+        if (!playback.isDone) {
+            const float from = playback.time, to = from + seconds * playback.timeScale;
+            const bool isOver = to > length - 1e-4f;
+            playback.time = std::min(to, length);
+            Tell(index, from, isOver ? length + 1 : to);
+            if (!isOver || !Plays(index, number)) return;
+            seconds = std::max(0.0f, to - length) / playback.timeScale;
+            ++playback.runs;
+            playback.time = 0;
+            if (!playback.loops) playback.isDone = true, --playback.runs, playback.time = length;
+            Playback ended = playback;
+            tracks[static_cast<size_t>(index)].current.onComplete = {};
+            completed(index, ended.name);
+            const Target* owner = ended.onComplete.Owner();
+            if (ended.life == Life() && (!owner || owner->Life() == ended.ownerLife)) ended.onComplete();
+            if (!Plays(index, number)) return;
+        }
+        std::vector<Playback>& next = tracks[static_cast<size_t>(index)].next;
+        if (!next.empty()) {
+            Playback following = std::move(next.front());
+            next.erase(next.begin());
+            Begin(index, std::move(following));
+        } else if (tracks[static_cast<size_t>(index)].current.isDone) {
+            return;
+        }
+    }
+}
+
+// Raises the events from a moment up to, but not including, another.
+void Puppet::Tell(int track, float from, float to) {
+    const Playback& playback = tracks[static_cast<size_t>(track)].current;
+    const uint64_t number = playback.number;
+    const std::string_view unnamed = playback.unnamedEvent;
+    for (const auto& told : playback.clip->events) {
+        if (told.time < from || told.time >= to) continue;
+        event(told.name.empty() ? unnamed : std::string_view(told.name));
+        if (!Plays(track, number)) return;
+    }
+}
+
+// ---- the drawing ----
+
+void Puppet::Flash(float seconds) { flash = flashTime = seconds; }
+
+Rect Puppet::Bounds() const { return Look().bounds; }
+
+void Puppet::Draw(Painter& painter, const Matrix& toScreen) {
+    static std::vector<Skeleton::Moment> moments;
+    static std::vector<Skeleton::Pose> poses;
+    const Figure& look = Look();
+    if (!painter.Shows(toScreen, look.bounds)) return;
+    const float ahead = isRealTime ? 0 : Scene().SinceStep() * timeScale;
+    moments.clear();
+    for (size_t i = 0; i < tracks.size(); ++i) {
+        const Track& track = tracks[i];
+        const Playback& playback = track.current;
+        if (!playback.clip) continue;
+        float time = playback.time + (playback.isDone ? 0 : ahead * playback.timeScale);
+        const float length = playback.clip->length;
+        time = playback.loops && time > length ? time - length : std::min(time, length);
+        const bool isBlending = i == 0 && track.before && track.sinceStart < kBlend;
+        if (isBlending) moments.push_back({track.before, track.beforeTime});
+        moments.push_back({playback.clip, time, isBlending ? track.sinceStart / kBlend : 1, i > 0});
+    }
+    look.skeleton->At(moments, look.pivots, look.foot, poses);
+    const float white = flashTime > 0 ? flash / flashTime : 0;
+    for (size_t i = 0; i < poses.size(); ++i) {
+        const Sprite* sprite = look.parts[i];
+        if (!sprite) continue;
+        const auto& pose = poses[i];
+        Vec2 at{pose.x - look.foot.x, look.foot.y - pose.y};
+        Matrix part = toScreen * Matrix::Make(at * kUnitsPerDrawn, -pose.angle, {pose.scale, pose.scale});
+        Vec2 corner = -sprite->pivot / kPixelsPerUnit, size = sprite->size / kPixelsPerUnit;
+        Rect place{corner.x, corner.y, size.x, size.y};
+        painter.Picture(*sprite, part, place, color);
+        if (white > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
+            painter.Picture(*sprite->White(), part, place, {1, 1, 1, color.a * white});
+    }
+}

@@ -1,0 +1,101 @@
+// A figure that moves: a soldier, a hero, a dragon, a god. It is first a clock that knows what the figure
+// does and tells of blows and endings, whether or not anybody looks; the drawing follows the clock.
+//
+//     puppet->Play("attack_melee_1", false).OnComplete({this, &Soldier::AttackAgain});
+//     puppet->event += {this, &Soldier::HearAnimation};      void HearAnimation(std::string_view name)
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/animation/animation_clock.h"
+#include "engine/animation/skeleton.h"
+#include "engine/draw/draw.h"
+
+class Puppet : public Visual, public Animated {
+  public:
+    Puppet() { layer = SortingLayer::unit; }
+    float timeScale = 1;  // of everything it plays
+    static void Describe(Type<Puppet>& t);
+
+    // content/puppets/NAME.txt, and one of its palettes. What it plays goes on in the new look.
+    void SetFigure(std::string skeletonName, std::string skinName);
+    void SetSkin(std::string skinName) { SetFigure(skeleton, std::move(skinName)); }
+    const std::string& Skin() const { return skin; }
+
+    // One run of an animation, or many when it loops.
+    class Playback {
+      public:
+        float timeScale = 1;
+        // Called once, when the first run has come to its end by itself.
+        void OnComplete(Action action);
+
+      private:
+        friend class Puppet;
+        std::string_view name;
+        std::string_view unnamedEvent;
+        const Skeleton::Clip* clip = nullptr;
+        bool loops = false;
+        bool isDone = false;
+        float time = 0;  // in this run
+        int runs = 0;    // before it
+        uint64_t number = 0;
+        Action onComplete;
+        uint32_t life = 0;
+        uint32_t ownerLife = 0;
+    };
+
+    // Now, in place of what that track plays and would play next. Track 0 is what the figure does; a higher
+    // one moves only the parts that its animation has keys for. The answer is good until the next call.
+    Playback& Play(std::string_view name, bool loops, int track = 0);
+    // After what that track plays; a loop ends with its present run.
+    Playback& Queue(std::string_view name, bool loops, int track = 0);
+    void Clear(int track);
+
+    // The name under which it plays; stays after the end of an animation that does not loop. Empty for an
+    // empty track.
+    std::string_view Current(int track = 0) const;
+    float TrackTime(int track = 0) const;  // since the animation began, through all its runs
+    // 0 when the figure has no such animation. Played all the same, that one lasts half a second, with its
+    // event in the middle.
+    float Duration(std::string_view name) const;
+
+    Signal<int, std::string_view> started{SignalOption::Isolated};    // track, animation
+    Signal<int, std::string_view> completed{SignalOption::Isolated};  // each run
+    Signal<std::string_view> event{SignalOption::Isolated};
+
+    // Lights up white, for a hit.
+    void Flash(float seconds = 0.12f);
+
+    void OnEnable() override;
+    void OnDisable() override { StopClock(); }
+    void Draw(Painter& painter, const Matrix& toScreen) override;
+    Rect Bounds() const;  // around the foot, whatever it does
+
+  private:
+    struct Track {
+        Playback current;
+        std::vector<Playback> next;
+        const Skeleton::Clip* before = nullptr;  // what it moves away from
+        float beforeTime = 0;
+        float sinceStart = 0;
+    };
+    struct Figure;
+
+    const Figure& Look() const;
+    Playback Find(std::string_view name, bool loops) const;
+    void Begin(int track, Playback playback);
+    void Tick(float seconds) override;
+    void Advance(int track, float seconds);
+    bool Plays(int track, uint64_t number) const;
+    void Tell(int track, float from, float to);
+
+    std::string skeleton = "soldier";
+    std::string skin;
+    std::string animation = "idle";  // loops from the beginning
+    mutable const Figure* figure = nullptr;
+    std::vector<Track> tracks;
+    float flash = 0;  // seconds left
+    float flashTime = 1;
+    bool hasMoved = false;  // since it was switched on
+};

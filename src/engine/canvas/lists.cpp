@@ -1,0 +1,374 @@
+#include <bit>
+
+#include "engine/canvas/canvas.h"
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(ScrollView);
+REGISTER_COMPONENT(Grid);
+REGISTER_COMPONENT(RecycledList);
+
+// ---- scroll view ----
+
+constexpr float kPull = 15;        // how fast a soft end draws back, per second
+constexpr float kSlowest = 4;      // reference pixels a second; below it, a list stands
+constexpr float kSoftness = 0.4f;  // part of the window by which an end gives way
+
+void ScrollView::Describe(Type<ScrollView>& t) {
+    t.Base<Selectable>();
+    t.Field("content", &ScrollView::content);
+    t.Field("isHorizontal", &ScrollView::isHorizontal);
+    t.Field("isVertical", &ScrollView::isVertical);
+    t.Field("deceleration", &ScrollView::deceleration);
+    t.Field("isBounded", &ScrollView::isBounded);
+    t.Field("changed", &ScrollView::changed);
+    t.Field("released", &ScrollView::released);
+}
+
+// Window and content along one axis, in the content's parent.
+struct ScrollView::Span {
+    float windowLow, windowHigh;
+    float low, high;
+    float Hidden() const { return (high - low) - (windowHigh - windowLow); }
+    bool Fits() const { return Hidden() < 0.5f; }
+    // By how much the content has left its place: below 0 when it has to move up or right.
+    float Beyond() const {
+        if (Fits()) return low < windowLow ? low - windowLow : std::max(0.0f, high - windowHigh);
+        return low > windowLow ? low - windowLow : std::min(0.0f, high - windowHigh);
+    }
+};
+
+ScrollView::Span ScrollView::Along(int axis) const {
+    const SceneObject& parent = *content->Parent();
+    Rect window = parent.LocalRect(), own = content->LocalRect();
+    Vec2 origin = parent.Transform().Inverse().Apply(content->WorldPosition());
+    Vec2 scale = content->Scale();
+    if (axis == 0)
+        return {window.x, window.Right(), origin.x + own.x * scale.x, origin.x + own.Right() * scale.x};
+    return {window.y, window.Top(), origin.y + own.y * scale.y, origin.y + own.Top() * scale.y};
+}
+
+void ScrollView::MoveContent(Vec2 by) { content->SetPosition(content->Position() + by); }
+
+Vec2 ScrollView::WindowSize() const { return content ? content->Parent()->Size() : Vec2{}; }
+
+Vec2 ScrollView::NormalizedPosition() const {
+    if (!content) return {0, 1};
+    Span x = Along(0), y = Along(1);
+    return {x.Fits() ? 0 : (x.windowLow - x.low) / x.Hidden(),
+            y.Fits() ? 1 : (y.windowLow - y.low) / y.Hidden()};
+}
+
+void ScrollView::SetNormalizedPosition(Vec2 value) {
+    if (!content) return;
+    StopMoving();
+    Span x = Along(0), y = Along(1);
+    Vec2 by;
+    if (isHorizontal && !x.Fits()) by.x = x.windowLow - value.x * x.Hidden() - x.low;
+    if (isVertical && !y.Fits()) by.y = y.windowLow - value.y * y.Hidden() - y.low;
+    MoveContent(by);
+}
+
+Vec2 ScrollView::Offset() const {
+    if (!content) return {};
+    Span x = Along(0), y = Along(1);
+    return {x.windowLow - x.low, y.high - y.windowHigh};
+}
+
+void ScrollView::SetOffset(Vec2 value) {
+    if (!content) return;
+    StopMoving();
+    Span x = Along(0), y = Along(1);
+    Vec2 by;
+    if (isHorizontal) by.x = x.windowLow - x.low - std::clamp(value.x, 0.0f, std::max(0.0f, x.Hidden()));
+    if (isVertical) by.y = y.windowHigh - y.high + std::clamp(value.y, 0.0f, std::max(0.0f, y.Hidden()));
+    MoveContent(by);
+}
+
+void ScrollView::StopMoving() { speed = dragged = {}; }
+
+bool ScrollView::TakesDrag(Vec2 direction) const {
+    if (!content) return false;
+    bool isSideways = std::abs(direction.x) > std::abs(direction.y);
+    if (isHorizontal && isVertical) return !Along(0).Fits() || !Along(1).Fits();
+    return isSideways ? isHorizontal && !Along(0).Fits() : isVertical && !Along(1).Fits();
+}
+
+void ScrollView::OnPress(Vec2) {
+    StopMoving();
+    isHeld = true;
+    way = {};
+}
+void ScrollView::OnRelease(Vec2) {
+    isHeld = false;
+    if (way != Vec2{}) released(way);
+}
+void ScrollView::OnCancel() { isHeld = false; }
+
+void ScrollView::OnDrag(Vec2, Vec2 moved) {
+    if (!content) return;
+    Vec2 move = FromScreen(moved) - FromScreen({});
+    way += move;
+    // Past an end the content follows less and less.
+    auto soften = [this](int axis, float distance) {
+        Span span = Along(axis);
+        if (span.Fits()) return 0.0f;
+        float beyond = isBounded ? span.Beyond() : 0;
+        if (beyond == 0 || beyond * distance < 0) return distance;
+        float room = (span.windowHigh - span.windowLow) * kSoftness;
+        return distance * 0.6f * std::max(0.0f, 1 - std::abs(beyond) / room);
+    };
+    Vec2 by{isHorizontal ? soften(0, move.x) : 0, isVertical ? soften(1, move.y) : 0};
+    MoveContent(by);
+    dragged += by;
+}
+
+void ScrollView::Frame() {
+    if (!content) return;
+    float time = Scene().FrameTime();
+    if (time <= 0) return;
+    if (isHeld) {
+        // A finger that rests before it lifts throws nothing.
+        speed = Lerp(speed, dragged / time, std::min(1.0f, time * 20));
+        dragged = {};
+    } else {
+        auto glide = [&](int axis, float& velocity) {
+            float beyond = isBounded ? Along(axis).Beyond() : 0;
+            if (beyond == 0) {
+                velocity *= std::pow(deceleration, time);
+                if (std::abs(velocity) < kSlowest) velocity = 0;
+                return velocity * time;
+            }
+            // Drawn back without swinging over.
+            float fade = std::exp(-kPull * time), drive = velocity + kPull * beyond;
+            float next = (beyond + drive * time) * fade;
+            velocity = (velocity - kPull * drive * time) * fade;
+            if (std::abs(next) < 0.5f && std::abs(velocity) < kSlowest * kPull) next = velocity = 0;
+            return next - beyond;
+        };
+        Vec2 by{isHorizontal ? glide(0, speed.x) : 0, isVertical ? glide(1, speed.y) : 0};
+        if (by != Vec2{}) MoveContent(by);
+    }
+    Vec2 place = NormalizedPosition();
+    if (place == told) return;
+    told = place;
+    changed(place);
+}
+
+// ---- grid ----
+
+void Grid::Describe(Type<Grid>& t) {
+    t.Base<Component>();
+    t.Field("cell", &Grid::cell);
+    t.Field("spacing", &Grid::spacing);
+    t.Field("padding", &Grid::padding);
+    t.Field("columns", &Grid::columns);
+    t.Field("align", &Grid::align);
+    t.Field("fitsContent", &Grid::fitsContent);
+}
+
+void Grid::OnEnable() {
+    arranged = 0;
+    Scene().On(Turn::RealMotion).Add({this, &Grid::ArrangeChanged});
+}
+void Grid::OnDisable() { Scene().On(Turn::RealMotion).Remove({this, &Grid::ArrangeChanged}); }
+
+uint64_t Grid::Signature() const {
+    uint64_t hash = 14695981039346656037u;
+    auto add = [&hash](auto... numbers) {
+        ((hash = (hash ^ std::bit_cast<uint32_t>(numbers)) * 1099511628211u), ...);
+    };
+    Vec2 size = Object().Size();
+    add(cell.x, cell.y, spacing.x, spacing.y, padding.x, padding.y, padding.w, padding.h, columns,
+        static_cast<int>(align), size.x, size.y);
+    for (int i = 0; i < Object().ChildCount(); ++i) {
+        const SceneObject& child = Object().Child(i);
+        if (!child.IsSelfActive()) continue;
+        Vec2 childSize = child.Size();
+        add(child.GetHandle().slot, child.GetHandle().generation, childSize.x, childSize.y);
+    }
+    return hash | 1;
+}
+
+void Grid::ArrangeChanged() {
+    // A grid inside a grid first finds its own size.
+    for (int i = 0; i < Object().ChildCount(); ++i)
+        if (Grid* inner = Object().Child(i).Get<Grid>(); inner && inner->IsActive()) inner->ArrangeChanged();
+    if (Signature() != arranged) Arrange();
+}
+
+// Places the lower left corner of a child, whatever its anchors and pivot.
+static void PutCorner(SceneObject& child, Vec2 corner) {
+    const RectLayout& layout = child.Layout();
+    Rect outer = child.Parent()->LocalRect();
+    Vec2 anchor = layout.anchorMin + (layout.anchorMax - layout.anchorMin) * layout.pivot;
+    child.SetPosition(corner + layout.pivot * child.Size() - Vec2{outer.x, outer.y} - anchor * outer.Size());
+}
+
+void Grid::Arrange() {
+    struct Line {
+        int first, end;
+        Vec2 size;
+    };
+    std::vector<SceneObject*> shown;
+    for (int i = 0; i < Object().ChildCount(); ++i)
+        if (SceneObject& child = Object().Child(i); child.IsSelfActive() && child.HasRect())
+            shown.push_back(&child);
+
+    auto sizeOf = [this](const SceneObject& child) {
+        Vec2 own = child.Size();
+        return Vec2{cell.x > 0 ? cell.x : own.x, cell.y > 0 ? cell.y : own.y};
+    };
+
+    // The padding's four numbers: left, bottom, right, top.
+    float room = Object().Size().x - padding.x - padding.w;
+    std::vector<Line> lines;
+    Vec2 all;
+    for (int i = 0; i < static_cast<int>(shown.size()); ++i) {
+        Vec2 size = sizeOf(*shown[static_cast<size_t>(i)]);
+        bool isFull =
+            !lines.empty() && (columns > 0 ? i - lines.back().first >= columns
+                                           : lines.back().size.x + spacing.x + size.x > room + 0.5f);
+        if (lines.empty() || isFull) lines.push_back({i, i, {-spacing.x, 0}});
+        Line& line = lines.back();
+        line.end = i + 1;
+        line.size = {line.size.x + spacing.x + size.x, std::max(line.size.y, size.y)};
+        all.x = std::max(all.x, line.size.x);
+    }
+    for (const Line& line : lines) all.y += line.size.y + spacing.y;
+    if (!lines.empty()) all.y -= spacing.y;
+
+    // Nine places: left, middle, right in turn, from top to bottom.
+    float across = static_cast<float>(static_cast<int>(align) % 3) / 2;
+    float down = static_cast<float>(static_cast<int>(align) / 3) / 2;
+    if (fitsContent) {
+        Vec2 before = Object().Size();
+        Vec2 own = all + Vec2{padding.x + padding.w, padding.y + padding.h};
+        if (columns == 0) own.x = before.x;
+        Object().SetSize(own);
+        // A list grows downwards, a centred row to both sides.
+        Vec2 fixed = Vec2{across, 1 - down} - Object().Layout().pivot;
+        Object().SetPosition(Object().Position() + fixed * (before - own) * Object().Scale());
+    }
+
+    Rect area = Object().LocalRect();
+    area = {area.x + padding.x, area.y + padding.y, area.w - padding.x - padding.w,
+            area.h - padding.y - padding.h};
+    float top = area.Top() - (area.h - all.y) * down;
+    // Cells of one size stand below each other, also in a last line that is shorter.
+    bool isEven = cell.x > 0;
+    for (const Line& line : lines) {
+        float x = area.x + (area.w - (isEven ? all.x : line.size.x)) * across;
+        for (int i = line.first; i < line.end; ++i) {
+            SceneObject& child = *shown[static_cast<size_t>(i)];
+            child.SetSize(sizeOf(child));
+            PutCorner(child, {x, top - (line.size.y + child.Size().y) / 2});
+            x += child.Size().x + spacing.x;
+        }
+        top -= line.size.y + spacing.y;
+    }
+    arranged = Signature();
+}
+
+// ---- recycled list ----
+
+void RecycledList::Describe(Type<RecycledList>& t) {
+    t.Base<Component>();
+    t.Field("scroll", &RecycledList::scroll);
+    t.Field("cell", &RecycledList::cell);
+    t.Field("spacing", &RecycledList::spacing);
+    t.Field("columns", &RecycledList::columns);
+}
+
+static bool IsSideways(const ScrollView& scroll) { return scroll.isHorizontal && !scroll.isVertical; }
+
+void RecycledList::Reload(bool keepsPlace) {
+    SceneObject& content = *scroll->content;
+    bool isSideways = IsSideways(*scroll);
+    Vec2 offset = keepsPlace ? scroll->Offset() : Vec2{};
+    total = count ? std::max(0, count()) : 0;
+    starts.assign(1, 0);
+    for (int first = 0; first < total; first += columns) {
+        float length = isSideways ? cell->Size().x : cell->Size().y;
+        if (cellSize) length = cellSize(first);
+        starts.push_back(starts.back() + length + spacing);
+    }
+    Vec2 size = content.Size();
+    (isSideways ? size.x : size.y) = std::max(0.0f, starts.back() - spacing);
+    content.SetSize(size);
+    scroll->SetOffset(offset);
+    for (const Cell& old : std::exchange(cells, {})) {
+        if (!old.object) continue;
+        old.object->SetActive(false);
+        spare.push_back(old.object);
+    }
+    ShowCells();
+}
+
+void RecycledList::JumpTo(int index) {
+    if (total == 0) return;
+    float start = starts[static_cast<size_t>(std::clamp(index, 0, total - 1) / columns)];
+    scroll->SetOffset({start, start});
+    ShowCells();
+}
+
+SceneObject* RecycledList::VisibleCell(int index) const {
+    for (const Cell& shown : cells)
+        if (shown.index == index) return shown.object.Get();
+    return nullptr;
+}
+
+void RecycledList::Frame() { ShowCells(); }
+
+void RecycledList::Place(int index, SceneObject& object) {
+    SceneObject& content = *scroll->content;
+    Rect area = content.LocalRect();
+    Vec2 size = object.Size();
+    float start = starts[static_cast<size_t>(index / columns)];
+    auto column = static_cast<float>(index % columns);
+    float lines = static_cast<float>(columns - 1) / 2 - column;  // away from the middle
+    if (IsSideways(*scroll))
+        PutCorner(object, {area.x + start, area.Center().y - size.y / 2 + lines * (size.y + spacing)});
+    else
+        PutCorner(object,
+                  {area.Center().x - size.x / 2 - lines * (size.x + spacing), area.Top() - start - size.y});
+}
+
+void RecycledList::ShowCells() {
+    if (!scroll || !scroll->content || starts.empty()) return;
+    bool isSideways = IsSideways(*scroll);
+    float from = isSideways ? scroll->Offset().x : scroll->Offset().y;
+    float to = from + (isSideways ? scroll->WindowSize().x : scroll->WindowSize().y);
+    // The first line that ends behind the upper edge, and the first that begins behind the lower one.
+    auto first = std::upper_bound(starts.begin() + 1, starts.end(), from) - starts.begin() - 1;
+    auto end = std::lower_bound(starts.begin(), starts.end() - 1, to) - starts.begin();
+    int begin = std::min(total, static_cast<int>(first) * columns);
+    int stop = std::min(total, static_cast<int>(end) * columns);
+
+    std::erase_if(cells, [&](const Cell& shown) {
+        if (!shown.object) return true;
+        if (shown.index >= begin && shown.index < stop) return false;
+        shown.object->SetActive(false);
+        spare.push_back(shown.object);
+        return true;
+    });
+    for (int i = begin; i < stop; ++i) {
+        if (VisibleCell(i)) continue;
+        while (!spare.empty() && !spare.back()) spare.pop_back();
+        Ref<SceneObject> object;
+        if (spare.empty()) {
+            object = &cell->Instantiate(*scroll->content);
+        } else {
+            object = spare.back();
+            spare.pop_back();
+        }
+        cells.push_back({i, object});
+        if (cellSize) {
+            Vec2 size = object->Size();
+            (isSideways ? size.x : size.y) = cellSize(i);
+            object->SetSize(size);
+        }
+        Place(i, *object);
+        object->SetActive(true);
+        if (fill) fill(i, *object);
+    }
+}

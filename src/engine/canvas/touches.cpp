@@ -1,0 +1,435 @@
+#include <SDL.h>
+
+#include <deque>
+
+#include "engine/canvas/canvas.h"
+#include "engine/scene/world.h"
+
+namespace {
+
+constexpr float kTarget = 72;          // what a finger hits, however small the picture
+constexpr float kDragDistance = 16;    // before it, a finger only trembles
+constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
+constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
+
+// What can be touched: a picture or a control, as it lies on the screen.
+struct Element {
+    Selectable* control;  // that it belongs to; none: it only stands in the way
+    const SceneObject* object;
+    Matrix toScreen;
+    Rect shown;  // outside it, a clip hides everything
+};
+
+// The ground on which controls lie: small ones reach out over it.
+bool IsList(const Selectable* control) { return dynamic_cast<const ScrollView*>(control); }
+
+bool IsInside(const Element& element, Vec2 screen) {
+    const Matrix& m = element.toScreen;
+    if (m.x.x * m.y.y == m.x.y * m.y.x || !element.shown.Contains(screen)) return false;
+    return element.object->LocalRect().Contains(m.Inverse().Apply(screen));
+}
+
+// From back to front, as they are drawn.
+class Elements {
+  public:
+    Elements() {
+        for (Canvas* canvas : Canvas::FromBackToFront()) {
+            Selectable* control = nullptr;
+            bool isOpen = true;
+            for (const SceneObject* o = canvas->Object().Parent(); o; o = o->Parent()) {
+                if (!control) control = Usable<Selectable>(*o);
+                if (const auto* group = Usable<CanvasGroup>(*o)) isOpen &= group->catchesTouches;
+            }
+            if (isOpen) Collect(canvas->Object(), *canvas, control, {-1e6f, -1e6f, 2e6f, 2e6f});
+        }
+    }
+
+    const Element* At(Vec2 screen) const {
+        for (size_t i = list.size(); i-- > 0;)
+            if (IsInside(list[i], screen)) return &list[i];
+        return nullptr;
+    }
+
+    // The control whose picture is smaller than a finger and ends nearest to the point.
+    Selectable* Near(Vec2 screen) const {
+        float pixels = Canvas::PixelsPerUnit();
+        float nearest = 1e9f;
+        Selectable* found = nullptr;
+        for (const Element& element : list) {
+            if (!element.control || element.object != &element.control->Object()) continue;
+            if (IsList(element.control) || !element.shown.Contains(screen)) continue;
+            Rect box = element.toScreen.Around(element.object->LocalRect());
+            if (box.w <= 0 || box.h <= 0) continue;
+            Vec2 center = box.Center();
+            Vec2 reach{std::max(box.w, kTarget * pixels) / 2, std::max(box.h, kTarget * pixels) / 2};
+            if (std::abs(screen.x - center.x) > reach.x || std::abs(screen.y - center.y) > reach.y) continue;
+            // One that is covered where it is nearest cannot be meant.
+            Vec2 edge{std::clamp(screen.x, box.x + box.w * 0.05f, box.Right() - box.w * 0.05f),
+                      std::clamp(screen.y, box.y + box.h * 0.05f, box.Top() - box.h * 0.05f)};
+            const Element* there = At(edge);
+            if (!there || there->control != element.control) continue;
+            float distance = Distance(edge, screen);
+            if (distance < nearest) nearest = distance, found = element.control;
+        }
+        return found;
+    }
+
+  private:
+    template <class T>
+    static T* Usable(const SceneObject& object) {
+        T* found = object.Get<T>();
+        return found && found->IsEnabled() ? found : nullptr;
+    }
+
+    void Collect(const SceneObject& object, const Canvas& canvas, Selectable* control, Rect shown) {
+        if (!object.IsActive()) return;
+        if (const auto* group = Usable<CanvasGroup>(object); group && !group->catchesTouches) return;
+        Matrix toScreen = canvas.ToScreen(object);
+        if (Usable<Clip>(object)) shown = shown.Intersect(toScreen.Around(object.LocalRect()));
+        Selectable* own = Usable<Selectable>(object);
+        if (own) control = own;
+        const auto* graphic = Usable<Graphic>(object);
+        if (object.HasRect() && (own || (graphic && graphic->catchesTouches)))
+            list.push_back({control, &object, toScreen, shown});
+        for (int i = 0; i < object.ChildCount(); ++i)
+            if (!Usable<Canvas>(object.Child(i))) Collect(object.Child(i), canvas, control, shown);
+    }
+
+    std::vector<Element> list;
+};
+
+bool CanBeUsed(const Selectable& control) {
+    if (!control.isInteractable || !control.IsActive()) return false;
+    for (const SceneObject* o = &control.Object(); o; o = o->Parent())
+        if (const auto* group = o->Get<CanvasGroup>(); group && group->IsEnabled() && !group->isInteractable)
+            return false;
+    return true;
+}
+
+Selectable* Above(const Selectable& control) {
+    const SceneObject* parent = control.Object().Parent();
+    return parent ? parent->GetInParents<Selectable>() : nullptr;
+}
+
+}  // namespace
+
+// Everything that arrived and has not been handled, and what the fingers hold now.
+class TouchState : public Target {
+  public:
+    struct Arrival {
+        enum Kind { Finger, Back, Key, Text } kind;
+        int number = 0;  // the finger or the key
+        Vec2 position;
+        bool isDown = false;
+        std::string text;
+    };
+    struct Press {
+        int finger;
+        Ref<Selectable> control;
+        Vec2 start;
+        bool isDragged = false;
+    };
+
+    TouchState() { Scene().On(Turn::Input).Add({this, &TouchState::Run}); }
+    static TouchState& Get() { return Scene().Service<TouchState>(); }
+
+    void Run();
+    void Down(int finger, Vec2 position);
+    void Drag(int finger, Vec2 position, Vec2 moved);
+    void Up(int finger, Vec2 position);
+    void HandleFinger(const Arrival& arrival);
+    void HandleKey(int key);
+    // The first of its fingers leads a control.
+    bool Leads(const Press& press) const;
+    bool IsHeld(const Selectable* control) const;
+    Press* Find(int finger);
+    Touch* FindTouch(int finger);
+    int FingerOf(int64_t device, bool isDown);
+    static void Cancel(Selectable* control);
+
+    std::vector<Touch> touches;
+    std::vector<int> keys;
+    bool isBackPressed = false;
+    std::deque<Arrival> arrivals;
+    std::vector<Press> presses;
+    std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
+    Ref<InputField> focused;
+};
+
+void TouchState::Run() {
+    keys.clear();
+    isBackPressed = false;
+    std::erase_if(touches, [](const Touch& touch) { return !touch.isDown; });
+    for (Touch& touch : touches) touch.moved = {}, touch.wentDown = false;
+
+    // Whoever closed or was locked meanwhile lets go.
+    for (size_t i = presses.size(); i-- > 0;) {
+        Selectable* control = presses[i].control.Get();
+        if (!control || CanBeUsed(*control)) continue;
+        presses[i].control = nullptr;
+        Cancel(control);
+    }
+
+    while (!arrivals.empty()) {
+        const Arrival& next = arrivals.front();
+        // A finger that went up and down again since the last frame counts as two touches in two frames.
+        if (next.kind == Arrival::Finger && next.isDown)
+            if (const Touch* touch = FindTouch(next.number); touch && touch->wentUp) break;
+        Arrival arrival = std::move(arrivals.front());
+        arrivals.pop_front();
+        try {
+            if (arrival.kind == Arrival::Finger)
+                HandleFinger(arrival);
+            else if (arrival.kind == Arrival::Key)
+                HandleKey(arrival.number);
+            else if (arrival.kind == Arrival::Text && focused)
+                focused->Write(arrival.text);
+            else if (arrival.kind == Arrival::Back && focused)
+                focused->EndWriting();
+            else if (arrival.kind == Arrival::Back)
+                isBackPressed = true;
+        } catch (const std::exception& e) {
+            Log::Exception(e);
+        }
+    }
+}
+
+void TouchState::HandleFinger(const Arrival& arrival) {
+    Touch* touch = FindTouch(arrival.number);
+    Vec2 moved = touch ? arrival.position - touch->position : Vec2{};
+    if (arrival.isDown && !touch) {
+        touches.push_back({.finger = arrival.number,
+                           .position = arrival.position,
+                           .isDown = true,
+                           .wentDown = true,
+                           .isOverInterface = Touches::IsOverInterface(arrival.position)});
+        Down(arrival.number, arrival.position);
+    } else if (touch && touch->isDown) {
+        touch->position = arrival.position;
+        touch->moved += moved;
+        touch->isDown = arrival.isDown;
+        touch->wentUp = !arrival.isDown;
+        if (moved != Vec2{}) Drag(arrival.number, arrival.position, moved);
+        if (!arrival.isDown) Up(arrival.number, arrival.position);
+    }
+}
+
+void TouchState::HandleKey(int key) {
+    keys.push_back(key);
+    if (!focused) return;
+    if (key == SDLK_BACKSPACE) focused->Erase();
+    if (key == SDLK_RETURN || key == SDLK_KP_ENTER) focused->EndWriting();
+}
+
+void TouchState::Down(int finger, Vec2 position) {
+    Selectable* control = Touches::SelectableAt(position);
+    if (focused && control != focused.Get()) focused->EndWriting();
+    // A touch stops the lists around what it presses.
+    for (Selectable* s = control; s; s = Above(*s))
+        if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
+    if (control && !CanBeUsed(*control)) {
+        // A locked control still lets its list be moved.
+        do control = Above(*control);
+        while (control && !(IsList(control) && CanBeUsed(*control)));
+    }
+    bool isFirst = control && !IsHeld(control);
+    presses.push_back({finger, control, position});
+    if (!isFirst) return;
+    control->isPressed = true;
+    control->OnPress(position);
+}
+
+void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
+    Press* press = Find(finger);
+    if (!press || !press->control) return;
+    Vec2 way = position - press->start;
+    float distance = way.Length() / Canvas::PixelsPerUnit();
+    if (!press->isDragged && distance > kDragDistance) {
+        Selectable* taker = press->control.Get();
+        while (taker && !(taker->TakesDrag(way) && CanBeUsed(*taker))) taker = Above(*taker);
+        if (taker || distance > kLostDistance) {
+            press->isDragged = true;
+            Selectable* pressed = press->control.Get();
+            if (taker != pressed) {
+                bool isFirst = taker && !IsHeld(taker);
+                press->control = taker;
+                if (!IsHeld(pressed)) Cancel(pressed);
+                if (isFirst && taker) {
+                    taker->isPressed = true;
+                    taker->OnPress(position);
+                }
+                press = Find(finger);
+            }
+        }
+    }
+    if (press && press->control && Leads(*press)) press->control->OnDrag(position, moved);
+}
+
+void TouchState::Up(int finger, Vec2 position) {
+    Press* found = Find(finger);
+    if (!found) return;
+    Press press = *found;
+    presses.erase(presses.begin() + (found - presses.data()));
+    if (!press.control || IsHeld(press.control.Get())) return;
+    bool isClick = !press.isDragged && Touches::SelectableAt(position) == press.control.Get();
+    press.control->isPressed = false;
+    press.control->OnRelease(position);
+    if (isClick && press.control) press.control->OnClick();
+}
+
+bool TouchState::Leads(const Press& press) const {
+    for (const Press& other : presses)
+        if (other.control == press.control) return other.finger == press.finger;
+    return false;
+}
+
+bool TouchState::IsHeld(const Selectable* control) const {
+    for (const Press& press : presses)
+        if (press.control == control) return true;
+    return false;
+}
+
+TouchState::Press* TouchState::Find(int finger) {
+    for (Press& press : presses)
+        if (press.finger == finger) return &press;
+    return nullptr;
+}
+
+Touch* TouchState::FindTouch(int finger) {
+    for (Touch& touch : touches)
+        if (touch.finger == finger) return &touch;
+    return nullptr;
+}
+
+void TouchState::Cancel(Selectable* control) {
+    if (!control->isPressed) return;
+    control->isPressed = false;
+    control->OnCancel();
+}
+
+// Devices number their fingers as they like; ours begin at 0.
+int TouchState::FingerOf(int64_t device, bool isDown) {
+    auto known = std::find(fingers.begin(), fingers.end(), device);
+    if (known == fingers.end()) {
+        if (!isDown) return -1;
+        known = std::find(fingers.begin(), fingers.end(), 0);
+        if (known == fingers.end()) known = fingers.insert(known, 0);
+        *known = device;
+    }
+    return static_cast<int>(known - fingers.begin());
+}
+
+// ---- what the game asks ----
+
+const std::vector<Touch>& Touches::All() { return TouchState::Get().touches; }
+bool Touches::BackPressed() { return TouchState::Get().isBackPressed; }
+bool Touches::KeyPressed(int key) {
+    const std::vector<int>& keys = TouchState::Get().keys;
+    return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+
+Selectable* Touches::SelectableAt(Vec2 screen) {
+    Elements elements;
+    const Element* top = elements.At(screen);
+    if (top && top->control && !IsList(top->control)) return top->control;
+    Selectable* near = elements.Near(screen);
+    return near ? near : top ? top->control : nullptr;
+}
+
+bool Touches::IsOverInterface(Vec2 screen) {
+    Elements elements;
+    return elements.At(screen) || elements.Near(screen);
+}
+
+const SceneObject* Touches::ObjectAt(Vec2 screen) {
+    Elements elements;
+    const Element* top = elements.At(screen);
+    return top ? top->object : nullptr;
+}
+
+// ---- what arrives ----
+
+void Touches::Move(int finger, Vec2 screen, bool isDown) {
+    TouchState::Get().arrivals.push_back({TouchState::Arrival::Finger, finger, screen, isDown, ""});
+}
+void Touches::PressBack() { TouchState::Get().arrivals.push_back({TouchState::Arrival::Back}); }
+void Touches::PressKey(int key) { TouchState::Get().arrivals.push_back({TouchState::Arrival::Key, key}); }
+void Touches::Type(std::string_view text) {
+    TouchState::Get().arrivals.push_back({TouchState::Arrival::Text, 0, {}, false, std::string(text)});
+}
+
+void Touches::Reset() {
+    TouchState& state = TouchState::Get();
+    state.arrivals.clear();
+    state.touches.clear();
+    state.fingers.clear();
+    for (const TouchState::Press& press : std::exchange(state.presses, {}))
+        if (Selectable* control = press.control.Get()) TouchState::Cancel(control);
+}
+
+void Touches::HandleEvent(const SDL_Event& event) {
+    TouchState& state = TouchState::Get();
+    auto move = [&](int64_t device, Vec2 place, bool isDown) {
+        int finger = state.FingerOf(device, isDown);
+        if (finger < 0) return;
+        Move(finger, place, isDown);
+        if (!isDown) state.fingers[static_cast<size_t>(finger)] = 0;
+    };
+    // A window may count fewer points than the device has pixels.
+    auto mouse = [&](uint32_t windowId, int x, int y, bool isDown) {
+        int w = 0, h = 0;
+        if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &w, &h);
+        Vec2 size = Screen::Size();
+        Vec2 scale = w > 0 && h > 0 ? Vec2{size.x / static_cast<float>(w), size.y / static_cast<float>(h)}
+                                    : Vec2{1, 1};
+        move(kMouse, Vec2{static_cast<float>(x), static_cast<float>(y)} * scale, isDown);
+    };
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
+            return mouse(event.button.windowID, event.button.x, event.button.y,
+                         event.type == SDL_MOUSEBUTTONDOWN);
+        case SDL_MOUSEMOTION:
+            if (event.motion.which == SDL_TOUCH_MOUSEID || !(event.motion.state & SDL_BUTTON_LMASK)) return;
+            return mouse(event.motion.windowID, event.motion.x, event.motion.y, true);
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            // Shifted by one, since 0 stands for a free place.
+            return move(event.tfinger.fingerId + 1, Vec2{event.tfinger.x, event.tfinger.y} * Screen::Size(),
+                        event.type != SDL_FINGERUP);
+        case SDL_KEYDOWN:
+            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) {
+                if (!event.key.repeat) PressBack();
+            } else {
+                PressKey(event.key.keysym.sym);
+            }
+            return;
+        case SDL_TEXTINPUT:
+            return Type(event.text.text);
+        case SDL_APP_WILLENTERBACKGROUND:
+        case SDL_WINDOWEVENT:
+            // A finger that leaves with the window is never reported as lifted.
+            if (event.type != SDL_WINDOWEVENT || event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Reset();
+            return;
+    }
+}
+
+// ---- text fields: they follow the keyboard, so they live beside it ----
+
+InputField* InputField::Focused() { return TouchState::Get().focused.Get(); }
+
+void InputField::OnClick() {
+    TouchState::Get().focused = this;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
+    Show();
+}
+
+void InputField::EndWriting() {
+    if (Focused() != this) return;
+    TouchState::Get().focused = nullptr;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
+    Show();
+    entered(text);
+}

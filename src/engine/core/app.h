@@ -1,0 +1,33 @@
+// The program around the game: where it keeps its files, and what the system tells it.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "engine/core/signal.h"
+
+class App {
+  public:
+    static constexpr std::string_view kVersion = "1.0.0";
+    // The player's record and settings; empty: nothing outlives the run.
+    static inline std::string dataFolder;
+    static inline uint64_t seed = 1;        // every battle's dice start from it
+    static inline bool isHeadless = false;  // no window and no sound
+    static inline int frameRate = 60;       // the most frames a second; fewer spare the battery
+    static inline std::string player;       // who fights every battle that opens: "sensible"; empty: the user
+
+    static inline int map = -1;  // the battle that the title's touch begins; below 0: the usual way
+
+    // The system takes the screen away (true) or gives it back. Nothing may run after a pause: whatever has
+    // to happen is done when the handler returns.
+    static inline Signal<bool> paused{SignalOption::Isolated};
+    // After a pause was told, and before the program ends: whoever holds unsaved records writes them now.
+    static inline Signal<> save{SignalOption::Isolated};
+    static inline Signal<> lowMemory{SignalOption::Isolated};
+
+    // Ends the program after this frame.
+    static void Quit() { isQuitting = true; }
+    static bool IsQuitting() { return isQuitting; }
+
+  private:
+    static inline bool isQuitting = false;
+};

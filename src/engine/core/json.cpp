@@ -1,0 +1,34 @@
+#include "engine/core/json.h"
+
+#include <nlohmann/json.hpp>
+
+void JsonTree::SetText(Json& json, std::string text) { json = std::move(text); }
+void JsonTree::SetNumber(Json& json, int64_t number) { json = number; }
+
+const std::string* JsonTree::Text(const Json& json) { return json.get_ptr<const std::string*>(); }
+
+bool JsonTree::Number(const Json& json, int64_t& number) {
+    if (json.is_number_float() && !(std::abs(json.get<double>()) < 9e18)) return false;
+    return json.is_number() && (number = json.get<int64_t>(), true);
+}
+
+void JsonTree::MakeList(Json& json) { json = Json::array(); }
+Json& JsonTree::Add(Json& list) {
+    list.push_back(nullptr);
+    return list.back();
+}
+void JsonTree::MakeObject(Json& json) { json = Json::object(); }
+Json& JsonTree::Member(Json& object, const std::string& key) { return object[key]; }
+
+bool JsonTree::ForEachItem(const Json& list, const std::function<void(const Json&)>& visit) {
+    if (!list.is_array()) return false;
+    for (const Json& item : list) visit(item);
+    return true;
+}
+
+bool JsonTree::ForEachMember(const Json& object,
+                             const std::function<void(const std::string&, const Json&)>& visit) {
+    if (!object.is_object()) return false;
+    for (const auto& [key, item] : object.items()) visit(key, item);
+    return true;
+}

@@ -1,0 +1,203 @@
+// From the tree of objects to the painter: what is visible, in which order.
+#include "engine/canvas/canvas.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/world.h"
+
+namespace {
+
+// When something is drawn: by its key, then by its place in the tree.
+struct DrawTurn {
+    uint64_t key;
+    uint32_t place;
+    bool operator<(const DrawTurn& o) const { return key != o.key ? key < o.key : place < o.place; }
+};
+struct CanvasItem : DrawTurn {
+    Canvas* canvas;
+    Camera* camera;
+};
+struct VisualItem {
+    Visual* visual;
+    Matrix toWorld;
+};
+
+// First the sorting layer, then the order within it, then what lies deeper.
+uint64_t Key(SortingLayer layer, int order, float depth) {
+    auto ordered = static_cast<uint64_t>(std::clamp(order, -0x800000, 0x7fffff) + 0x800000);
+    auto bits = std::bit_cast<uint32_t>(depth + 0.0f);
+    bits = bits & 0x80000000 ? bits : ~(bits | 0x80000000);
+    return static_cast<uint64_t>(layer) << 56 | ordered << 32 | bits;
+}
+
+// What is active in the tree. Kept from frame to frame, so that nothing is allocated.
+struct Gathered {
+    std::vector<Camera*> cameras;
+    std::vector<VisualItem> visuals;  // in the order of the tree
+    std::vector<DrawTurn> order;      // of the visuals
+    std::vector<CanvasItem> canvases;
+
+    void Collect() {
+        cameras.clear();
+        visuals.clear();
+        order.clear();
+        canvases.clear();
+        Visit(Scene().Root(), 0, nullptr);
+        // Few, and of one depth in the order of the tree.
+        for (size_t i = 1; i < cameras.size(); ++i)
+            for (size_t k = i; k > 0 && cameras[k]->depth < cameras[k - 1]->depth; --k)
+                std::swap(cameras[k], cameras[k - 1]);
+        Sort();
+        std::sort(canvases.begin(), canvases.end());
+    }
+    // Nothing of what lies below a camera that paints over everything can be seen, or touched.
+    std::vector<Camera*>::const_iterator FirstSeen() const {
+        auto first = cameras.begin();
+        for (auto camera = first; camera != cameras.end(); ++camera)
+            if ((*camera)->clears) first = camera;
+        return first;
+    }
+
+  private:
+    // Little changes from one frame to the next: begun from the last order, few have to move.
+    void Sort() {
+        if (last.size() == order.size()) {
+            spare.resize(order.size());
+            for (size_t i = 0; i < order.size(); ++i) spare[i] = order[last[i]];
+            order.swap(spare);
+        }
+        size_t moves = 0;
+        const size_t most = order.size() * 4;
+        for (size_t i = 1; i < order.size() && moves < most; ++i) {
+            const DrawTurn turn = order[i];
+            size_t k = i;
+            for (; k > 0 && turn < order[k - 1] && moves < most; --k, ++moves) order[k] = order[k - 1];
+            order[k] = turn;
+        }
+        if (moves >= most) std::sort(order.begin(), order.end());
+        last.resize(order.size());
+        for (size_t i = 0; i < order.size(); ++i) last[i] = order[i].place;
+    }
+    std::vector<uint32_t> last;
+    std::vector<DrawTurn> spare;
+
+    void Visit(const SceneObject& object, float depth, const CanvasItem* outer) {
+        depth += object.Depth();
+        CanvasItem own{};
+        for (const auto& component : object.Components()) {
+            Drawn kind = component->GetType().drawn;
+            if (kind == Drawn::Never || !component->IsActive()) continue;
+            if (kind == Drawn::Visual && !outer) {
+                auto& visual = static_cast<Visual&>(*component);
+                order.push_back(
+                    {Key(visual.layer, visual.order, depth), static_cast<uint32_t>(visuals.size())});
+                visuals.push_back({&visual, visual.ToWorld()});
+            } else if (kind == Drawn::Canvas) {
+                auto& canvas = static_cast<Canvas&>(*component);
+                Camera* camera = canvas.camera.Get();
+                if (camera && !camera->IsActive()) camera = nullptr;
+                if (!camera && outer) camera = outer->camera;
+                own = {{Key(canvas.layer, canvas.order, 0), static_cast<uint32_t>(canvases.size())},
+                       &canvas,
+                       camera};
+                canvases.push_back(own);
+                outer = &own;
+            } else if (kind == Drawn::Camera) {
+                cameras.push_back(&static_cast<Camera&>(*component));
+            }
+        }
+        for (int i = 0; i < object.ChildCount(); ++i)
+            if (object.Child(i).IsActive()) Visit(object.Child(i), depth, outer);
+    }
+};
+
+Gathered gathered;
+
+// An element of a canvas, then what lies on it.
+void DrawElement(Painter& painter, const SceneObject& object, const Matrix& fromWorld, const Canvas& canvas) {
+    const float alphaBefore = painter.alpha;
+    bool isClipped = false;
+    for (const auto& component : object.Components()) {
+        Drawn kind = component->GetType().drawn;
+        if (kind == Drawn::Never || !component->IsActive()) continue;
+        if (kind == Drawn::Canvas && component.get() != &canvas) return;  // it has its own turn
+        if (kind == Drawn::Group) painter.alpha *= Clamp01(static_cast<CanvasGroup&>(*component).alpha);
+        if (kind == Drawn::Clip && !isClipped) {
+            painter.BeginClip((fromWorld * object.Transform()).Around(object.LocalRect()));
+            isClipped = true;
+        }
+    }
+    if (painter.alpha > 0) {
+        for (const auto& component : object.Components()) {
+            Drawn kind = component->GetType().drawn;
+            if ((kind != Drawn::Graphic && kind != Drawn::Visual) || !component->IsActive()) continue;
+            if (kind == Drawn::Visual) {
+                auto& visual = static_cast<Visual&>(*component);
+                const float alpha = std::exchange(painter.alpha, painter.alpha * visual.pose.alpha);
+                visual.Draw(painter, fromWorld * visual.ToWorld());
+                painter.alpha = alpha;
+                continue;
+            }
+            Matrix toScreen = fromWorld * object.Transform();
+            // Letters and shadows may reach a little out of their rectangle.
+            Rect rect = object.LocalRect();
+            if (rect.w > 0 && rect.h > 0 &&
+                !painter.Shows(toScreen, {rect.x - 16, rect.y - 16, rect.w + 32, rect.h + 32}))
+                continue;
+            static_cast<Graphic&>(*component).Draw(painter, toScreen);
+        }
+        for (int i = 0; i < object.ChildCount(); ++i)
+            if (object.Child(i).IsActive()) DrawElement(painter, object.Child(i), fromWorld, canvas);
+    }
+    if (isClipped) painter.EndClip();
+    painter.alpha = alphaBefore;
+}
+
+void DrawCanvas(Painter& painter, const Canvas& canvas) {
+    painter.alpha = 1;
+    for (const SceneObject* o = canvas.Object().Parent(); o; o = o->Parent())
+        if (auto* group = o->Get<CanvasGroup>(); group && group->IsActive())
+            painter.alpha *= Clamp01(group->alpha);
+    DrawElement(painter, canvas.Object(), canvas.FromWorld(), canvas);
+    painter.alpha = 1;
+}
+
+void DrawCamera(Painter& painter, const Camera& camera) {
+    if (camera.clears) painter.background = camera.background;
+    const Matrix view = camera.ToScreen();
+    auto canvas = gathered.canvases.begin();
+    auto drawCanvases = [&](uint64_t below) {
+        for (; canvas != gathered.canvases.end() && canvas->key < below; ++canvas)
+            if (canvas->camera == &camera) DrawCanvas(painter, *canvas->canvas);
+    };
+    for (const DrawTurn& turn : gathered.order) {
+        if (!camera.seesWorld) break;
+        if (canvas != gathered.canvases.end() && canvas->key < turn.key) drawCanvases(turn.key);
+        const VisualItem& item = gathered.visuals[turn.place];
+        painter.alpha = item.visual->pose.alpha;
+        item.visual->Draw(painter, view * item.toWorld);
+        painter.alpha = 1;
+    }
+    drawCanvases(~uint64_t{0});
+}
+
+}  // namespace
+
+void DrawScene(Painter& painter) {
+    gathered.Collect();
+    auto first = gathered.FirstSeen();
+    painter.background = {0, 0, 0, 1};
+    for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
+    for (const CanvasItem& item : gathered.canvases)
+        if (!item.camera) DrawCanvas(painter, *item.canvas);
+}
+
+const std::vector<Canvas*>& Canvas::FromBackToFront() {
+    static std::vector<Canvas*> sorted;
+    sorted.clear();
+    gathered.Collect();
+    for (auto camera = gathered.FirstSeen(); camera != gathered.cameras.end(); ++camera)
+        for (const CanvasItem& item : gathered.canvases)
+            if (item.camera == *camera) sorted.push_back(item.canvas);
+    for (const CanvasItem& item : gathered.canvases)
+        if (!item.camera) sorted.push_back(item.canvas);
+    return sorted;
+}

@@ -1,0 +1,222 @@
+#include <SDL_image.h>
+
+#include <atomic>
+
+#include "engine/core/log.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/text.h"
+#include "engine/scene/world.h"
+
+// What the graphics driver keeps until the end is not ours to free.
+#if defined(__SANITIZE_ADDRESS__)
+#include <sanitizer/lsan_interface.h>
+struct Unchecked {
+    Unchecked() { __lsan_disable(); }
+    ~Unchecked() { __lsan_enable(); }
+};
+#else
+struct Unchecked {
+    Unchecked() {}
+};
+#endif
+
+static Vec2 size{1280, 720};
+static float margins[4];
+static SDL_Window* window;
+static bool isHiddenWindow;
+static Painter painter, shown;
+static bool isShown;  // `shown` is what the window holds
+static int drawCalls;
+static float sharpness = 1;
+static SDL_Texture* coarse;
+static bool isStill;
+static uint64_t lastPresent;
+// Set by the events of the system, which may come from another thread.
+static std::atomic<bool> isContextLost, isResized, isUncovered;
+
+static int SDLCALL WatchEvent(void*, SDL_Event* event) {
+    if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
+        isContextLost = true;
+    if (event->type == SDL_WINDOWEVENT) {
+        if (event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED) isResized = true;
+        isUncovered = true;
+    }
+    return 0;
+}
+
+Vec2 Screen::Size() { return size; }
+
+Rect Screen::SafeArea() {
+    return {margins[0], margins[1], size.x - margins[0] - margins[2], size.y - margins[1] - margins[3]};
+}
+
+void Screen::SetSize(Vec2 value) {
+    if (value.x < 1 || value.y < 1 || value == size) return;
+    size = value;
+    if (!window || !isHiddenWindow) return;
+    // A hidden one keeps the size that it was made with.
+    Close();
+    Open(size, true);
+}
+
+void Screen::SetMargins(float left, float top, float right, float bottom) {
+    float values[] = {left, top, right, bottom};
+    std::copy(values, values + 4, margins);
+}
+
+bool Screen::Open(Vec2 wanted, bool isHidden) {
+    if (window) return true;
+    Unchecked driver;
+    if (isHidden) {
+        // The software renderer would be slow and jagged.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+    }
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    auto fail = [](const char* what) {
+        Log::Error(std::string(what) + ": " + SDL_GetError());
+        Close();
+        return false;
+    };
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display was found");
+    // Without a display SDL falls back on a picture in memory, before which nobody can sit.
+    if (!isHidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+        SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("neither X11 nor Wayland answers");
+        return fail("no display was found");
+    }
+    Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
+                              static_cast<int>(wanted.y), flags);
+    if (!window) return fail("no window could be opened");
+    isHiddenWindow = isHidden;
+    Uint32 wish = SDL_RENDERER_ACCELERATED;
+    if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
+    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
+    if (!Pages::renderer) return fail("the window cannot be drawn into");
+    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
+    SDL_AddEventWatch(WatchEvent, nullptr);
+    if (isHidden)
+        size = wanted;
+    else
+        isResized = true;
+    return true;
+}
+
+void Screen::Close() {
+    if (!window) return;
+    Unchecked driver;
+    SDL_DelEventWatch(WatchEvent, nullptr);
+    Pages::Forget();
+    coarse = nullptr;  // goes with the renderer
+    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
+    Pages::renderer = nullptr;
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    isShown = false;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Screen::IsOpen() { return window != nullptr; }
+int Screen::DrawCalls() { return drawCalls; }
+bool Screen::IsStill() { return isStill; }
+
+// Takes over what the system told since the last frame.
+static void FollowWindow() {
+    if (isContextLost.exchange(false)) {
+        Pages::Forget();
+        if (coarse) SDL_DestroyTexture(coarse);
+        coarse = nullptr;
+        isShown = false;
+    }
+    if (isUncovered.exchange(false)) isShown = false;
+    if (!isResized.exchange(false) || isHiddenWindow) return;
+    int w = 0, h = 0;
+    SDL_GetRendererOutputSize(Pages::renderer, &w, &h);
+    Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
+}
+
+static void Compose() {
+    FollowWindow();
+    Pages::StartFrame();
+    LetterPicture::StartFrame();
+    painter.Clear();
+    DrawScene(painter);
+}
+
+void Screen::SetSharpness(float part) {
+    sharpness = part;
+    isShown = false;
+}
+
+// What a less sharp picture is drawn on first; none for a sharp one.
+static SDL_Texture* CoarsePicture() {
+    int w = static_cast<int>(size.x * sharpness), h = static_cast<int>(size.y * sharpness);
+    int oldW = 0, oldH = 0;
+    if (coarse) SDL_QueryTexture(coarse, nullptr, nullptr, &oldW, &oldH);
+    if (coarse && (sharpness >= 1 || w != oldW || h != oldH)) {
+        SDL_DestroyTexture(coarse);
+        coarse = nullptr;
+    }
+    if (!coarse && sharpness < 1)
+        coarse = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
+    return coarse;
+}
+
+static void Render() {
+    Unchecked driver;
+    SDL_Renderer* renderer = Pages::renderer;
+    SDL_Texture* picture = CoarsePicture();
+    if (picture) {
+        SDL_SetRenderTarget(renderer, picture);
+        SDL_RenderSetScale(renderer, sharpness, sharpness);
+    }
+    auto byte = [](float part) { return static_cast<Uint8>(Clamp01(part) * 255 + 0.5f); };
+    const Color& color = painter.background;
+    SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
+    SDL_RenderClear(renderer);
+    drawCalls = painter.Submit(*renderer);
+    if (picture) {
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_RenderCopy(renderer, picture, nullptr, nullptr);
+    }
+}
+
+void Screen::Draw() {
+    if (!window) return;
+    Compose();
+    // A screen on which nothing moves is not drawn again: that spares the battery. It only waits as long as
+    // the display would.
+    isStill = isShown && painter == shown;
+    if (isStill) {
+        uint64_t passed = SDL_GetTicks64() - lastPresent;
+        if (!isHiddenWindow && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
+        lastPresent = SDL_GetTicks64();
+        return;
+    }
+    Render();
+    Unchecked driver;
+    SDL_RenderPresent(Pages::renderer);
+    lastPresent = SDL_GetTicks64();
+    std::swap(painter, shown);
+    isShown = true;
+}
+
+bool Screen::SavePicture(const std::string& path) {
+    if (!window && !Open(size, true)) return false;
+    Compose();
+    Render();
+    Unchecked driver;
+    int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24);
+    bool isSaved = surface &&
+                   SDL_RenderReadPixels(Pages::renderer, nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
+                                        surface->pitch) == 0 &&
+                   IMG_SavePNG(surface, path.c_str()) == 0;
+    if (!isSaved) Log::Error(path + ": the picture was not written: " + SDL_GetError());
+    if (surface) SDL_FreeSurface(surface);
+    isShown = false;  // the window has lost its picture
+    return isSaved;
+}

@@ -1,0 +1,103 @@
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+
+// The list of all pictures, read at the first question for one.
+struct Atlas {
+    std::deque<Sprite> sprites;
+    std::unordered_map<std::string_view, Sprite*> names;
+    std::set<std::string, std::less<>> missing;
+    Sprite blank;  // when even the picture for missing ones is missing
+
+    static Atlas& Get() {
+        static Atlas atlas;
+        return atlas;
+    }
+
+    Atlas() {
+        blank.page = -1;
+        blank.size = {64, 64};
+        std::optional<std::string> text = Content::ReadBuilt("atlas.txt");
+        std::vector<std::string_view> lines;
+        if (text) lines = Split(*text, '\n');
+        if (lines.empty() || Trim(lines[0]) != "atlas 1") {
+            Log::Error(Content::built + "/atlas.txt: " + (text ? "is of another format" : "cannot be read") +
+                       "; build the target \"pictures\"");
+            return;
+        }
+        for (size_t i = 1; i < lines.size(); ++i)
+            if (!Trim(lines[i]).empty() && !Read(lines[i]))
+                Log::Error(Content::built + "/atlas.txt:" + std::to_string(i + 1) + ": is no picture");
+        for (Sprite& sprite : sprites) {
+            if (sprite.name.starts_with("Plain/")) Pages::SetSpot(sprite.page, sprite.uv.Center());
+            size_t mark = sprite.name.find('@');
+            if (mark == std::string::npos) continue;
+            auto plain = names.find(std::string_view(sprite.name).substr(0, mark));
+            if (plain != names.end())
+                (sprite.name.ends_with("@white") ? plain->second->white : plain->second->grey) = &sprite;
+        }
+    }
+
+    bool Read(std::string_view line) {
+        std::vector<std::string_view> words = Words(line);
+        if (words.size() != 17) return false;
+        float n[16];
+        for (size_t i = 0; i < 16; ++i)
+            if (!ParseNumber(words[i + 1], n[i])) return false;
+        auto [page, x, y, w, h, left, top, width, height, scale, s0, s1, s2, s3, pivotX, pivotY] = n;
+        if (scale <= 0 || width <= 0 || height <= 0) return false;
+        Sprite& sprite = sprites.emplace_back();
+        sprite.name = words[0];
+        sprite.page = static_cast<int>(page);
+        Vec2 pageSize = Pages::Size(sprite.page);
+        sprite.uv = {x / pageSize.x, y / pageSize.y, w / pageSize.x, h / pageSize.y};
+        sprite.size = Vec2{width, height} / scale;
+        sprite.pivot = Vec2{pivotX, height - pivotY} / scale;
+        sprite.shown = {left / scale, (height - top - h) / scale, w / scale, h / scale};
+        float slice[] = {s0, s1, s2, s3};
+        for (int i = 0; i < 4; ++i) sprite.slice[i] = slice[i] / scale;
+        names[sprite.name] = &sprite;
+        return true;
+    }
+};
+
+const Sprite* Sprite::Find(std::string_view name) {
+    Atlas& atlas = Atlas::Get();
+    if (auto found = atlas.names.find(name); found != atlas.names.end()) return found->second;
+    if (!atlas.missing.contains(name)) {
+        atlas.missing.emplace(name);
+        Log::Error("there is no picture \"" + std::string(name) + "\"");
+    }
+    auto unknown = atlas.names.find("SpentsIcons/item_unknown");
+    return unknown != atlas.names.end() ? unknown->second : &atlas.blank;
+}
+
+bool Sprite::Has(std::string_view name) { return Atlas::Get().names.contains(name); }
+
+void Sprite::Prepare(std::string_view folder) {
+    for (const Sprite& sprite : Atlas::Get().sprites)
+        if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') Pages::Texture(sprite.page);
+}
+
+bool Value<const Sprite*>::Parse(void* value, std::string_view text, const ReadContext& context) const {
+    auto& sprite = *static_cast<const Sprite**>(value);
+    text = Trim(text);
+    if (text.empty()) return sprite = nullptr, true;
+    if (!Sprite::Has(text)) context.Fault("there is no picture \"" + std::string(text) + "\"");
+    sprite = Sprite::Find(text);
+    return true;
+}
+std::string Value<const Sprite*>::Print(const void* value) const {
+    const Sprite* sprite = *static_cast<const Sprite* const*>(value);
+    return sprite ? sprite->name : "";
+}
+bool Value<const Sprite*>::FromJson(void* value, const Json& json) const {
+    return json.is_string() && Parse(value, json.get_ref<const std::string&>(), {});
+}
+void Value<const Sprite*>::Copy(void* to, const void* from) const {
+    *static_cast<const Sprite**>(to) = *static_cast<const Sprite* const*>(from);
+}

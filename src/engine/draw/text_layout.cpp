@@ -1,0 +1,253 @@
+#include "engine/core/strings.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/text.h"
+
+namespace {
+
+// What stands between two letters of the text that is being laid out.
+struct Joint {
+    bool isSpace = false;
+    bool startsLine = false;  // the text demands it
+    bool mayStartLine = false;
+};
+std::vector<Joint> joints;  // one for each piece
+
+// Chinese and Japanese break between any two characters, but keep closing signs with what they close.
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
+}
+bool StaysWithBefore(char32_t c) {
+    static constexpr std::u32string_view kSigns =
+        U"、。，．・：；？！」』）］｝〉》】〕ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々…,.!?:;)%”’";
+    return kSigns.find(c) != kSigns.npos;
+}
+bool StaysWithNext(char32_t c) {
+    static constexpr std::u32string_view kSigns = U"「『（［｛〈《【〔(“‘$";
+    return kSigns.find(c) != kSigns.npos;
+}
+// Thai has no spaces between words, but some vowels only begin and some signs only end a syllable.
+bool StartsThaiSyllable(char32_t c) { return c >= 0xE40 && c <= 0xE44; }
+bool EndsThaiSyllable(char32_t c) { return c == 0xE30 || c == 0xE33 || c == 0xE46; }
+bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
+
+bool MayBreak(const Letter& before, const Letter& after) {
+    char32_t a = before.last, b = after.first;
+    if (a == ' ' || a == 0x200B) return b != ' ';
+    if (a == '-' && before.first == '-') return b > '9';
+    if (IsThai(a) && IsThai(b))
+        return !StartsThaiSyllable(a) && (StartsThaiSyllable(b) || EndsThaiSyllable(a)) && b != 0xE46;
+    if (!IsIdeograph(a) && !IsIdeograph(b)) return false;
+    return !StaysWithBefore(b) && !StaysWithNext(a) && b != ' ';
+}
+
+// "red", "'#E91B24'", "#E91B2480"; the named ones are those of the game's texts.
+bool ReadColor(std::string_view text, Color& color) {
+    if (text.size() > 1 && text.front() == '\'' && text.back() == '\'')
+        text = text.substr(1, text.size() - 2);
+    static constexpr std::pair<std::string_view, uint32_t> kNames[] = {{"red", 0xAE2C46},
+                                                                       {"green", 0x2C6E32},
+                                                                       {"blue", 0x2B59AE},
+                                                                       {"yellow", 0xFFE48A},
+                                                                       {"white", 0xFFF6DF}};
+    for (auto [name, value] : kNames)
+        if (text == name) return color = Color::FromHex(value), true;
+    if (text.starts_with('#')) text.remove_prefix(1);
+    return ValueOf<Color>().Parse(&color, text, {});
+}
+
+}  // namespace
+
+void TextLayout::Parse(std::string_view text, const TextStyle& style) {
+    pieces.clear();
+    joints.clear();
+    std::vector<Color> colors;
+    std::vector<float> sizes{style.size};
+    int bold = style.isBold;
+    bool startsLine = false;
+    auto add = [&](Piece piece) {
+        piece.size = sizes.back() * style.scale;
+        piece.advance *= piece.size;
+        piece.hasColor = !colors.empty();
+        if (piece.hasColor) piece.color = colors.back();
+        Joint joint{piece.letter.first == ' ' && !piece.sprite, startsLine};
+        if (!pieces.empty()) {
+            Piece& before = pieces.back();
+            joint.mayStartLine = piece.sprite || before.sprite || MayBreak(before.letter, piece.letter);
+            if (!startsLine && !piece.sprite && !before.sprite && before.size == piece.size)
+                before.advance += Fonts::Kerning(before.letter, piece.letter) * piece.size;
+        }
+        startsLine = false;
+        pieces.push_back(piece);
+        joints.push_back(joint);
+    };
+    auto addEnd = [&] {  // of a line: an empty piece that holds its height
+        Piece end;
+        end.letter.first = end.letter.last = ' ';
+        add(end);
+        startsLine = true;
+    };
+    // Answers false for what is no tag but text.
+    auto readTag = [&](std::string_view tag) {
+        auto value = [&](std::string_view name) {
+            return tag.starts_with(name) ? Trim(tag.substr(name.size())) : std::string_view();
+        };
+        Color color;
+        float number = 0;
+        if (tag == "b") {
+            ++bold;
+        } else if (tag == "/b") {
+            bold = std::max(0, bold - 1);
+        } else if (tag == "/color") {
+            if (!colors.empty()) colors.pop_back();
+        } else if (tag == "/size") {
+            if (sizes.size() > 1) sizes.pop_back();
+        } else if (ReadColor(value("color="), color)) {
+            colors.push_back(color);
+        } else if (ParseNumber(value("size="), number) && number > 0) {
+            sizes.push_back(number);
+        } else if (std::string_view name = value("sprite="); !name.empty()) {
+            Piece piece;
+            piece.sprite = Sprite::Find(name);
+            piece.advance = 1.1f * piece.sprite->size.x / piece.sprite->size.y;
+            add(piece);
+        } else {
+            return false;
+        }
+        return true;
+    };
+    for (size_t i = 0; i < text.size();) {
+        if (text[i] == '<') {
+            size_t end = text.find('>', i);
+            if (end != text.npos && readTag(text.substr(i + 1, end - i - 1))) {
+                i = end + 1;
+                continue;
+            }
+        }
+        if (text[i] == '\r') {
+            ++i;
+        } else if (text[i] == '\n') {
+            addEnd();
+            ++i;
+        } else {
+            Piece piece;
+            piece.letter = Fonts::Next(text, i, bold > 0);
+            piece.advance = piece.letter.advance;
+            add(piece);
+        }
+    }
+    if (startsLine) addEnd();
+}
+
+void TextLayout::Measure(Line& line) const {
+    line.width = line.size = 0;
+    size_t end = line.end;
+    while (end > line.first && joints[end - 1].isSpace) --end;
+    for (size_t i = line.first; i < line.end; ++i) {
+        if (i < end) line.width += pieces[i].advance;
+        line.size = std::max(line.size, pieces[i].size);
+    }
+}
+
+void TextLayout::Break(const TextStyle& style) {
+    lines.clear();
+    isTorn = false;
+    size_t first = 0, lastBreak = 0;
+    float x = 0;
+    auto end = [&](size_t at) {
+        lines.push_back({first, at, 0, 0});
+        Measure(lines.back());
+        first = lastBreak = at;
+        x = 0;
+    };
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        if (joints[i].startsLine && i > first) end(i);
+        if (joints[i].mayStartLine) lastBreak = i;
+        if (style.wraps && style.width > 0 && !joints[i].isSpace && i > first &&
+            x + pieces[i].advance > style.width + 0.05f) {
+            if (lastBreak == first) isTorn = true, lastBreak = i;
+            end(lastBreak);
+            i = first;  // what was moved down is measured again
+        }
+        x += pieces[i].advance;
+    }
+    if (first < pieces.size()) end(pieces.size());
+}
+
+void TextLayout::Place(const TextStyle& style) {
+    size = {};
+    for (const Line& line : lines) size.x = std::max(size.x, line.width);
+    float middle = 0;  // of the line's capitals, from above
+    for (size_t l = 0; l < lines.size(); ++l) {
+        const Line& line = lines[l];
+        middle += l == 0 ? line.size * 0.6f : (line.size + lines[l - 1].size) / 2 * style.lineHeight;
+        float x = (size.x - line.width) * style.across;
+        for (size_t i = line.first; i < line.end; ++i) {
+            pieces[i].pen = {x, -middle - line.size * Fonts::CapHeight() / 2};
+            x += pieces[i].advance;
+        }
+    }
+    if (!lines.empty()) size.y = middle + lines.back().size * 0.6f;
+}
+
+void TextLayout::Set(std::string_view text, const TextStyle& style) {
+    Parse(text, style);
+    Break(style);
+    Place(style);
+}
+
+void TextLayout::Fit(std::string_view text, TextStyle style, float height, float shrinkTo) {
+    Set(text, style);
+    // Letters under 20 cannot be read on a phone.
+    const float least = std::min(1.0f, std::max(shrinkTo, 20 / std::max(style.size, 1.0f)));
+    auto fits = [&] {
+        bool isLow = height <= 0 || lines.size() <= 1 || size.y - 0.3f * style.size * style.scale <= height;
+        return !isTorn && isLow && (style.width <= 0 || size.x <= style.width + 0.05f);
+    };
+    if (!style.wraps && !fits()) {
+        style.scale = std::max(least, style.width / size.x * 0.999f);
+        Set(text, style);
+    }
+    while (style.wraps && !fits() && style.scale > least) {
+        style.scale = std::max(least, style.scale - 0.05f);
+        Set(text, style);
+    }
+    if (!fits()) Shorten(style, height);
+}
+
+void TextLayout::Shorten(const TextStyle& style, float height) {
+    size_t kept = lines.size();
+    auto isTooHigh = [&] {
+        return height > 0 && kept > 1 && size.y - 0.3f * style.size * style.scale > height;
+    };
+    for (; isTooHigh(); --kept) size.y -= lines[kept - 1].size * style.lineHeight;
+    bool isCut = kept < lines.size();
+    lines.resize(kept);
+    size_t position = 0;
+    Piece dot;
+    dot.letter = Fonts::Next(".", position, style.isBold);
+    dot.size = style.size * style.scale;
+    dot.advance = dot.letter.advance * dot.size;
+    for (size_t l = 0; l < lines.size(); ++l) {
+        Line& line = lines[l];
+        bool isLast = l + 1 == lines.size();
+        if (style.width <= 0 || (line.width <= style.width + 0.05f && !(isLast && isCut))) continue;
+        size_t end = line.end;
+        float width = line.width;
+        while (end > line.first && (width + 3 * dot.advance > style.width || joints[end - 1].isSpace))
+            width -= pieces[--end].advance;
+        auto at = [](auto& list, size_t i) { return list.begin() + static_cast<std::ptrdiff_t>(i); };
+        pieces.erase(at(pieces, end), at(pieces, line.end));
+        joints.erase(at(joints, end), at(joints, line.end));
+        pieces.insert(at(pieces, end), 3, dot);
+        joints.insert(at(joints, end), 3, {});
+        auto moved = static_cast<std::ptrdiff_t>(end + 3) - static_cast<std::ptrdiff_t>(line.end);
+        line.end = end + 3;
+        Measure(line);
+        for (size_t k = l + 1; k < lines.size(); ++k) {
+            lines[k].first = static_cast<size_t>(static_cast<std::ptrdiff_t>(lines[k].first) + moved);
+            lines[k].end = static_cast<size_t>(static_cast<std::ptrdiff_t>(lines[k].end) + moved);
+        }
+    }
+    if (!lines.empty()) pieces.resize(lines.back().end);
+    Place(style);
+}

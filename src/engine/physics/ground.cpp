@@ -1,0 +1,220 @@
+#include "engine/physics/ground.h"
+
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(GroundShape);
+
+constexpr float kCell = 0.2f;
+constexpr int kStraight = 10, kSlanted = 14;  // what a way across a cell costs
+constexpr struct {
+    int dx, dy;
+} kDirections[] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
+
+void GroundShape::Describe(Type<GroundShape>& t) {
+    t.Base<Component>();
+    t.Field("points", &GroundShape::points);
+    t.Field("width", &GroundShape::width);
+    t.Field("isObstacle", &GroundShape::isObstacle);
+}
+
+void GroundShape::OnEnable() {
+    placed.clear();
+    for (Vec2 point : points) placed.push_back(Object().Transform().Apply(point));
+    Ground& ground = Ground::Get();
+    ground.shapes.push_back(this);
+    ++ground.version;
+}
+
+void GroundShape::OnDisable() {
+    Ground& ground = Ground::Get();
+    std::erase(ground.shapes, this);
+    ++ground.version;
+}
+
+bool GroundShape::Contains(Vec2 point) const {
+    if (width > 0) {
+        for (size_t i = 0; i + 1 < placed.size(); ++i) {
+            Vec2 way = placed[i + 1] - placed[i];
+            float length = way.SqrLength();
+            float part = length > 0 ? Clamp01(Dot(point - placed[i], way) / length) : 0;
+            if ((placed[i] + way * part - point).SqrLength() <= width * width / 4) return true;
+        }
+        return placed.size() == 1 && (placed[0] - point).SqrLength() <= width * width / 4;
+    }
+    bool isInside = false;
+    for (size_t i = 0, last = placed.size() - 1; i < placed.size(); last = i++) {
+        Vec2 a = placed[i], b = placed[last];
+        if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
+            isInside = !isInside;
+    }
+    return isInside;
+}
+
+Ground& Ground::Get() { return Scene().Service<Ground>(); }
+uint32_t Ground::Version() { return Get().version; }
+
+bool Ground::IsGround(Vec2 point) {
+    for (const GroundShape* shape : Get().shapes)
+        if (!shape->isObstacle && shape->Contains(point)) return true;
+    return false;
+}
+bool Ground::IsObstacle(Vec2 point) {
+    for (const GroundShape* shape : Get().shapes)
+        if (shape->isObstacle && shape->Contains(point)) return true;
+    return false;
+}
+
+// ---- the grid ----
+
+int Ground::CellAt(Vec2 point) const {
+    float x = (point.x - bounds.x) / kCell, y = (point.y - bounds.y) / kCell;
+    if (!(x >= 0 && y >= 0 && x < static_cast<float>(columns) && y < static_cast<float>(rows))) return -1;
+    return static_cast<int>(y) * columns + static_cast<int>(x);
+}
+
+Vec2 Ground::Middle(int cell) const {
+    return {bounds.x + (static_cast<float>(cell % columns) + 0.5f) * kCell,
+            bounds.y + (static_cast<float>(cell / columns) + 0.5f) * kCell};
+}
+
+void Ground::Build() {
+    if (built == version) return;
+    built = version;
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const GroundShape* shape : shapes) {
+        if (shape->isObstacle) continue;
+        for (Vec2 point : shape->placed) {
+            float reach = shape->width / 2;
+            low = {std::min(low.x, point.x - reach), std::min(low.y, point.y - reach)};
+            high = {std::max(high.x, point.x + reach), std::max(high.y, point.y + reach)};
+        }
+    }
+    bounds = {low.x, low.y, std::max(0.0f, high.x - low.x), std::max(0.0f, high.y - low.y)};
+    columns = static_cast<int>(std::ceil(bounds.w / kCell));
+    rows = static_cast<int>(std::ceil(bounds.h / kCell));
+    const int count = columns * rows;
+    constexpr int kUnknown = -1;
+    regions.assign(static_cast<size_t>(count), 0);
+    nodes.assign(static_cast<size_t>(count), {});
+    for (int cell = 0; cell < count; ++cell)
+        if (IsWalkable(Middle(cell))) regions[static_cast<size_t>(cell)] = kUnknown;
+    // From each open cell, the ways to its neighbours; not across the corner of a closed one.
+    ways.assign(static_cast<size_t>(count), 0);
+    for (int cell = 0; cell < count; ++cell) {
+        auto isOpen = [&](int dx, int dy) {
+            int column = cell % columns + dx, row = cell / columns + dy;
+            return column >= 0 && column < columns && row >= 0 && row < rows &&
+                   regions[static_cast<size_t>(row * columns + column)] != 0;
+        };
+        if (!isOpen(0, 0)) continue;
+        for (int i = 0; i < 8; ++i) {
+            auto [dx, dy] = kDirections[i];
+            if (isOpen(dx, dy) && isOpen(dx, 0) && isOpen(0, dy)) ways[static_cast<size_t>(cell)] |= 1 << i;
+        }
+    }
+    int region = 0;
+    for (int first = 0; first < count; ++first) {
+        if (regions[static_cast<size_t>(first)] != kUnknown) continue;
+        cells.assign(1, first);
+        regions[static_cast<size_t>(first)] = ++region;
+        while (!cells.empty()) {
+            int cell = cells.back();
+            cells.pop_back();
+            for (int i = 0; i < 8; ++i) {
+                if (!(ways[static_cast<size_t>(cell)] >> i & 1)) continue;
+                int next = cell + kDirections[i].dy * columns + kDirections[i].dx;
+                if (regions[static_cast<size_t>(next)] != kUnknown) continue;
+                regions[static_cast<size_t>(next)] = region;
+                cells.push_back(next);
+            }
+        }
+    }
+}
+
+bool Ground::IsFree(Vec2 from, Vec2 to) const {
+    const int steps = static_cast<int>(std::ceil(Distance(from, to) / (kCell / 2)));
+    for (int i = 0; i <= steps; ++i) {
+        int cell = CellAt(Lerp(from, to, steps ? static_cast<float>(i) / static_cast<float>(steps) : 0));
+        if (cell < 0 || !regions[static_cast<size_t>(cell)]) return false;
+    }
+    return true;
+}
+
+int Ground::NearestOpen(Vec2 point) const {
+    int cell = CellAt(point);
+    if (cell >= 0 && regions[static_cast<size_t>(cell)]) return cell;
+    int nearest = -1;
+    float least = 0;
+    for (int i = 0; i < columns * rows; ++i) {
+        if (!regions[static_cast<size_t>(i)]) continue;
+        float distance = (Middle(i) - point).SqrLength();
+        if (nearest < 0 || distance < least) nearest = i, least = distance;
+    }
+    return nearest;
+}
+
+// ---- the way ----
+
+bool Ground::FindPath(Vec2 from, Vec2 to, std::vector<Vec2>& path) {
+    Ground& ground = Get();
+    ground.Build();
+    path.clear();
+    if (!IsWalkable(to)) return false;
+    if (ground.IsFree(from, to)) return path.push_back(to), true;
+    int start = ground.NearestOpen(from), end = ground.NearestOpen(to);
+    if (start < 0 || !ground.Search(start, end)) return false;
+    // Straight on as far as one sees, instead of from cell to cell.
+    Vec2 corner = from, last = from;
+    for (int cell : ground.cells) {
+        Vec2 next = cell == end ? to : ground.Middle(cell);
+        if (last != corner && !ground.IsFree(corner, next)) path.push_back(corner = last);
+        last = next;
+    }
+    path.push_back(to);
+    return true;
+}
+
+// Leaves the cells of the way in `cells`.
+bool Ground::Search(int from, int to) {
+    if (regions[static_cast<size_t>(from)] != regions[static_cast<size_t>(to)]) return false;
+    ++search;
+    const int toColumn = to % columns, toRow = to / columns;
+    // Cells wait under the length of the way that leads through them, at least; the last one comes first.
+    auto visit = [&](int cell, int column, int row, int cost, int before) {
+        Node& node = nodes[static_cast<size_t>(cell)];
+        if (node.search == search && (node.isDone || node.cost <= cost)) return;
+        node = {search, cost, before, false};
+        int dx = std::abs(column - toColumn), dy = std::abs(row - toRow);
+        auto length = static_cast<size_t>(cost + kStraight * std::max(dx, dy) +
+                                          (kSlanted - kStraight) * std::min(dx, dy));
+        if (length >= waiting.size()) waiting.resize(length + 1, -1);
+        open.push_back({cell, waiting[length]});
+        waiting[length] = static_cast<int>(open.size()) - 1;
+    };
+    open.clear();
+    std::fill(waiting.begin(), waiting.end(), -1);
+    visit(from, from % columns, from / columns, 0, -1);
+    for (size_t length = 0;;) {
+        if (waiting[length] < 0) {
+            ++length;
+            continue;
+        }
+        const Open first = open[static_cast<size_t>(waiting[length])];
+        waiting[length] = first.next;
+        const int cell = first.cell, column = cell % columns, row = cell / columns;
+        Node& node = nodes[static_cast<size_t>(cell)];
+        if (node.isDone) continue;
+        node.isDone = true;
+        if (cell == to) break;
+        for (int i = 0; i < 8; ++i) {
+            if (!(ways[static_cast<size_t>(cell)] >> i & 1)) continue;
+            auto [dx, dy] = kDirections[i];
+            visit(cell + dy * columns + dx, column + dx, row + dy,
+                  node.cost + (dx && dy ? kSlanted : kStraight), cell);
+        }
+    }
+    cells.clear();
+    for (int cell = to; cell >= 0; cell = nodes[static_cast<size_t>(cell)].before) cells.push_back(cell);
+    std::reverse(cells.begin(), cells.end());
+    return true;
+}

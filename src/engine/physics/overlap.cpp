@@ -1,0 +1,362 @@
+#include "engine/physics/overlap.h"
+
+#include <bit>
+#include <cstring>
+
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(CircleArea);
+REGISTER_COMPONENT(BoxArea);
+
+// ---- areas ----
+
+static int lastId = 0;
+
+Area::Area(bool isBox) : id(++lastId), isBox(isBox) {}
+
+void Area::Describe(Type<Area>& t) {
+    t.Base<Component>();
+    t.Field("offset", &Area::offset);
+    t.Field("isSwept", &Area::isSwept);
+}
+void CircleArea::Describe(Type<CircleArea>& t) {
+    t.Base<Area>();
+    t.Field("radius", &CircleArea::radius);
+}
+void BoxArea::Describe(Type<BoxArea>& t) {
+    t.Base<Area>();
+    t.Field("size", &BoxArea::size);
+}
+
+void Area::OnEnable() { Overlap::Get().Add(*this); }
+void Area::OnDisable() { Overlap::Get().Remove(*this); }
+
+bool Area::Contains(Vec2 point) const { return Overlap::Touches(Overlap::ShapeOf(*this), {.center = point}); }
+
+// ---- shapes ----
+
+inline Vec2 Overlap::CenterOf(const Area& area) {
+    const Matrix& place = area.Object().Transform();
+    return area.offset == Vec2{} ? place.origin : place.Apply(area.offset);
+}
+
+inline float Overlap::RadiusOf(const CircleArea& area) {
+    const Matrix& place = area.Object().Transform();
+    float scale = std::max(place.x.SqrLength(), place.y.SqrLength());
+    return scale == 1 ? area.radius : area.radius * std::sqrt(scale);
+}
+
+Overlap::Shape Overlap::ShapeOf(const Area& area) {
+    Shape shape{.center = CenterOf(area)};
+    if (area.isBox)
+        SetBox(shape, static_cast<const BoxArea&>(area).size, area.Object().Transform());
+    else
+        shape.radius = RadiusOf(static_cast<const CircleArea&>(area));
+    return shape;
+}
+
+void Overlap::SetBox(Shape& shape, Vec2 size, const Matrix& place) {
+    float width = place.x.Length(), height = place.y.Length();
+    if (size.x * width <= 0 || size.y * height <= 0) return;
+    shape.right = place.x / width;
+    shape.half = Vec2{size.x * width, size.y * height} / 2;
+    shape.radius = shape.half.Length();
+}
+
+// As seen by somebody who stands in the middle of the box and looks along its width.
+static Vec2 Local(Vec2 way, Vec2 right) { return {Dot(way, right), right.x * way.y - right.y * way.x}; }
+
+bool Overlap::Touches(const Shape& a, const Shape& b) {
+    Vec2 way = b.center - a.center;
+    float reach = a.radius + b.radius;
+    if (way.SqrLength() >= reach * reach) return false;
+    bool isBoxA = a.half != Vec2{}, isBoxB = b.half != Vec2{};
+    if (!isBoxA && !isBoxB) return true;
+    if (!isBoxA) return Touches(b, a);
+    Vec2 local = Local(way, a.right);
+    Vec2 distance{std::abs(local.x), std::abs(local.y)};
+    if (!isBoxB) {
+        Vec2 beyond{std::max(0.0f, distance.x - a.half.x), std::max(0.0f, distance.y - a.half.y)};
+        return beyond == Vec2{} || beyond.SqrLength() < b.radius * b.radius;
+    }
+    // Two boxes are apart when a line along one of their sides lies between them.
+    Vec2 turn = Local(b.right, a.right);
+    float c = std::abs(turn.x), s = std::abs(turn.y);
+    if (distance.x >= a.half.x + b.half.x * c + b.half.y * s) return false;
+    if (distance.y >= a.half.y + b.half.x * s + b.half.y * c) return false;
+    Vec2 other = Local(way, b.right);
+    return std::abs(other.x) < b.half.x + a.half.x * c + a.half.y * s &&
+           std::abs(other.y) < b.half.y + a.half.x * s + a.half.y * c;
+}
+
+// ---- who is there ----
+
+Overlap& Overlap::Get() { return Scene().Service<Overlap>(); }
+
+Overlap::Overlap() { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
+
+void Overlap::Meet(int layer, int other) {
+    Overlap& overlap = Get();
+    overlap.meets[layer] |= 1u << other;
+    overlap.meets[other] |= 1u << layer;
+}
+
+void Overlap::Add(Area& area) {
+    if (freeSlots.empty()) {
+        freeSlots.push_back(slots.size());
+        slots.emplace_back();
+    }
+    area.slot = static_cast<int>(freeSlots.back());
+    freeSlots.pop_back();
+    slots[static_cast<size_t>(area.slot)] = {
+        .area = &area, .ref = &area, .id = area.id, .isLive = true, .isBox = area.isBox};
+}
+
+// It keeps its place until the next step has told everyone that it left. When it is switched on again before
+// that, it enters anew.
+void Overlap::Remove(Area& area) {
+    Slot& slot = slots[static_cast<size_t>(area.slot)];
+    slot.isLive = false;
+    slot.isMuted = !area.Object().IsActive();
+    leftSlots.push_back(static_cast<size_t>(area.slot));
+    area.slot = -1;
+}
+
+uint32_t Overlap::LayersMeeting(const Slot& slot) const {
+    return slot.layer ? meets[std::countr_zero(slot.layer)] : 0;
+}
+
+void Overlap::Refresh() {
+    now.resize((slots.size() + 63) / 64);
+    uint32_t heardLayers = 0;
+    for (Slot& slot : slots) {
+        slot.layer = 0;
+        if (!slot.isLive) continue;
+        const Area& area = *slot.area;
+        int onLayer = area.Object().layer;
+        Vec2 center = CenterOf(area);
+        slot.last = slot.hasLast ? slot.center : center;
+        slot.hasLast = true;
+        slot.center = center;
+        slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area));
+        slot.isSwept = area.isSwept;
+        slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
+        if (slot.radius <= 0 || onLayer < 0 || onLayer >= kLayers) continue;
+        slot.layer = 1u << onLayer;
+        if (slot.isHeard) heardLayers |= slot.layer;
+    }
+    for (Crowd& crowd : crowds) crowd.x.clear(), crowd.y.clear(), crowd.radius.clear(), crowd.slots.clear();
+    for (size_t i = 0; i < slots.size(); ++i) {
+        const Slot& slot = slots[i];
+        for (uint32_t viewers = LayersMeeting(slot) & heardLayers; viewers; viewers &= viewers - 1) {
+            Crowd& crowd = crowds[std::countr_zero(viewers)];
+            crowd.x.push_back(slot.center.x);
+            crowd.y.push_back(slot.center.y);
+            crowd.radius.push_back(slot.radius);
+            crowd.slots.push_back(i);
+        }
+    }
+    // Whole groups, so that none is tested on its own; nobody reaches those that fill them up.
+    constexpr float kFar = 1e15f;
+    for (Crowd& crowd : crowds) {
+        size_t size = (crowd.slots.size() + 15) / 16 * 16;
+        crowd.x.resize(size, kFar), crowd.y.resize(size), crowd.radius.resize(size);
+        touched.resize(std::max(touched.size(), size));
+    }
+}
+
+// ---- the step ----
+
+static uint64_t Bit(size_t slot) { return uint64_t{1} << slot % 64; }
+
+void Overlap::Step() {
+    Refresh();
+    exits.clear();
+    enters.clear();
+    size_t leftCount = leftSlots.size();
+    for (size_t i = 0; i < slots.size(); ++i) {
+        Slot& slot = slots[i];
+        if (slot.row < 0 && !(slot.isLive && slot.isHeard && LayersMeeting(slot))) continue;
+        if (slot.row < 0) {
+            if (freeRows.empty()) {
+                freeRows.push_back(static_cast<int>(rows.size()));
+                rows.emplace_back().reserve(32);  // for as many areas as a large battle has
+            }
+            slot.row = freeRows.back();
+            freeRows.pop_back();
+        }
+        std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
+        row.resize(now.size());
+        if (!slot.isMuted && slot.isHeard) {
+            FindInside(i);
+            Compare(i);
+        }
+        if (slot.isLive && slot.isHeard) continue;
+        std::fill(row.begin(), row.end(), uint64_t{0});
+        freeRows.push_back(slot.row);
+        slot.row = -1;
+    }
+    // Everyone knows by now that they left.
+    for (size_t i = 0; i < leftCount; ++i) freeSlots.push_back(leftSlots[i]);
+    leftSlots.clear();
+    Deliver();
+}
+
+// Plain numbers in a row and no branches, so that the compiler tests several at once: for some hundred units
+// that is faster than any grid.
+static void TestAll(size_t count, const float* __restrict x, const float* __restrict y,
+                    const float* __restrict radius, Vec2 center, float reach, uint8_t* __restrict inside) {
+    for (size_t i = 0; i < count; ++i) {
+        float dx = x[i] - center.x, dy = y[i] - center.y, sum = radius[i] + reach;
+        inside[i] = dx * dx + dy * dy < sum * sum;
+    }
+}
+
+void Overlap::FindInside(size_t listener) {
+    const Slot& slot = slots[listener];
+    std::fill(now.begin(), now.end(), uint64_t{0});
+    if (!slot.layer) return;
+    Vec2 center = slot.center;
+    float reach = slot.radius;
+    // For a shot, first whatever the circle around its whole way touches.
+    bool isSwept = slot.isSwept && slot.last != center;
+    if (isSwept) {
+        reach += Distance(slot.last, center) / 2;
+        center = (slot.last + center) / 2;
+    }
+    const Crowd& crowd = crowds[std::countr_zero(slot.layer)];
+    TestAll(crowd.x.size(), crowd.x.data(), crowd.y.data(), crowd.radius.data(), center, reach,
+            touched.data());
+    for (size_t group = 0; group < crowd.x.size(); group += 8) {
+        uint64_t found;  // eight of them, a byte for each
+        std::memcpy(&found, touched.data() + group, 8);
+        for (; found; found &= found - 1) {
+            size_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+            bool isRound = !isSwept && !slot.isBox && !slots[i].isBox;
+            if (i != listener && (isRound || TouchesExactly(slot, slots[i]))) now[i / 64] |= Bit(i);
+        }
+    }
+}
+
+// Reports who is inside now and was not before, or the other way round.
+void Overlap::Compare(size_t listener) {
+    const Slot& slot = slots[listener];
+    std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
+    size_t firstEnter = enters.size();
+    for (size_t word = 0; word < now.size(); ++word) {
+        for (uint64_t changed = row[word] ^ now[word]; changed; changed &= changed - 1) {
+            size_t i = word * 64 + static_cast<size_t>(std::countr_zero(changed));
+            (now[word] & Bit(i) ? enters : exits)
+                .push_back({slot.ref.Get(),
+                            {slots[i].ref, slots[i].id},
+                            listener,
+                            i,
+                            slot.isSwept ? WayTo(slot, slots[i].center) : 0});
+        }
+        row[word] = now[word];
+    }
+    if (slot.isSwept)
+        std::sort(enters.begin() + static_cast<long>(firstEnter), enters.end(),
+                  [](const Report& a, const Report& b) {
+                      return a.way != b.way ? a.way < b.way : a.otherSlot < b.otherSlot;
+                  });
+}
+
+bool Overlap::TouchesExactly(const Slot& slot, const Slot& other) const {
+    Shape shape = slot.isBox ? ShapeOf(*slot.area) : Shape{.center = slot.center, .radius = slot.radius};
+    if (slot.isSwept) shape.center = slot.last + (slot.center - slot.last) * WayTo(slot, other.center);
+    return Touches(
+        shape, other.isBox ? ShapeOf(*other.area) : Shape{.center = other.center, .radius = other.radius});
+}
+
+// The part of its way at which a shot comes nearest to a point.
+float Overlap::WayTo(const Slot& slot, Vec2 point) {
+    Vec2 way = slot.center - slot.last;
+    float length = way.SqrLength();
+    return length > 0 ? Clamp01(Dot(point - slot.last, way) / length) : 0;
+}
+
+// What a report changes (a unit dies, a shot is spent) takes back the reports that would come too late.
+void Overlap::Deliver() {
+    for (size_t i = 0; i < exits.size(); ++i) {
+        const Report report = exits[i];
+        Area* area = report.listener.Get();
+        if (area && area->Object().IsActive()) area->exited(report.other);
+    }
+    for (size_t i = 0; i < enters.size(); ++i) {
+        const Report report = enters[i];
+        const Slot& slot = slots[report.slot];
+        const Slot& other = slots[report.otherSlot];
+        bool isValid = slot.isLive && other.isLive;
+        if (isValid) {
+            Area& area = *slot.area;
+            int layerNow = area.Object().layer, otherLayer = other.area->Object().layer;
+            isValid = layerNow >= 0 && layerNow < kLayers && otherLayer >= 0 && otherLayer < kLayers &&
+                      meets[layerNow] >> otherLayer & 1;
+        }
+        if (isValid)
+            slot.area->entered(report.other);
+        else if (slot.row >= 0)
+            rows[static_cast<size_t>(slot.row)][report.otherSlot / 64] &= ~Bit(report.otherSlot);
+    }
+}
+
+// ---- questions at any moment ----
+
+template <class F>
+void Overlap::ForEachOn(uint32_t layers, F visit) const {
+    for (const Slot& slot : slots) {
+        if (!slot.isLive) continue;
+        Area& area = *slot.area;
+        int onLayer = area.Object().layer;
+        if (onLayer < 0 || onLayer >= kLayers || !(layers >> onLayer & 1)) continue;
+        Shape shape = ShapeOf(area);
+        if (shape.radius > 0) visit(area, shape);
+    }
+}
+
+void Overlap::FindAt(Vec2 point, uint32_t layers, std::vector<Area*>& found) {
+    FindInCircle(point, 0, layers, found);
+    std::stable_sort(found.begin(), found.end(), [](const Area* a, const Area* b) {
+        return a->Object().WorldDepth() < b->Object().WorldDepth();
+    });
+}
+
+void Overlap::FindInCircle(Vec2 center, float radius, uint32_t layers, std::vector<Area*>& found) {
+    found.clear();
+    Shape circle{.center = center, .radius = radius};
+    Get().ForEachOn(layers, [&](Area& area, const Shape& shape) {
+        if (Touches(circle, shape)) found.push_back(&area);
+    });
+}
+
+void Overlap::FindOnRay(Vec2 from, Vec2 to, uint32_t layers, std::vector<RayHit>& found) {
+    found.clear();
+    Vec2 way = to - from;
+    float length = way.Length();
+    Vec2 direction = length > 0 ? way / length : Vec2{1, 0};
+    Get().ForEachOn(layers, [&](Area& area, const Shape& shape) {
+        float begin = 0, end = length;
+        if (shape.half == Vec2{}) {
+            float middle = Dot(shape.center - from, direction);
+            float side = (from + direction * middle - shape.center).SqrLength();
+            float part = shape.radius * shape.radius - side;
+            if (part <= 0) return;
+            begin = std::max(begin, middle - std::sqrt(part));
+            end = std::min(end, middle + std::sqrt(part));
+        } else {
+            Vec2 start = Local(from - shape.center, shape.right), step = Local(direction, shape.right);
+            auto cut = [&](float at, float speed, float half) {
+                if (speed == 0) return std::abs(at) < half;
+                float a = (-half - at) / speed, b = (half - at) / speed;
+                begin = std::max(begin, std::min(a, b));
+                end = std::min(end, std::max(a, b));
+                return true;
+            };
+            if (!cut(start.x, step.x, shape.half.x) || !cut(start.y, step.y, shape.half.y)) return;
+        }
+        if (begin <= end) found.push_back({&area, from + direction * begin, begin});
+    });
+    std::stable_sort(found.begin(), found.end(),
+                     [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+}

@@ -1,0 +1,291 @@
+#include "engine/play/play.h"
+
+#include <cctype>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/audio/audio.h"
+#include "engine/canvas/canvas.h"
+#include "engine/core/strings.h"
+#include "engine/scene/world.h"
+
+namespace {
+
+constexpr double kPatience = 60;  // seconds of frames that `until` waits
+constexpr int kAnswer = 24;       // frames after an action: a button's delay, a popup's or screen's opening
+constexpr int kDragFrames = 12;
+
+// "3,120 / 5,000" is 3120; false when the text shows no number.
+bool FirstNumber(std::string_view text, double& number) {
+    std::string digits;
+    for (char c : text) {
+        bool isPart = std::isdigit(static_cast<unsigned char>(c)) || (c == '.' && !digits.empty()) ||
+                      (c == '-' && digits.empty());
+        if (isPart)
+            digits += c;
+        else if (digits == "-")
+            digits.clear();
+        else if (!digits.empty() && c != ',')
+            break;
+    }
+    while (digits.ends_with('.')) digits.pop_back();
+    return ParseNumber(digits, number);
+}
+
+std::string WithoutTags(const std::string& text) {
+    std::string plain;
+    bool isInTag = false;
+    for (char c : text) {
+        if (c == '<') isInTag = true;
+        if (!isInTag) plain += c == '\n' ? ' ' : c;
+        if (c == '>') isInTag = false;
+    }
+    return plain;
+}
+
+bool IsNamed(const SceneObject& object, const std::vector<std::string_view>& path) {
+    if (object.name != path.back()) return false;
+    size_t left = path.size() - 1;
+    for (const SceneObject* o = object.Parent(); o && left > 0; o = o->Parent())
+        if (o->name == path[left - 1]) --left;
+    return left == 0;
+}
+
+// All objects of that name or path, also switched off ones, in tree order.
+std::vector<SceneObject*> FindAll(std::string_view name) {
+    std::vector<SceneObject*> found;
+    std::vector<std::string_view> path = Split(name, '/');
+    auto visit = [&](auto& self, SceneObject& object) -> void {
+        if (IsNamed(object, path)) found.push_back(&object);
+        for (int i = 0; i < object.ChildCount(); ++i) self(self, object.Child(i));
+    };
+    visit(visit, Scene().Root());
+    return found;
+}
+
+// The last one in tree order lies on top.
+SceneObject* FindShown(std::string_view name) {
+    std::vector<SceneObject*> all = FindAll(name);
+    for (size_t i = all.size(); i-- > 0;)
+        if (all[i]->IsActive()) return all[i];
+    return nullptr;
+}
+
+std::string WhyNotShown(std::string_view name) {
+    return (FindAll(name).empty() ? "there is no " : "nothing shows of ") + std::string(name);
+}
+
+std::string NameOf(const SceneObject& object) {
+    const SceneObject* top = &object;  // the scene it belongs to
+    for (const SceneObject* o = &object; o->Parent(); o = o->Parent())
+        if (o->Get<Canvas>()) top = o;
+    return top == &object ? object.name : top->name + "/" + object.name;
+}
+
+std::string ScreensShown() {
+    std::string names;
+    Scene().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
+    return names.empty() ? " nothing" : names;
+}
+
+}  // namespace
+
+Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
+    listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
+        if (level == Log::Level::Error && logged.empty()) logged = "the log says: " + std::string(line);
+    });
+    Audio::asked += {nullptr, "Play", [this](std::string_view name) { sounds.emplace(name); }};
+}
+Play::~Play() {
+    Log::listener = listenerBefore;
+    Audio::asked -= {nullptr, "Play", {}};
+}
+
+std::string Play::RunFile(const std::string& file) {
+    std::ifstream stream(file);
+    if (!stream) return file + ": cannot be read";
+    std::stringstream text;
+    text << stream.rdbuf();
+    return RunText(file, text.str());
+}
+
+std::string Play::RunText(std::string_view file, std::string_view text) {
+    std::string failure;
+    bool isFirst = true;
+    std::vector<std::string_view> lines = Split(text, '\n');
+    for (size_t i = 0; i < lines.size() && failure.empty(); ++i) {
+        std::string_view line = lines[i];
+        for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1))
+            if (at == 0 || std::isspace(static_cast<unsigned char>(line[at - 1]))) line = line.substr(0, at);
+        line = Trim(line);
+        if (line.empty() || (isFirst && line.starts_with("options "))) continue;
+        isFirst = false;
+        std::string reason = Do(line);
+        if (reason.empty()) reason = std::exchange(logged, "");
+        if (!reason.empty())
+            failure =
+                std::string(file) + ":" + std::to_string(i + 1) + ": " + std::string(line) + ": " + reason;
+    }
+    return failure;
+}
+
+std::string Play::Do(std::string_view line) {
+    size_t space = std::min(line.find(' '), line.size());
+    std::string_view verb = line.substr(0, space), rest = Trim(line.substr(space));
+    if (verb == "expect") return Expect(rest);
+    if (verb == "print") {
+        SceneObject* object = FindShown(rest);
+        if (!object) return WhyNotShown(rest);
+        std::printf("%s\n", ShownText(*object).c_str());
+        std::fflush(stdout);
+        return "";
+    }
+    if (verb == "shot") {
+        std::filesystem::path folder = std::filesystem::path(rest).parent_path();
+        std::error_code error;
+        if (!folder.empty()) std::filesystem::create_directories(folder, error);
+        runFrame(0);
+        return Screen::SavePicture(std::string(rest)) ? "" : "the picture could not be written";
+    }
+
+    sounds.clear();
+    if (verb == "until") return Until(rest);
+    if (verb == "tap") return Tap(rest);
+    if (verb == "drag") return Drag(rest);
+    if (verb == "back") {
+        Touches::PressBack();
+        Answer();
+        return "";
+    }
+    if (verb == "wait") {
+        double seconds = 0;
+        if (!ParseNumber(rest, seconds) || seconds < 0) return "needs a number of seconds";
+        for (uint64_t left = World::StepsIn(seconds); left > 0 && logged.empty(); --left) runFrame(1);
+        return "";
+    }
+    return "there is no such step";
+}
+
+std::string Play::Until(std::string_view condition) {
+    // The seconds stand last: "WorldMap 90", "GoldLabel >= 70 90".
+    std::vector<std::string_view> words = Words(condition);
+    double patience = kPatience;
+    if ((words.size() == 2 || words.size() == 4) && ParseNumber(words.back(), patience)) words.pop_back();
+    if (words.size() != 1 && words.size() != 3) return "needs a name, or a name, a comparison and a number";
+    std::string text(words[0]);
+    for (size_t i = 1; i < words.size(); ++i) text += " " + std::string(words[i]);
+
+    std::string reason;
+    for (double left = patience; left > 0 && logged.empty(); left -= World::kStep) {
+        reason = Check(text);
+        if (reason.empty()) return "";
+        runFrame(1);
+    }
+    return logged.empty() ? reason + " after " + FormatFloat(static_cast<float>(patience)) +
+                                " s; on the screen:" + ScreensShown()
+                          : "";
+}
+
+std::string Play::Check(std::string_view condition) {
+    size_t space = std::min(condition.find(' '), condition.size());
+    std::string_view name = condition.substr(0, space), wanted = Trim(condition.substr(space));
+    SceneObject* object = FindShown(name);
+    if (!object) return WhyNotShown(name);
+    if (wanted.empty()) return "";
+    std::string shown = ShownText(*object);
+
+    std::vector<std::string_view> words = Words(wanted);
+    double number = 0, shownNumber = 0;
+    static constexpr std::string_view kComparisons[] = {">=", "<=", ">", "<", "="};
+    auto comparison = std::find(std::begin(kComparisons), std::end(kComparisons), words[0]);
+    if (words.size() != 2 || comparison == std::end(kComparisons) || !ParseNumber(words[1], number))
+        return shown == wanted ? "" : "it shows \"" + shown + "\"";
+    if (!FirstNumber(shown, shownNumber)) return "it shows no number but \"" + shown + "\"";
+    bool holds[] = {shownNumber >= number, shownNumber <= number, shownNumber > number, shownNumber < number,
+                    shownNumber == number};
+    return holds[comparison - std::begin(kComparisons)] ? "" : "it shows \"" + shown + "\"";
+}
+
+std::string Play::Expect(std::string_view what) {
+    if (what.starts_with("sound ")) {
+        std::string_view name = Trim(what.substr(6));
+        if (sounds.contains(name)) return "";
+        return sounds.empty() ? "no sound was asked for"
+                              : "only these were asked for: " + Join({sounds.begin(), sounds.end()}, ", ");
+    }
+    if (what.starts_with("not ")) return Check(Trim(what.substr(4))).empty() ? "it is so" : "";
+    return what.empty() ? "needs a name" : Check(what);
+}
+
+std::string Play::Tap(std::string_view where) {
+    std::vector<std::string_view> words = Words(where);
+    Vec2 place;
+    if (words.size() == 2 && ParseNumber(words[0], place.x) && ParseNumber(words[1], place.y)) {
+        place = place * Canvas::PixelsPerUnit();
+        if (!(Rect{0, 0, Screen::Size().x, Screen::Size().y}.Contains(place)))
+            return "it lies outside the screen";
+    } else {
+        if (words.size() != 1) return "needs a name or two numbers";
+        SceneObject* object = FindShown(where);
+        if (!object) return WhyNotShown(where);
+        std::string reason = PlaceToTap(*object, place);
+        if (!reason.empty()) return reason;
+    }
+    Touches::Move(0, place, true);
+    runFrame(0);
+    Touches::Move(0, place, false);
+    Answer();
+    return "";
+}
+
+std::string Play::Drag(std::string_view points) {
+    std::vector<std::string_view> words = Words(points);
+    Vec2 from, to;
+    if (words.size() != 4 || !ParseNumber(words[0], from.x) || !ParseNumber(words[1], from.y) ||
+        !ParseNumber(words[2], to.x) || !ParseNumber(words[3], to.y))
+        return "needs four numbers";
+    float scale = Canvas::PixelsPerUnit();
+    for (int i = 0; i <= kDragFrames; ++i) {
+        Touches::Move(0, Lerp(from, to, static_cast<float>(i) / kDragFrames) * scale, true);
+        runFrame(0);
+    }
+    runFrame(0);  // it rests before it lifts, so that nothing is flung
+    Touches::Move(0, to * scale, false);
+    Answer();
+    return "";
+}
+
+void Play::Answer() {
+    for (int i = 0; i < kAnswer && logged.empty(); ++i) runFrame(0);
+}
+
+std::string Play::PlaceToTap(SceneObject& object, Vec2& place) {
+    if (!object.IsActive()) return "it is switched off";
+    Canvas* canvas = object.GetInParents<Canvas>();
+    if (canvas) {
+        place = canvas->ToScreen(object).Apply(object.LocalRect().Center());
+    } else {
+        Camera* camera = Camera::Main();
+        if (!camera) return "no camera sees it";
+        place = camera->WorldToScreen(object.WorldPosition());
+    }
+    Vec2 size = Screen::Size();
+    if (!Rect{0, 0, size.x, size.y}.Contains(place)) return "it lies outside the screen";
+
+    Selectable* hit = Touches::SelectableAt(place);
+    const SceneObject* top = Touches::ObjectAt(place);
+    bool isHit = hit && (hit->Object().IsInside(object) || object.IsInside(hit->Object()));
+    if (!canvas) isHit = !hit && !top;
+    if (isHit) return !hit || hit->isInteractable ? "" : "it cannot be pressed now";
+    if (hit) return NameOf(hit->Object()) + " covers it";
+    if (top && !top->IsInside(object) && !object.IsInside(*top)) return NameOf(*top) + " covers it";
+    return "it is no control";
+}
+
+std::string Play::ShownText(const SceneObject& object) {
+    Label* label = object.GetInChildren<Label>();
+    if (!label) return "";
+    return WithoutTags(Label::translate ? Label::translate(label->Text()) : label->Text());
+}

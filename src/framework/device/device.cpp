@@ -1,0 +1,87 @@
+#include "framework/device/device.h"
+
+#include <SDL.h>
+#include <sys/utsname.h>
+
+#include "engine/core/app.h"
+#include "engine/core/log.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/world.h"
+
+static std::unique_ptr<Device> device = std::make_unique<Device>();
+
+Device& Device::Instance() { return *device; }
+void Device::Use(std::unique_ptr<Device> other) { device = std::move(other); }
+
+void Device::Probe(const std::string&, std::function<void(bool)> answer) {
+    auto later = [](Device* asked, std::function<void(bool)> tell) -> Routine {
+        co_await NextFrame();
+        tell(asked->HasNetwork());
+    };
+    Scene().Start(later(this, std::move(answer)));
+}
+
+void Device::OpenLink(const std::string& address) {
+    Log::Info("opens " + address);
+    if (!App::isHeadless && SDL_OpenURL(address.c_str()) != 0)
+        Log::Error(address + " was not opened: " + SDL_GetError());
+}
+
+std::string Device::Name() {
+    utsname system{};
+    uname(&system);
+    return system.nodename;
+}
+std::string Device::Model() {
+    utsname system{};
+    uname(&system);
+    return std::string(system.sysname) + " " + system.machine;
+}
+
+void Device::Vibrate() {
+    if (App::isHeadless || SDL_InitSubSystem(SDL_INIT_HAPTIC) < 0) return;
+    static SDL_Haptic* motor = SDL_HapticOpen(0);  // none: a device that cannot
+    if (motor && SDL_HapticRumbleInit(motor) == 0) SDL_HapticRumblePlay(motor, 0.7f, 300);
+}
+
+void Device::CopyText(const std::string& text) {
+    if (!App::isHeadless && SDL_SetClipboardText(text.c_str()) != 0)
+        Log::Error(std::string("the text was not copied: ") + SDL_GetError());
+}
+
+void Device::ShowToast(const std::string& text, [[maybe_unused]] bool isLong) {
+#ifdef __ANDROID__
+    SDL_AndroidShowToast(text.c_str(), isLong, -1, 0, 0);
+#endif
+    Log::Info(text);
+}
+
+std::string Device::Language() {
+    std::unique_ptr<SDL_Locale, void (*)(void*)> locales(SDL_GetPreferredLocales(), SDL_free);
+    if (!locales || !locales->language) return "";
+    std::string language = locales->language;
+    const std::string country = locales->country ? locales->country : "";
+    if (language != "zh" || country.empty()) return language;
+    return country == "TW" || country == "HK" || country == "MO" ? "zh-Hant" : "zh-Hans";
+}
+
+int Device::SystemMemory() { return SDL_GetSystemRAM(); }
+
+void DeviceUtils::AutoSetupDevice() { SDL_DisableScreenSaver(); }
+
+void DeviceUtils::SetUpBatterySave(bool isSaveBattery) {
+    App::frameRate = isSaveBattery ? 30 : 60;
+    Log::Info("Set target frame rate to " + std::to_string(App::frameRate));
+}
+
+void DeviceUtils::SetUpQualityLevel(int quality) {
+    if (quality == 0 || quality == 1) Screen::SetSharpness(0.75f);
+    if (quality == 2) Screen::SetSharpness(1);
+}
+
+bool DeviceUtils::IsLowEndDevice() {
+    const int graphics = Device::Instance().GraphicsMemory();
+    Log::Info("RAM: " + std::to_string(Device::Instance().SystemMemory()));
+    Log::Info("GPU: " + std::to_string(graphics));
+    return graphics < 750;
+}

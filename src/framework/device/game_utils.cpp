@@ -1,0 +1,190 @@
+#include "framework/device/game_utils.h"
+
+#include <fnmatch.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/format.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
+#include "platform/cloud.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Runs it; a failure goes to the log and gives `otherwise`.
+template <class F, class T>
+T Guarded(const char* message, std::initializer_list<FormatValue> paths, T otherwise, F run) {
+    try {
+        return run();
+    } catch (const std::exception& e) {
+        std::vector<FormatValue> values(paths);
+        const std::string reason = e.what();
+        values.push_back(reason);
+        Log::Error(*TryFormat(message, values));
+        return otherwise;
+    }
+}
+
+void Replace(const std::string& path, std::string_view bytes) {
+    GameUtils::CheckFileAndCreateDirWhenNeeded(path);
+    const std::string fresh = path + ".new";
+    std::ofstream file(fresh, std::ios::binary);
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    if (!file) throw std::runtime_error("it cannot be written");
+    fs::rename(fresh, path);
+}
+
+std::optional<std::string> ReadAll(const std::string& path) {
+    if (path.empty() || !fs::exists(path)) return std::nullopt;
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes(fs::file_size(path), '\0');
+    if (!file.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
+        throw std::runtime_error("it cannot be read");
+    return bytes;
+}
+
+bool IsSameFile(const std::string& a, const std::string& b) { return fs::exists(b) && fs::equivalent(a, b); }
+
+template <class F>
+GameUtils::Paths Collect(const std::string& path, F fits) {
+    GameUtils::Paths found;
+    for (const auto& entry : fs::recursive_directory_iterator(path))
+        if (fits(entry)) found.push_back(entry.path().string());
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+}  // namespace
+
+std::string GameUtils::FormatToUnityPath(std::string path) { return ReplaceAll(std::move(path), "\\", "/"); }
+std::string GameUtils::FormatToSysFilePath(std::string path) {
+    return ReplaceAll(std::move(path), "/", "\\");
+}
+std::string GameUtils::GetFileExtension(std::string_view path) {
+    const size_t name = path.find_last_of("/\\") + 1;  // 0 without a folder
+    const size_t dot = path.rfind('.');
+    std::string extension(dot == path.npos || dot < name ? "" : path.substr(dot));
+    for (char& c : extension) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    return extension;
+}
+
+std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::string& path,
+                                                                   const Paths& extensions, bool exclude) {
+    if (path.empty()) return std::nullopt;
+    return Collect(path, [&](const fs::directory_entry& entry) {
+        const bool isListed =
+            std::count(extensions.begin(), extensions.end(), GetFileExtension(entry.path().string())) > 0;
+        return entry.is_regular_file() && (extensions.empty() || isListed != exclude);
+    });
+}
+std::optional<GameUtils::Paths> GameUtils::GetSpecifyFilesInFolder(const std::string& path,
+                                                                   const std::string& pattern) {
+    if (path.empty()) return std::nullopt;
+    return Collect(path, [&](const fs::directory_entry& entry) {
+        return entry.is_regular_file() &&
+               (pattern == "*.*" || fnmatch(pattern.c_str(), entry.path().filename().c_str(), 0) == 0);
+    });
+}
+GameUtils::Paths GameUtils::GetAllFilesInFolder(const std::string& path) {
+    return Collect(path, [](const fs::directory_entry& entry) { return entry.is_regular_file(); });
+}
+GameUtils::Paths GameUtils::GetAllDirsInFolder(const std::string& path) {
+    return Collect(path, [](const fs::directory_entry& entry) { return entry.is_directory(); });
+}
+
+void GameUtils::CheckFileAndCreateDirWhenNeeded(const std::string& filePath) {
+    CheckDirAndCreateWhenNeeded(fs::path(filePath).parent_path().string());
+}
+void GameUtils::CheckDirAndCreateWhenNeeded(const std::string& folderPath) {
+    if (!folderPath.empty()) fs::create_directories(folderPath);
+}
+
+static bool Write(const char* message, const std::string& path, std::string_view bytes) {
+    if (path.empty()) return false;
+    return Guarded(message, {path}, false, [&] { return Replace(path, bytes), true; });
+}
+bool GameUtils::SafeWriteAllBytes(const std::string& path, std::string_view bytes) {
+    return Write("SafeWriteAllBytes failed! path = {0} with err = {1}", path, bytes);
+}
+bool GameUtils::SafeWriteAllLines(const std::string& path, const std::vector<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += line + "\n";
+    return Write("SafeWriteAllLines failed! path = {0} with err = {1}", path, text);
+}
+bool GameUtils::SafeWriteAllText(const std::string& path, std::string_view text) {
+    return Write("SafeWriteAllText failed! path = {0} with err = {1}", path, text);
+}
+
+static std::optional<std::string> Read(const char* message, const std::string& path) {
+    return Guarded(message, {path}, std::optional<std::string>(), [&] { return ReadAll(path); });
+}
+std::optional<std::string> GameUtils::SafeReadAllBytes(const std::string& path) {
+    return Read("SafeReadAllBytes failed! path = {0} with err = {1}", path);
+}
+std::optional<std::vector<std::string>> GameUtils::SafeReadAllLines(const std::string& path) {
+    std::optional<std::string> text = Read("SafeReadAllLines failed! path = {0} with err = {1}", path);
+    if (!text) return std::nullopt;
+    std::vector<std::string> lines;
+    for (std::string_view line : Split(*text, '\n'))
+        lines.emplace_back(line.ends_with('\r') ? line.substr(0, line.size() - 1) : line);
+    if (lines.back().empty()) lines.pop_back();  // behind the last line's end
+    return lines;
+}
+std::optional<std::string> GameUtils::SafeReadAllText(const std::string& path) {
+    return Read("SafeReadAllText failed! path = {0} with err = {1}", path);
+}
+
+void GameUtils::DeleteDirectory(const std::string& path) { fs::remove_all(path); }
+bool GameUtils::SafeClearDir(const std::string& path) {
+    if (path.empty()) return true;
+    return Guarded("SafeClearDir failed! path = {0} with err = {1}", {path}, false,
+                   [&] { return DeleteDirectory(path), fs::create_directories(path), true; });
+}
+bool GameUtils::SafeDeleteDir(const std::string& path) {
+    if (path.empty()) return true;
+    return Guarded("SafeDeleteDir failed! path = {0} with err: {1}", {path}, false,
+                   [&] { return DeleteDirectory(path), true; });
+}
+bool GameUtils::SafeDeleteFile(const std::string& path) {
+    if (path.empty()) return true;
+    return Guarded("SafeDeleteFile failed! path = {0} with err: {1}", {path}, false, [&] {
+        if (fs::is_directory(path)) throw std::runtime_error("it is a folder");
+        return fs::remove(path), true;
+    });
+}
+bool GameUtils::SafeRenameFile(const std::string& from, const std::string& to) {
+    if (from.empty()) return false;
+    return Guarded("SafeRenameFile failed! path = {0} with err: {1}", {from}, false, [&] {
+        if (fs::exists(from) && !IsSameFile(from, to)) fs::rename(from, to);
+        return true;
+    });
+}
+bool GameUtils::SafeCopyFile(const std::string& from, const std::string& to) {
+    return Guarded("SafeCopyFile failed! formFile = {0}, toFile = {1}, with err = {2}", {from, to}, false,
+                   [&] {
+                       if (from.empty() || !fs::exists(from)) return false;
+                       if (!IsSameFile(from, to)) Replace(to, ReadAll(from).value());
+                       return true;
+                   });
+}
+
+Routine GameUtils::IDownloadFile(std::string address, Tell success, Tell error) {
+    auto result = std::make_shared<std::optional<Downloads::Result>>();
+    Callback<const Downloads::Result&> heard(nullptr, "download", [result](const auto& r) { *result = r; });
+    Downloads::Instance().Get(address, heard);
+    while (!*result) co_await NextFrame();
+    std::string fault = (*result)->error;
+    if ((*result)->isDone) {
+        try {
+            success((*result)->bytes);
+            co_return;
+        } catch (const std::exception& e) {
+            fault = e.what();
+        }
+    }
+    if (error) error(fault);
+}

@@ -1,0 +1,79 @@
+#include "framework/device/social_links.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+#include "engine/core/type.h"
+#include "framework/device/device.h"
+#include "framework/lock_scene.h"
+
+namespace {
+
+struct Links {
+    std::string applicationIdentifier;
+    std::string FACEBOOK_FANPAGE_ID;
+    std::string FACEBOOK_GROUP_ID;
+    std::string DISCORD_GROUP_URL;
+    static void Describe(Type<Links>& t) {
+        t.Field("applicationIdentifier", &Links::applicationIdentifier);
+        t.Field("FACEBOOK_FANPAGE_ID", &Links::FACEBOOK_FANPAGE_ID);
+        t.Field("FACEBOOK_GROUP_ID", &Links::FACEBOOK_GROUP_ID);
+        t.Field("DISCORD_GROUP_URL", &Links::DISCORD_GROUP_URL);
+    }
+};
+
+constexpr const char* kFile = "settings/links.json";
+
+const Links& GetLinks() {
+    static const Links links = [] {
+        Links read;
+        auto text = Content::Read(kFile);
+        if (!text || !FromJson(read, Json::parse(*text, nullptr, false)))
+            Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
+        return read;
+    }();
+    return links;
+}
+
+bool IsSet(const std::string& value, const char* name) {
+    if (value.empty())
+        Log::Warning(std::string(kFile) + " gives no " + name + ", so there is nothing to open");
+    return !value.empty();
+}
+
+// The app may not open its link after all: when the game is still in front a moment later, the browser helps.
+void OpenInSocialApp(const std::string& what, const std::string& appLink, const std::string& webLink) {
+    if (Device::Instance().HasSocialApp()) {
+        Log::Info(what);
+        Device::Instance().OpenLink(appLink);
+        LockScene::Instance().DelayOpenURL(webLink, 0.5f);
+    } else {
+        Log::Info(what + " URL");
+        Device::Instance().OpenLink(webLink);
+    }
+}
+
+}  // namespace
+
+std::string SocialUtils::STORE_LINK() { return "market://details?id=" + GetLinks().applicationIdentifier; }
+
+void SocialUtils::OpenStoreLink() {
+    if (IsSet(GetLinks().applicationIdentifier, "applicationIdentifier"))
+        Device::Instance().OpenLink(STORE_LINK());
+}
+const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }
+void SocialUtils::OpenFacebookFanpage() {
+    const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;
+    if (IsSet(id, "FACEBOOK_FANPAGE_ID"))
+        OpenInSocialApp("OpenFacebookFanpage", "fb://page/" + id, "https://www.facebook.com/" + id);
+}
+void SocialUtils::OpenFacebookGroup() {
+    const std::string& id = GetLinks().FACEBOOK_GROUP_ID;
+    if (IsSet(id, "FACEBOOK_GROUP_ID"))
+        OpenInSocialApp("OpenFacebookGroup", "fb://group/" + id, "https://www.facebook.com/groups/" + id);
+}
+void SocialUtils::OpenDiscordLink() {
+    const std::string& address = GetLinks().DISCORD_GROUP_URL;
+    if (IsSet(address, "DISCORD_GROUP_URL")) Device::Instance().OpenLink(address);
+}

@@ -1,0 +1,26 @@
+#include "framework/scene/global_function.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/core/log.h"
+#include "engine/core/strings.h"
+#include "framework/device/connectivity.h"
+#include "framework/device/device.h"
+#include "framework/popups/popup_utils.h"
+
+bool GlobalFunction::IsConnect(bool showNotify) {
+    if (Device::Instance().HasNetwork()) return true;
+    bool isConnected = CheckConnectNetwork::Instance().IsConnect();
+    if (!isConnected && showNotify)
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+    return isConnected;
+}
+
+std::string GlobalFunction::Format(std::string_view text, std::span<const FormatValue> input) {
+    if (auto filled = TryFormat(text, input)) return *filled;
+    Log::Error("[String] Format string error:" + std::string(text));
+    return std::string(text);
+}
+
+void GlobalFunction::CheckTime(float time) {
+    if (time < 0) Log::Error("[Invoke] time < 0: " + FormatFloat(time));
+}

@@ -1,0 +1,51 @@
+// Small utilities that the whole game uses.
+#pragma once
+#include "engine/core/format.h"
+#include "framework/time/timer_service.h"
+
+struct GlobalFunction {
+    // Whether the game is online; when it is not, `showNotify` tells the player to connect.
+    static bool IsConnect(bool showNotify = false);
+
+    // A text that cannot be filled comes back as it is, with a line in the log.
+    static std::string Format(std::string_view text, std::span<const FormatValue> input);
+    static std::string Format(std::string_view text, std::initializer_list<FormatValue> input) {
+        return Format(text, std::span(input.begin(), input.size()));
+    }
+
+    // Groups for lists that show in pages or rows; no group begins at `maxCount` or behind it.
+    template <class T>
+    static std::vector<std::vector<T>> SplitList(const std::vector<T>& values, int groupSize,
+                                                 int maxCount = -1) {
+        std::vector<std::vector<T>> groups;
+        const int count = static_cast<int>(values.size());
+        if (groupSize <= 0) return groups;
+        if (groupSize >= count) maxCount = -1;
+        for (int start = 0; start < count && (maxCount < 0 || start < maxCount); start += groupSize)
+            groups.emplace_back(values.begin() + start, values.begin() + std::min(start + groupSize, count));
+        return groups;
+    }
+
+    // Delayed calls, without the detour over the proxy. No delay, or no rate, calls at once.
+    template <class T, class M>
+    static void Invoke(T* component, void (M::*method)(), float time) {
+        CheckTime(time);
+        InvokeProxy::Iinvoke().Invoke(component, method, time);
+    }
+    template <class T, class M>
+    static void InvokeRepeating(T* component, void (M::*method)(), float time, float repeatRate) {
+        CheckTime(repeatRate);
+        if (repeatRate > 0)
+            InvokeProxy::Iinvoke().InvokeRepeating(component, method, time, repeatRate);
+        else
+            InvokeProxy::Iinvoke().Invoke(component, method, 0);
+    }
+    static void CancelInvoke(const Target* component) { InvokeProxy::Iinvoke().CancelInvoke(component); }
+    template <class T, class M>
+    static void CancelInvoke(T* component, void (M::*method)()) {
+        InvokeProxy::Iinvoke().CancelInvoke(component, method);
+    }
+
+  private:
+    static void CheckTime(float time);
+};

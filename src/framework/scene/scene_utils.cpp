@@ -1,0 +1,111 @@
+#include "framework/scene/scene_utils.h"
+
+#include "data/names/scene_names.h"
+#include "engine/core/content.h"
+#include "engine/scene/world.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+
+bool SceneUtils::IsSceneActive(std::string_view nameScene) {
+    return SSSceneManager::Instance().IsSceneInAnyStack(nameScene);
+}
+
+void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
+    if (!Content::Exists("scenes/ShopScene.xml")) return;  // nothing is sold
+    if (IsSceneActive(SceneNameConstants::SHOP)) {
+        SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
+        if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);
+        return;
+    }
+    SSSceneManager::Instance().AddScreen(
+        SceneNameConstants::SHOP, std::vector{index, sub},
+        {nullptr, "GoToShop", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }},
+        {nullptr, "GoToShop", [Deactive](SSController&) { Deactive(); }});
+}
+
+static void SetState(Selectable& btn, bool interactable, const std::function<void(Color&)>& colorText) {
+    btn.isInteractable = interactable;
+    btn.Object().ForEach<Label>([&](Label& label) { colorText(label.color); }, true);
+    btn.Object().ForEach<Image>([&](Image& image) { image.isGrey = !interactable; }, true);
+}
+void SceneUtils::SetStateButton(Selectable& btn, bool interactable) {
+    SetState(btn, interactable, [interactable](Color& color) { color.a = interactable ? 1 : 0.5f; });
+}
+void SceneUtils::SetStateButton(Selectable& btn, bool interactable, Color colorText) {
+    if (!interactable) colorText.a = 0.5f;
+    SetState(btn, interactable, [colorText](Color& color) { color = colorText; });
+}
+
+void GameObjectUtils::DestroyAllChildren(SceneObject& gameObject) {
+    while (gameObject.ChildCount() > 0) gameObject.Child(gameObject.ChildCount() - 1).Destroy();
+}
+
+SceneObject& GameObjectUtils::AddChildren(const SceneObject& original, SceneObject& parent) {
+    SceneObject& copy = original.Instantiate(parent);
+    copy.SetScale({1, 1});
+    copy.SetRotation(0);
+    copy.SetPosition({});
+    return copy;
+}
+
+void GameObjectUtils::DelayDisable(SceneObject& object, float delay) {
+    object.SetActive(true);
+    auto wait = [](LifeRef<SceneObject> waiting, float seconds) -> Routine {
+        co_await Seconds(seconds);
+        if (waiting) waiting->SetActive(false);
+    };
+    Scene().Start(wait(&object, delay));
+}
+
+void UiExtensions::SetStateCanvas(SceneObject& object, bool isEnable) {
+    if (auto* canvas = object.Get<Canvas>()) canvas->SetEnabled(isEnable);
+}
+
+// ---- lists ----
+
+static float& Along(Vec2& vector, bool isVertical) { return isVertical ? vector.y : vector.x; }
+
+static Routine IEScroll(ScrollView* scroll, bool isVertical, float target) {
+    const double end = Scene().RealTime() + ScrollExtensions::MAX_SCROLL_TIME_SEC;
+    for (;;) {
+        Vec2 place = scroll->NormalizedPosition();
+        float& at = Along(place, isVertical);
+        at =
+            std::abs(target - at) < 0.001f || Scene().RealTime() >= end ? target : at + (target - at) * 0.25f;
+        scroll->SetNormalizedPosition(place);
+        if (at == target) co_return;
+        const float left = at;
+        co_await NextFrame();
+        Vec2 now = scroll->NormalizedPosition();
+        if (std::abs(Along(now, isVertical) - left) > 0.01f) co_return;
+    }
+}
+
+static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
+    scroll.StopMoving();
+    scroll.Start(IEScroll(&scroll, isVertical, Clamp01(position)));
+}
+
+static void ScrollToCenter(ScrollView& scroll, const SceneObject& target, bool isVertical) {
+    if (!scroll.content) return;
+    Vec2 room = scroll.content->Size() * scroll.content->Scale() - scroll.Object().Size();
+    if (Along(room, isVertical) <= 0) return;  // everything shows already
+    Matrix toView = scroll.Object().Transform().Inverse() * target.Transform();
+    Vec2 away = toView.Apply(target.LocalRect().Center()) - scroll.Object().LocalRect().Center();
+    Vec2 place = scroll.NormalizedPosition();
+    ScrollTo(scroll, isVertical,
+             Along(place, isVertical) + Along(away, isVertical) / Along(room, isVertical));
+}
+
+void ScrollExtensions::ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target) {
+    ScrollToCenter(scrollRect, target, true);
+}
+void ScrollExtensions::ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target) {
+    ScrollToCenter(scrollRect, target, false);
+}
+void ScrollExtensions::WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position) {
+    ScrollTo(scrollRect, true, position);
+}
+void ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(ScrollView& scrollRect, float position) {
+    ScrollTo(scrollRect, false, position);
+}

@@ -1,0 +1,61 @@
+// Short helpers for screens: the way to the shop, the look of buttons, children, sizes, and lists that scroll
+// to one of their rows.
+#pragma once
+#include "engine/canvas/canvas.h"
+#include "framework/events/notification_center.h"
+
+// A screen with tabs that others open at one of them.
+class ITabScreen {
+  public:
+    virtual void SelectTab(int index, int sub) = 0;
+
+  protected:
+    ~ITabScreen() = default;
+};
+
+struct SceneUtils {
+    // Whether it is open, on top or below others.
+    static bool IsSceneActive(std::string_view nameScene);
+    // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
+    static void GoToShop(int index, int sub, Action Deactive = {});
+    static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }
+    // Lets a button be pressed or not, and shows it.
+    static void SetStateButton(Selectable& btn, bool interactable);
+    static void SetStateButton(Selectable& btn, bool interactable, Color colorText);
+    static void SetAlpha(Graphic& image, float alpha) { image.color.a = alpha; }
+    static void SetAlpha(Visual& image, float alpha) { image.color.a = alpha; }
+    static void PostNotificationUpdateData(std::string_view eventName,
+                                           std::map<std::string, Data, std::less<>> data = {}) {
+        NotificationCenter::DefaultCenter().PostNotification(nullptr, eventName, std::move(data));
+    }
+};
+
+struct GameObjectUtils {
+    static void DestroyAllChildren(SceneObject& gameObject);
+    // A copy of the template below the parent, at its origin and in its plain size.
+    static SceneObject& AddChildren(const SceneObject& original, SceneObject& parent);
+    template <class T>
+    static T* AddChildren(const T& original, SceneObject& parent) {
+        return AddChildren(original.Object(), parent).template Get<T>();
+    }
+    // Switches it on for so many seconds of game time.
+    static void DelayDisable(SceneObject& object, float delay);
+};
+
+struct UiExtensions {
+    // A hidden canvas neither draws nor takes touches.
+    static void SetStateCanvas(SceneObject& object, bool isEnable);
+    static void ResizeWidth(SceneObject& object, float value) { object.SetSize({value, object.Size().y}); }
+    static void ResizeHeight(SceneObject& object, float value) { object.SetSize({object.Size().x, value}); }
+};
+
+struct ScrollExtensions {
+    static constexpr float MAX_SCROLL_TIME_SEC = 2;
+
+    // Brings the target's middle to the middle of the list, as far as the list goes.
+    static void ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target);
+    static void ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target);
+    // To a place from 0 to 1. A finger on the list, or a further call, ends it.
+    static void WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
+    static void WaitHorizontalNormalizedPositionSmooth(ScrollView& scrollRect, float position);
+};

@@ -1,0 +1,47 @@
+#include "framework/text/string_utils.h"
+
+#include "engine/core/format.h"
+#include "engine/core/type.h"
+
+std::string StringUtils::FlattenException(const std::exception& exception) {
+    std::string text = std::string(exception.what()) + "\n\n";
+    try {
+        std::rethrow_if_nested(exception);
+    } catch (const std::exception& inner) {
+        text += FlattenException(inner);
+    } catch (...) {
+    }
+    return text;
+}
+
+std::string StringUtils::GetColorText(std::string_view text, Color color) {
+    return "<color=#" + ValueOf<Color>().Print(&color) + ">" + std::string(text) + "</color>";
+}
+
+std::string StringUtils::ChangeAlphaColorText(std::string_view text, float alpha) {
+    constexpr std::string_view kTag = "<color=#";
+    std::string result;
+    for (size_t i = 0; i < text.size();) {
+        const size_t end = text.find('>', i);
+        const std::string_view start = text.substr(i, kTag.size());
+        const bool isTag = std::equal(start.begin(), start.end(), kTag.begin(), kTag.end(),
+                                      [](char a, char b) { return std::tolower(a) == b; });
+        Color color;
+        if (isTag && end != text.npos &&
+            ValueOf<Color>().Parse(&color, text.substr(i + kTag.size(), end - i - kTag.size()), {})) {
+            color.a = alpha;
+            result += start;
+            result += ValueOf<Color>().Print(&color);
+            i = end;
+        } else {
+            result += text[i++];
+        }
+    }
+    return result;
+}
+
+std::string StringUtils::ConvertBigNumberToString(float number) {
+    if (number < 1000) return *TryFormat("{0:0.#}", {number});
+    if (number < 1000000) return *TryFormat("{0:0.#}K", {number / 1000});
+    return *TryFormat("{0:0.#}M", {number / 1000000});
+}

@@ -1,0 +1,27 @@
+// Short helpers for texts: colours within them, short numbers, and what goes into the log.
+#pragma once
+#include <exception>
+#include <string>
+#include <string_view>
+
+#include "engine/core/callback.h"
+#include "engine/core/math.h"
+
+std::string PlaceOf(const Target* target);
+
+struct StringUtils {
+    // The message, and those of the failures that led to it.
+    static std::string FlattenException(const std::exception& exception);
+    // Who is called; empty for nobody.
+    template <class... Args>
+    static std::string FlattenInvocationList(const Callback<Args...>& action) {
+        return action ? PlaceOf(action.Owner()) + " / " : "";
+    }
+    static std::string AddNewLine(std::string_view text) { return std::string(text) + "\n"; }
+    // "<color=#FF0000FF>text</color>"
+    static std::string GetColorText(std::string_view text, Color color);
+    // Gives another alpha to all colours that are set within the text.
+    static std::string ChangeAlphaColorText(std::string_view text, float alpha);
+    // 999, 1.5K, 2M
+    static std::string ConvertBigNumberToString(float number);
+};

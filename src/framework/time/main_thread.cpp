@@ -1,0 +1,16 @@
+#include "framework/time/main_thread.h"
+
+REGISTER_COMPONENT(DoOnMainThread);
+
+// What an action hands over is done at once, too.
+void DoOnMainThread::Frame() {
+    while (!ExecuteOnMainThread.empty()) {
+        Action action = std::move(ExecuteOnMainThread.front());
+        ExecuteOnMainThread.pop_front();
+        try {
+            action();
+        } catch (const std::exception& e) {
+            Log::Exception(e);
+        }
+    }
+}

@@ -1,0 +1,16 @@
+// Work that has to wait for the game's own turn in the frame: it is done in the next one, in the order in
+// which it was handed over.
+#pragma once
+#include <deque>
+
+#include "engine/scene/singleton.h"
+
+class DoOnMainThread : public SingletonMonoDontDestroy<DoOnMainThread> {
+  public:
+    static void Describe(Type<DoOnMainThread>& t) { t.Base<Component>(); }
+    static void Enqueue(Action action) { Instance().ExecuteOnMainThread.push_back(std::move(action)); }
+    void Frame() override;
+
+  private:
+    std::deque<Action> ExecuteOnMainThread;
+};

@@ -1,0 +1,63 @@
+// The game's place on the net: a database that all players share, functions that run there, and values by
+// which the game is tuned from afar.
+#pragma once
+#include <nlohmann/json.hpp>
+#include <optional>
+
+#include "platform/service.h"
+
+// A tree of values below paths such as "/users/abc/rank". Missing means that nothing is there; only Failed
+// says that nobody knows.
+struct CloudDatabase : Service<CloudDatabase> {
+    enum class State { Found, Missing, Failed };
+    using Answer = Callback<State, const Json&>;
+    struct Query {
+        std::string path;
+        std::string orderBy = {};  // a child's path; empty: by key. Ascending, equal ones by key
+        int last = 0;              // only so many of the highest
+        std::optional<double> equalTo = {};
+    };
+    static std::unique_ptr<CloudDatabase> Local();
+
+    virtual void Read(const Query& query, Answer answer) = 0;
+    // Answers with the present value, then with each other one, whoever wrote it. The answer's number ends
+    // it, also within the answer itself.
+    virtual int Listen(const Query& query, Answer answer) = 0;
+    virtual void StopListening(int listener) = 0;
+    // Writes values by their paths, all or none; null removes. Tells whether the server took them.
+    virtual void Update(const Json& changes, Callback<bool> answer) = 0;
+    // A key that nobody else has; later ones come later in order.
+    virtual std::string NewKey() = 0;
+};
+
+struct CloudFunctions : Service<CloudFunctions> {
+    struct Result {
+        bool isDone = false;
+        Json value = {};
+        int error = 0;  // of the function; kUnavailable when it was not reached
+    };
+    static constexpr int kUnavailable = 14;
+    static std::unique_ptr<CloudFunctions> Local();
+    virtual void Call(const std::string& name, const Json& argument, Callback<const Result&> answer) = 0;
+};
+
+struct RemoteConfig : Service<RemoteConfig> {
+    enum class State { Done, Throttled, Failed };
+    static std::unique_ptr<RemoteConfig> Local();
+    // Values that are older than `maxAge` seconds are fetched anew.
+    virtual void Fetch(double maxAge, Callback<State> answer) = 0;
+    // From then on Text() gives what was fetched last.
+    virtual void Activate(Callback<> answer) = 0;
+    virtual std::string Text(const std::string& key) = 0;  // empty when there is none
+};
+
+// Files from an address.
+struct Downloads : Service<Downloads> {
+    struct Result {
+        bool isDone = false;
+        std::string bytes = {};
+        std::string error = {};
+    };
+    static std::unique_ptr<Downloads> Local();
+    virtual void Get(const std::string& address, Callback<const Result&> answer) = 0;
+};

@@ -1,0 +1,43 @@
+// What all outside services have in common. The game asks through an interface and hears the answer in one of
+// its next frames, before it looks at touches; never within the call that asked, and never on another thread.
+//
+//     CloudDatabase::Instance().Read({"/users/" + id}, {this, &Lobby::OnUser});
+//
+// The local versions stand in wherever the game runs without the service: they answer that it cannot be
+// reached.
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "engine/core/type.h"
+#include "engine/scene/world.h"
+
+// The way back into the game.
+class Answers final : public Target {
+  public:
+    Answers();
+    // From any thread; told in this order. A request that was made through `Instance()` is sure to be heard.
+    static void Add(std::function<void()> tell);
+    template <class... Args, class... Values>
+    static void Add(const Callback<Args...>& callback, Values... values) {
+        Add([=] { callback(values...); });
+    }
+
+  private:
+    void Tell();
+};
+
+template <class T>
+class Service : public Target {
+  public:
+    static T& Instance() {
+        Scene().Service<Answers>();
+        if (!current) current = T::Local();
+        return *current;
+    }
+    // The platform's own, or a test's; none brings the local one back.
+    static void Use(std::unique_ptr<T> service) { current = std::move(service); }
+
+  private:
+    static inline std::unique_ptr<T> current;
+};

@@ -1,0 +1,31 @@
+// The platform's store, where players buy with money.
+#pragma once
+#include "platform/service.h"
+
+struct Store : Service<Store> {
+    struct Product {
+        std::string id;
+        bool isConsumable = true;
+        // From here on the store's own words.
+        std::string title = {}, priceText = {}, currency = {};
+        double price = 0;
+    };
+    struct Purchase {
+        std::string productId, transactionId;
+    };
+    enum class State { Ready, Unavailable, NoProducts, UnknownApp };
+    static std::unique_ptr<Store> Local();
+
+    virtual void Connect(const std::vector<Product>& catalogue, Callback<State> answer) = 0;
+    // None until the store is ready, and for what it does not sell.
+    virtual const Product* Find(const std::string& productId) = 0;
+    // Ends with `confirmed` or with `failed`.
+    virtual void Buy(const std::string& productId) = 0;
+    // Brings back what was bought for good: each comes as confirmed.
+    virtual void Restore(Callback<bool> answer) = 0;
+
+    // True when the player has received it. The store delivers all others again, also after a restart.
+    std::function<bool(const Purchase&)> confirmed;
+    // The product and the reason.
+    Signal<const std::string&, const std::string&> failed{SignalOption::Isolated};
+};

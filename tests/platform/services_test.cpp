@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+#include <thread>
+
+#include "framework/device/game_utils.h"
+#include "platform/account.h"
+#include "platform/ads.h"
+#include "platform/analytics.h"
+#include "platform/cloud.h"
+#include "platform/store.h"
+
+namespace {
+
+struct ServicesTest : Target, testing::Test {
+    World world;
+    std::string heard;
+
+    void Frame() { world.RunFrame(World::kStep); }
+    std::string Heard() { return std::exchange(heard, ""); }
+    // Notes a name when the answer comes.
+    template <class... Args>
+    Callback<Args...> Note(const char* name) {
+        return {this, name, [this, name](Args...) { (heard += name) += " "; }};
+    }
+    CloudDatabase::Answer NoteState(const char* name) {
+        return {this, name, [this, name](CloudDatabase::State state, const Json&) {
+                    heard += name + std::to_string(static_cast<int>(state)) + " ";
+                }};
+    }
+    void AskAgain(CloudDatabase::State, const Json&) {
+        heard += "asked ";
+        CloudDatabase::Instance().Read({"/again"}, {this, &ServicesTest::AskAgain});
+    }
+};
+
+TEST_F(ServicesTest, AnswersComeInTheNextFrameAndInOrder) {
+    std::thread([this] {
+        Answers::Add([this] { heard += "thread "; });
+    }).join();  // heard as soon as anybody asks
+    CloudDatabase::Instance().Read({"/a"}, NoteState("a"));
+    CloudDatabase::Instance().Read({"/again"}, {this, &ServicesTest::AskAgain});
+    Answers::Add([] { throw std::runtime_error("a failing answer does not stop the others"); });
+    {
+        struct Screen : Target {
+            void OnAnswer(bool) { ADD_FAILURE() << "a closed screen hears nothing"; }
+        } closed;
+        CloudDatabase::Instance().Update({{"/a", 1}}, {&closed, &Screen::OnAnswer});
+    }
+    CloudFunctions::Instance().Call("time", {}, Note<const CloudFunctions::Result&>("function"));
+    EXPECT_EQ(Heard(), "");
+    Frame();
+    EXPECT_EQ(Heard(), "thread a2 asked function ");
+    Frame();
+    EXPECT_EQ(Heard(), "asked ");
+}
+
+TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
+    auto& database = CloudDatabase::Instance();
+    const int listener = database.Listen({"/a"}, NoteState("listen"));
+    database.StopListening(database.Listen({"/a"}, NoteState("stopped")));
+    RemoteConfig::Instance().Fetch(0, Note<RemoteConfig::State>("config"));
+    Account::Instance().SignIn(Account::Provider::GamesService, "", Note<Account::SignedIn>("account"));
+    GamesService::Instance().Authenticate(true, Note<bool>("games"));
+    Store::Instance().Connect({{"gems"}}, Note<Store::State>("store"));
+    Store::Instance().failed += Note<const std::string&, const std::string&>("refused");
+    Store::Instance().Buy("gems");
+    AdNetwork::Instance().happened += Note<const AdNetwork::Event&>("no-ad");
+    AdNetwork::Instance().Show(AdFormat::RewardedVideo, "video", "gift");
+    Analytics::Instance().Start(Note<bool>("analytics"));
+    world.Start(GameUtils::IDownloadFile("http://localhost/map", nullptr, [this](const std::string& reason) {
+        heard += "(" + reason + ") ";
+    }));
+    Frame();
+    EXPECT_EQ(Heard(),
+              "listen2 config account games store refused no-ad analytics (there is no connection) ");
+    Frame();
+    EXPECT_EQ(Heard(), "");
+    database.StopListening(listener);
+    Store::Instance().Buy("gems");
+    Store::Use(nullptr);  // with its answer on the way
+    Frame();
+    EXPECT_EQ(Heard(), "");
+    AdNetwork::Use(nullptr);
+}
+
+}  // namespace
