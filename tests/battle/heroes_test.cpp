@@ -106,7 +106,7 @@ TEST_F(HeroTest, WalksAroundWhatIsInTheWayAndDoesNotStopForAFight) {
         EXPECT_FALSE(Ground::IsObstacle(hero.Position()));
         furthest = std::max(furthest, std::abs(hero.Position().y));
     }
-    EXPECT_EQ(hero.Position(), Vec2(4, 0));
+    EXPECT_EQ(hero.Position(), (Vec2{4, 0}));
     EXPECT_GT(furthest, 0.9f);
 }
 
@@ -118,7 +118,7 @@ TEST_F(HeroTest, AnOrderGivenWhileStunnedIsCarriedOutAfterwards) {
     EXPECT_EQ(hero.Position(), Vec2());
     hero.RemoveStun();
     Run(2);
-    EXPECT_EQ(hero.Position(), Vec2(1, 0));
+    EXPECT_EQ(hero.Position(), (Vec2{1, 0}));
 }
 
 TEST_F(HeroTest, HoldsAnEnemyAndLearnsFromItsDeathUntilHeKnowsAll) {
@@ -203,7 +203,7 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     ASSERT_EQ(&again, &hero);
     Run(4);
     EXPECT_EQ(again.attackSpeed, calm);
-    EXPECT_EQ(again.Position(), Vec2(-8, 4));
+    EXPECT_EQ(again.Position(), (Vec2{-8, 4}));
     EXPECT_TRUE(again.myEffects.empty());
     EXPECT_FALSE(again.skillModule->skillActiveReady);
 }
@@ -323,7 +323,7 @@ TEST_F(HeroTest, GaleLeapsIntoACrowdAndStunsIt) {
     BaseEnemy& enemy = Send({2.5f, 0.5f});
     hero.Skill({2.5f, 0}, nullptr);
     Run(0.6f);
-    EXPECT_EQ(hero.Position(), Vec2(2.5f, 0));
+    EXPECT_EQ(hero.Position(), (Vec2{2.5f, 0}));
     EXPECT_TRUE(enemy.isStun);
     EXPECT_NEAR(enemy.health, 1000 - 36 - hero.maxHealth * 0.06f, 0.01f);
 }

@@ -87,21 +87,21 @@ TEST_F(Helpers, AWaitingPanelTellsWhenTheNetIsBack) {
     Device::Use(std::make_unique<Device>());
 }
 
-struct Service : SingletonMonoDontDestroy<Service> {
-    static void Describe(Type<Service>& t) { t.Base<Component>(); }
+struct Lasting : SingletonMonoDontDestroy<Lasting> {
+    static void Describe(Type<Lasting>& t) { t.Base<Component>(); }
 };
 
 TEST_F(Helpers, ASecondCopyOfAServiceRemovesItself) {
-    EXPECT_TRUE(Service::IsNull());
-    Service& inScene = world.Create("scene").AddChild("service").Add<Service>();
+    EXPECT_TRUE(Lasting::IsNull());
+    Lasting& inScene = world.Create("scene").AddChild("service").Add<Lasting>();
     Ref<SceneObject> second = &world.Create("next scene");
-    second->Add<Service>();
+    second->Add<Lasting>();
     EXPECT_FALSE(second);
-    EXPECT_EQ(&Service::Instance(), &inScene);
+    EXPECT_EQ(&Lasting::Instance(), &inScene);
     inScene.Object().Destroy();
-    EXPECT_TRUE(Service::IsNull());
-    EXPECT_EQ(&Service::Instance(), &Service::Instance());
-    EXPECT_FALSE(Service::IsNull());
+    EXPECT_TRUE(Lasting::IsNull());
+    EXPECT_EQ(&Lasting::Instance(), &Lasting::Instance());
+    EXPECT_FALSE(Lasting::IsNull());
 }
 
 }  // namespace

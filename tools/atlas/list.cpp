@@ -137,7 +137,7 @@ std::string Puppet::Style(const Skeleton::Palette& palette,
     for (auto& [name, colour] : palette.colours) {
         // Parts that a palette leaves as they are have the same style in all palettes, and are rendered once.
         if (std::none_of(shown.begin(), shown.end(),
-                         [&](auto* part) { return part && part->classes.count(name); }))
+                         [&name = name](auto* part) { return part && part->classes.count(name); }))
             continue;
         auto tones = colours.find(colour);
         if (tones == colours.end())

@@ -4,10 +4,6 @@
 #pragma once
 #include "battle/enemies/base_enemy.h"
 
-namespace Skill {
-using SkillData = ::SkillData;
-}
-
 class BaseSkillEnemy : public Component {
   public:
     enum SKILL_TYPE { ACTIVE, PASSIVE };

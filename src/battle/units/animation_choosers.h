@@ -14,12 +14,12 @@ class AnimationChooser : public Component, public Face {
     Ref<BaseUnit> owner;  // none: the unit on its object or above
 
     void OnWake() override {
-        if (!owner) owner = Object().GetInParents<BaseUnit>();
+        if (!owner) owner = Object().template GetInParents<BaseUnit>();
     }
 
   protected:
     IAnimator* Animator() const {
-        if (!animator.Get()) animator = FaceRef<IAnimator>(Object().GetInChildren<IAnimator>());
+        if (!animator.Get()) animator = FaceRef<IAnimator>(Object().template GetInChildren<IAnimator>());
         return animator.Get() ? animator.Get() : owner ? owner->Animator() : nullptr;
     }
     // "attack_range", 2 is "attack_range_2", and "attack_range_2_90" while the target stands higher.

@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* kEasings[] = {"smooth", "linear", "in", "out", "hold"};
 
-float Ease(Skeleton::Easing easing, float t) {
+float Eased(Skeleton::Easing easing, float t) {
     switch (easing) {
         case Skeleton::Easing::Smooth:
             return t * t * (3 - 2 * t);
@@ -39,7 +39,7 @@ Skeleton::Key Between(const std::vector<Skeleton::Key>& keys, float time) {
     if (next == keys.end()) return keys.back();
     const auto& a = next[-1];
     const auto& b = *next;
-    return Mix(a, b, Ease(b.easing, (time - a.time) / (b.time - a.time)));
+    return Mix(a, b, Eased(b.easing, (time - a.time) / (b.time - a.time)));
 }
 
 Skeleton::Key Together(const std::vector<Skeleton::Moment>& moments, size_t part) {

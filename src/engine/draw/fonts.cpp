@@ -176,12 +176,12 @@ namespace {
 
 constexpr int kPageSize = Pages::kAddedSize;
 constexpr int kMostPages = 8;
-std::unordered_map<uint64_t, LetterPicture> pictures;
+std::unordered_map<uint64_t, LetterPicture> letterPictures;
 int pagesGeneration = -1;
 int pageCount = 0, page = -1, shelfX = 0, shelfY = 0, shelfHeight = 0;
 
 void ForgetPictures() {
-    pictures.clear();
+    letterPictures.clear();
     pageCount = 0;
     page = -1;
     pagesGeneration = Pages::generation;
@@ -254,7 +254,7 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
     const int step = static_cast<int>(shift * static_cast<float>(finer) + 0.5f) % finer;
     uint64_t key = static_cast<uint64_t>(letter.id) << 32 | static_cast<uint64_t>(letter.font) << 28 |
                    quarters << 12 | static_cast<uint64_t>(line) << 4 | static_cast<uint64_t>(step);
-    auto [entry, isNew] = pictures.try_emplace(key);
+    auto [entry, isNew] = letterPictures.try_emplace(key);
     if (isNew) {
         float drawn = static_cast<float>(quarters) / 4 * fonts[letter.font].scale;
         entry->second = Draw(letter, drawn, finer, line, step);

@@ -23,12 +23,12 @@ void* Routine::promise_type::operator new(size_t size) {
     return ::operator new(size);
 }
 
-void Routine::promise_type::operator delete(void* memory, size_t size) {
+void Routine::promise_type::operator delete(void* memory, [[maybe_unused]] size_t size) {
 #ifndef __SANITIZE_ADDRESS__
     size_t index = (size + kUnit - 1) / kUnit;
     if (index < kClasses) return spareFrames[index].push_back(memory);
 #endif
-    ::operator delete(memory, size);
+    ::operator delete(memory);
 }
 
 std::coroutine_handle<> Routine::promise_type::Final::await_suspend(
