@@ -26,6 +26,7 @@ class Soldier : public BaseUnit,
     SoldierRallyModule soldierRallyModule;
     // Out of the pool; `variation` is its place in the formation.
     virtual void Init(BaseTower* office, Vec2 firstPos, int variation);
+    using BaseUnit::Init;
     virtual void CopyTowerData(const BaseTower* tower);
     void InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int levelUpgradeStarPurple);
     // Takes the place and the fight of the one that it replaces.
