@@ -247,7 +247,7 @@ void EncyclopediaScene::Describe(Type<EncyclopediaScene>& t) {
     t.Field("contentInfoGo", &EncyclopediaScene::contentInfoGo);
     t.Field("unitsContent", &EncyclopediaScene::unitsContent);
     t.Field("tipsContent", &EncyclopediaScene::tipsContent);
-    t.Field("tabs", &EncyclopediaScene::tabs);
+    t.Field("tabbarWidget", &EncyclopediaScene::tabbarWidget);
     t.Action("OnTabbarChanged", &EncyclopediaScene::OnTabbarChanged);
     t.Action("OnClickTips", &EncyclopediaScene::OnClickTips);
     t.Action("OnClickEnemies", &EncyclopediaScene::OnClickEnemies);
@@ -262,13 +262,7 @@ void EncyclopediaScene::OnEnable() {
 void EncyclopediaScene::Open(ContentType type) {
     contentMenuGo->SetActive(false);
     contentInfoGo->SetActive(true);
-    for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(i == static_cast<size_t>(type), false);
-    ShowContent(type);
-}
-
-void EncyclopediaScene::OnTabbarChanged(bool isOn) {
-    for (size_t i = 0; isOn && i < tabs.size(); ++i)
-        if (tabs[i]->isOn) return ShowContent(static_cast<ContentType>(i));
+    tabbarWidget->SetSelected(static_cast<int>(type));
 }
 
 void EncyclopediaScene::ShowContent(ContentType type) {

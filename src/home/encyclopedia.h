@@ -3,6 +3,7 @@
 #pragma once
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
+#include "framework/widgets/tab_bar.h"
 
 struct BaseUnitData;
 struct BaseEnemyData;
@@ -91,12 +92,12 @@ class EncyclopediaScene : public SSController {
     Ref<SceneObject> contentInfoGo;  // the pages
     Ref<GuideContentUnit> unitsContent;
     Ref<GameplayTipsContent> tipsContent;
-    std::vector<Ref<Toggle>> tabs;  // by ContentType
+    Ref<ShopTabbarWidget> tabbarWidget;  // a tab's index is its ContentType
     static void Describe(Type<EncyclopediaScene>& t);
 
     enum class ContentType { Tip, Enemy, Tower };
     void OnEnable() override;
-    void OnTabbarChanged(bool isOn);
+    void OnTabbarChanged(int index) { ShowContent(static_cast<ContentType>(index)); }
     void OnClickTips() { Open(ContentType::Tip); }
     void OnClickEnemies() { Open(ContentType::Enemy); }
     void OnClickTowers() { Open(ContentType::Tower); }

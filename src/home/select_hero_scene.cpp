@@ -12,6 +12,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
@@ -146,14 +147,12 @@ void ButtonSelectModeUI::TournamentLock(bool isLock) {
 
 void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Base<SSController>();
-    t.Field("tabs", &SelectHeroScene::tabs);
-    t.Field("pages", &SelectHeroScene::pages);
+    t.Field("tabbarWidget", &SelectHeroScene::tabbarWidget);
     t.Field("imgMap", &SelectHeroScene::imgMap);
     t.Field("lbTitle", &SelectHeroScene::lbTitle);
     t.Field("lbDetailsMap", &SelectHeroScene::lbDetailsMap);
     t.Field("scrollView", &SelectHeroScene::scrollView);
     t.Field("grid", &SelectHeroScene::grid);
-    t.Field("heroTemplate", &SelectHeroScene::heroTemplate);
     t.Field("listStarsGo", &SelectHeroScene::listStarsGo);
     t.Field("listSpriteStar", &SelectHeroScene::listSpriteStar);
     t.Field("listChoiceGo", &SelectHeroScene::listChoiceGo);
@@ -246,28 +245,19 @@ void SelectHeroScene::ShowHeroListToSelect() {
     };
     std::sort(heroes.begin(), heroes.end(), [&](int a, int b) { return score(a) > score(b); });
 
-    while (mapBtnHero.size() < heroes.size()) {
-        SceneObject& cell = heroTemplate->Object().Instantiate(*grid);
-        cell.SetActive(true);
-        mapBtnHero.emplace_back(cell.Get<ButtonHeroUI>());
-        mapBtnHero.back()->callback = {this, &SelectHeroScene::ClickBtnHero};
-    }
     // Two rows of five fill the window; the next ten stand beside them.
     constexpr int kColumns = 5, kRows = 2;
     constexpr float kStepX = 116, kStepY = 106;
-    const int count = static_cast<int>(heroes.size());
-    for (int i = 0; i < count; ++i) {
-        ButtonHeroUI& button = *mapBtnHero[static_cast<size_t>(i)];
+    mapBtnHero = Fill<ButtonHeroUI>(*grid, heroes, [&](ButtonHeroUI& button, int id, int index) {
+        button.callback = {this, &SelectHeroScene::ClickBtnHero};
         button.btnSelected = nullptr;
-        button.SetData(heroes[static_cast<size_t>(i)],
-                       GetHeroLevel(*Player().GetHeroItem(heroes[static_cast<size_t>(i)])));
-        const int page = i / (kColumns * kRows), place = i % (kColumns * kRows);
-        RectLayout layout = button.Object().Layout();
-        layout.position = heroTemplate->Object().Layout().position +
-                          Vec2{static_cast<float>(page * kColumns + place % kColumns) * kStepX,
-                               static_cast<float>(place / kColumns) * -kStepY};
-        button.Object().SetLayout(layout);
-    }
+        button.SetData(id, GetHeroLevel(*Player().GetHeroItem(id)));
+        const int page = index / (kColumns * kRows), place = index % (kColumns * kRows);
+        button.Object().SetPosition(grid->Child(0).Position() +
+                                    Vec2{static_cast<float>(page * kColumns + place % kColumns) * kStepX,
+                                         static_cast<float>(place / kColumns) * -kStepY});
+    });
+    const int count = static_cast<int>(heroes.size());
     const int onLastPage = count % (kColumns * kRows);
     const int columns = count / (kColumns * kRows) * kColumns + std::min(onLastPage, kColumns);
     UiExtensions::ResizeWidth(*grid, static_cast<float>(std::max(columns, kColumns)) * kStepX + 8);
@@ -331,15 +321,15 @@ void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
 
 // ---- texts ----
 
-void SelectHeroScene::OnTabbarChanged() {
-    for (size_t i = 0; i < pages.size() && i < tabs.size(); ++i) pages[i]->SetActive(tabs[i]->isOn);
-}
-
 void SelectHeroScene::LoadLocalize() {
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
-    tabs[1]->Object().SetActive(isCampaign);
-    if (!isCampaign) tabs[0]->SetOn(true);
-    OnTabbarChanged();
+    if (isCampaign) {
+        tabbarWidget->RemmoveTabHide(GOALS_TAB);
+        tabbarWidget->SetSelected(indexTabCurrent);
+    } else {
+        tabbarWidget->SetSelected(STORY_TAB);
+        tabbarWidget->AddTabHide(GOALS_TAB);
+    }
 
     std::string event = playType == GameMode::HALLOWEEN   ? "halloween_"
                         : playType == GameMode::CHRISTMAS ? "christmas_"

@@ -4,7 +4,7 @@
 #include "battle/flow/reward_game_play_data.h"
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
-#include "framework/widgets/buttons.h"
+#include "framework/widgets/tab_bar.h"
 
 class ButtonSelectHeroUI;
 
@@ -58,13 +58,11 @@ class ButtonSelectModeUI : public BaseButtonUI {
 
 class SelectHeroScene : public SSController {
   public:
-    std::vector<Ref<Toggle>> tabs;  // the story and the goals
-    std::vector<Ref<SceneObject>> pages;
+    Ref<ShopTabbarWidget> tabbarWidget;  // the story and the goals
     Ref<Image> imgMap;
     Ref<Label> lbTitle, lbDetailsMap;
     Ref<ScrollView> scrollView;
-    Ref<SceneObject> grid;
-    Ref<ButtonHeroUI> heroTemplate;
+    Ref<SceneObject> grid;  // its first child is the model of a hero's button
     std::vector<Ref<Image>> listStarsGo;
     std::vector<const Sprite*> listSpriteStar;  // of each difficulty
     std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;
@@ -82,7 +80,7 @@ class SelectHeroScene : public SSController {
     void PlayGame();
     void ClickBtnSelectMode(int idMode);
     void ClickBtnHero(ButtonHeroUI& button);
-    void OnTabbarChanged();
+    void OnTabbarChanged(int index) { indexTabCurrent = index; }
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);
@@ -92,6 +90,8 @@ class SelectHeroScene : public SSController {
     void OnCloseSelectHeroTutorial();
 
   private:
+    enum { STORY_TAB, GOALS_TAB };
+
     int MapStars() const;
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();
@@ -108,6 +108,7 @@ class SelectHeroScene : public SSController {
     static inline std::vector<int> listIdHero;  // who went into the last battle: they come first
     std::vector<Ref<ButtonHeroUI>> mapBtnHero;
     int idMap = 0;
+    int indexTabCurrent = GOALS_TAB;
     DifficultyType difficultyType = DifficultyType::NORMAL;
     GameMode playType = GameMode::CAMPAIGN;
     RewardGamePlayData data;

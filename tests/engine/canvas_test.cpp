@@ -325,6 +325,12 @@ TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     Run();
     EXPECT_TRUE(list.VisibleCell(503));
     EXPECT_LE(content.ChildCount(), 4);
+    EXPECT_EQ(list.FirstVisibleIndex(), 500);
+    int arrivedAt = -1;
+    list.JumpTo(20, 0.2f, {nullptr, "arrived", [&] { arrivedAt = list.FirstVisibleIndex(); }});
+    EXPECT_EQ(list.FirstVisibleIndex(), 500);
+    Run(15);
+    EXPECT_EQ(arrivedAt, 20);
     length = 2;
     list.Reload(true);
     EXPECT_EQ(scroll.Offset().y, 0);

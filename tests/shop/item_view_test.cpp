@@ -66,12 +66,12 @@ TEST_F(ItemViewTest, ARowGrowsAndHidesWhatIsLeftOver) {
         {4, 1, ItemType::Hero}, {0, 50, ItemType::Ruby}, {1, 2, ItemType::Power}};
     auto& list = *row->Get<ListItemViewUI>();
     list.SetData(gifts);
-    ASSERT_EQ(row->ChildCount(), 3);
+    ASSERT_EQ(row->ChildCount(), 4);  // with the model
     // A new slot shows its own thing and nothing of the one that it was copied from.
-    EXPECT_EQ(Slot(1).Object().FindByName("card"), nullptr);
+    EXPECT_EQ(Slot(2).Object().FindByName("card"), nullptr);
     list.SetData(std::vector<BaseItem>{{0, 7, ItemType::Topaz}});
-    EXPECT_TRUE(row->Child(0).IsActive());
-    EXPECT_FALSE(row->Child(1).IsActive());
+    EXPECT_TRUE(row->Child(1).IsActive());
+    EXPECT_FALSE(row->Child(2).IsActive());
     list.SetData(std::vector<BaseItem>{});
     EXPECT_FALSE(row->IsActive());
 }

@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_data.h"
 #include "framework/content/resource_paths.h"
+#include "framework/widgets/growing_list.h"
 
 REGISTER_COMPONENT(WaveInfoUnit);
 REGISTER_COMPONENT(WaveInfoManager);
@@ -18,7 +19,6 @@ void WaveInfoUnit::Init(int enemyId, int count) {
     id = enemyId;
     icon->sprite = Sprite::Find(PathUtils::EnemyMiniIcon(id));
     quantity->SetText("x " + std::to_string(count));
-    Object().SetActive(true);
 }
 
 void WaveInfoManager::Describe(Type<WaveInfoManager>& t) {
@@ -40,16 +40,8 @@ WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuanlities(const std::vecto
     return found;
 }
 
-WaveInfoUnit& WaveInfoManager::GetInfo(size_t index) {
-    while (listUnit.size() <= index)
-        listUnit.push_back(
-            unitTemplate->Object().Instantiate(*unitTemplate->Object().Parent()).Get<WaveInfoUnit>());
-    return *listUnit[index];
-}
-
 void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) {
-    for (Ref<WaveInfoUnit>& unit : listUnit) unit->Reset();
-    size_t shown = 0;
-    for (auto [id, count] : GetEnemyQuanlities(gates)) GetInfo(shown++).Init(id, count);
+    listUnit = Fill<WaveInfoUnit>(Object(), unitTemplate->Object(), GetEnemyQuanlities(gates),
+                                  [](WaveInfoUnit& unit, auto kind) { unit.Init(kind.first, kind.second); });
     Get<Grid>()->Arrange();
 }

@@ -18,13 +18,10 @@ class WaveInfoManager : public Component {
     static void Describe(Type<WaveInfoManager>& t);
 
     Ref<WaveInfoUnit> unitTemplate;           // copied for each kind of enemy
-    std::vector<Ref<WaveInfoUnit>> listUnit;  // never destroyed; as many as there were kinds in one wave
+    std::vector<Ref<WaveInfoUnit>> listUnit;  // those that are shown
     // Enemies of the next wave and their number, in the order in which the wave first brings them.
     using Quantities = std::vector<std::pair<int, int>>;
 
     void ShowWaveInfo(const std::vector<int>& gates);
     Quantities GetEnemyQuanlities(const std::vector<int>& gates) const;
-
-  private:
-    WaveInfoUnit& GetInfo(size_t index);
 };

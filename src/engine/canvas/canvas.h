@@ -302,6 +302,9 @@ class RecycledList : public Component {
     static void Describe(Type<RecycledList>& t);
     void Reload(bool keepsPlace = false);
     void JumpTo(int index);
+    // The same in so many real seconds; `done` is called when it has arrived.
+    void JumpTo(int index, float seconds, Action done);
+    int FirstVisibleIndex() const;  // -1 for an empty list
     SceneObject* VisibleCell(int index) const;
     void Frame() override;
 

@@ -1,5 +1,6 @@
 #include <bit>
 
+#include "engine/animation/tween.h"
 #include "engine/canvas/canvas.h"
 #include "engine/scene/world.h"
 
@@ -309,6 +310,26 @@ void RecycledList::JumpTo(int index) {
     float start = starts[static_cast<size_t>(std::clamp(index, 0, total - 1) / columns)];
     scroll->SetOffset({start, start});
     ShowCells();
+}
+
+void RecycledList::JumpTo(int index, float seconds, Action done) {
+    Tween::Stop(Object());
+    const Vec2 from = scroll->Offset();
+    JumpTo(index);
+    if (seconds <= 0) return done();
+    const Vec2 to = scroll->Offset();
+    auto place = [this, from, to](float part) {
+        scroll->SetOffset(Lerp(from, to, part));
+        ShowCells();
+    };
+    place(0);
+    Tween::Value(Object(), 0, 1, seconds, place).RealTime().SetEase(Ease::OutQuad).OnEnd(std::move(done));
+}
+
+int RecycledList::FirstVisibleIndex() const {
+    auto first = std::min_element(cells.begin(), cells.end(),
+                                  [](const Cell& a, const Cell& b) { return a.index < b.index; });
+    return first == cells.end() ? -1 : first->index;
 }
 
 SceneObject* RecycledList::VisibleCell(int index) const {

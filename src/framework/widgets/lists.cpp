@@ -1,6 +1,7 @@
 #include "framework/widgets/lists.h"
 
 #include "engine/scene/world.h"
+#include "framework/widgets/growing_list.h"
 
 REGISTER_COMPONENT(BaseScrollView);
 REGISTER_COMPONENT(SnapScrollView);
@@ -202,21 +203,9 @@ void BaseContentUI::Describe(Type<BaseContentUI>& t) {
 }
 
 void BaseContentUI::SetData(const std::vector<Data>& list) {
-    if (listItemUI.size() < list.size()) {
-        listItemUI.clear();
-        SceneObject& content = *ScrollView->ScrollRect().content;
-        for (int i = content.ChildCount(); i-- > 0;)
-            if (ItemPrefab != &content.Child(i)) content.Child(i).Destroy();
-        for (size_t i = 0; i < list.size(); ++i) {
-            SceneObject& item = ItemPrefab->Instantiate(content);
-            item.SetActive(true);
-            listItemUI.push_back(item.Get<BaseDataUI>());
-        }
-    }
-    for (size_t i = 0; i < listItemUI.size(); ++i) {
-        listItemUI[i]->Object().SetActive(i < list.size());
-        if (i < list.size()) listItemUI[i]->SetData(list[i], static_cast<int>(i));
-    }
+    listItemUI =
+        Fill<BaseDataUI>(*ScrollView->ScrollRect().content, *ItemPrefab, list,
+                         [](BaseDataUI& entry, const Data& data, int index) { entry.SetData(data, index); });
 }
 
 void BaseContentUI::Select(int index, bool isScroll, float duration) {

@@ -2,6 +2,7 @@
 
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(HeroItemUI);
@@ -52,13 +53,10 @@ void RuneListHero::Describe(Type<RuneListHero>& t) {
 
 void RuneListHero::SetData(Callback<int> onClick) {
     OnClick = std::move(onClick);
-    const std::vector<int> heroes = BaseUser::Instance().InfoData.GetListHero();
-    while (items.size() < heroes.size()) {
-        SceneObject& card = items.empty() ? content->Child(0) : content->Child(0).Instantiate(*content);
-        items.emplace_back(card.Get<HeroItemUI>());
-    }
-    for (size_t i = 0; i < heroes.size(); ++i)
-        items[i]->SetData(heroes[i], {this, &RuneListHero::SelectHero});
+    items = Fill<HeroItemUI>(*content, BaseUser::Instance().InfoData.GetListHero(),
+                             [this](HeroItemUI& card, int id) {
+                                 card.SetData(id, {this, &RuneListHero::SelectHero});
+                             });
     content->Get<Grid>()->Arrange();
 }
 

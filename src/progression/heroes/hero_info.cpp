@@ -8,6 +8,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
@@ -121,11 +122,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
 void ContentInfoHero::SetData(int heroId) {
     const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
     if (!hero) return;
-    const std::vector<StatLine> lines = LinesOf(*hero);
-    while (list->ChildCount() < static_cast<int>(lines.size())) list->Child(0).Instantiate(*list);
-    for (int i = 0; i < static_cast<int>(lines.size()); ++i) {
-        const StatLine& line = lines[static_cast<size_t>(i)];
-        SceneObject& row = list->Child(i);
+    Fill<SceneObject>(*list, LinesOf(*hero), [](SceneObject& row, const StatLine& line) {
         auto write = [&row](std::string_view part, const std::string& text) {
             if (SceneObject* label = row.FindByName(part)) label->Get<Label>()->SetText(text);
         };
@@ -133,7 +130,7 @@ void ContentInfoHero::SetData(int heroId) {
             Sprite::Find(PathUtils::StatIcon(line.stat, line.isMelee));
         write("name", line.name);
         write("value", line.value);
-    }
+    });
 }
 
 // ---- how he is won ----

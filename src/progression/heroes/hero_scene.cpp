@@ -53,7 +53,7 @@ void HeroScene::OnDisable() {
 void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
     _heroList->SetData({this, &HeroScene::Select});
-    for (const Ref<Toggle>& tab : tabbar) tab->SetOn(false);
+    ClosePage();
     // Hero 1 has no card: whoever asks for her sees the first one.
     const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
     const int wanted = std::clamp(data.GetOr(0), 0, std::max(last, 0));
@@ -84,25 +84,27 @@ void HeroScene::UpdateUI() {
 
 ITabContentHeroInfo* HeroScene::OpenPage() const {
     for (const Ref<ITabContentHeroInfo>& page : contents)
-        if (page->Object().IsSelfActive()) return page.Get();
+        if (page && page->Object().IsSelfActive()) return page.Get();
     return nullptr;
 }
 
-void HeroScene::OnTabbarChanged() {
+void HeroScene::OnTabbarChanged(int index) {
     // The old page goes first: it brings back the panel that the new one replaces.
-    for (size_t i = 0; i < contents.size(); ++i)
-        if (!tabbar[i]->isOn) contents[i]->Object().SetActive(false);
-    for (size_t i = 0; i < contents.size(); ++i) {
-        if (!tabbar[i]->isOn) continue;
-        contents[i]->Object().SetActive(true);
-        contents[i]->SetData(heroId);
-    }
+    if (ITabContentHeroInfo* old = OpenPage()) old->Object().SetActive(false);
+    ITabContentHeroInfo& page = *contents.at(static_cast<size_t>(index));
+    page.Object().SetActive(true);
+    page.SetData(heroId);
+}
+
+void HeroScene::ClosePage() {
+    if (ITabContentHeroInfo* page = OpenPage()) page->Object().SetActive(false);
+    tabbar->Deselect();
 }
 
 // First out of the page, then out of the room.
 bool HeroScene::HandleBackey() {
     if (!OpenPage()) return false;
-    for (const Ref<Toggle>& tab : tabbar) tab->SetOn(false);
+    ClosePage();
     return true;
 }
 void HeroScene::OnClickExit() {

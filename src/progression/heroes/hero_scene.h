@@ -1,14 +1,15 @@
 // The hero room: the player looks at his heroes, wins new ones, and makes them stronger.
 #pragma once
 #include "framework/scene/scene_controller.h"
+#include "framework/widgets/tab_bar.h"
 #include "progression/heroes/hero_info.h"
 
 class HeroScene : public SSController {
   public:
     Ref<RuneListHero> _heroList;
     Ref<UIHeroContentInfo> heroDetails;
-    std::vector<Ref<Toggle>> tabbar;
-    std::vector<Ref<ITabContentHeroInfo>> contents;  // the page of each tab
+    Ref<ShopTabbarWidget> tabbar;
+    std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     std::vector<Sound> heroVoice;                    // by the hero's id
     Ref<SceneObject> btnTrain;                       // tries a hero whom the player does not have
 
@@ -20,7 +21,7 @@ class HeroScene : public SSController {
     bool HandleBackey() override;
 
     void Select(int id);
-    void OnTabbarChanged();
+    void OnTabbarChanged(int index);
     void OnClickExit();
     void OnBtnUnlockHero();
     void HeroTrial();
@@ -34,5 +35,6 @@ class HeroScene : public SSController {
     void OnChanged(Target*, const Data&) { UpdateUI(); }
     void UpdateUI();
     ITabContentHeroInfo* OpenPage() const;
+    void ClosePage();
     int heroId = 0;
 };

@@ -7,6 +7,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -75,18 +76,11 @@ void ContentSkinHero::SetData(int id) {
     for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
         if (skin->heroId == heroId) skins.push_back(skin->skinId);
     std::sort(skins.begin(), skins.end());
-    const int count = static_cast<int>(skins.size());
-    while (skinParent->ChildCount() < count) skinParent->Child(0).Instantiate(*skinParent);
-    for (int i = 0; i < skinParent->ChildCount(); ++i) {
-        SceneObject& card = skinParent->Child(i);
-        card.SetActive(i < count);
-        if (i >= count) continue;
-        const int skinId = skins[static_cast<size_t>(i)];
+    Fill<SkinItemUI>(*skinParent, skins, [this](SkinItemUI& card, int skinId) {
         const auto* bundle = FindBundle(skinId);
-        auto* item = card.Get<SkinItemUI>();
-        item->SetData(heroId, skinId, bundle ? bundle->skinRarity : 0, skinId == selected);
-        item->SetCallbackData({this, &ContentSkinHero::HandleOnClick}, skinId);
-    }
+        card.SetData(heroId, skinId, bundle ? bundle->skinRarity : 0, skinId == selected);
+        card.SetCallbackData({this, &ContentSkinHero::HandleOnClick}, skinId);
+    });
     StatusSkinHandle();
 }
 

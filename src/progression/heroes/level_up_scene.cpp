@@ -2,6 +2,7 @@
 
 #include "framework/content/resource_paths.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(LevelUpScene);
@@ -15,18 +16,12 @@ void LevelUpScene::Describe(Type<LevelUpScene>& t) {
 void LevelUpScene::OnSet(const Data& data) {
     const auto given = data.GetOr(HeroLevelUpData());
     callback = given.Callback;
-    const int count = static_cast<int>(given.heroes.size());
-    while (heroGo->ChildCount() < count) heroGo->Child(0).Instantiate(*heroGo);
-    for (int i = 0; i < heroGo->ChildCount(); ++i) {
-        SceneObject& card = heroGo->Child(i);
-        card.SetActive(i < count);
-        if (i >= count) continue;
-        const int id = given.heroes[static_cast<size_t>(i)];
+    Fill<SceneObject>(*heroGo, given.heroes, [](SceneObject& card, int id) {
         const Info& info = BaseUser::Instance().InfoData;
         card.FindByName("picture")->Get<Image>()->sprite =
             Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
         card.FindByName("number")->Get<Label>()->SetText(std::to_string(info.GetLevelHero(id)));
-    }
+    });
 }
 
 void LevelUpScene::OnEnable() {

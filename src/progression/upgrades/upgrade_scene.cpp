@@ -186,7 +186,6 @@ const Sprite* UpgradePanel::Icon() const {
 
 void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Base<SSController>();
-    t.Field("tabs", &UpgradeScene::tabs);
     t.Field("panels", &UpgradeScene::panels);
     t.Field("upgradeIcon", &UpgradeScene::upgradeIcon);
     t.Field("upgradeDisc", &UpgradeScene::upgradeDisc);
@@ -221,15 +220,12 @@ void UpgradeScene::OnDisable() {
     ApplyPowerUpUpgrade();
 }
 
-void UpgradeScene::OnTabbarChanged() {
-    for (size_t i = 0; i < tabs.size(); ++i)
-        if (tabs[i]->isOn) selectedTab = static_cast<int>(i);
+void UpgradeScene::OnTabbarChanged(int index) {
+    selectedTab = index;
     SetData();
 }
 
 void UpgradeScene::SetData() {
-    for (size_t i = 0; i < panels.size(); ++i)
-        panels[i]->Object().SetActive(static_cast<int>(i) == selectedTab);
     UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
     panel.SetData();
     const bool canUpgrade = panel.CanUpgrade();

@@ -60,7 +60,6 @@ using UpgradeTowerPurplePanel = UpgradePanel;
 
 class UpgradeScene : public SSController {
   public:
-    std::vector<Ref<Toggle>> tabs;
     std::vector<Ref<UpgradePanel>> panels;  // the tree of each tab
     Ref<Image> upgradeIcon;
     Ref<Image> upgradeDisc;
@@ -80,7 +79,7 @@ class UpgradeScene : public SSController {
     static void Describe(Type<UpgradeScene>& t);
     void OnEnable() override;
     void OnDisable() override;
-    void OnTabbarChanged();
+    void OnTabbarChanged(int index);
     void OnCLickBtnUpgrade();
     void OnClickBtnReset();
     void OnClickBtnInfo();

@@ -93,16 +93,6 @@ void ItemViewUI::RemoveItemView() {
     itemViewUI = nullptr;
 }
 
-ItemViewUI& ListItemViewUI::Slot(size_t index) {
-    const int i = static_cast<int>(index);
-    while (Object().ChildCount() <= i) Object().Child(0).Instantiate(Object());
-    Object().Child(i).SetActive(true);
-    return *Object().Child(i).Get<ItemViewUI>();
-}
-void ListItemViewUI::HideFrom(size_t count) {
-    for (int i = static_cast<int>(count); i < Object().ChildCount(); ++i) Object().Child(i).SetActive(false);
-}
-
 // ---- layouts ----
 
 void IItemView::Describe(Type<IItemView>& t) {

@@ -7,6 +7,7 @@
 #pragma once
 #include "data/item.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/growing_list.h"
 #include "framework/widgets/small_visuals.h"
 
 class HeroItemUI;
@@ -66,18 +67,15 @@ class ListItemViewUI : public Component {
     template <class T>
     void SetData(const std::vector<T>& items, Callback<const Data&> onClick = {}, bool canShowInfo = true) {
         Object().SetActive(!items.empty());
-        for (size_t i = 0; i < items.size(); ++i) Slot(i).SetData(items[i], onClick, true, canShowInfo);
-        HideFrom(items.size());
+        Fill<ItemViewUI>(Object(), items, [&](ItemViewUI& slot, const T& item) {
+            slot.SetData(item, onClick, true, canShowInfo);
+        });
     }
     template <class T>
     void SyncData(const std::vector<T>& items, ItemViewType type, Callback<const Data&> onClick = {}) {
-        for (size_t i = 0; i < items.size(); ++i) Slot(i).SyncData(items[i], type, onClick);
-        HideFrom(items.size());
+        Fill<ItemViewUI>(Object(), items,
+                         [&](ItemViewUI& slot, const T& item) { slot.SyncData(item, type, onClick); });
     }
-
-  private:
-    ItemViewUI& Slot(size_t index);
-    void HideFrom(size_t count);
 };
 
 // ---- layouts ----
