@@ -35,7 +35,6 @@ static void Spawn(int number) {
 }
 
 static void BattleStep(benchmark::State& state) {
-    Log::IsTest = false;
     const auto enemies = static_cast<size_t>(state.range(0));
     World world;
     DataStorage::Instance().LoadData();

@@ -4,11 +4,10 @@
 #include <charconv>
 #include <cstdio>
 #include <ctime>
+#include <filesystem>
 #include <fstream>
 
-#include <filesystem>
 #include "data/text/localize_utils.h"
-
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
@@ -20,7 +19,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "framework/time/game_clock.h"
+#include "platform/device_clock.h"
 
 using namespace std::chrono_literals;
 
@@ -33,6 +32,7 @@ constexpr const char* kHelp =
   --player KIND     fights every battle that opens: weak, sensible, strong or random
   --map N           the touch on the title begins the battle of that map
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
+  --set NAME=VALUE  as the step "set" of a play, before the game starts; may be given several times
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
 )";
@@ -42,6 +42,7 @@ struct Options {
     std::string script;
     std::string player;
     std::string data;
+    std::vector<std::string> switches;  // NAME=VALUE
     int map = -1;
     std::optional<int64_t> seed;
     Vec2 size{1280, 720};
@@ -57,14 +58,15 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
             continue;
         }
         if (name == "--help") return options.isHelp = true, "";
-        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--map",
-                                                          "--data",   "--seed",   "--size"};
+        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--map", "--data",
+                                                          "--seed",   "--size",   "--set"};
         if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
             return "there is no option " + name;
         if (i + 1 == words.size()) return name + " needs a value";
         const std::string& value = words[++i];
         if (name == "--script") options.script = value;
         if (name == "--data") options.data = value;
+        if (name == "--set") options.switches.push_back(value);
         if (name == "--player") {
             options.player = value;
             if (value != "weak" && value != "sensible" && value != "strong" && value != "random")
@@ -106,25 +108,11 @@ std::string ReadWithScript(Options& options, const std::vector<std::string>& wor
     return fault.empty() ? Read(options, words) : options.script + ": " + fault;
 }
 
-bool isInBackground = false;
-
-void Save() {
-    App::save();
-    Preferences::Instance().WriteNow();
-}
-
-void SetPaused(bool isPaused) {
-    if (isPaused == isInBackground) return;
-    isInBackground = isPaused;
-    App::paused(isPaused);
-    if (isPaused) Save();
-}
-
 // The system may stop the program as soon as its call returns, so this cannot wait for the next frame.
 int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
     if (SDL_ThreadID() != *static_cast<SDL_threadID*>(mainThread)) return 0;
-    if (event->type == SDL_APP_WILLENTERBACKGROUND) SetPaused(true);
-    if (event->type == SDL_APP_TERMINATING) Save();
+    if (event->type == SDL_APP_WILLENTERBACKGROUND) App::SetInBackground(true);
+    if (event->type == SDL_APP_TERMINATING) App::SaveNow();
     return 0;
 }
 
@@ -133,7 +121,7 @@ void HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) App::Quit();
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
-        if (event.type == SDL_APP_DIDENTERFOREGROUND) SetPaused(false);
+        if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
         if (takesTouches) Touches::HandleEvent(event);
     }
@@ -149,7 +137,7 @@ void RunGame(World& world) {
     uint64_t last = SDL_GetPerformanceCounter();
     while (!App::IsQuitting()) {
         HandleEvents(true);
-        if (isInBackground) {
+        if (App::IsInBackground()) {
             SDL_WaitEventTimeout(nullptr, 1000);
             last = SDL_GetPerformanceCounter();
             continue;
@@ -174,7 +162,8 @@ void RunPlayFrame(World& world, int steps) {
     if (!App::isHeadless && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
 }
 
-int Run(const std::string& script) {
+int Run(const Options& options) {
+    const std::string& script = options.script;
     World world;
     Label::translate = LocalizeUtils::Translate;
     // A play always begins on the same Monday morning: offers and events are those of its date.
@@ -183,6 +172,10 @@ int Run(const std::string& script) {
     if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
+    for (const std::string& text : options.switches) {
+        const std::string fault = Play::Set(ReplaceAll(text, "=", " "));
+        if (!fault.empty()) return std::fprintf(stderr, "--set %s: %s\n", text.c_str(), fault.c_str()), 2;
+    }
     if (!LoadScene("Boot", world.Root())) return 1;
     std::string failure;
     if (script.empty())
@@ -190,7 +183,7 @@ int Run(const std::string& script) {
     else
         failure = play.RunFile(script);
     if (!failure.empty()) std::fprintf(stderr, "%s\n", failure.c_str());
-    Save();
+    App::SaveNow();
     return failure.empty() ? 0 : 1;
 }
 
@@ -229,7 +222,7 @@ int main(int argc, char** argv) {
     Audio::Open();
     SDL_threadID mainThread = SDL_ThreadID();
     SDL_AddEventWatch(OnSystemEvent, &mainThread);
-    int result = Run(options.script);
+    int result = Run(options);
     SDL_DelEventWatch(OnSystemEvent, &mainThread);
     Preferences::Close();
     Audio::Close();

@@ -2,6 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/core/log.h"
 #include "framework/device/device.h"
 #include "framework/device/diagnostics.h"
 #include "framework/events/event_dispatcher.h"
@@ -16,6 +17,7 @@ void RootScene::Describe(Type<RootScene>& t) {
 }
 
 void RootScene::OnWake() {
+    if (LockScene::Instance().IsTest) Log::IsTest = true;
     SSSceneManager::OnWake();
     Label::translate = LocalizeUtils::Translate;
     App::paused += {this, &RootScene::OnPause};

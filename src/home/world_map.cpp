@@ -71,10 +71,12 @@ void WorldMapScene::OnEnable() {
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     IEReloadEnergy();
+    App::paused += {this, &WorldMapScene::OnPause};
     CheckFirstTutorial();
 }
 
 void WorldMapScene::OnDisable() {
+    App::paused -= {this, &WorldMapScene::OnPause};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
@@ -124,6 +126,11 @@ void WorldMapScene::IEReloadEnergy() {
     if (wait <= 0 || energy.IsEnergyMax(EnergyType::CAMPAIGN)) return;
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(wait + 1));
+}
+
+// Timers stand still in the background, the clock does not.
+void WorldMapScene::OnPause(bool isPaused) {
+    if (!isPaused) IEReloadEnergy();
 }
 
 void WorldMapScene::GAEnable() {

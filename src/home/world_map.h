@@ -52,6 +52,7 @@ class WorldMapScene : public SSController {
     void SetMapUI();
     void CheckFirstTutorial();
     void IEReloadEnergy();
+    void OnPause(bool isPaused);
     void GAEnable();
     void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
     void HandleSelectMapWorldmap(Target*, const Data& parameter);

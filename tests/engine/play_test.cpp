@@ -45,6 +45,7 @@ struct PlayTest : testing::Test {
               <Object name="locked" rect="center 300 200 200 100"><Image/><Button interactable="false"/></Object>
               <Object name="off" active="false" rect="center 0 0 200 100"><Image/><Button/></Object>
               <Object name="far" rect="center 2000 0 200 100"><Image/><Button/></Object>
+              <Object name="name" rect="center 0 -200 200 60"><Image/><Label/><InputField label="#name"/></Object>
               <Object name="board" rect="center 300 0 220 120"><Image/></Object>
             </Object>)",
                                   faults);
@@ -77,6 +78,13 @@ TEST_F(PlayTest, ALineIsFulfilledOrSaysWhyNot) {
         {"tap 1400 10", "it lies outside the screen"},
         {"tap gold", "it is no control"},
         {"tap break", "the log says: it broke"},
+        {"tap break\nexpect gold\nexpect error broke", ""},
+        {"tap break\nexpect error melted", "the log says: it broke"},
+        {"tap break\nwait 1\nexpect error broke", "the log says: it broke"},
+        {"type Ada", "no text field has the keyboard"},
+        {"tap name\ntype Ada L.\nexpect name Ada L.|", ""},
+        {"set weather fine", "there is no such switch, only"},
+        {"later 3 weeks", "needs a number and m, h or d"},
         {"dance", "there is no such step"},
     };
     for (const Case& c : cases) {

@@ -369,7 +369,7 @@ TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {
     const char* names[] = {"A",      "B", "C", "P", "Q", "R", "WorldMap", "GamePlay", "NoController",
                            "Broken", "X"};
     Random dice(3);
-    Log::IsTest = false;
+    Log::listener = nullptr;
     scenes.m_AdditiveSceneList = {"B", "Q"};
     for (int round = 0; round < 5000; ++round) {
         const char* name = names[dice.Whole(0, 11)];
@@ -410,7 +410,6 @@ TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {
         }
         Frames(dice.Whole(0, 20));
     }
-    Log::IsTest = true;
     // Popups that were asked for twice open again each time.
     for (int i = 0; i < 3000 && scenes.IsSceneInAnyStack(scenes.GetCurrentScreen()); ++i) {
         scenes.Close(true);

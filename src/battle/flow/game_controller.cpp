@@ -511,7 +511,7 @@ Routine GameController::IEShowRewardScene(RewardGamePlayData data) {
             mode == GameMode::DAILY_DUNGEON_TOPAZ)
             SaveHeroData(data);
         else
-            Log::Warning("Not save heroes data: " + ToText(mode));
+            Log::Info("Not save heroes data: " + ToText(mode));
     }
     GamePlayUtils::SetData(data);
     finished(data);

@@ -279,7 +279,7 @@ void UIManager::CheckStatusAutoButton() {
 void UIManager::SpendAutoTicket() {
     Money& money = BaseUser::Instance().MoneyData;
     if (_isSpendAutoTicket || money.AutoTicket() <= 0) return;
-    Log::Warning("Spend auto ticket");
+    Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
     money.SetAutoTicket(money.AutoTicket() - 1);
     money.AddStackSaveData();

@@ -24,10 +24,17 @@ class App {
     static inline Signal<> save{SignalOption::Isolated};
     static inline Signal<> lowMemory{SignalOption::Isolated};
 
+    static bool IsInBackground() { return isInBackground; }
+    // Tells `paused`, and saves on the way into the background.
+    static void SetInBackground(bool value);
+    // Tells `save` and waits until all is on the disk.
+    static void SaveNow();
+
     // Ends the program after this frame.
     static void Quit() { isQuitting = true; }
     static bool IsQuitting() { return isQuitting; }
 
   private:
     static inline bool isQuitting = false;
+    static inline bool isInBackground = false;
 };

@@ -4,9 +4,9 @@
 #include <unordered_set>
 
 void Log::Write(Level level, std::string_view content) {
-    if (!IsTest) return;
     static constexpr const char* kPrefix[] = {"", "Warning: ", "Error: "};
     if (listener) listener(level, content);
+    if (level == Level::Info && !IsTest) return;
     std::fprintf(stderr, "%s%.*s\n", kPrefix[static_cast<int>(level)], static_cast<int>(content.size()),
                  content.data());
 }

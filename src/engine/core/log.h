@@ -8,7 +8,8 @@
 
 class Log {
   public:
-    static inline bool IsTest = true;  // while false, nothing is written
+    // Warnings and errors say that something is wrong, and are always written; information only with this.
+    static inline bool IsTest = false;
 
     static void Info(std::string_view content);
     static void Warning(std::string_view content);
@@ -23,7 +24,7 @@ class Log {
     static inline std::string builder;
 
     enum class Level { Info, Warning, Error };
-    // Sees every line that is written; tests and plays listen here.
+    // Sees every line, also those that are not written; tests and plays listen here.
     static inline std::function<void(Level, std::string_view)> listener;
 
   private:

@@ -2,8 +2,10 @@
 
 #include <cctype>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <sstream>
 
 #include "engine/audio/audio.h"
@@ -90,11 +92,68 @@ std::string ScreensShown() {
     return names.empty() ? " nothing" : names;
 }
 
+using AddedSteps = std::map<std::string_view, Play::Step>;
+AddedSteps& Steps() {
+    static AddedSteps steps;
+    return steps;
+}
+AddedSteps& Switches() {
+    static AddedSteps switches;
+    return switches;
+}
+
+std::string_view WithoutComment(std::string_view line) {
+    for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1))
+        if (at == 0 || std::isspace(static_cast<unsigned char>(line[at - 1]))) line = line.substr(0, at);
+    return Trim(line);
+}
+
+// What the `expect error` lines say that stand between this action and the next.
+std::vector<std::string> ErrorsAllowedAfter(const std::vector<std::string_view>& lines, size_t action) {
+    constexpr std::string_view kStep = "expect error ";
+    std::vector<std::string> texts;
+    for (size_t i = action + 1; i < lines.size(); ++i) {
+        std::string_view line = WithoutComment(lines[i]);
+        if (!line.empty() && !line.starts_with("expect ")) break;
+        if (line.starts_with(kStep)) texts.emplace_back(Trim(line.substr(kStep.size())));
+    }
+    return texts;
+}
+
 }  // namespace
+
+bool Play::AddStep(std::string_view verb, Step step) { return Steps().emplace(verb, step).second; }
+bool Play::AddSwitch(std::string_view name, Step set) { return Switches().emplace(name, set).second; }
+
+std::string Play::Set(std::string_view text) {
+    Words words = ::Words(text);
+    if (words.size() < 2) return "needs a name and a value";
+    const size_t point = words[0].find('.');
+    auto found = Switches().find(words[0].substr(0, point));
+    if (found == Switches().end()) {
+        std::string reason = "there is no such switch, only";
+        for (const auto& entry : Switches()) (reason += ' ') += entry.first;
+        return reason;
+    }
+    if (point == std::string_view::npos)
+        words.erase(words.begin());
+    else
+        words[0].remove_prefix(point + 1);
+    return found->second(words);
+}
+
+PLAY_SWITCH(log) {
+    if (words[0] != "on" && words[0] != "off") return "is on or off";
+    Log::IsTest = words[0] == "on";
+    return "";
+}
 
 Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
-        if (level == Log::Level::Error && logged.empty()) logged = "the log says: " + std::string(line);
+        if (level == Log::Level::Info || !logged.empty()) return;
+        if (std::none_of(allowed.begin(), allowed.end(),
+                         [&](const std::string& text) { return line.find(text) != line.npos; }))
+            logged = "the log says: " + std::string(line);
     });
     Audio::asked += {nullptr, "Play", [this](std::string_view name) { sounds.emplace(name); }};
 }
@@ -116,12 +175,10 @@ std::string Play::RunText(std::string_view file, std::string_view text) {
     bool isFirst = true;
     std::vector<std::string_view> lines = Split(text, '\n');
     for (size_t i = 0; i < lines.size() && failure.empty(); ++i) {
-        std::string_view line = lines[i];
-        for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1))
-            if (at == 0 || std::isspace(static_cast<unsigned char>(line[at - 1]))) line = line.substr(0, at);
-        line = Trim(line);
+        std::string_view line = WithoutComment(lines[i]);
         if (line.empty() || (isFirst && line.starts_with("options "))) continue;
         isFirst = false;
+        allowed = ErrorsAllowedAfter(lines, i);
         std::string reason = Do(line);
         if (reason.empty()) reason = std::exchange(logged, "");
         if (!reason.empty())
@@ -165,12 +222,27 @@ std::string Play::Do(std::string_view line) {
         for (uint64_t left = World::StepsIn(seconds); left > 0 && logged.empty(); --left) runFrame(1);
         return "";
     }
-    return "there is no such step";
+    if (verb == "type") {
+        if (!InputField::Focused()) return "no text field has the keyboard";
+        Touches::Type(rest);
+        Answer();
+        return "";
+    }
+    if (verb == "kill") {
+        std::fflush(nullptr);
+        std::_Exit(0);
+    }
+    if (verb == "set") return Set(rest);
+    auto added = Steps().find(verb);
+    if (added == Steps().end()) return "there is no such step";
+    std::string reason = added->second(::Words(rest));
+    if (reason.empty()) Answer();
+    return reason;
 }
 
 std::string Play::Until(std::string_view condition) {
     // The seconds stand last: "WorldMap 90", "GoldLabel >= 70 90".
-    std::vector<std::string_view> words = Words(condition);
+    std::vector<std::string_view> words = ::Words(condition);
     double patience = kPatience;
     if ((words.size() == 2 || words.size() == 4) && ParseNumber(words.back(), patience)) words.pop_back();
     if (words.size() != 1 && words.size() != 3) return "needs a name, or a name, a comparison and a number";
@@ -196,7 +268,7 @@ std::string Play::Check(std::string_view condition) {
     if (wanted.empty()) return "";
     std::string shown = ShownText(*object);
 
-    std::vector<std::string_view> words = Words(wanted);
+    std::vector<std::string_view> words = ::Words(wanted);
     double number = 0, shownNumber = 0;
     static constexpr std::string_view kComparisons[] = {">=", "<=", ">", "<", "="};
     auto comparison = std::find(std::begin(kComparisons), std::end(kComparisons), words[0]);
@@ -209,6 +281,7 @@ std::string Play::Check(std::string_view condition) {
 }
 
 std::string Play::Expect(std::string_view what) {
+    if (what.starts_with("error ")) return "";  // it has had its say while the action ran
     if (what.starts_with("sound ")) {
         std::string_view name = Trim(what.substr(6));
         if (sounds.contains(name)) return "";
@@ -220,7 +293,7 @@ std::string Play::Expect(std::string_view what) {
 }
 
 std::string Play::Tap(std::string_view where) {
-    std::vector<std::string_view> words = Words(where);
+    std::vector<std::string_view> words = ::Words(where);
     Vec2 place;
     if (words.size() == 2 && ParseNumber(words[0], place.x) && ParseNumber(words[1], place.y)) {
         place = place * Canvas::PixelsPerUnit();
@@ -241,7 +314,7 @@ std::string Play::Tap(std::string_view where) {
 }
 
 std::string Play::Drag(std::string_view points) {
-    std::vector<std::string_view> words = Words(points);
+    std::vector<std::string_view> words = ::Words(points);
     Vec2 from, to;
     if (words.size() != 4 || !ParseNumber(words[0], from.x) || !ParseNumber(words[1], from.y) ||
         !ParseNumber(words[2], to.x) || !ParseNumber(words[3], to.y))

@@ -10,18 +10,25 @@
 //     expect GoldLabel 240         it shows, with this text when one is given
 //     expect not PausePopupScene
 //     expect sound click           it was asked for by the last action
-//     print GoldLabel              writes the text to standard output
-//     shot before.png              a picture of the screen
+//     expect error Sign-in failed  the last action may log a warning or an error with these words
+//     type Ada                     into the text field that has the keyboard
+//     kill                         the process ends at once, as a success; NAME.2.play sees what is left
+//     set network off              one of the switches that the game has added; "set log on" shows all of the
+//     log print GoldLabel              writes the text to standard output shot before.png              a
+//     picture of the screen
 //
 // "PausePopupScene/close" is the object `close` inside that scene. Actions and the answers of the interface
 // take frames but no game steps; only `until` and `wait` let steps pass, one by one, so that the same play
-// gives the same battle at every speed. An error in the log, also one from before the first line, ends a play
-// as a failed line does.
+// gives the same battle at every speed. A warning or an error in the log, also one from before the first
+// line, ends a play as a failed line does.
+//
+// The game adds steps and switches of its own, each beside its subject: search for PLAY_STEP and PLAY_SWITCH.
 #pragma once
 #include <functional>
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/log.h"
 #include "engine/core/math.h"
@@ -37,6 +44,15 @@ class Play {
     // Empty when every line was fulfilled; else "FILE:LINE: the step: the reason".
     std::string RunFile(const std::string& file);
     std::string RunText(std::string_view file, std::string_view text);
+
+    // What the game adds gets the words behind its name, and answers why it failed, or nothing. A step counts
+    // as an action: the interface has its frames to answer.
+    using Words = std::vector<std::string_view>;
+    using Step = std::string (*)(const Words& words);
+    static bool AddStep(std::string_view verb, Step step);
+    static bool AddSwitch(std::string_view name, Step set);
+    // "network off"
+    static std::string Set(std::string_view text);
 
     // Where a finger has to touch this object, in pixels of the window. Answers why it cannot: outside the
     // screen, covered, switched off; or nothing.
@@ -56,7 +72,17 @@ class Play {
     void Answer();
 
     std::function<void(int steps)> runFrame;
-    std::string logged;  // the first error that no line has told yet
+    std::string logged;                // the first error that no line has told yet
+    std::vector<std::string> allowed;  // what the lines that follow the running action let it log
     std::function<void(Log::Level, std::string_view)> listenerBefore;
     std::set<std::string, std::less<>> sounds;  // asked for by the last action
 };
+
+//     PLAY_STEP(grant) { return words.size() == 3 ? Grant(words) : "needs a type, an id and a quantity"; }
+#define PLAY_WORD(function, Add, name)                                           \
+    static std::string function(const Play::Words&);                             \
+    [[maybe_unused]] static const bool k##function = Play::Add(name, &function); \
+    static std::string function([[maybe_unused]] const Play::Words& words)
+#define PLAY_STEP(verb) PLAY_WORD(PlayStep_##verb, AddStep, #verb)
+// A switch whose name is followed by a point, "remote.KEY VALUE", gets KEY as its first word.
+#define PLAY_SWITCH(name) PLAY_WORD(PlaySwitch_##name, AddSwitch, #name)

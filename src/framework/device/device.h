@@ -6,15 +6,15 @@
 
 #include "engine/core/ref.h"
 
-// What the game asks of the device. This one serves a machine on which everything is local: it counts as
-// online.
+// What the game asks of the device. This one serves a machine on which everything is local: it is online
+// until a play says otherwise.
 class Device {
   public:
     virtual ~Device() = default;
     static Device& Instance();
     static void Use(std::unique_ptr<Device> device);
 
-    virtual bool HasNetwork() { return true; }
+    virtual bool HasNetwork();
     // Whether the address answers; `answer` is called on the main thread, never within this call.
     virtual void Probe(const std::string& address, std::function<void(bool)> answer);
     virtual void OpenLink(const std::string& address);

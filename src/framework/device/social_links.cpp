@@ -37,8 +37,7 @@ const Links& GetLinks() {
 }
 
 bool IsSet(const std::string& value, const char* name) {
-    if (value.empty())
-        Log::Warning(std::string(kFile) + " gives no " + name + ", so there is nothing to open");
+    if (value.empty()) Log::Info(std::string(kFile) + " gives no " + name + ", so there is nothing to open");
     return !value.empty();
 }
 

@@ -1,17 +1,17 @@
 #include "framework/events/battle_events.h"
 
 void EventManager::LanguageChange() {
-    Log::Warning("[EventManager] Language changed.***************");
+    Log::Info("[EventManager] Language changed.***************");
     OnLanguageChange();
 }
 
 void EventManager::RestoreData() {
-    Log::Warning("[EventManager] Restore data.***************");
+    Log::Info("[EventManager] Restore data.***************");
     OnRestoreData();
 }
 
 void EventManager::NewDay() {
-    Log::Warning("[EventManager] Check new day success.***************");
+    Log::Info("[EventManager] Check new day success.***************");
     OnNewDay();
 }
 

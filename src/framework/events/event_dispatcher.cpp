@@ -18,7 +18,7 @@ void EventDispatcher::RemoveListener(EventID eventID, const Listener& callback) 
     if (!callback) return Log::Error("RemoveListener, event " + ToText(eventID) + ", callback = null !!");
     auto& list = listeners[static_cast<size_t>(eventID)];
     if (list.IsEmpty())
-        return Log::Warning("RemoveListener, event : " + ToText(eventID) + ", no listener found");
+        return Log::Info("RemoveListener, event : " + ToText(eventID) + ", no listener found");
     list.Remove(callback);
 }
 
@@ -28,7 +28,7 @@ void EventDispatcher::PostEvent(Target* sender, EventID eventID, const Data& par
     if (listeners[index].IsEmpty()) {
         if (isUnheard[index]) return;
         isUnheard[index] = true;
-        return Log::Warning("PostEvent, event : " + ToText(eventID) + ", no listener for this event");
+        return Log::Info("PostEvent, event : " + ToText(eventID) + ", no listener for this event");
     }
     listeners[index].RaiseEach(
         [eventID](const std::exception& e) {

@@ -204,7 +204,7 @@ bool SSSceneManager::CanOpen(const Request& request) {
     if (request.kind == Kind::Menu) return true;
     if (request.kind == Kind::PopUp) {
         if (!Contains(m_StackPopUp, name)) return true;
-        Log::Warning("This popup was added to stack!");
+        Log::Info("This popup was added to stack!");
         return false;
     }
     for (const auto& [base, screens] : m_DictScreen) {

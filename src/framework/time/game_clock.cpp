@@ -1,7 +1,5 @@
 #include "framework/time/game_clock.h"
 
-#include <ctime>
-
 #include "data/text/localize_utils.h"
 #include "engine/core/format.h"
 #include "engine/core/log.h"
@@ -12,38 +10,13 @@
 
 using namespace std::chrono;
 
-static DateTime DeviceNow() {
-    return DeviceClock::utcNow ? DeviceClock::utcNow() : time_point_cast<milliseconds>(system_clock::now());
-}
-
-static double DeviceElapsed() {
-    if (DeviceClock::elapsed) return DeviceClock::elapsed();
-    timespec time{};
-    clock_gettime(CLOCK_BOOTTIME, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
-static seconds DeviceZone(DateTime at) {
-    if (DeviceClock::zone) return seconds(DeviceClock::zone());
-    std::time_t time = system_clock::to_time_t(at);
-    std::tm local{};
-    localtime_r(&time, &local);
-    return seconds(local.tm_gmtoff);
-}
-
-void DeviceClock::FollowFrames(DateTime start) {
-    elapsed = [] { return Scene().RealTime(); };
-    utcNow = [start] { return start + milliseconds(std::llround(Scene().RealTime() * 1000)); };
-    zone = [] { return 0; };
-}
-
 void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (IsSyncedTimeWithServer) return;
     IsSyncedTimeWithServer = isSyncSuccess;
     if (isSyncSuccess) {
         timeServer = server;
-        elapsedAtSync = DeviceElapsed();
-        deltaMilisecondsWithServer = ToMiliseconds(server) - ToMiliseconds(DeviceNow());
+        elapsedAtSync = DeviceClock::Elapsed();
+        deltaMilisecondsWithServer = ToMiliseconds(server) - ToMiliseconds(DeviceClock::Now());
         Log::Info("[Time] Delta Seconds With Server: " +
                   FormatFloat(static_cast<float>(deltaMilisecondsWithServer) / 1000));
     }
@@ -53,7 +26,7 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
 }
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {
-    if (!IsSyncedTimeWithServer && !askServer) Setup(DeviceNow(), true);
+    if (!IsSyncedTimeWithServer && !askServer) Setup(DeviceClock::Now(), true);
     if (IsSyncedTimeWithServer) return action();
     SSSceneManager::Instance().ShowLoading(0.5f, 5, true);  // it goes by itself
     askServer([action = std::move(action)](bool isAnswered) {
@@ -66,18 +39,20 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
 
 DateTime TimeManager::Now() const {
     if (!IsSyncedTimeWithServer) return NowLocal();
-    return timeServer + milliseconds(static_cast<int64_t>((DeviceElapsed() - elapsedAtSync) * 1000));
+    return timeServer + milliseconds(static_cast<int64_t>((DeviceClock::Elapsed() - elapsedAtSync) * 1000));
 }
 
-DateTime TimeManager::NowLocal() const { return DeviceNow() + milliseconds(deltaMilisecondsWithServer); }
+DateTime TimeManager::NowLocal() const {
+    return DeviceClock::Now() + milliseconds(deltaMilisecondsWithServer);
+}
 
 DateTime TimeManager::GetMidnightTime() const { return floor<days>(Now()); }
 DateTime TimeManager::StartTimeOfDay() const { return GetMidnightTime() + 999ms; }
 DateTime TimeManager::EndTimeOfDay() const { return GetMidnightTime() + days(1) - 1ms; }
 
 DateTime TimeManager::EndTimeOfDayLocal() const {
-    seconds zone = DeviceZone(DeviceNow());
-    return floor<days>(DeviceNow() + zone) + days(1) - 1ms - zone;
+    seconds zone = DeviceClock::Zone();
+    return floor<days>(DeviceClock::Now() + zone) + days(1) - 1ms - zone;
 }
 
 // Draws a moment of the real day nearer by as much as the game's day is shorter. In single precision, as all
@@ -106,7 +81,7 @@ static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {
 
 int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(NowInSeconds(), 0s, Monday); }
 int64_t TimeManager::GetEndTimeOfWeekSecondsLocal() const {
-    return EndOfWeek(NowInSecondsLocal(), DeviceZone(DeviceNow()), Sunday);
+    return EndOfWeek(NowInSecondsLocal(), DeviceClock::Zone(), Sunday);
 }
 
 DateTime TimeManager::ToDateTimeFromLongString(std::string_view text) const {

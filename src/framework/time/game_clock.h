@@ -7,19 +7,7 @@
 
 #include "engine/core/callback.h"
 #include "engine/scene/singleton.h"
-
-using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
-
-// What the device's clocks say. Tests and plays put their own in their place.
-struct DeviceClock {
-    static inline std::function<DateTime()> utcNow;
-    // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
-    static inline std::function<double()> elapsed;
-    // The seconds that the player's own time is ahead of UTC.
-    static inline std::function<int()> zone;
-    // From now on time passes only with the frames of the game.
-    static void FollowFrames(DateTime start);
-};
+#include "platform/device_clock.h"
 
 class TimeManager final : public Singleton<TimeManager> {
   public:

@@ -1,0 +1,15 @@
+#include "engine/core/app.h"
+
+#include "engine/storage/preferences.h"
+
+void App::SetInBackground(bool value) {
+    if (value == isInBackground) return;
+    isInBackground = value;
+    paused(value);
+    if (value) SaveNow();
+}
+
+void App::SaveNow() {
+    save();
+    Preferences::Instance().WriteNow();
+}

@@ -1,0 +1,26 @@
+// What the device's clocks say. Tests and plays put their own in their place.
+#pragma once
+#include <chrono>
+#include <functional>
+
+using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
+
+struct DeviceClock {
+    // The date and time as the player has set them.
+    static DateTime Now() { return Unturned() + passed + turned; }
+    // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
+    static double Elapsed();
+    // How far the player's own time is ahead of UTC.
+    static std::chrono::seconds Zone();
+
+    // The machine's own time, without the two distances below.
+    static DateTime Unturned();
+    static inline std::chrono::milliseconds passed{};  // time that a play has let go by at once
+    static inline std::chrono::milliseconds turned{};  // by how much the player has set his clock wrong
+
+    static inline std::function<DateTime()> utcNow;
+    static inline std::function<double()> elapsed;
+    static inline std::function<int()> zone;
+    // From now on time passes only with the frames of the game.
+    static void FollowFrames(DateTime start);
+};
