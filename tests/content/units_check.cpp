@@ -1,0 +1,53 @@
+// Whoever a table promises has to be able to come to a battle.
+#include "content/absences.h"
+#include "data/data_storage.h"
+#include "data/game_limits.h"
+#include "data/map_table.h"
+#include "data/records/heroes.h"
+#include "framework/content/resource_paths.h"
+
+static BaseData& LoadedTables() {
+    DataStorage::Instance().LoadData();
+    return BaseData::Instance();
+}
+
+ABSENCE_CHECK(UnitsOfTables) {
+    BaseData& data = LoadedTables();
+    std::vector<std::string> faults;  // another check tells them
+    auto needEnemies = [&](const std::vector<MapText>& maps, auto read) {
+        for (const MapText& map : maps) {
+            const std::optional<MapTable> table = read(map);
+            if (!table) continue;
+            for (const auto& wave : table->waves)
+                for (const EnemySpawnInfo& enemy : wave)
+                    absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.id), map.path + ".csv");
+            for (const ColosseumMapData& enemy : table->colosseumMapDatas)
+                absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.enemyId), map.path + ".csv");
+        }
+    };
+    for (auto* maps : {&data.map_data, &data.chanllenge_map_data, &data.daily_dungeon_toppaz_data,
+                       &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
+        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::StartReadMap(map, &faults); });
+    needEnemies(data.tournament_map_data,
+                [&](const MapText& map) { return ReadMapData::ReadMapTournament(map, false, &faults); });
+    needEnemies(data.colosseum_map_data,
+                [&](const MapText& map) { return ReadMapData::ReadMapColosseum(map, &faults); });
+    needEnemies(data.trial_of_gods_map_data,
+                [&](const MapText& map) { return ReadMapData::ReadMapTrialOfGods(map, &faults); });
+    for (size_t map = 0; map < data.map_data.size(); ++map)
+        absences.NeedTemplate(PrefabPathUtils::Map(static_cast<int>(map)), data.map_data[map].path + ".csv");
+
+    for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
+        absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");
+
+    for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
+                               LocalDataType::Golem, LocalDataType::Dragon})
+        for (const BaseTowerData* tower : data.GetAllLocalData<BaseTowerData>(kind)) {
+            const std::string table = "the table of the tower " + ToText(kind);
+            absences.NeedTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch), table);
+            if (kind == LocalDataType::Barrack)
+                absences.NeedTemplate(PrefabPathUtils::Soldier(tower->soldierId), table);
+            if (kind == LocalDataType::Dragon)
+                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->GetTowerId()), table);
+        }
+}
