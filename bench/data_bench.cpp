@@ -38,10 +38,8 @@ static void UseRows(int times) {
 static void LoadTables(benchmark::State& state) {
     UseRows(static_cast<int>(state.range(0)));
     for (auto _ : state) {
-        for (const DataLoader& loader : TableManifest()) {
-            TableLoad load;
-            loader.load(load, loader.path);
-        }
+        TableLoad load;
+        DataStorage::ReadAll(load);
         BaseData::Instance().FreeOldData();
     }
 }
@@ -49,12 +47,11 @@ BENCHMARK(LoadTables)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 static void SplitCells(benchmark::State& state) {
     UseRows(static_cast<int>(state.range(0)));
-    std::vector<std::string> files;
-    for (const DataLoader& loader : TableManifest()) {
-        TableLoad load;
-        loader.load(load, loader.path);
-        files.insert(files.end(), load.files.begin(), load.files.end());
-    }
+    TableLoad load;
+    DataStorage::ReadAll(load);
+    std::vector<std::string> files = load.files;
+    std::erase_if(files,
+                  [](const std::string& file) { return file.find("maps/") != file.npos; });  // read later
     for (auto _ : state) {
         size_t cells = 0;
         for (const std::string& file : files) {

@@ -13,6 +13,13 @@ void BaseData::SetLocalData(LocalDataType kind, std::unique_ptr<LocalDataList> r
     place = std::move(records);
 }
 
+void BaseData::TellWrongType(LocalDataType kind, int index, std::string_view needed) const {
+    Log::Error("[CastType] Cast type exception: " + ToText(kind) +
+               "\nindex current: " + std::to_string(index) + " is " +
+               std::string(List(kind)->TypeName(static_cast<size_t>(index))) + ", not " +
+               std::string(needed));
+}
+
 void BaseData::UpdateCacheHero(int heroId) {
     const PlayerView& player = PlayerView::Current();
     const int upgrade = player.GetTowerUpgradeLevel(UpgradeType::Hero);

@@ -10,6 +10,7 @@
 #include "data/game_limits.h"
 #include "data/item_type.h"
 #include "data/local_data_type.h"
+#include "data/local_records.h"
 #include "engine/core/log.h"
 #include "engine/scene/singleton.h"
 
@@ -24,51 +25,11 @@ struct LocalDataOf;
 template <LocalDataType Kind>
 using LocalDataRecord = typename LocalDataOf<Kind>::type;
 
-// The records of one kind, in the order of their table.
-class LocalDataList {
-  public:
-    virtual ~LocalDataList() = default;
-    virtual size_t Count() const = 0;
-    virtual std::string_view TypeName() const = 0;
-};
-template <class T>
-class LocalRecords final : public LocalDataList {
-  public:
-    std::vector<const T*> all;
-
-    LocalRecords() = default;
-    explicit LocalRecords(std::vector<T> records) {
-        auto kept = std::make_shared<std::vector<T>>(std::move(records));
-        for (const T& record : *kept) all.push_back(&record);
-        owners.push_back(std::move(kept));
-        table = all;
-    }
-    void Add(std::shared_ptr<const T> record) {
-        all.push_back(record.get());
-        table.push_back(record.get());
-        owners.push_back(std::move(record));
-    }
-    // Puts a copy in the place of a record; it is made from what the table says, not from an earlier copy.
-    template <class F>
-    void Change(size_t index, F change) {
-        auto copy = std::make_shared<T>(*table[index]);
-        change(*copy);
-        all[index] = copy.get();
-        owners.push_back(std::move(copy));
-    }
-
-    size_t Count() const override { return all.size(); }
-    std::string_view TypeName() const override { return ::TypeName<T>(); }
-
-  private:
-    std::vector<const T*> table;
-    std::vector<std::shared_ptr<const void>> owners;
-};
-
 // The spawn table of a battle map. It is read when its battle starts: see ReadMapData.
 struct MapText {
     std::string path;  // below content/tables, without its ending
 };
+LOCAL_DATA(Map, MapText);
 
 class BaseData final : public Singleton<BaseData> {
   public:
@@ -91,6 +52,8 @@ class BaseData final : public Singleton<BaseData> {
     std::vector<MapText> colosseum_map_data;
     std::vector<MapText> trial_of_gods_map_data;
 
+    std::map<std::string, std::string> countries;  // their names by their codes
+
     // All records of a kind; empty when there is no such table.
     //     for (const BaseHeroData* hero : BaseData::Instance().GetAllLocalData<LocalDataType::Hero>())
     template <LocalDataType Kind>
@@ -103,22 +66,34 @@ class BaseData final : public Singleton<BaseData> {
         return GetLocalData<LocalDataRecord<Kind>>(Kind, index);
     }
 
-    // For a kind that is known only while the game runs.
+    // For a kind that is known only while the game runs, and for records as another class than their kind
+    // names: a base of it, or the derived class of one in a mixed list. None, with a line in the log, when a
+    // record is no T.
     template <class T>
     const std::vector<const T*>& GetAllLocalData(LocalDataType kind) const {
         static const std::vector<const T*> none;
-        const auto* list = Find<T>(kind);
-        return list ? list->all : none;
+        if (const auto* own = dynamic_cast<const LocalRecords<T>*>(List(kind))) return own->all;
+        if (!List(kind)) return none;
+        const std::vector<const T*>& all = List(kind)->All<T>();
+        const auto other = std::find(all.begin(), all.end(), nullptr);
+        if (other == all.end()) return all;
+        TellWrongType(kind, static_cast<int>(other - all.begin()), TypeName<T>());
+        return none;
     }
     template <class T>
     const T* GetLocalData(LocalDataType kind, int index) const {
-        const auto& all = GetAllLocalData<T>(kind);
-        if (index >= 0 && index < static_cast<int>(all.size())) return all[static_cast<size_t>(index)];
-        Log::Error("[LocalData] Data null:" + ToText(kind) + " index: " + std::to_string(index));
-        return nullptr;
+        if (index < 0 || index >= GetNumberFromMap(kind)) {
+            Log::Error("[LocalData] Data null:" + ToText(kind) + " index: " + std::to_string(index));
+            return nullptr;
+        }
+        const auto* own = dynamic_cast<const LocalRecords<T>*>(List(kind));
+        const T* record = (own ? own->all : List(kind)->All<T>())[static_cast<size_t>(index)];
+        if (!record) TellWrongType(kind, index, TypeName<T>());
+        return record;
     }
 
     int GetNumberFromMap(LocalDataType kind) const;
+    int GetNumberQuest() const { return GetNumberFromMap(LocalDataType::QuestNormal); }
     // Also true for a table without rows.
     bool CheclExistAllLocalData(LocalDataType kind) const { return List(kind) != nullptr; }
 
@@ -132,7 +107,7 @@ class BaseData final : public Singleton<BaseData> {
     // takes the record's place. Does nothing when there is no such record.
     template <LocalDataType Kind, class F>
     void ChangeLocalData(int index, F change) {
-        auto* list = Find<LocalDataRecord<Kind>>(Kind);
+        auto* list = dynamic_cast<LocalRecords<LocalDataRecord<Kind>>*>(List(Kind));
         if (list && index >= 0 && index < static_cast<int>(list->all.size()))
             list->Change(static_cast<size_t>(index), change);
     }
@@ -148,15 +123,7 @@ class BaseData final : public Singleton<BaseData> {
         auto index = static_cast<size_t>(kind);
         return index < lists.size() ? lists[index].get() : nullptr;
     }
-    template <class T>
-    LocalRecords<T>* Find(LocalDataType kind) const {
-        LocalDataList* list = List(kind);
-        auto* found = dynamic_cast<LocalRecords<T>*>(list);
-        if (list && !found)
-            Log::Error("[CastType] Cast type exception: " + ToText(kind) + " holds " +
-                       std::string(list->TypeName()) + ", not " + std::string(TypeName<T>()));
-        return found;
-    }
+    void TellWrongType(LocalDataType kind, int index, std::string_view needed) const;
 
     std::array<std::unique_ptr<LocalDataList>, 166> lists;  // by LocalDataType
     std::vector<std::unique_ptr<LocalDataList>> old;

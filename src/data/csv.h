@@ -162,4 +162,28 @@ class CSVReader {
         }
         return records;
     }
+
+    // One record for all rows with the same number in the column `idColumn`, which is its place in the list.
+    // `append(row, id)` adds the record of a row to the list and answers it; a number that is left out gets
+    // one from the row after the gap.
+    template <class T, class F>
+    static void ReadByPosition(const CsvTable& table, std::string_view idColumn, F append) {
+        std::vector<T*> records;
+        for (size_t i = 0; i < table.Count(); ++i) {
+            const CsvRow row = table[i];
+            const int id = row.Get<int>(idColumn);
+            if (id < 0 || id > kLastPosition) {
+                row.Fault(idColumn, "is no place in a list");
+                continue;
+            }
+            // Not by the ids of the records: the one in a gap has that of its item.
+            while (static_cast<int>(records.size()) <= id) records.push_back(&append(row, id));
+            T& record = *records[static_cast<size_t>(id)];
+            record.id = id;
+            record.AddData(row);
+        }
+    }
+
+  private:
+    static constexpr int kLastPosition = 9999;
 };

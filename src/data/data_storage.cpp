@@ -1,46 +1,66 @@
 #include "data/data_storage.h"
 
 #include "data/records/power_items.h"
-#include "engine/core/content.h"
 
-static std::string FileOf(std::string_view path) { return "tables/" + std::string(path) + ".csv"; }
+namespace {
+struct LoaderEntry {
+    int order;
+    std::string_view name;
+    std::unique_ptr<DataLoader> loader;
+};
+// In the order in which they run.
+std::vector<LoaderEntry>& Loaders() {
+    static std::vector<LoaderEntry> loaders;
+    return loaders;
+}
+}  // namespace
 
-CsvTable TableLoad::Read(std::string_view path) {
-    const std::string file = FileOf(path);
-    auto text = Content::Read(file);
-    if (text)
-        files.push_back(file);
-    else
-        faults.push_back(file + ": is missing");
-    return CsvTable(file, text.value_or(""), &faults, isStrict);
+bool DataStorage::Register(int order, std::string_view name, std::unique_ptr<DataLoader> loader) {
+    auto later = std::find_if(Loaders().begin(), Loaders().end(), [&](const LoaderEntry& other) {
+        return std::tie(order, name) < std::tie(other.order, other.name);
+    });
+    Loaders().insert(later, {order, name, std::move(loader)});
+    return true;
 }
 
-bool TableLoad::Exists(std::string_view path) const { return Content::Exists(FileOf(path)); }
+DataLoader* DataStorage::Find(const std::type_info& type) {
+    for (const LoaderEntry& entry : Loaders())
+        if (DataLoader& loader = *entry.loader; typeid(loader) == type) return &loader;
+    return nullptr;
+}
 
-std::vector<std::string> TableLoad::List(std::string_view name) const {
-    std::vector<std::string> paths;
-    for (;;) {
-        std::string path = std::string(name) + "/" + std::to_string(paths.size());
-        if (!Exists(path)) return paths;
-        paths.push_back(std::move(path));
-    }
+void DataStorage::ReadAll(TableLoad& load) {
+    for (const LoaderEntry& entry : Loaders()) entry.loader->LoadData(load);
 }
 
 bool DataStorage::LoadData() {
+    TableLoad load(remoteFlags);
+    ReadAll(load);
     coreFault.clear();
-    BaseData& data = BaseData::Instance();
-    for (const DataLoader& loader : TableManifest()) {
-        TableLoad load;
-        loader.load(load, loader.path);
-        for (const std::string& fault : load.faults) Log::Error(fault);
-        if (loader.isCore && !load.faults.empty() && coreFault.empty()) coreFault = load.faults.front();
-    }
-    if (coreFault.empty() && data.map_data.empty()) coreFault = FileOf("map/maps/0") + ": is missing";
+    Finish(load);
+    return coreFault.empty();
+}
 
+void DataStorage::Reload(DataLoader* loader) {
+    if (!loader) return;
+    TableLoad load(remoteFlags);
+    loader->LoadData(load);
+    Finish(load);
+}
+
+void DataStorage::SetRemoteFlag(const std::string& flag, bool isOn) {
+    if (isOn)
+        remoteFlags.insert(flag);
+    else
+        remoteFlags.erase(flag);
+}
+
+void DataStorage::ConfigData() {
+    BaseData& data = BaseData::Instance();
     auto count = [&](LocalDataType kind) { return data.GetNumberFromMap(kind); };
     data.configHero.MaxNumberHero = count(LocalDataType::Hero);
     data.configItem.MaxNumberItem = count(LocalDataType::Item);
-    data.configMap.MaxNumberMap = static_cast<int>(data.map_data.size());
+    data.configMap.MaxNumberMap = count(LocalDataType::Map);
     ConfigGuide& guide = data.configGuide;
     guide.MaxNumberEnemy = count(LocalDataType::EnemyNormal);
     guide.MaxNumberArcherTower = count(LocalDataType::Archer);
@@ -50,8 +70,13 @@ bool DataStorage::LoadData() {
     guide.MaxNumberDragonTower = count(LocalDataType::Dragon);
     guide.MaxNumberTower = guide.MaxNumberArcherTower + guide.MaxNumberBarrackTower +
                            guide.MaxNumberMageTower + guide.MaxNumberGolemTower + guide.MaxNumberDragonTower;
+}
+
+void DataStorage::Finish(const TableLoad& load) {
+    for (const std::string& fault : load.faults) Log::Error(fault);
+    if (coreFault.empty()) coreFault = load.coreFault;
+    ConfigData();
     // What the player has made of them; whoever loads another player does the same.
     ApplyPowerUpUpgrade();
-    data.UpdateCacheHero(-1);
-    return coreFault.empty();
+    BaseData::Instance().UpdateCacheHero(-1);
 }

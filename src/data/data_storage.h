@@ -1,35 +1,26 @@
-// Reads the tables of content/tables into BaseData. table_manifest.cpp says which table is which; a new table
-// is one line there.
+// Reads the tables of content/tables into BaseData, loader by loader. A loader registers itself in its own
+// source, in whatever folder its feature has:
+//
+//     DATA_LOADER(TrialHeroDataLoader, LoadOrder::Own);
 #pragma once
-#include "data/base_data.h"
-#include "data/csv.h"
+#include "data/loaders/table_load.h"
 
-// The reading of all tables, as those see it who read some of them.
-class TableLoad {
+// Reads the tables of one subject.
+class DataLoader {
   public:
-    // The table at that path below content/tables, without its ending.
-    CsvTable Read(std::string_view path);
-    // NAME/0, NAME/1 and so on, up to the first that does not exist.
-    std::vector<std::string> List(std::string_view name) const;
-    bool Exists(std::string_view path) const;
-
-    template <LocalDataType Kind>
-    void Set(std::vector<LocalDataRecord<Kind>> records) {
-        BaseData::Instance().SetLocalData<Kind>(std::move(records));
-    }
-
-    // Also reports columns that no record reads: for the check of the content, not for the game.
-    bool isStrict = false;
-    std::vector<std::string> faults;
-    std::vector<std::string> files;  // all that were read
+    virtual ~DataLoader() = default;
+    virtual void LoadData(TableLoad& load) = 0;
 };
 
-struct DataLoader {
-    std::string_view path;
-    void (*load)(TableLoad& load, std::string_view path);
-    bool isCore = false;  // nobody can play without it
-};
-std::span<const DataLoader> TableManifest();
+// Loaders of one order run by their names.
+namespace LoadOrder {
+inline constexpr int Own = 0;      // needs nothing but its own tables
+inline constexpr int Linked = 10;  // looks at the records of those
+}  // namespace LoadOrder
+
+#define DATA_LOADER(Class, order)                              \
+    [[maybe_unused]] static const bool is##Class##Registered = \
+        DataStorage::Register(order, #Class, std::make_unique<Class>())
 
 class DataStorage final : public Singleton<DataStorage> {
   public:
@@ -37,7 +28,30 @@ class DataStorage final : public Singleton<DataStorage> {
     // the same. False when a table is broken without which nobody can play: CoreFault then says which.
     bool LoadData();
     const std::string& CoreFault() const { return coreFault; }
+    // The same for the tables of one loader.
+    template <class T>
+    void ReloadData() {
+        Reload(GetDataLoader<T>());
+    }
+    // None for one that is not registered.
+    template <class T>
+    static T* GetDataLoader() {
+        return static_cast<T*>(Find(typeid(T)));
+    }
+    // Decides between the variants of a table in every load from now on: see TableLoad::Variant.
+    void SetRemoteFlag(const std::string& flag, bool isOn);
+
+    // Only runs the loaders: for those who want to look at the load itself.
+    static void ReadAll(TableLoad& load);
+    static bool Register(int order, std::string_view name, std::unique_ptr<DataLoader> loader);
 
   private:
+    static DataLoader* Find(const std::type_info& type);
+    void Reload(DataLoader* loader);
+    void Finish(const TableLoad& load);
+    // Counts what the loaders have registered.
+    static void ConfigData();
+
     std::string coreFault;
+    std::set<std::string, std::less<>> remoteFlags;  // those that are on
 };

@@ -4,7 +4,6 @@
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
-#include "framework/content/resource_paths.h"
 
 std::string DataUtils::ChangeNumberInPriceLocal(std::string_view price, float multiplier) {
     const char* kDigits = "0123456789";
@@ -122,8 +121,28 @@ int DataUtils::GetEnergyPlay(GameMode gameMode, DifficultyType type) {
                                                : 0;
 }
 
+ItemType DataUtils::GetEnergyItemType(GameMode mode) {
+    switch (mode) {
+        case GameMode::CAMPAIGN:
+        case GameMode::CHALLENGE:
+            return ItemType::CampaignEnergy;
+        case GameMode::TOURNAMENT:
+            return ItemType::TournamentEnergy;
+        case GameMode::DAILY_DUNGEON_TOPAZ:
+            return ItemType::DailyDungeonTopazEnergy;
+        case GameMode::HALLOWEEN:
+            return ItemType::HalloweenEnergy;
+        case GameMode::CHRISTMAS:
+            return ItemType::ChristmasEnergy;
+        case GameMode::NEWYEAR:
+            return ItemType::NewYearEnergy;
+        default:
+            return ItemType::None;
+    }
+}
+
 std::optional<BaseItem> DataUtils::GetEnergyPlayItem(GameMode gameMode, DifficultyType type) {
-    const ItemType energy = PathUtils::GetEnergyItemType(gameMode);
+    const ItemType energy = GetEnergyItemType(gameMode);
     if (energy == ItemType::None || energy == ItemType::TournamentEnergy) {
         Log::Error("[GamePlay] Not implement: " + ToText(gameMode));
         return std::nullopt;

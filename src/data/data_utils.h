@@ -24,6 +24,8 @@ struct DataUtils {
     static SkillTexts GetTitleAndInfoSkin(int heroId, int index);
 
     static int GetEnergyPlay(GameMode gameMode, DifficultyType type);
+    // What battles of that mode are paid with; None for those that are free.
+    static ItemType GetEnergyItemType(GameMode mode);
     // None for battles that cost no energy of their own.
     static std::optional<BaseItem> GetEnergyPlayItem(GameMode gameMode, DifficultyType type);
     // The stars to be had on a map up to a difficulty.

@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "data/data_storage.h"
+#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
@@ -9,11 +10,11 @@
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "home/app_start.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
@@ -67,7 +68,7 @@ bool MainMenuScene::IsFirstBattleDue() const {
 }
 
 void MainMenuScene::StartLoadingGame() {
-    LockScene::Instance().SetDefaultLanguageFromDevice();
+    AppStart::SetDefaultLanguageFromDevice();
     BaseUser& user = BaseUser::Instance();
     if (DataService::Instance().CheckFirstLoadData()) user.LoadVersionData();
     user.LoadUserInfoData();

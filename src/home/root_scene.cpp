@@ -1,12 +1,13 @@
 #include "home/root_scene.h"
 
+#include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "framework/device/device.h"
 #include "framework/device/diagnostics.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
+#include "home/app_start.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(RootScene);
@@ -26,7 +27,7 @@ void RootScene::OnWake() {
 
 void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
-    Start(LockScene::IEStart());
+    Start(AppStart::IEStart());
     if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
 }
 

@@ -1,10 +1,10 @@
 #include "home/select_language.h"
 
+#include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/records/languages.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"

@@ -1,7 +1,7 @@
 #include "home/stage_button.h"
 
+#include "data/lock_scene.h"
 #include "engine/animation/tween.h"
-#include "framework/lock_scene.h"
 #include "player/info.h"
 
 REGISTER_COMPONENT(ButtonMapUI);

@@ -1,12 +1,12 @@
 #include "home/world_map.h"
 
 #include "battle/flow/game_play_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"

@@ -1,7 +1,7 @@
 #include "player/data_service.h"
 
+#include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 

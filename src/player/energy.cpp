@@ -1,11 +1,9 @@
 #include "player/energy.h"
 
-#include "data/names/analytics_names.h"
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
-#include "shop/rewards/reward_utils.h"
 
 void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("campaignEnergy", &EnergyUserData::campaignEnergy).Json("00");
@@ -57,8 +55,8 @@ void EnergyUserData::CalculateEnergy() {
         const auto back =
             static_cast<int64_t>(std::ceil(static_cast<float>(now - next) / static_cast<float>(interval)));
         const int64_t full = std::clamp<int64_t>(energy + back, 0, table->maxEnergy);
-        const BaseItem gift(0, static_cast<int>(full) - energy, ItemType::CampaignEnergy);
-        RewardUtils::AddData(gift, false, AnalyticsConstants::CAMPAIGN);
+        AddEnergy(type, static_cast<int>(full) - energy);
+        regained(static_cast<int>(full) - energy, static_cast<int>(full));
     }
     SetNextTimeCalculateEnergy(type, now + interval);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);

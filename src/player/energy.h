@@ -21,6 +21,8 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     int64_t GetTimeRemainIncreaseEnergy(EnergyType type) const;
     // Gives the energy for the campaign that has come back since the last call.
     void CalculateEnergy();
+    // Energy has come back with time: how much, and how much there is now.
+    static inline Signal<int, int> regained;
 
   private:
     OrderedMap<int, int> campaignEnergy;  // of every EnergyType

@@ -1,8 +1,8 @@
 #include "player/info.h"
 
+#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
-#include "framework/lock_scene.h"
 #include "player/base_user.h"
 
 // ---- heroes ----

@@ -1,12 +1,12 @@
 #include "player/money.h"
 
 #include "data/data_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/push_keys.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"

@@ -3,7 +3,7 @@
 #include <tuple>
 
 #include "data/game_limits.h"
-#include "framework/lock_scene.h"
+#include "data/lock_scene.h"
 
 // ---- one rune ----
 

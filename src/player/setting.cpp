@@ -1,11 +1,11 @@
 #include "player/setting.h"
 
+#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 

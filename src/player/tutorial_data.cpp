@@ -1,9 +1,9 @@
 #include "player/tutorial_data.h"
 
+#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/records/tutorial.h"
 #include "engine/storage/preferences.h"
-#include "framework/lock_scene.h"
 #include "player/base_user.h"
 
 static constexpr int kFirstStep = 1000;  // of the first battle

@@ -2,6 +2,25 @@
 
 #include "data/names/analytics_names.h"
 #include "engine/core/log.h"
+#include "framework/widgets/buttons.h"
+#include "player/energy.h"
+#include "shop/rewards/reward_utils.h"
+
+// Buttons and the player's records know nobody who counts: they only say what has happened.
+[[maybe_unused]] static const bool isListening = [] {
+    BaseButtonUI::countedClick +=
+        {nullptr, "RIRoroviraz", [](const BaseButtonUI& button) {
+             RIRoroviraz::ButtonClick(button.logCategory, button.logName, button.logId);
+         }};
+    EnergyUserData::regained +=
+        {nullptr, "RIRoroviraz", [](int quantity, int remain) {
+             constexpr ItemType type = ItemType::CampaignEnergy;
+             RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(type),
+                                      RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
+                                      std::string(AnalyticsConstants::CAMPAIGN), "", false);
+         }};
+    return true;
+}();
 
 void RIRoroviraz::LogResource(const std::string& category, const std::string& branch, int itemId,
                               int quantity, double remain, const std::string& source,

@@ -7,11 +7,11 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/map/map_controller.h"
 #include "data/data_storage.h"
+#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"
 #include "engine/core/app.h"
 #include "engine/scene/scene_file.h"
-#include "framework/lock_scene.h"
 #include "player/base_user.h"
 
 // What somebody owns who reaches that map without paying, or a part of it.

@@ -1,6 +1,7 @@
 // Whatever a table names has to exist: enemies, maps, heroes, looks, towers and texts.
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
@@ -9,7 +10,6 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
-#include "framework/lock_scene.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
@@ -19,21 +19,13 @@ static BaseData& Load() {
 }
 
 CONTENT_CHECK(Tables) {
-    std::set<std::string> read;
-    for (const DataLoader& loader : TableManifest()) {
-        TableLoad load;
-        load.isStrict = true;
-        loader.load(load, loader.path);
-        faults.insert(faults.end(), load.faults.begin(), load.faults.end());
-        read.insert(load.files.begin(), load.files.end());
-    }
-    // Maps and the skills of towers are read when somebody needs them.
+    TableLoad load;
+    load.isStrict = true;
+    DataStorage::ReadAll(load);
+    faults = load.faults;
+    const std::set<std::string> read(load.files.begin(), load.files.end());
     for (const std::string& file : ContentFiles("tables", ".csv"))
-        if (!read.contains(file) && !file.starts_with("tables/map/") &&
-            !file.starts_with("tables/tower/skill_data/"))
-            faults.push_back(file + ": nothing reads this table");
-    for (const std::string& file : ContentFiles("tables/tower/skill_data", ".csv"))
-        UnitSkillData().ParseData(CsvTable(file, *Content::Read(file), &faults));
+        if (!read.contains(file)) faults.push_back(file + ": nothing reads this table");
 }
 
 CONTENT_CHECK(MapTables) {

@@ -1,12 +1,12 @@
 // The numbers that players see, worked out by hand.
 #include <gtest/gtest.h>
 
+#include "data/lock_scene.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
 #include "data/records/stat_change.h"
-#include "framework/lock_scene.h"
 
 namespace {
 

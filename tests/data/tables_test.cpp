@@ -7,6 +7,7 @@
 #include "data/data_storage.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
+#include "data/records/runes.h"
 #include "engine/core/content.h"
 
 namespace {
@@ -42,49 +43,130 @@ class TableFiles : public testing::Test {
     std::string log;
 };
 
-TEST_F(TableFiles, ABrokenTableStopsNobodyUnlessItIsNeeded) {
+TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
+    using Kind = LocalDataType;
     struct Case {
         const char* file;
         const char* from;  // empty: the file is missing
         const char* to;
         bool isPlayable;
         const char* told;
+        Kind emptied = Kind::None;
     };
     for (const Case& c : {
-             Case{"enemy/enemy.csv", "\n0,48,", "\n0,much,", false,
-                  "tables/enemy/enemy.csv:2: health: \"much\""},
-             Case{"enemy/enemy_hard.csv", "\n5,", "\n,", false, "different numbers of rows"},
-             Case{"tower/mage_tower.csv", "", "", false, "tables/tower/mage_tower.csv: is missing"},
+             Case{"enemy/enemy.csv", "\n0,48,", "\n0,much,", false, "enemy.csv:2: health: \"much\"",
+                  Kind::EnemyNormal},
+             Case{"enemy/enemy_hard.csv", "\n5,", "\n,", false, "enemy_hard.csv: [ReadEnemy]",
+                  Kind::EnemyNormal},
+             Case{"enemy/enemy_skills/enemy16_skill2.csv", "", "", false, "enemy16_skill2.csv: is missing"},
+             Case{"tower/mage_tower.csv", "\n", "\n,", false, "mage_tower.csv: has no row"},
+             Case{"tower/skill_data/mystic_skill0_data.csv", "", "", false,
+                  "mystic_skill0_data.csv: is missing"},
              Case{"hero/heroes/2/hero_base.csv", "\n2,", "\n3,", false, "must be the number of its folder"},
-             Case{"map/maps/0.csv", "", "", false, "map/maps/0"},
+             Case{"hero/heroes/14/hero_base.csv", "", "", false, "14/hero_base.csv: is missing", Kind::Hero},
+             Case{"hero/heroes/3/hero_skills/3.csv", "", "", false, "hero_skills/3.csv: is missing"},
+             Case{"hero/hero_unlock.csv", "\n1,1,7,0,", "\n1,1,7,15OO,", false, "price: \"15OO\"",
+                  Kind::ShopUnlockHero},
+             Case{"map/maps/40.csv", "", "", false, "map/maps/40.csv: is missing"},
+             Case{"map/challenge_maps/7.csv", "", "", true, "challenge_maps/7.csv: is missing"},
+             Case{"map/config_energy_campaign.csv", "", "", false, "config_energy_campaign.csv: is missing"},
+             Case{"power_up/power_up_item/2.csv", "", "", false, "power_up_item/2.csv: is missing",
+                  Kind::Item},
+             Case{"upgrade/tower_upgrade_stats/4.csv", "", "", false,
+                  "tower_upgrade_stats/4.csv: is missing"},
+             Case{"rune/runes_data/4.csv", "\n4,", "\n20,", false, "[Rune] Not implement type: 20",
+                  Kind::RuneItem},
+             Case{"rune/runes_data/4.csv", "\n", "\n,", false, "runes_data/4.csv: has no row",
+                  Kind::RuneItem},
              Case{"hero_skin/hero_skin_data.csv", "28.4", "2 8", true,
-                  "hero_skin_data.csv:3: health: \"2 8\""},
-             Case{"rune/rune_summon.csv", "", "", true, "rune_summon.csv: is missing"},
-             Case{"enhance_tower/data_enhance_golem/3.csv", "attack,", "Attack,", true, "stats_gain"},
+                  "hero_skin_data.csv:3: health: \"2 8\"", Kind::HERO_SKIN},
+             Case{"enhance_tower/data_enhance_golem/3.csv", "attack,", "Attack,", true, "stats_gain",
+                  Kind::EnhanceGolem3},
              Case{"map/side_gate_data.csv", "wave_trigger", "wave", true,
-                  "wave_trigger: this column is missing"},
-             Case{"environment/bleed_data.csv", "\n0,1,0,20", "", true, "has no row"},
+                  "wave_trigger: this column is missing", Kind::SIDE_GATE_DATA},
          }) {
-        const fs::path path = folder / "tables" / c.file;
+        SCOPED_TRACE(c.file);
         const std::string good = *Content::Read("tables/" + std::string(c.file));
-        std::string bad = good;
-        if (*c.from) {
-            ASSERT_NE(bad.find(c.from), std::string::npos) << c.file;
-            bad.replace(bad.find(c.from), std::string_view(c.from).size(), c.to);
-            Write(c.file, bad);
-        } else {
-            fs::remove(path);
-        }
+        if (*c.from)
+            Write(c.file, ReplaceAll(good, c.from, c.to));
+        else
+            fs::remove(folder / "tables" / c.file);
         log.clear();
-        EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable) << c.file;
-        EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable) << c.file;
-        EXPECT_NE((log + DataStorage::Instance().CoreFault()).find(c.told), std::string::npos)
-            << c.file << "\n"
-            << log;
-        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(LocalDataType::Language), 16)
-            << "the last table is read too";
+        EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable);
+        EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable);
+        EXPECT_NE(log.find(c.told), std::string::npos) << log;
+        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(c.emptied), 0);
+        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(Kind::Map), 41);
+        EXPECT_EQ(BaseData::Instance().GetNumberFromMap(Kind::PowerUpUpgradeStar), 5)
+            << "the others are read";
         Write(c.file, good);
     }
+}
+
+TEST_F(TableFiles, WhatATableMayLeaveOut) {
+    Write("rune/runes_data/4.csv",
+          ReplaceAll(Content::Read("tables/rune/runes_data/4.csv")->substr(3), "\n4,", "\n"));
+    Write("hero/heroes/0/hero_base.csv", "id,health,damage_type,ranged_damage_type\n0,5,,\n");
+    ASSERT_TRUE(DataStorage::Instance().LoadData()) << log;
+    EXPECT_EQ(BaseData::Instance().GetLocalData<LocalDataType::RuneItem>(4)->GetRuneType(),
+              RuneType::AttackSpeed);
+}
+
+struct Condition {
+    int value = 0;
+    static void Describe(Type<Condition>& t) { t.Field("value", &Condition::value); }
+};
+struct Bundle : BaseItem {
+    std::vector<BaseItem> itemList;
+    std::vector<int> conditions;
+    void AddData(const CsvRow& row) { itemList.push_back(row.Read<BaseItem>()); }
+    void AddCondition(const Condition& condition) { conditions.push_back(condition.value); }
+    static void Describe(Type<Bundle>& t) { t.Base<BaseItem>(); }
+};
+struct Padding {
+    int64_t before = 0;
+};
+struct SpecialBundle : Padding, Bundle {
+    static void Describe(Type<SpecialBundle>& t) { t.Base<Bundle>(); }
+};
+
+TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
+    constexpr LocalDataType kind = LocalDataType::ShopSaleBundle;
+    Write("usual.csv", "item_id,quantity\n0,1\n");
+    Write("variant.csv", "item_id,id,quantity,type\n1,2,0,-1\n1,0,5,0\n1,0,6,-1\n2,0,7,0\n");
+    Write("conditions.csv", "item_id,value\n2,10\n9,20\n");
+    TableLoad load({"flag"});
+    load.Into<Bundle>(kind)
+        .GroupedByPosition(load.Variant("flag", "usual", "variant"),
+                           [](auto& line, const CsvRow& row, int id) -> Bundle& {
+                               if (id == 2) return line.Add(row.Read<SpecialBundle>());
+                               return line.Add(row.Read<Bundle>());
+                           })
+        .DropFirstItem(ItemType::None)
+        .TypesByPosition({ItemType::Hero}, 2)
+        .ConditionsByPosition<Condition>("conditions");
+    const BaseData& data = BaseData::Instance();
+    const auto& bundles = data.GetAllLocalData<Bundle>(kind);
+    ASSERT_EQ(bundles.size(), 3u) << log;
+    EXPECT_TRUE(bundles[0]->itemList.empty()) << "it only fills the gap, though its item has the id 2";
+    ASSERT_EQ(bundles[1]->itemList.size(), 2u);
+    EXPECT_EQ(bundles[1]->itemList[1].quantity, 6);
+    EXPECT_EQ(bundles[1]->conditions, std::vector{20});
+    EXPECT_EQ(data.GetAllLocalData<BaseItem>(kind).at(2)->type, ItemType::Hero);
+    EXPECT_EQ(data.GetLocalData<SpecialBundle>(kind, 2), bundles[2]);
+    EXPECT_EQ(log, "");
+    EXPECT_FALSE(data.GetLocalData<SpecialBundle>(kind, 1));
+    EXPECT_TRUE(data.GetAllLocalData<SpecialBundle>(kind).empty());
+
+    load.Into<Bundle>(kind).GroupedBy("variant", "item_id").ConditionsById<Condition>("conditions");
+    EXPECT_EQ(data.GetLocalData<Bundle>(kind, 1)->conditions, std::vector{10});
+    load.Into<Bundle>(kind).Whole("variant");
+    EXPECT_EQ(data.GetLocalData<Bundle>(kind, 0)->quantity, 7);
+    load.Into<Bundle>(kind)
+        .Rows(load.Variant("other", "usual", "variant"))
+        .TypesByPosition({ItemType::Hero}, 1);
+    EXPECT_EQ(load.faults, std::vector<std::string>{"tables/usual.csv: needs 2 records"});
+    EXPECT_EQ(data.GetNumberFromMap(kind), 0);
 }
 
 TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "data/lock_scene.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/second_timer.h"

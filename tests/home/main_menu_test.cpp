@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "battle/flow/start_game_data.h"
+#include "data/lock_scene.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "framework/lock_scene.h"
 #include "player/base_user.h"
 
 namespace {

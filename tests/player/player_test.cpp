@@ -10,12 +10,12 @@
 
 #include "data/base_data.h"
 #include "data/data_storage.h"
+#include "data/lock_scene.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "data/lock_scene.h"
 #include "data/records/runes.h"
 #include "engine/scene/scene_file.h"
-#include "framework/lock_scene.h"
 #include "player/new_player_test.h"
 #include "progression/runes/rune_drop_rate_scene.h"
 #include "progression/runes/rune_utils.h"

@@ -8,7 +8,7 @@ MAP_START = ("gold health time_show_button_next time_auto_next_wave rate_3_star 
              "max_bonus_gem tower_lock").split()
 UNIT = ("id health move_speed attack_speed armor resistance min_damage max_damage min_ranged_damage max_ranged_damage "
         "attack_range crit_chance crit_damage regen_rate damage_type ranged_damage_type").split()
-ENEMY = UNIT + "gold_drop life gem_drop chance_drop exp".split()
+ENEMY = UNIT + "gold_drop life gem_drop chance_drop exp number_skill".split()
 RALLY = "rally_range rally_range2".split()
 TOWERS = {"archer": [], "barrack": RALLY + ["time_train_soldier", "soldier_id"], "mage": RALLY,
           "golem": ["damage_range"], "dragon": RALLY + ["time_train_soldier", "soldier_id"]}
@@ -162,10 +162,14 @@ HARDER = {"value": (1, 1.25, 1.5), "max_value": (1, 1.25, 1.5), "ratio": (1, 1.2
 
 def enemies():
     levels = [Design(level).enemies for level in ("normal", "nightmare", "hell")]
+    skills = grouped(read("enemy_skills.csv"), "enemy", "skill")
+    for level in levels:
+        for number, row in level.items():
+            row["number_skill"] = sum(enemy == number for (enemy, _), _ in skills)
     for name, rows in zip(("enemy", "enemy_hard", "enemy_challenge", "enemy_tournament"), levels + levels[:1]):
         yield f"enemy/{name}", ENEMY, [row for row in rows.values() if row["id"] < GODS]
     yield "enemy/enemy_god", ENEMY, [row for row in levels[0].values() if row["id"] >= GODS]
-    for (enemy, skill), rows in grouped(read("enemy_skills.csv"), "enemy", "skill"):
+    for (enemy, skill), rows in skills:
         units = [{"b": blow(level[enemy])} for level in levels]
         columns = {}
         for row in rows:

@@ -44,7 +44,7 @@ void BaseBullet::SetShooter(BaseUnit* unit) {
 void BaseBullet::Strike(BaseUnit* victim, float amount, DamageType type, AttackType attack) {
     Hit hit{amount, type, attack, shooter.Get(), victim};
     if (hit.attacker) return hit.attacker->EventAttack(hit);
-    if (RandomUtils::GetBool(critChance)) hit.damage += hit.damage * critDamage;
+    if (RandomUtils::GetBool(critChance, rules)) hit.damage += hit.damage * critDamage;
     victim->EventGetAttacked(hit);
 }
 

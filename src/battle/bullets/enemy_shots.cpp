@@ -40,7 +40,7 @@ void BulletEnemy22::Describe(Type<BulletEnemy22>& t) {
 }
 
 void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* skill, float delay) {
-    activeSkill = skill && RandomUtils::GetBool(skill->ratio / 100);
+    activeSkill = skill && RandomUtils::GetBool(skill->ratio / 100, rules);
     damageRatio = skill ? skill->ratio1 / 100 : 0;
     maxNumberTarget = skill ? static_cast<int>(skill->stack) : 0;
     rangeDetect = skill ? skill->range : 0;

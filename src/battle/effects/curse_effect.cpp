@@ -17,7 +17,7 @@ void SODataSkill2NyxGod::SetData(float chance, int stackSilence, float timeSilen
     TimeEffect = time;
 }
 
-bool SODataSkill2NyxGod::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse); }
+bool SODataSkill2NyxGod::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, rules); }
 
 int& SODataSkill2NyxGod::CountOf(BaseUnit* unit) {
     std::erase_if(counts, [](const auto& known) { return !known.first; });

@@ -21,8 +21,7 @@ void TextEffect::Init(TEXT_TYPE type) {
     const std::vector<const Sprite*>* const words[] = {&explodeText, &magicText, &bowText,
                                                        &meleeText,   &critText,  &headshotText};
     const Sprite* shown = atkSpeedText;
-    if (type < TEXT_TYPE::ATK_SPEED)
-        shown = RandomUtils::Random(*words[static_cast<size_t>(type)], -1, looks);
+    if (type < TEXT_TYPE::ATK_SPEED) shown = RandomUtils::Random(*words[static_cast<size_t>(type)], looks);
     if (myRenderer && shown) myRenderer->sprite = shown;
     SetRotation(static_cast<float>(RandomUtils::Range(-20, 21, looks)));
     BaseEffect::Init();

@@ -7,12 +7,12 @@
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -147,8 +147,8 @@ void BaseEnemy::Init(const WayPoint* wp) {
         if (IsOnLane(1) && moveSpeed > 0)
             SetUnitDeteckAttack(Distance(wp->points[0], wp->points[1]) / moveSpeed);
     }
-    _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f);
-    _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f);
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
 }
 
 void BaseEnemy::SetUnitDetectAttack(bool value) {
@@ -206,7 +206,7 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
 void BaseEnemy::ForceDie() {
     LeaveField();
     if (TowerSpawner* towers = TowerSpawner::Instance())
-        if (BaseTower* tower = RandomUtils::Random(towers->TowersActive()).Get())
+        if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
             EventManager::OnUnitKillAnEnemy(this, static_cast<BaseUnit*>(tower));
     InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, timeDelayPushEnemy);
 }
@@ -362,7 +362,7 @@ Vec2 BaseEnemy::GetRandomPoint(int fromPoint, float progress, float progressRate
     if (!IsOnLane(fromPoint)) return Position();
     const Vec2 from = path->points[static_cast<size_t>(fromPoint)];
     const Vec2 way = path->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
-    const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate);
+    const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate, rules);
     return from + way * (part < 1 ? part : progress);
 }
 
@@ -415,7 +415,7 @@ std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
     if (type == AnimationType::RANGE_ATTACK) return rangeAnimation;
     if (type != AnimationType::MELEE_ATTACK || meleeAnimations.empty()) return CommonAnimationName(type);
     const int count = static_cast<int>(meleeAnimations.size());
-    strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count);
+    strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
     return meleeAnimations[static_cast<size_t>(strike)];
 }
 

@@ -68,8 +68,8 @@ Vec2 BaseEnemy::GetEngagePoint(const BaseEnemy* enemy, const BaseUnit* unit) {
     if (!enemy || !unit) return {};
     const float distance = enemy->distanceAttack + unit->distanceAttack;
     const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
-    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f),
-            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f)};
+    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f, rules),
+            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
 Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
@@ -214,9 +214,9 @@ Vec2 BaseEnemy::GetPointHeroAttack(BaseUnit* unit) const {
     const Vec2 left = unit->Position() - Vec2{distance, 0}, right = unit->Position() + Vec2{distance, 0};
     const bool isLeft = Ground::IsWalkable(left), isRight = Ground::IsWalkable(right);
     if (!isLeft && !isRight) return Position();
-    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f) : isRight;
+    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f, rules) : isRight;
     return (takesRight ? right : left) +
-           Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f), RandomUtils::RangeFloat(-0.1f, 0.1f)};
+           Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f, rules), RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
 void BaseEnemy::Taunt(BaseUnit* hero) {
@@ -253,8 +253,8 @@ void BaseEnemy::InitAutoAttack() {
     BeginLife();
     SetLayer(LayerConstants::DEFAULT);
     SetAnimation(IDLE_NAME, true);
-    _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f);
-    _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f);
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     SetFlip(false);
 }
 
@@ -270,7 +270,7 @@ void BaseEnemy::StartAutoAttack() {
     } else if (!dynamic_cast<HasRangeUnit*>(this)) {
         Log::Error("[Gameplay] Need add range auto attack");
     }
-    targetPointAuto = {RandomUtils::RangeFloat(-2, 2), 0};
+    targetPointAuto = {RandomUtils::RangeFloat(-2, 2, rules), 0};
     SetDirection((targetPointAuto - Position()).Normalized());
     autoMove = true;
     AIState = AI_STATE::MOVE;

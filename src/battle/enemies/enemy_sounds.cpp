@@ -13,7 +13,7 @@ Sound EnemySounds::GetClip(int index) const {
     return Audios[static_cast<size_t>(index)];
 }
 
-Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, -1, looks); }
+Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, looks); }
 
 bool Value<EnemySounds>::Read(EnemySounds& value, std::string_view text) const {
     EnemySounds read;

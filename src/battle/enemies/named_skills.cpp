@@ -220,7 +220,7 @@ void GoblinArcherSkill0::OnWake() {
 }
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
-    if (!RandomUtils::GetBool(Percent(data.ratio))) return;
+    if (!RandomUtils::GetBool(Percent(data.ratio), rules)) return;
     const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
     auto* poison = TakeEffect<PoisonEffect>(EffectIdConstants::POISON);
     if (!poison) return;

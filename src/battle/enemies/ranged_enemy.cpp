@@ -47,7 +47,7 @@ void BaseRangedEnemy::Init(const WayPoint* wp) {
 void BaseRangedEnemy::StartDetecting() {
     target = nullptr;
     if (!myRange) return;
-    myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f);
+    myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, rules);
     myRange->SetEnabled(true);
     Stop(detectRangeCoroutine);
     detectRangeCoroutine = Start(IEDetectRange());

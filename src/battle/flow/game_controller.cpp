@@ -16,6 +16,7 @@
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/random_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
 #include "data/names/tags_layers.h"
@@ -32,7 +33,6 @@
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -391,8 +391,8 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
     if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, GemEffect::TYPE::GOLD);
     const GameMode mode = StartGameData::selectedMode;
     if ((GameStatic::IsCampaignMode(mode) || mode == GameMode::TOURNAMENT) &&
-        RandomUtils::Range(0, 100) < enemy->chanceDropGem) {
-        int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2), 0);
+        RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
+        int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
         const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->goldDropBonus * static_cast<float>(gems));

@@ -86,7 +86,7 @@ void GameData::SetCurrentWave(int value) {
     OnWaveChange();
 }
 
-int GameData::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1); }
+int GameData::GetBonusGem() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
 
 const EnemyWave* GameData::GetEnemyWave(int wave) const {
     return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]

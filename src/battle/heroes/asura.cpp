@@ -119,7 +119,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 }
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
-    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio))
+    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, rules))
         Daze(hit.target, stunEffectPrefab, data->stunTime);
 }
 

@@ -540,7 +540,7 @@ void BaseHero::TakeAutoTarget() {
     if (isDead) return;
     target = attackRange > 0 ? attackModule->GetEnemyAttackRange() : attackModule->GetEnemyAttack();
     if (!target && !skillModule->IsSkillActivePlaying)
-        Move({RandomUtils::RangeFloat(-1.5f, 1.5f), Position().y}, HeroMoveType::AI);
+        Move({RandomUtils::RangeFloat(-1.5f, 1.5f, rules), Position().y}, HeroMoveType::AI);
 }
 
 // ---- control ----
@@ -621,7 +621,7 @@ std::string_view BaseHero::GetAnimationName(AnimationType type) {
 }
 
 std::string_view BaseHero::EitherOf(std::string_view one, std::string_view other) {
-    return RandomUtils::Range(0, 2) == 0 ? one : other;
+    return RandomUtils::Range(0, 2, rules) == 0 ? one : other;
 }
 
 void BaseHero::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {

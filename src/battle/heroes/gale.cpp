@@ -100,7 +100,8 @@ void GaleSkill1::SetData(int level) {
 }
 
 bool GaleSkill1::CheckCondition() {
-    return BaseSkillHero::CheckCondition() && RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus);
+    return BaseSkillHero::CheckCondition() &&
+           RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, rules);
 }
 
 void GaleSkill1::HandleOnDealDamage(const Hit& hit) {

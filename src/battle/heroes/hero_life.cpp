@@ -8,10 +8,10 @@
 #include "battle/ui/skill_button.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
@@ -150,7 +150,8 @@ void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
     HandleOnHeroDealDamageAttack();
-    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent)) DealPureDamage(hit);
+    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, rules))
+        DealPureDamage(hit);
 }
 
 void BaseHero::HandleOnHeroDealDamageAttack() {
@@ -171,7 +172,7 @@ void BaseHero::HandleOnHeroDealDamageAttack() {
 }
 
 float BaseHero::GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const {
-    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio)) return 0;
+    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio, rules)) return 0;
     if (bonus.statType == StatType::RESISTANCE) return unit->resistance * bonus.percent;
     if (bonus.statType == StatType::ARMOR) return unit->armor * bonus.percent;
     Log::Error("[DamageBonus] Damage bonus not implement.");

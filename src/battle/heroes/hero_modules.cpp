@@ -6,11 +6,11 @@
 #include "battle/heroes/hero_spawner.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/path_agent.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -170,8 +170,8 @@ Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
     IsSecondTarget = true;
-    const float x = RandomUtils::RangeFloat(-0.1f, 0.1f);
-    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f)};
+    const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
+    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
 }
 
 bool BaseHeroAttackModule::CheckDistanceAttack(Vec2 point, float moveSpeed) {

@@ -145,7 +145,7 @@ void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
 
 bool LuciusSkill1::CheckCondition() {
     return BaseSkillHero::CheckCondition() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
-           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio);
+           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, rules);
 }
 
 void LuciusSkill1::PlaySkill() {

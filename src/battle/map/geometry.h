@@ -63,7 +63,7 @@ struct MyMathExtensions {
     static float SquareDistanceWithoutZ(Vec2 a, Vec2 b) { return (a - b).SqrLength(); }
     static float DistanceWithoutZ(Vec2 a, Vec2 b) { return Distance(a, b); }
     static std::vector<int> GetRandomIndex(int numIndex, int count) {
-        return RandomUtils::GetRandomIndex(numIndex, count);
+        return RandomUtils::GetRandomIndex(numIndex, count, rules);
     }
     // The real seconds that pass in so much game time; without end while the game is paused.
     static float GetDurationWithTimeScale(float duration);

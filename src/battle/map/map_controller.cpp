@@ -66,7 +66,9 @@ void MapController::OnStart() {
     ShowStartWaveButton(0);
 }
 
-int MapController::GetLane(int lane) const { return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3); }
+int MapController::GetLane(int lane) const {
+    return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
+}
 
 const WayPoint& MapController::GetWayPoint(int id, bool isRandomLane) const {
     return GetWayPoint(id, isRandomLane ? GetLane(-1) : 0);

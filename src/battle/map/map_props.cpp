@@ -7,6 +7,7 @@
 #include "battle/powers/god_zones.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
+#include "data/loaders/environment_data_loader.h"
 #include "data/names/pool_ids.h"
 #include "data/records/maps.h"
 #include "engine/animation/sprite_animator.h"
@@ -77,7 +78,7 @@ void EnvironmentAnimation::Wait() {
 }
 
 void EnvironmentAnimation::Play() {
-    if (myAnim && !animations.empty()) myAnim->Play(RandomUtils::Random(animations, -1, looks));
+    if (myAnim && !animations.empty()) myAnim->Play(RandomUtils::Random(animations, looks));
     Wait();
 }
 

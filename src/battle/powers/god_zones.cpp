@@ -126,7 +126,8 @@ Routine Jupiter::IESpawnLigtning(int number) {
 }
 
 void Jupiter::SpawnLighting() {
-    const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f), RandomUtils::RangeFloat(-1.5f, 1.5f)};
+    const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
+                      RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;
     EffectSpawner::Instance()->GetEffect(kLightning)->Init(place);
     if (auto* circle =
@@ -136,7 +137,7 @@ void Jupiter::SpawnLighting() {
 }
 
 void Jupiter::HandleDealDamage(BaseUnit* target) {
-    if (!target->IsBoss() && RandomUtils::GetBool(killPercent))
+    if (!target->IsBoss() && RandomUtils::GetBool(killPercent, rules))
         target->EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::AOE, shooter.Get(), target});
     else
         target->EventGetAttacked({damage + damageBonusPerKill * static_cast<float>(numberKill), damageType,
@@ -182,7 +183,7 @@ Routine NixPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
         AffectStatEffect::Start(reduceDamagePercent, true, shooter.Get(), unit.Get(),
                                 EFFECT_TYPE::REDUCE_DAMAGE, StatType::DAMAGE, false, reduceDamageTime);
     float strike = damage;
-    if (RandomUtils::GetBool(doubleDamagePercent)) strike *= 2;
+    if (RandomUtils::GetBool(doubleDamagePercent, rules)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
     SoundManager::Instance().PlaySound(Sound("magic_hit"));
     unit->EventGetAttacked({strike, DamageType::DIRECT, AttackType::AOE, nullptr, unit.Get()});

@@ -23,6 +23,8 @@ struct MinionRallyModule {
     Vec2 rallyPoint;
     Vec2 diff;
 
-    void Init() { diff = {RandomUtils::RangeFloat(-0.5f, 0.5f), RandomUtils::RangeFloat(-0.5f, 0.5f)}; }
+    void Init() {
+        diff = {RandomUtils::RangeFloat(-0.5f, 0.5f, rules), RandomUtils::RangeFloat(-0.5f, 0.5f, rules)};
+    }
     void Rally(Vec2 point) { rallyPoint = point + diff; }
 };

@@ -174,7 +174,8 @@ void Soldier::SetMyState(AI_STATE state) {
 }
 
 void Soldier::ScheduleTurn() {
-    InvokeProxy::Iinvoke().Invoke(this, &Soldier::TurnAround, static_cast<float>(RandomUtils::Range(5, 11)));
+    InvokeProxy::Iinvoke().Invoke(this, &Soldier::TurnAround,
+                                  static_cast<float>(RandomUtils::Range(5, 11, rules)));
 }
 void Soldier::TurnAround() {
     if (tempAIState == AI_STATE::NONE) ScheduleTurn();

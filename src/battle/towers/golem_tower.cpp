@@ -57,7 +57,7 @@ void GolemTower::SpawnBullet(float damage) {
 }
 
 void GolemTower::RollMeteor() {
-    if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent)) return;
+    if (!tempTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
     posMeteor = tempTarget->Position();
     InvokeProxy::Iinvoke().Invoke(this, &GolemTower::IESpawnMeteor, 0.2f);
 }

@@ -81,7 +81,6 @@ struct SkillList {
             all[i].name = kSkills[i].name;
             all[i].trigger = kSkills[i].trigger;
             all[i].myType = kSkills[i].type;
-            all[i].ReadSkillData();
         }
     }
     static SkillList& Instance() {
@@ -103,17 +102,16 @@ void BaseSkill::LoadAll() {
     for (BaseSkill& skill : All()) skill.SetPriceFromCached();
 }
 
-void BaseSkill::ReadSkillData() {
-    skillData = &GetTowerSkillData(name);
-    cooldown = skillData->Values("cooldown");
+void BaseSkill::ReadSkillData(const CsvTable& table) {
+    skillData.ParseData(table);
+    cooldown = skillData.Values("cooldown");
     if (cooldown.empty()) cooldown.assign(MaxLevel, row->cooldown);
     price.clear();
-    for (float value : skillData->Values("price")) price.push_back(static_cast<int>(value));
+    for (float value : skillData.Values("price")) price.push_back(static_cast<int>(value));
     if (price.empty()) price.assign(MaxLevel, row->price);
     // Every level has a value, so that nobody reads beyond the end in a battle.
     if (price.size() < MaxLevel || cooldown.size() < MaxLevel) {
-        Log::Error("tables/tower/skill_data/" + std::string(name) + ".csv needs a row for each of " +
-                   std::to_string(MaxLevel) + " levels");
+        table.Fault(0, "", "needs a row for each of " + std::to_string(MaxLevel) + " levels");
         price.resize(MaxLevel, price.back());
         cooldown.resize(MaxLevel, cooldown.back());
     }
@@ -144,7 +142,7 @@ const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i)
         unlockInfo.param[i] =
-            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData->Values(columns[i]), false);
+            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
     return unlockInfo;
 }
 

@@ -41,10 +41,10 @@ class BaseSkill final : public Target {
 
     // A number of its table; percentages as shares. `level` counts from 0.
     float Value(std::string_view column, int level, bool isPercent = false) const {
-        return skillData->GetParam(column, level, isPercent);
+        return skillData.GetParam(column, level, isPercent);
     }
     const Sprite* Icon() const;
-    void ReadSkillData();
+    void ReadSkillData(const CsvTable& table);
     void SetPriceFromCached() { price = priceCached; }
     // Takes a share off the prices of the table.
     void ReducePrice(float reduction);
@@ -54,7 +54,7 @@ class BaseSkill final : public Target {
     static std::string GetUnlockDetails(std::span<const float> values, bool isPercent);
 
   private:
-    const UnitSkillData* skillData = nullptr;
+    UnitSkillData skillData;
     std::vector<int> priceCached;
     const struct SkillRow* row = nullptr;
     SkillDetailsData info;

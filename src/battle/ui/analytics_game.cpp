@@ -5,8 +5,8 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
+#include "data/lock_scene.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(AnalyticsGamePlayItemUI);

@@ -3,9 +3,9 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
+#include "data/lock_scene.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/global_function.h"
 #include "player/base_user.h"
 

@@ -4,10 +4,10 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
+#include "data/lock_scene.h"
 #include "engine/animation/tween.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/global_function.h"
 #include "player/base_user.h"
 

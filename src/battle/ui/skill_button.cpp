@@ -3,11 +3,11 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
+#include "data/lock_scene.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/sound_manager.h"
 

@@ -3,10 +3,10 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/ui/ui_manager.h"
+#include "data/lock_scene.h"
 #include "data/text/description_utils.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/global_function.h"
 #include "framework/text/string_utils.h"
 

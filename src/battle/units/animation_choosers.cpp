@@ -99,7 +99,7 @@ void RandomMeleeAttackAnimator::Describe(Type<RandomMeleeAttackAnimator>& t) {
 }
 
 void RandomMeleeAttackAnimator::Animate() {
-    _currentAnimationIndex = RandomUtils::Range(1, animations + 1);
+    _currentAnimationIndex = RandomUtils::Range(1, animations + 1, rules);
     Play(false);
 }
 

@@ -223,9 +223,9 @@ void BaseUnit::SetAttackSpeed(float value) {
         animated->UpdateAttackAnimationSpeed();
 }
 
-float BaseUnit::GetRandomMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage); }
+float BaseUnit::GetRandomMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage, rules); }
 float BaseUnit::GetRandomRangedDamage() const {
-    return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage);
+    return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage, rules);
 }
 float BaseUnit::GetRandomDamage() const {
     return PreferAttackType() == AttackType::MELEE ? GetRandomMeleeDamage() : GetRandomRangedDamage();
@@ -254,7 +254,7 @@ void BaseUnit::Attack() {
 }
 
 void BaseUnit::HandleOnAttack(const Hit& hit) {
-    if (RandomUtils::RangeFloat(0, 1) < critChance) {
+    if (RandomUtils::RangeFloat(0, 1, rules) < critChance) {
         const Hit critical = hit.With(hit.damage * critDamage + hit.damage);
         OnCrit(critical);
         critical.target->OnGetAttacked(critical);

@@ -36,8 +36,8 @@ const std::string& SOConstName::NameSpecialAnim(int index) const {
     return NameAt(_specialAnim, index, "index out range name special anima   ");
 }
 const std::string& SOConstName::RandomNameMeleeAttack() const {
-    return NameMeleeAttack(RandomUtils::Range(0, static_cast<int>(_nameMeleeAttack.size())));
+    return NameMeleeAttack(RandomUtils::Range(0, static_cast<int>(_nameMeleeAttack.size()), rules));
 }
 const std::string& SOConstName::RandomNameRangeAttack() const {
-    return NameRangeAttack(RandomUtils::Range(0, static_cast<int>(_nameRangeAttack.size())));
+    return NameRangeAttack(RandomUtils::Range(0, static_cast<int>(_nameRangeAttack.size()), rules));
 }

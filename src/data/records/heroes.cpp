@@ -79,6 +79,8 @@ void HeroSkinData::Describe(Type<HeroSkinData>& t) {
 
 void BaseHeroData::Describe(Type<BaseHeroData>& t) {
     t.Base<BaseUnitData>();
+    t.Inherited("damage_type").Lenient();
+    t.Inherited("ranged_damage_type").Lenient();
     t.Field("regent_rate", &BaseHeroData::hpRegen);  // the name of this column in the tables of heroes
     t.Field("exp_up_level", &BaseHeroData::expLevelUp);
     t.Field("time_revive", &BaseHeroData::respawnTime);

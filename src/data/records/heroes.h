@@ -129,9 +129,6 @@ struct BaseHeroData final : BaseUnitData {
     std::shared_ptr<Layers> statsCache = std::make_shared<Layers>();
 };
 LOCAL_DATA(Hero, BaseHeroData);
-struct HeroDataLoader {
-    static inline BaseHeroData AldrychSkeleton;  // what the necromancer raises
-};
 
 // The battles in which a hero can be tried, and how strong a hero is whom a battle brings along.
 struct TrialHeroData : BaseItemData {

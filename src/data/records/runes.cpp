@@ -2,8 +2,8 @@
 
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
-#include "framework/lock_scene.h"
 
 namespace {
 

@@ -1,9 +1,8 @@
 #include "data/records/skills.h"
 
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/text/description_utils.h"
-#include "engine/core/content.h"
-#include "framework/lock_scene.h"
 
 // One list of names for the levels and for the whole table, so that GetSkillData can walk both side by side.
 template <class T>
@@ -204,16 +203,4 @@ UnitSkillData GetSkillHero(int heroId, int index) {
     if (heroId < 0 || heroId == 1 || heroId > 14 || index < 0 || index > 3) return UnitSkillData();
     const HeroSkill& skill = kHeroSkills[(heroId == 0 ? 0 : heroId - 1) * 4 + index];
     return UnitSkillData(skill.description, skill.hasCooldown);
-}
-
-const UnitSkillData& GetTowerSkillData(std::string_view name) {
-    static std::map<std::string, UnitSkillData, std::less<>> known;
-    auto it = known.find(name);
-    if (it != known.end()) return it->second;
-    const std::string file = "tables/tower/skill_data/" + std::string(name) + ".csv";
-    auto text = Content::Read(file);
-    if (!text) Log::Error(file + " is missing");
-    UnitSkillData& skill = known[std::string(name)];
-    skill.ParseData(CsvTable(file, text.value_or("")));
-    return skill;
 }

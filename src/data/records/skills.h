@@ -94,6 +94,3 @@ class UnitSkillData {
 
 // The skill of that hero, still without its table.
 UnitSkillData GetSkillHero(int heroId, int index);
-// The skill of a tower or a troop whose table is tower/skill_data/NAME; it is read when it is first asked
-// for.
-const UnitSkillData& GetTowerSkillData(std::string_view name);

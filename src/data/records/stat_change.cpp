@@ -18,6 +18,7 @@ void StatChange::Add(UnitStats& stats, float value) const {
 
 void StatChange::CalculateLayer(const UnitStats& total, UnitStats& skillStats, int level) {
     if (level < 1) return;
+    if (rule.keepsLayer) Add(skillStats, -changeInit);
     change = changeInit = GetChange(total, level);
     Add(skillStats, change);
 }

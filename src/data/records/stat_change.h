@@ -11,6 +11,7 @@ struct StatChangeRule {
     float UnitStats::*source = nullptr;       // this stat; always once without one
     bool isWhole = false;                     // only full measures count
     std::vector<float UnitStats::*> targets;  // all grow alike
+    bool keepsLayer = false;  // its layer is not made anew: the change takes the place of the one before
 };
 inline const StatChangeRule AttackSpeedChangeBaseOnRangedDamage{
     "attack_speed_bonus_percent_from_attack_ranger",
@@ -32,7 +33,8 @@ inline const StatChangeRule DamageChangeBaseOnTotalResistance{
     "number_magic_res_for_bonus_atk",
     &UnitStats::resistance,
     false,
-    {&UnitStats::minDamage, &UnitStats::maxDamage, &UnitStats::minRangedDamage, &UnitStats::maxRangedDamage}};
+    {&UnitStats::minDamage, &UnitStats::maxDamage, &UnitStats::minRangedDamage, &UnitStats::maxRangedDamage},
+    true};
 
 class StatChange {
   public:

@@ -62,6 +62,7 @@ void BaseEnemyData::Describe(Type<BaseEnemyData>& t) {
     t.Field("gem_drop", &BaseEnemyData::gemDrop);
     t.Field("chance_drop", &BaseEnemyData::chanceDropGem);
     t.Field("exp", &BaseEnemyData::expGain);
+    t.Field("number_skill", &BaseEnemyData::numberSkill);
 }
 
 std::string BaseEnemyData::MyName() const { return LocalizeUtils::GetEnemyName(id); }

@@ -91,6 +91,7 @@ struct BaseEnemyData final : BaseUnitData {
     int life = 0;  // what it costs the player when it gets through
     int gemDrop = 0;
     int chanceDropGem = 0;
+    int numberSkill = 0;  // so many tables of skills it has to have
     EnemyDataType enemyDataType = EnemyDataType::NORMAL;
 
     std::string MyName() const override;
@@ -185,10 +186,6 @@ struct PinealExplodeData : BaseItemData {
     float region = 0;
     float cooldown = 0;
     static void Describe(Type<PinealExplodeData>& t);
-};
-// All of them are alike.
-struct EnvironmentDataLoader {
-    static inline PinealExplodeData PinealExplodeItem;
 };
 struct PoisonAffectStatData : BaseItemData {
     float reduceMoveSpeedPercent = 0;

@@ -141,6 +141,9 @@ class Type {
         return info.fields.emplace_back(field);
     }
 
+    // A field of a base, for a type that reads it in another way.
+    FieldInfo& Inherited(std::string_view name) { return const_cast<FieldInfo&>(*info.FindField(name)); }
+
     template <class C, class... Args>
     requires std::is_base_of_v<C, T>
     void Action(std::string_view name, void (C::*method)(Args...)) {

@@ -1,5 +1,6 @@
 #include "framework/content/resource_paths.h"
 
+#include "data/data_utils.h"
 #include "data/hero_type.h"
 #include "data/language_type.h"
 #include "data/records/shop.h"
@@ -184,28 +185,9 @@ std::string PathUtils::CountryImagePath(std::string_view code) { return Path(COU
 std::string PathUtils::LanguageIcon(int index) {
     return Path("LanguagesIcons/", index, "_", ToText(static_cast<LanguageType>(index)));
 }
+ItemType PathUtils::GetEnergyItemType(GameMode mode) { return DataUtils::GetEnergyItemType(mode); }
 std::string PathUtils::TournamentRankIcon(int rankType) {
     return Path("TournamentRanksIcons/rank_", rankType);
-}
-
-ItemType PathUtils::GetEnergyItemType(GameMode mode) {
-    switch (mode) {
-        case GameMode::CAMPAIGN:
-        case GameMode::CHALLENGE:
-            return ItemType::CampaignEnergy;
-        case GameMode::TOURNAMENT:
-            return ItemType::TournamentEnergy;
-        case GameMode::DAILY_DUNGEON_TOPAZ:
-            return ItemType::DailyDungeonTopazEnergy;
-        case GameMode::HALLOWEEN:
-            return ItemType::HalloweenEnergy;
-        case GameMode::CHRISTMAS:
-            return ItemType::ChristmasEnergy;
-        case GameMode::NEWYEAR:
-            return ItemType::NewYearEnergy;
-        default:
-            return ItemType::None;
-    }
 }
 
 // Empty for items without a picture.

@@ -2,11 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/type.h"
+#include "engine/scene/singleton.h"
 #include "framework/device/device.h"
-#include "framework/lock_scene.h"
+#include "framework/time/timer_service.h"
 
 namespace {
 
@@ -41,12 +43,28 @@ bool IsSet(const std::string& value, const char* name) {
     return !value.empty();
 }
 
+// The one address that waits to be opened.
+class DelayedLink final : public Singleton<DelayedLink> {
+  public:
+    std::string url;
+
+    DelayedLink() { App::paused += {this, &DelayedLink::HandleOnApplicationPause}; }
+    void IEDelayOpen() {
+        if (!url.empty()) Device::Instance().OpenLink(std::exchange(url, {}));
+    }
+
+  private:
+    void HandleOnApplicationPause(bool isPaused) {
+        if (isPaused) url.clear();
+    }
+};
+
 // The app may not open its link after all: when the game is still in front a moment later, the browser helps.
 void OpenInSocialApp(const std::string& what, const std::string& appLink, const std::string& webLink) {
     if (Device::Instance().HasSocialApp()) {
         Log::Info(what);
         Device::Instance().OpenLink(appLink);
-        LockScene::Instance().DelayOpenURL(webLink, 0.5f);
+        SocialUtils::DelayOpenURL(webLink, 0.5f);
     } else {
         Log::Info(what + " URL");
         Device::Instance().OpenLink(webLink);
@@ -54,6 +72,14 @@ void OpenInSocialApp(const std::string& what, const std::string& appLink, const 
 }
 
 }  // namespace
+
+void SocialUtils::DelayOpenURL(std::string url, float timeDelay) {
+    DelayedLink& link = DelayedLink::Instance();
+    link.url = std::move(url);
+    InvokeProxy::Iinvoke().Invoke(&link, &DelayedLink::IEDelayOpen, timeDelay);
+}
+
+bool SocialUtils::IsPremium() { return ApplicationIdentifier().find("premium") != std::string::npos; }
 
 std::string SocialUtils::STORE_LINK() { return "market://details?id=" + GetLinks().applicationIdentifier; }
 

@@ -6,6 +6,7 @@
 struct SocialUtils {
     // Under which the stores know this edition of the game.
     static const std::string& ApplicationIdentifier();
+    static bool IsPremium();
     static std::string STORE_LINK();
     static std::string SHARE_LINK() { return STORE_LINK(); }
     static void OpenStoreLink();
@@ -13,4 +14,6 @@ struct SocialUtils {
     static void OpenFacebookFanpage();
     static void OpenFacebookGroup();
     static void OpenDiscordLink();
+    // Opens the address after `timeDelay` seconds, unless the player has left the game by then.
+    static void DelayOpenURL(std::string url, float timeDelay);
 };

@@ -110,8 +110,9 @@ void RequirePopupScene::OnSet(const Data& given) {
     lbTitle->SetText(TextOr(data.title, "popup/title_require"));
     lbBtnExit->SetText(TextOr(data.btnExitName, "button/btnno"));
     lbBtnOk->SetText(TextOr(data.btnOkName, "button/btnyes"));
-    uiListItemView->SetData(data.items);
-    panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
+    if (!uiListItemView) return;
+    uiListItemView->ShowItems(data.items);
+    if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
 }
 
 void RequirePopupScene::OnClickBtn(bool ok) {
@@ -138,7 +139,7 @@ void RequireBuyItemScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr<RequireBuyItemData>({});
     RequireLb->SetText(data.require);
-    layout->SetData(data.items);
+    layout->ShowItems(data.items);
     showAskToDay->SetActive(data.QuestionShowAskToDay);
     tickAskTodayGo->SetActive(false);
 }

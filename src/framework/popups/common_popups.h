@@ -3,7 +3,6 @@
 #pragma once
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/reward_item_ui.h"
-#include "shop/views/item_view.h"
 
 struct NotifyButtonPopupData {
     std::string Title;
@@ -109,7 +108,7 @@ class NotifyRequirePopupScene : public SSController {
 class RequirePopupScene : public SSController {
   public:
     Ref<SceneObject> panel;
-    Ref<ListItemViewUI> uiListItemView;
+    Ref<IItemListView> uiListItemView;
     Ref<Label> lbBtnExit;
     Ref<Label> lbBtnOk;
     Ref<Label> lbTitle;
@@ -130,7 +129,7 @@ class RequirePopupScene : public SSController {
 class RequireBuyItemScene : public SSController {
   public:
     Ref<Label> RequireLb;
-    Ref<ListItemViewUI> layout;
+    Ref<IItemListView> layout;
     Ref<SceneObject> showAskToDay;
     Ref<SceneObject> tickAskTodayGo;
     static void Describe(Type<RequireBuyItemScene>& t);

@@ -1,10 +1,10 @@
 #include "framework/time/game_clock.h"
 
+#include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/format.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 

@@ -1,7 +1,7 @@
 #include "framework/time/second_timer.h"
 
+#include "data/lock_scene.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/scene/scene_manager.h"
 
 REGISTER_COMPONENT(Timer);

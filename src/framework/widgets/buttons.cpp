@@ -3,7 +3,6 @@
 #include "engine/animation/tween.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/small_visuals.h"
-#include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(BaseButtonUI);
 REGISTER_COMPONENT(ButtonExit);
@@ -51,7 +50,7 @@ void BaseButtonUI::OnClickBtn() {
     if (IsSound) SoundManager::Instance().PlayUISound(TypeSound);
     if (IsAnimation) PlayAnimationClick();
     BlockDoubleClickLoading::Instance().SetWaitSecondClick(0.05f);
-    if (!logCategory.empty() && !logName.empty()) RIRoroviraz::ButtonClick(logCategory, logName, logId);
+    if (!logCategory.empty() && !logName.empty()) countedClick(*this);
     click();
     onClickBtn();
     onClickDataBtn(Data(baseItem));  // a copy: the answer may give the button its next item

@@ -19,6 +19,7 @@ class BaseButtonUI : public Component {
     std::string logCategory;  // with a name, each click is counted under both
     std::string logName;
     int logId = 0;
+    static inline Signal<const BaseButtonUI&> countedClick;
     Event<> click;  // what a scene file says that the button does
     Action onClickBtn;
     Callback<const Data&> onClickDataBtn;

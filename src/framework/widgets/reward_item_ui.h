@@ -14,3 +14,10 @@ class RewardItemUI : public Component {
     void SetData(const BaseItem& item);
     void SetActive(bool isActive) { Object().SetActive(isActive); }
 };
+
+// Several things side by side. How each of them looks is known to the shop.
+class IItemListView : public Component {
+  public:
+    // Hidden when there are none.
+    virtual void ShowItems(const std::vector<BaseItem>& items) = 0;
+};

@@ -2,11 +2,11 @@
 
 #include "data/data_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/records/heroes.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"

@@ -1,6 +1,7 @@
 #include "progression/heroes/hero_scene.h"
 
 #include "battle/flow/start_game_data.h"
+#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
@@ -10,7 +11,6 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"

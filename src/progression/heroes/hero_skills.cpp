@@ -2,11 +2,11 @@
 
 #include "data/base_data.h"
 #include "data/data_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"

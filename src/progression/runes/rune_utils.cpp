@@ -1,11 +1,11 @@
 #include "progression/runes/rune_utils.h"
 
 #include "data/formulas/random_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "player/base_user.h"

@@ -2,6 +2,7 @@
 
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/pref_keys.h"
 #include "data/records/runes.h"
@@ -9,7 +10,6 @@
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/lock_scene.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/special_item.h"

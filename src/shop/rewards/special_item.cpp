@@ -1,8 +1,8 @@
 #include "shop/rewards/special_item.h"
 
+#include "data/lock_scene.h"
 #include "data/records/runes.h"
 #include "data/unit_types.h"
-#include "framework/lock_scene.h"
 
 int SpecialItem::GetStarRune(SpecialItemType type) {
     switch (type) {

@@ -8,6 +8,7 @@
 #include "data/item.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/small_visuals.h"
 
 class HeroItemUI;
@@ -61,9 +62,10 @@ class ItemViewUI : public BaseButtonUI {
 };
 
 // As many slots as there are things: copies of its first child.
-class ListItemViewUI : public Component {
+class ListItemViewUI : public IItemListView {
   public:
     static void Describe(Type<ListItemViewUI>& t) { t.Base<Component>(); }
+    void ShowItems(const std::vector<BaseItem>& items) override { SetData(items); }
     template <class T>
     void SetData(const std::vector<T>& items, Callback<const Data&> onClick = {}, bool canShowInfo = true) {
         Object().SetActive(!items.empty());

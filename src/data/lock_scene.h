@@ -51,32 +51,13 @@ class LockScene final : public Singleton<LockScene> {
     // Until the player chooses one.
     LanguageType DefaultLanguage = LanguageType::en;
     void SetDefaultLanguage(LanguageType language) { DefaultLanguage = language; }
-    // Stays as it is when the game does not speak the device's language.
-    void SetDefaultLanguageFromDevice();
     // What the player can choose from, on Android and elsewhere.
     std::vector<LanguageType> languageOpen;
     std::vector<LanguageType> languageOpenIOS;
     std::vector<std::string> GetLanguageList() const;
 
-    static bool IsPremium();
     // 1.2.3 is 123; servers name the lowest version that they serve in this way.
     static int GetVersionToInt(std::string_view version = App::kVersion);
 
-    // Whether nothing that this player does may be counted.
-    bool IsIgnoreTracking() const;
-    // Once a run, when the player has come to play: tells those who count who he is and what he owns.
-    static Routine IEStart();
-
-    // Writes the next picture of the screen into the folder of the player's data.
-    void CaptureScreen();
-    // Opens the address after `timeDelay` seconds, unless the player has left the game by then.
-    void DelayOpenURL(std::string address, float timeDelay);
-
     static void Describe(Type<LockScene>& t);
-
-  private:
-    void OnPause(bool isPaused);
-    void IEDelayOpen();
-    static Routine IECaptureScreen();
-    std::string url;  // that waits to be opened
 };

@@ -1,4 +1,4 @@
-#include "framework/lock_scene.h"
+#include "data/lock_scene.h"
 
 #include <gtest/gtest.h>
 
@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/device.h"
+#include "home/app_start.h"
 #include "platform/analytics.h"
 #include "player/base_user.h"
 
@@ -30,7 +31,7 @@ TEST(LockScene, SpeaksTheLanguageOfTheDeviceWhereItCan) {
     for (const Case& c : cases) {
         phone.language = c.device;
         LockScene::Instance().SetDefaultLanguage(LanguageType::ja);
-        LockScene::Instance().SetDefaultLanguageFromDevice();
+        AppStart::SetDefaultLanguageFromDevice();
         EXPECT_EQ(LockScene::Instance().DefaultLanguage, c.language) << c.device;
     }
     Device::Use(std::make_unique<Device>());
@@ -68,7 +69,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     Analytics::Use(std::make_unique<Counter>(told));
     Preferences::Instance().DeleteAll();
     BaseUser::Forget();
-    world.Start(LockScene::IEStart());
+    world.Start(AppStart::IEStart());
     auto pass = [&](int seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
     };

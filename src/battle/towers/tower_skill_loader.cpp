@@ -1,0 +1,13 @@
+// The numbers of the skills of towers and their troops, a table for each.
+#include "battle/towers/skill_base.h"
+#include "data/data_storage.h"
+
+class TowerSkillLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Core([&] {
+            for (BaseSkill& skill : BaseSkill::All())
+                skill.ReadSkillData(load.Read("tower/skill_data/" + std::string(skill.name)));
+        });
+    }
+};
+DATA_LOADER(TowerSkillLoader, LoadOrder::Own);

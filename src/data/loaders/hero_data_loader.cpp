@@ -1,0 +1,42 @@
+#include "data/loaders/hero_data_loader.h"
+
+#include "data/lock_scene.h"
+#include "data/records/shop.h"
+
+DATA_LOADER(HeroDataLoader, LoadOrder::Own);
+
+void HeroDataLoader::LoadData(TableLoad& load) {
+    load.Core([&] { ReadHeroLocalData(load); });
+    AldrychSkeleton = load.First<BaseHeroData>("hero/aldrych_skeleton");
+    ReadHeroRoomLocalData(load);
+}
+
+void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
+    auto heroes = load.Into<LocalDataType::Hero>();
+    for (int id = 0; id < LockScene::Instance().LimitNumberHero; ++id) {
+        const std::string folder = TableLoad::Numbered("hero/heroes", id) + "/";
+        const size_t faults = load.faults.size();
+        BaseHeroData& hero = heroes.FirstRow(folder + "hero_base")[id];
+        if (load.faults.size() == faults && hero.id != id)
+            heroes.Fault("id: must be the number of its folder");
+        hero.levelUpData =
+            std::make_shared<const BaseHeroData>(load.First<BaseHeroData>(folder + "hero_upgrade"));
+
+        // The warrior of a god power has two skills and is never promoted.
+        const bool isCalled = id == ConfigStatics::HERO_ID_SKIP;
+        for (int skill = 0; skill < (isCalled ? 2 : ConfigStatics::MAX_SKILL_HERO); ++skill)
+            hero.skills.emplace_back(GetSkillHero(id, skill))
+                .ParseData(load.Read(TableLoad::Numbered(folder + "hero_skills", skill)));
+        if (!isCalled)
+            hero.promoteHeroDatas =
+                CSVReader::ReadAndParseData<PromoteHeroData>(load.Read(folder + "hero_promote"));
+    }
+}
+
+// The hero room cannot do without them, and gives a hero with a map by them.
+void HeroDataLoader::ReadHeroRoomLocalData(TableLoad& load) {
+    load.Core([&] {
+        load.Into<LocalDataType::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
+        load.Into<LocalDataType::ShopUnlockHero>().Rows("hero/hero_unlock").OfType(ItemType::Hero);
+    });
+}

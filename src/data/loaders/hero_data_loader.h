@@ -1,0 +1,14 @@
+// The heroes, a folder of tables for each, and what the hero room asks for them and for their levels.
+#pragma once
+#include "data/data_storage.h"
+#include "data/records/heroes.h"
+
+class HeroDataLoader final : public DataLoader {
+  public:
+    static inline BaseHeroData AldrychSkeleton;  // what the necromancer raises
+    void LoadData(TableLoad& load) override;
+
+  private:
+    static void ReadHeroLocalData(TableLoad& load);
+    static void ReadHeroRoomLocalData(TableLoad& load);
+};

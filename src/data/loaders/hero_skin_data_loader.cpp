@@ -1,0 +1,14 @@
+// The looks of heroes: what each gives, and what it costs.
+#include "data/data_storage.h"
+#include "data/records/heroes.h"
+#include "data/records/shop.h"
+
+class HeroSkinDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Into<LocalDataType::HERO_SKIN>().Rows("hero_skin/hero_skin_data");
+        load.Into<LocalDataType::UNLOCK_HERO_SKIN>()
+            .GroupedBy("hero_skin/hero_skin_unlock", "item_id")
+            .OfType(ItemType::ShopSkinBundle);
+    }
+};
+DATA_LOADER(HeroSkinDataLoader, LoadOrder::Own);

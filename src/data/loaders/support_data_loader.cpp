@@ -1,0 +1,13 @@
+// The troops that the skills of towers call to their help.
+#include "data/data_storage.h"
+#include "data/records/units.h"
+
+class SupportDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Into<LocalDataType::SupportArcher>()
+            .Rows("support/support_archer")
+            .Each([](BaseUnitData& archer, int) { archer.id = 0; });
+        load.Into<LocalDataType::SupportBarrack>().Rows("support/support_barrack");
+    }
+};
+DATA_LOADER(SupportDataLoader, LoadOrder::Own);

@@ -1,0 +1,105 @@
+// The records of one kind of table. They need not all be of one class, and the list answers as a list of any
+// class that they are: all tables of the shop can be walked as lists of ShopItemData.
+#pragma once
+#include <any>
+#include <map>
+#include <memory>
+#include <typeindex>
+#include <vector>
+
+#include "engine/core/type.h"
+
+class LocalDataList {
+  public:
+    virtual ~LocalDataList() = default;
+    size_t Count() const { return entries.size(); }
+    // The class of the record at that place.
+    std::string_view TypeName(size_t index) const { return entries[index].typeName; }
+
+    // The records in the order of their table; nullptr in the place of one that is no `As`.
+    template <class As>
+    const std::vector<const As*>& All() const {
+        using View = std::vector<const As*>;
+        Known& known = views[typeid(As)];
+        if (!known.view.has_value()) known.view = View();
+        View& view = *std::any_cast<View>(&known.view);
+        if (known.changes != changes) {
+            view.resize(entries.size());
+            for (size_t i = 0; i < entries.size(); ++i) view[i] = entries[i].template Get<As>();
+            known.changes = changes;
+        }
+        return view;
+    }
+
+  protected:
+    template <class Record>
+    void Put(size_t index, const Record* record) {
+        if (index == entries.size()) entries.emplace_back();
+        entries[index] = {record, [](const void* own) { throw static_cast<const Record*>(own); },
+                          ::TypeName<Record>()};
+        ++changes;
+    }
+
+  private:
+    struct Entry {
+        const void* record;
+        void (*raise)(const void* record);
+        std::string_view typeName;
+
+        // Only a handler can find a base of a class that it does not know. That is slow, and done once for
+        // each list and class.
+        template <class As>
+        const As* Get() const {
+            try {
+                raise(record);
+            } catch (const As* as) {
+                return as;
+            } catch (const void*) {
+            }
+            return nullptr;
+        }
+    };
+    struct Known {
+        std::any view;
+        int changes = 0;
+    };
+    std::vector<Entry> entries;
+    int changes = 0;
+    mutable std::map<std::type_index, Known> views;
+};
+
+// Each record is a T, or of a class derived from it.
+template <class T>
+class LocalRecords final : public LocalDataList {
+  public:
+    std::vector<const T*> all;
+
+    LocalRecords() = default;
+    explicit LocalRecords(std::vector<T> records) {
+        for (T& record : records) Add(std::move(record));
+    }
+    // Answers the record at its final place, for whoever has more to tell it.
+    template <std::derived_from<T> Record>
+    Record& Add(Record record) {
+        auto kept = std::make_shared<Record>(std::move(record));
+        Put(all.size(), kept.get());
+        all.push_back(kept.get());
+        table.push_back(kept.get());
+        owners.push_back(kept);
+        return *kept;
+    }
+    // The record as its table says it, while that is being read.
+    T& Unfinished(size_t index) { return *table[index]; }
+    // Puts a copy in the place of a record; it is made from what the table says, not from an earlier copy.
+    template <class F>
+    void Change(size_t index, F change) {
+        auto copy = std::make_shared<T>(*table[index]);
+        change(*copy);
+        Put(index, all[index] = copy.get());
+        owners.push_back(std::move(copy));
+    }
+
+  private:
+    std::vector<T*> table;
+    std::vector<std::shared_ptr<const void>> owners;
+};
