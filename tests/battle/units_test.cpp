@@ -1,57 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "battle/effects/affect_stat_effect.h"
+#include "bare_units.h"
 #include "battle/effects/aura.h"
-#include "battle/effects/control_effects.h"
-#include "battle/effects/damage_effects.h"
-#include "data/names/pool_ids.h"
-#include "data/names/tags_layers.h"
 #include "engine/animation/sprite_animator.h"
-#include "engine/scene/world.h"
 
 namespace {
-
-struct UnitsTest : testing::Test {
-    World world;
-    EffectSpawner* effects = &world.Create("effects").Add<EffectSpawner>();
-
-    void SetUp() override {
-        UpdateManager::Reset();
-        world.On(Turn::Update) += {nullptr, "battle", [] { UpdateManager::Instance().Update(); }};
-    }
-    BaseUnit& Make(std::string_view tag = TagConstants::SOLDIER) {
-        SceneObject& object = world.Create("unit");
-        object.tag = tag;
-        auto& unit = object.Add<BaseUnit>();
-        unit.maxHealth = 1000;
-        unit.maxMoveSpeed = unit.maxAttackSpeed = 1;
-        unit.minDamageInit = 10, unit.maxDamageInit = 20;
-        unit.maxArmor = 10;
-        unit.Init();
-        return unit;
-    }
-    void Pass(float seconds) {
-        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
-    }
-    template <class T>
-    T* Lie(int id, BaseUnit& unit, float time) {
-        T* effect = effects->GetEffect<T>(id);
-        effect->DynamicEffect::SetData(time, unit.Position(), &unit, 1, false);
-        effect->Init();
-        return effect;
-    }
-    SlowEffect* Slow(BaseUnit& unit, float time, int priority) {
-        auto* slow = effects->GetEffect<SlowEffect>(EffectIdConstants::SLOW);
-        slow->SetSlowData(50, time, &unit);
-        slow->priority = priority;
-        slow->Init();
-        return slow;
-    }
-    static Hit Blow(float damage, BaseUnit& victim, BaseUnit* attacker = nullptr,
-                    DamageType type = DamageType::PHYSICS) {
-        return {damage, type, AttackType::MELEE, attacker, &victim};
-    }
-};
 
 TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
     struct {
@@ -248,8 +201,30 @@ TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
     effects->PushEffect(first);
     EXPECT_EQ(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
     EXPECT_NE(effects->GetEffect(EffectIdConstants::DEAD_VOICE_EFFECT), first);
-    // Whoever has no template of his own still does his work.
-    EXPECT_TRUE(effects->GetEffect<StunEffect>(499));
+}
+
+TEST_F(UnitsTest, AnEffectWithoutATemplateIsNamedOnceAndDoesItsWork) {
+    std::vector<std::string> lines;
+    Log::listener = [&](Log::Level, std::string_view line) { lines.emplace_back(line); };
+    EXPECT_TRUE(Steps::Stun(&Make(), 1, 499) && Steps::Stun(&Make(), 1, 499));
+    Log::listener = nullptr;
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NE(lines[0].find("effect_499"), std::string::npos);
+}
+
+TEST_F(UnitsTest, WhoRefusesHisDeathKeepsEverything) {
+    struct Stubborn : BaseUnit {
+        int lives = 1;
+        bool RefuseDeath(const Hit&) override { return lives-- > 0; }
+    };
+    auto& unit = Make<Stubborn>();
+    int deaths = 0;
+    unit.OnGetKilled += {nullptr, "test", [&](const Hit&) { ++deaths; }};
+    Steps::Slow(&unit, 50, 9);
+    unit.TakeDamage(Blow(5000, unit));
+    EXPECT_TRUE(!unit.isDead && unit.health == 1 && unit.myEffects.size() == 1 && deaths == 0);
+    Kill(unit);
+    EXPECT_TRUE(unit.isDead && deaths == 1);
 }
 
 TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {

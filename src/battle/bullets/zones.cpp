@@ -57,13 +57,17 @@ void CircleColliderBullet::Init(float region, float time, Vec2 position, Callbac
 }
 
 void CircleColliderBullet::OnMeet(BaseUnit* unit) {
+    if (!who.Admits(*unit)) return;
     ++numberCurrent;
     if (maxNumber < 1 || numberCurrent <= maxNumber) inRange(unit);
 }
-void CircleColliderBullet::OnLeave(BaseUnit* unit) { outRange(unit); }
+void CircleColliderBullet::OnLeave(BaseUnit* unit) {
+    if (who.Admits(*unit)) outRange(unit);
+}
 
 void CircleColliderBullet::PushBulletToPool() {
     inRange = outRange = {};
+    who = {};
     BaseBullet::PushBulletToPool();
 }
 

@@ -2,6 +2,7 @@
 // who is there. The layer says whom they meet: ENEMY_ONLY, ALLY_ONLY, TOWER_ONLY.
 #pragma once
 #include "battle/bullets/base_bullet.h"
+#include "battle/units/unit_filter.h"
 #include "data/names/tags_layers.h"
 #include "engine/physics/overlap.h"
 
@@ -27,6 +28,7 @@ class ZoneBullet : public BaseBullet {
 class CircleColliderBullet : public ZoneBullet {
   public:
     static void Describe(Type<CircleColliderBullet>& t) { t.Base<ZoneBullet>(); }
+    UnitFilter who;  // the others are neither told of nor counted; for this use only
     // Those beyond `maxNumber` are not told of; 0 for no limit.
     void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
               Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0);

@@ -1,10 +1,6 @@
 #include "battle/effects/affect_stat_effect.h"
 
-#include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
-#include "battle/units/unit_interfaces.h"
-#include "data/formulas/stats_utils.h"
-#include "data/names/pool_ids.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(AffectStatEffect);
@@ -22,22 +18,29 @@ void AffectStatEffect::SetAffectData(float newValue, bool newIsPercent, BaseUnit
     time = liveTime = newTime;
 }
 
-AffectStatEffect* AffectStatEffect::Start(float value, bool isPercent, BaseUnit* shooter, BaseUnit* target,
-                                          EFFECT_TYPE effectType, StatType statType, bool isIncrease,
-                                          float time) {
-    auto* spawner = EffectSpawner::Instance();
-    auto* effect =
-        spawner ? spawner->GetEffect<AffectStatEffect>(EffectIdConstants::AFFECT_STAT_NONE_EFFECT) : nullptr;
-    if (!effect) return nullptr;
-    effect->SetAffectData(value, isPercent, shooter, target, effectType, statType, isIncrease, time);
-    effect->Init();
-    return effect->isAcceptable ? effect : nullptr;
+LifeRef<AffectStatEffect> AffectStatEffect::Start(float value, bool isPercent, BaseUnit* shooter,
+                                                  BaseUnit* target, EFFECT_TYPE effectType, StatType statType,
+                                                  bool isIncrease, float time, AffectStatOptions options) {
+    return Lay<AffectStatEffect>(options.effectId, target, [&](AffectStatEffect& effect) {
+        effect.SetAffectData(value, isPercent, shooter, target, effectType, statType, isIncrease, time);
+        if (options.isStackable) effect.isStackable = true;
+        if (options.priority != 0) effect.priority = options.priority;
+        effect.IsDontAllowRemoveDeBuff = options.IsDontAllowRemoveDeBuff;
+        effect.expireCallback = std::move(options.expireCallback);
+    });
+}
+
+void AffectStatEffect::OnWake() {
+    StatChangingEffect::OnWake();
+    isStackableAtFirst = isStackable;
+    priorityAtFirst = priority;
 }
 
 void AffectStatEffect::PoolReset() {
-    DynamicEffect::PoolReset();
+    StatChangingEffect::PoolReset();
     affectValue = 0;
-    for (float& change : damageValues) change = 0;
+    isStackable = isStackableAtFirst;
+    priority = priorityAtFirst;
 }
 
 bool AffectStatEffect::CheckCanAddAffect(const BaseUnit* unit) const {
@@ -48,131 +51,16 @@ void AffectStatEffect::ApplyLiveTime(float liveTimeNow) {
     if (liveTimeNow > 0) InvokeProxy::Iinvoke().Invoke(this, &AffectStatEffect::Expire, liveTimeNow);
 }
 
-// The stats that change alike.
-float* AffectStatEffect::Stat() const {
-    BaseUnit& unit = *target;
-    switch (statType) {
-        case StatType::ARMOR:
-            return &unit.armor;
-        case StatType::RESISTANCE:
-            return &unit.resistance;
-        case StatType::CRIT_RATE:
-            return &unit.critChance;
-        case StatType::CRIT_DAMAGE:
-            return &unit.critDamage;
-        case StatType::LIFE_STEAL:
-            return &unit.lifeSteal;
-        case StatType::ATTACK_RANGE:
-            return &unit.attackRange;
-        case StatType::HP_REGEN:
-            return &unit.regenRate;
-        default:
-            return nullptr;
-    }
-}
-
 void AffectStatEffect::Begin() {
-    BaseUnit& unit = *target;
-    const float change = isIncrease ? value : -value;
-    auto of = [&](float stat) { return isPercent ? change * stat : change; };
-    auto* hero = dynamic_cast<BaseHero*>(&unit);
-    affectValue = change;
-    switch (statType) {
-        case StatType::HEALTH:
-            affectValue = StatsUtils::GetClampBonusHealth(of(unit.health), unit.health);
-            unit.health += affectValue;
-            break;
-        case StatType::MOVE_SPEED:
-            affectValue = StatsUtils::GetClampBonusMoveSpeed(of(unit.moveSpeed), unit.moveSpeed);
-            unit.moveSpeed += affectValue;
-            break;
-        case StatType::ATTACK_SPEED: {
-            // A faster attack is a shorter time between two blows.
-            const float wait =
-                isPercent ? -StatsUtils::GetAttackSpeedIncrease(change, unit.maxAttackSpeed) : -change;
-            affectValue = StatsUtils::GetClampBonusAttackSpeed(wait, unit.attackSpeed);
-            unit.SetAttackSpeed(unit.attackSpeed + affectValue);
-            break;
-        }
-        case StatType::DAMAGE:
-            ChangeDamage(change);
-            break;
-        case StatType::TIME_RESPAWN:
-            if (hero)
-                hero->timeRevive += affectValue = of(hero->timeRevive);
-            else
-                Log::Error("[Affect] Time respawn not implement: " + unit.Object().name);
-            break;
-        case StatType::SKILL_COOLDOWN:
-            if (hero) unit.CooldownReducePercent += affectValue;
-            break;
-        default:
-            if (float* stat = Stat()) {
-                if (statType != StatType::LIFE_STEAL) affectValue = of(*stat);
-                const float before = *stat;
-                *stat += affectValue;
-                // What a decrease cannot take it does not give back either.
-                if (*stat <= 0) *stat = 0, affectValue = -before;
-            }
-    }
-    Tell(1);
+    affectValue = change.AddWithinLimits(*target, statType, isIncrease ? value : -value, isPercent);
 }
 
 void AffectStatEffect::End() {
+    StatChangingEffect::End();
+    if (statType != StatType::DAMAGE) return;
     BaseUnit& unit = *target;
-    auto* hero = dynamic_cast<BaseHero*>(&unit);
-    switch (statType) {
-        case StatType::HEALTH:
-            unit.health = std::max(unit.health - affectValue, std::min(unit.health, 1.0f));
-            break;
-        case StatType::MOVE_SPEED:
-            unit.moveSpeed -= affectValue;
-            break;
-        case StatType::ATTACK_SPEED:
-            unit.SetAttackSpeed(unit.attackSpeed - affectValue);
-            break;
-        case StatType::DAMAGE:
-            RestoreDamage();
-            break;
-        case StatType::TIME_RESPAWN:
-            if (hero) hero->timeRevive -= affectValue;
-            break;
-        case StatType::SKILL_COOLDOWN:
-            if (hero) unit.CooldownReducePercent -= affectValue;
-            break;
-        default:
-            if (float* stat = Stat()) *stat -= affectValue;
-    }
-    Tell(-1);
-}
-
-void AffectStatEffect::ChangeDamage(float change) {
-    BaseUnit& unit = *target;
-    float* damages[] = {&unit.minDamage, &unit.maxDamage, &unit.minRangedDamage, &unit.maxRangedDamage};
-    for (int i = 0; i < 4; ++i) {
-        float& damage = *damages[i];
-        if (damage <= 0) continue;
-        damageValues[i] = StatsUtils::GetBonusDamageClaim(isPercent ? change * damage : change, damage);
-        damage += damageValues[i];
-    }
-}
-
-void AffectStatEffect::RestoreDamage() {
-    BaseUnit& unit = *target;
-    auto restore = [](float& lowest, float& highest, const float* changes, float lowestInit,
-                      float highestInit) {
-        lowest -= changes[0];
-        highest -= changes[1];
-        if (lowest <= 0 || highest <= 0) lowest = lowestInit, highest = highestInit;
-    };
-    restore(unit.minDamage, unit.maxDamage, damageValues, unit.minDamageInit, unit.maxDamageInit);
-    restore(unit.minRangedDamage, unit.maxRangedDamage, damageValues + 2, unit.minRangedDamageInit,
-            unit.maxRangedDamageInit);
-}
-
-void AffectStatEffect::Tell(float sign) const {
-    const float changes[] = {affectValue * sign, damageValues[0] * sign, damageValues[1] * sign,
-                             damageValues[2] * sign, damageValues[3] * sign};
-    if (auto* listener = dynamic_cast<IUpdateStatChange*>(target.Get()))
-        listener->UpdateStatChange(statType, changes);
+    if (unit.minDamage <= 0 || unit.maxDamage <= 0)
+        unit.minDamage = unit.minDamageInit, unit.maxDamage = unit.maxDamageInit;
+    if (unit.minRangedDamage <= 0 || unit.maxRangedDamage <= 0)
+        unit.minRangedDamage = unit.minRangedDamageInit, unit.maxRangedDamage = unit.maxRangedDamageInit;
 }

@@ -1,14 +1,19 @@
-// Raises or lowers one stat of a unit for a time, and gives back exactly what it took.
-//
-//     auto* haste = EffectSpawner::Instance()->GetEffect<AffectStatEffect>(
-//         EffectIdConstants::AFFECT_STAT_NONE_EFFECT);
-//     haste->SetAffectData(0.2f, true, this, tower, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED, true,
-//     5); haste->Init();
+// Raises or lowers one stat of a unit for a time, and gives back exactly what it took. Skills lay it with
+// Steps::Raise and Steps::Lower.
 #pragma once
-#include "battle/effects/dynamic_effect.h"
-#include "data/stat_type.h"
+#include "battle/effects/stat_change.h"
+#include "data/names/pool_ids.h"
 
-class AffectStatEffect : public DynamicEffect {
+// What only some changes of a stat need.
+struct AffectStatOptions {
+    int effectId = EffectIdConstants::AFFECT_STAT_NONE_EFFECT;  // its look; this one has none
+    bool isStackable = false;
+    int priority = 0;
+    bool IsDontAllowRemoveDeBuff = false;
+    std::function<void()> expireCallback{};
+};
+
+class AffectStatEffect : public StatChangingEffect {
   public:
     static void Describe(Type<AffectStatEffect>& t) { t.Base<DynamicEffect>(); }
 
@@ -22,9 +27,11 @@ class AffectStatEffect : public DynamicEffect {
 
     void SetAffectData(float value, bool isPercent, BaseUnit* shooter, BaseUnit* target,
                        EFFECT_TYPE effectType, StatType statType, bool isIncrease, float time);
-    // Takes one for a change without a look from the pool, and starts it. None when the unit refuses it.
-    static AffectStatEffect* Start(float value, bool isPercent, BaseUnit* shooter, BaseUnit* target,
-                                   EFFECT_TYPE effectType, StatType statType, bool isIncrease, float time);
+    // Takes one from the pool and starts it. None when the unit refuses it.
+    static LifeRef<AffectStatEffect> Start(float value, bool isPercent, BaseUnit* shooter, BaseUnit* target,
+                                           EFFECT_TYPE effectType, StatType statType, bool isIncrease,
+                                           float time, AffectStatOptions options = {});
+    void OnWake() override;
     void PoolReset() override;
     bool CheckCanAddAffect(const BaseUnit* unit) const override;
     bool IsEffectBuff() const override { return isIncrease; }
@@ -36,11 +43,8 @@ class AffectStatEffect : public DynamicEffect {
     void End() override;
 
   private:
-    float* Stat() const;
-    void ChangeDamage(float change);
-    void RestoreDamage();
-    void Tell(float sign) const;
-
-    float affectValue = 0;    // what it really changed
-    float damageValues[4]{};  // lowest and highest melee damage, lowest and highest ranged damage
+    float affectValue = 0;  // what it really changed
+    // As its template says. Dozens of skills share one pool, and none may inherit what the last one chose.
+    bool isStackableAtFirst = false;
+    int priorityAtFirst = 0;
 };

@@ -1,7 +1,7 @@
 #include "battle/effects/aura.h"
 
+#include "battle/effects/skill_steps.h"
 #include "battle/towers/base_tower.h"
-#include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -58,10 +58,8 @@ void BaseAura::Choose(BaseUnit* unit) {
 }
 
 void BaseAura::ApplyAura(BaseUnit* unit) {
-    if (auto* given = EffectSpawner::Instance()->GetEffect<BaseAuraInstance>(instanceId)) {
-        given->SetPosition(unit->Position());
-        given->Init(unit, this, priority);
-    }
+    Lay<BaseAuraInstance>(instanceId, unit,
+                          [&](BaseAuraInstance& given) { given.Init(unit, this, priority); });
 }
 
 void BaseAura::DestroyAura() {
@@ -126,12 +124,11 @@ void CelestialGuardianAura::Init(BaseUnit* owner, float radius, int auraPriority
 }
 
 void CelestialGuardianAura::ApplyAura(BaseUnit* unit) {
-    auto* given = EffectSpawner::Instance()->GetEffect<CelestialGuardianAuraInstance>(instanceId);
-    if (!given) return;
-    given->atkBonus = atkBonus;
-    given->atkSpdBonus = atkSpdBonus;
-    given->SetPosition(unit->Position());
-    given->Init(unit, this, priority);
+    Lay<CelestialGuardianAuraInstance>(instanceId, unit, [&](CelestialGuardianAuraInstance& given) {
+        given.atkBonus = atkBonus;
+        given.atkSpdBonus = atkSpdBonus;
+        given.Init(unit, this, priority);
+    });
 }
 
 void CelestialGuardianAuraInstance::Begin() {
@@ -145,24 +142,15 @@ void CelestialGuardianAuraInstance::End() {
 }
 
 void CelestialGuardianAuraInstance::Buff() {
-    auto add = [this](int id, float value, bool isPercent, EFFECT_TYPE type, StatType stat) {
-        auto* effect = EffectSpawner::Instance()->GetEffect<AffectStatEffect>(id);
-        if (!effect) return;
-        effect->SetAffectData(value, isPercent, nullptr, target.Get(), type, stat, true, -1);
-        effect->Init();
-        _listEffect.push_back(effect);
-    };
-    add(EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT, atkBonus, true, EFFECT_TYPE::ATTACK_DAMAGE,
-        StatType::DAMAGE);
-    add(EffectIdConstants::BUFF_ASPD_AURA_EFFECT,
-        StatsUtils::GetAttackSpeedIncrease(atkSpdBonus, target->maxAttackSpeed), false,
-        EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED);
+    _listEffect[0] = Steps::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNCONTROL_LIFETIME,
+                                        {.effectId = EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT});
+    _listEffect[1] = Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNCONTROL_LIFETIME,
+                                        {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
 }
 
 void CelestialGuardianAuraInstance::EndBuff() {
     for (const auto& effect : _listEffect)
         if (effect) effect->OnGetRemove();
-    _listEffect.clear();
 }
 
 // A tower of that kind has new values: they are raised anew.

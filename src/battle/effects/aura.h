@@ -79,5 +79,5 @@ class CelestialGuardianAuraInstance final : public BaseAuraInstance {
     void Buff();
     void EndBuff();
     void HandleNewTowerBuilt(BaseTower* built);
-    std::vector<LifeRef<AffectStatEffect>> _listEffect;
+    LifeRef<AffectStatEffect> _listEffect[2];
 };

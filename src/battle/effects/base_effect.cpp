@@ -113,6 +113,9 @@ BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
         if (model && model->Get<BaseEffect>()) {
             effect = model->Instantiate(Object()).Get<BaseEffect>();
         } else {
+            if (missing.insert(id).second)
+                Log::Error("[Effect] there is no effect in the template \"" + PrefabPathUtils::Effect(id) +
+                           "\"");
             SceneObject& object = Object().AddChild("effect_" + std::to_string(id));
             effect = &static_cast<BaseEffect&>(object.Add(kind));
             effect->liveTime = 0.1f;

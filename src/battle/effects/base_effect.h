@@ -1,6 +1,8 @@
 // What a battle shows for a moment: flashes, impacts, rising numbers. Each is taken from the pool by its
 // number, set up, started with Init(), and goes back by itself after its time.
 #pragma once
+#include <set>
+
 #include "engine/draw/draw.h"
 #include "engine/scene/object.h"
 #include "engine/scene/singleton.h"
@@ -78,4 +80,5 @@ class EffectSpawner : public Component {
     static inline Ref<EffectSpawner> instance;
     std::vector<std::vector<BaseEffect*>> poolEffect;  // who came back first goes first
     int numberEffect = 0;                              // out of the pool
+    std::set<int> missing;                             // the log has named them
 };

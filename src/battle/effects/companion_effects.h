@@ -1,16 +1,15 @@
 // What Lucius and Gale give to those who fight near them.
 #pragma once
-#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/stat_change.h"
 
 class BarrackTower;
 
 // Lucius's companions are stronger as long as they are near him.
-class LuciusSkill3Buff final : public DynamicEffect {
+class LuciusSkill3Buff final : public StatChangingEffect {
   public:
     static void Describe(Type<LuciusSkill3Buff>& t) { t.Base<DynamicEffect>(); }
     void SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit* shooter,
                        BaseUnit* unit, float time);
-    void PoolReset() override;
     bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
     bool IsEffectBuff() const override { return true; }
 
@@ -19,10 +18,7 @@ class LuciusSkill3Buff final : public DynamicEffect {
     void End() override;
 
   private:
-    void Tell(float sign) const;
     float _affectValueAttack = 0, _affectValueArmor = 0, _affectValueResis = 0;
-    // What was really added to the lowest and highest melee damage and to the lowest and highest ranged one.
-    float damageValues[4]{};
 };
 
 // A barrack near Gale trains its troops sooner.

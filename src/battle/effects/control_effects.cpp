@@ -83,7 +83,7 @@ void FrozenEffect::End() {
 }
 
 void FrozenEffect::HurtAgain(const Hit& hit) {
-    if (hit.damage <= 0 || !target || target->isDead) return;
+    if (!LiesOn(hit.target) || hit.damage <= 0 || target->isDead) return;
     Hit again = hit.With(hit.damage * RATIO_BONUS_DAMAGE);
     again.damageType = DamageType::DIRECT;
     target->TakeDamage(again);
@@ -193,6 +193,10 @@ void TauntEffect::Arrive() {
     if (enemy && _owner) enemy->Taunt(_owner.Get());
 }
 
+void TauntEffect::HandleHeroKilled(const Hit& hit) {
+    if (isAttached && _owner.Get() == hit.target) OnGetRemove();
+}
+
 void TauntEffect::End() {
     auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
     if (enemy && !_focusing) enemy->RemoveTaunt(_owner.Get());
@@ -226,6 +230,7 @@ void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) 
 void SlowEffect::PoolReset() {
     ControlEffect::PoolReset();
     ratio = offset = 0;
+    EventExpireHandler.Clear();
 }
 
 void SlowEffect::Begin() {
@@ -254,5 +259,4 @@ void SlowEffect::Expire() {
     ControlEffect::Expire();
     if (!wasAttached || isAttached) return;
     EventExpireHandler();
-    EventExpireHandler.Clear();
 }

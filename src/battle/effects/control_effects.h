@@ -114,7 +114,7 @@ class TauntEffect : public ControlEffect {
   private:
     void Arrive();
     void HandleHeroMove(Vec2) { OnGetRemove(); }
-    void HandleHeroKilled(const Hit&) { OnGetRemove(); }
+    void HandleHeroKilled(const Hit& hit);
     LifeRef<BaseHero> _owner;
     float _timeMove = 0;
     bool _focusing = false;  // it fights him already

@@ -1,8 +1,7 @@
 #include "battle/effects/curse_effect.h"
 
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "data/formulas/random_utils.h"
-#include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "framework/time/game_clock.h"
 
@@ -39,16 +38,11 @@ void CurseEffect::InitEffect(BaseUnit* unit) {
     liveTime = _countTime = data.TimeEffect;
     const int count = ++data.CountOf(unit);
     if (count == data.StackSilence)
-        Silence();
+        Steps::Silence(unit, data.TimeEffectSilence);
     else if (count == data.StackDeath)
         return Kill();
     Init();
     if (isAttached) CreateIconMark(count);
-}
-
-void CurseEffect::Silence() const {
-    if (auto* silence = EffectSpawner::Instance()->GetEffect<SilentEffect>(EffectIdConstants::SILENT))
-        silence->Init(SODataSkill2NyxGod::Instance().TimeEffectSilence, target.Get());
 }
 
 void CurseEffect::Kill() {

@@ -42,7 +42,6 @@ class CurseEffect final : public DynamicEffect {
     void End() override;
 
   private:
-    void Silence() const;
     void Kill();
     void CreateIconMark(int count);
     std::vector<Ref<SpriteRenderer>> _listMark;

@@ -1,8 +1,6 @@
 #include "battle/effects/damage_effects.h"
 
-#include "battle/effects/affect_stat_effect.h"
-#include "data/formulas/stats_utils.h"
-#include "data/names/pool_ids.h"
+#include "battle/effects/skill_steps.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
@@ -72,12 +70,9 @@ void FireArmorEffect::End() {
 
 void FireArmorEffect::HandleOnTakeDamage(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
-    if (!attacker || attacker->isDead || attacker->IsType(UnitType::IGNORE_EFFECT)) return;
-    auto* burning = EffectSpawner::Instance()->GetEffect<BurningEffect>(EffectIdConstants::BURNING);
-    if (!burning) return;
-    burning->SetData(_timeBurn, attacker->Position(), target.Get(), attacker, 1,
-                     _hpPercentConvert * attacker->maxHealth, 1, DamageType::DIRECT);
-    burning->Init();
+    if (!LiesOn(hit.target) || !attacker || attacker->isDead || attacker->IsType(UnitType::IGNORE_EFFECT))
+        return;
+    Steps::Burn(attacker, _hpPercentConvert * attacker->maxHealth, _timeBurn, target.Get());
 }
 
 // ---- wounds and poison ----
@@ -92,8 +87,7 @@ void BleedEffect::SetData(float time, Vec2 position, BaseUnit* attacker, BaseUni
 
 void BleedEffect::Begin() {
     if (liveTime <= 0) return;
-    AffectStatEffect::Start(_reduceAttackPercent, true, nullptr, target.Get(), EFFECT_TYPE::ATTACK_DAMAGE,
-                            StatType::DAMAGE, false, liveTime);
+    Steps::LowerByPart(target.Get(), StatType::DAMAGE, _reduceAttackPercent, liveTime);
     StartTicks(damageBleed, 1, DamageType::DIRECT);
 }
 
@@ -127,13 +121,11 @@ void PoisonEffect::Begin() {
     StartTicks(damagePerSec, 1, damageType);
     if (liveTime == 0) return;
     if (reduceMoveSpeedPercent != 0)
-        AffectStatEffect::Start(reduceMoveSpeedPercent, true, shooter.Get(), target.Get(),
-                                EFFECT_TYPE::MOVE_SPEED, StatType::MOVE_SPEED, false, liveTime);
-    if (target && reduceAttackSpeedPercent != 0)
-        AffectStatEffect::Start(
-            StatsUtils::GetAttackSpeedIncrease(reduceAttackSpeedPercent, target->maxAttackSpeed), false,
-            shooter.Get(), target.Get(), EFFECT_TYPE::REDUCE_ATTACK_SPEED, StatType::ATTACK_SPEED, false,
-            liveTime);
+        Steps::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
+                           {.by = shooter.Get()});
+    if (reduceAttackSpeedPercent != 0)
+        Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent, liveTime,
+                           {.by = shooter.Get()});
 }
 
 void PoisonEffect::Tick() {
@@ -160,7 +152,7 @@ void AbstractDamageBonusEachAttacksEffect::End() {
 }
 
 void AbstractDamageBonusEachAttacksEffect::HandleOnAttack(const Hit& hit) {
-    if (hit.target && !hit.target->isDead) DealDamage(hit);
+    if (isAttached && hit.target && !hit.target->isDead) DealDamage(hit);
 }
 
 void AbstractDamageBonusEachAttacksEffect::Strike(const Hit& hit, float damage, DamageType type) {

@@ -29,7 +29,7 @@ void DynamicEffect::PoolReset() {
 }
 
 void DynamicEffect::Init() {
-    if (IsPushEffect || isEnding) return;  // over before it began
+    if (IsPushEffect || isEnding || isAttached) return;  // over before it began, or begun already
     isAcceptable = target && !(IsDebuffEffect() &&
                                (target->IsType(UnitType::IGNORE_EFFECT) || target->CheckIsIgnore(*this)));
     if (isAcceptable) isAcceptable = CheckCanAddAffect(target.Get());
@@ -51,7 +51,8 @@ void DynamicEffect::Init() {
 }
 
 void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (!isAttached || !effect->isAcceptable || effect->id != id || effect->myType != myType || isStackable)
+    if (!LiesOn(effect->target.Get()) || !effect->isAcceptable || effect->id != id ||
+        effect->myType != myType || isStackable)
         return;
     if (effect->priority >= priority)
         OnGetRemove();
@@ -107,7 +108,9 @@ void DynamicEffect::OnGetRemove() {
     Expire();
 }
 
-void DynamicEffect::HandleOnGetKilled(const Hit&) { OnGetRemove(); }
+void DynamicEffect::HandleOnGetKilled(const Hit& hit) {
+    if (LiesOn(hit.target)) OnGetRemove();
+}
 
 bool DynamicEffect::IsEffectBuff() const {
     switch (myType) {

@@ -1,9 +1,7 @@
 // What lies on a unit for a time: a slow, a burn, a shield, more damage. It decides with the unit whether it
 // is accepted, moves along with it, and undoes what it did when it ends.
 //
-//     auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(EffectIdConstants::STUN);
-//     stun->SetData(2, unit->Position(), unit, 1, false);
-//     stun->Init();
+//     Lay<WeakenEffect>(id, unit, [&](WeakenEffect& weak) { weak.Init(unit, 0.3f, 2); });
 #pragma once
 #include <functional>
 
@@ -48,6 +46,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     virtual bool IsEffectHardControl() const { return false; }
     virtual void ApplyLiveTime(float time);
     bool IsDebuffEffect() const;
+    bool IsAttached() const { return isAttached; }
     void IncreaseTime(float time);
     void SetEffectPoint();
     void HandleOnGetKilled(const Hit& hit);
@@ -60,6 +59,9 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     // however it ends. The target is there in both.
     virtual void Begin() {}
     virtual void End() {}
+    // A raise also reaches those who left while it ran, and who may lie on somebody else by then: whoever
+    // listens to its unit asks this first.
+    bool LiesOn(const BaseUnit* unit) const { return isAttached && target == unit; }
 
     bool isAttached = false;
     bool isEnding = false;
@@ -67,3 +69,24 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
   private:
     void Follow();
 };
+
+// Lays the effect of that number on a unit: `setUp` gives it its numbers, and may start it itself. The answer
+// is none when there is no unit, when the unit refuses it, and from the moment when it is back in its pool.
+template <class T, class SetUp>
+requires std::is_invocable_v<SetUp, T&> LifeRef<T> Lay(int effectId, BaseUnit* unit, SetUp setUp) {
+    EffectSpawner* pool = EffectSpawner::Instance();
+    const LifeRef<T> effect = unit && pool ? pool->GetEffect<T>(effectId) : nullptr;
+    if (!effect) return nullptr;
+    effect->target = unit;
+    effect->SetPosition(unit->Position());
+    setUp(*effect);
+    if (DynamicEffect* started = effect.Get()) started->Init();
+    return effect && effect->IsAttached() ? effect : nullptr;
+}
+
+// One that needs to know nothing but its time.
+template <class T = DynamicEffect>
+LifeRef<T> Lay(int effectId, BaseUnit* unit, float time, float size = 1) {
+    return Lay<T>(effectId, unit,
+                  [&](DynamicEffect& effect) { effect.SetData(time, unit->Position(), unit, size, false); });
+}

@@ -1,6 +1,6 @@
 #include "battle/effects/hero_effects.h"
 
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/vfx_spawner.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
@@ -103,7 +103,7 @@ void MelaenaMarkEffect::Begin() { target->OnTakeDamage += {this, &MelaenaMarkEff
 void MelaenaMarkEffect::End() { target->OnTakeDamage -= {this, &MelaenaMarkEffect::HandleOnTakeDamage}; }
 
 void MelaenaMarkEffect::HandleOnTakeDamage(const Hit& hit) {
-    if (hit.damage > 0) AddStack();
+    if (LiesOn(hit.target) && hit.damage > 0) AddStack();
 }
 
 void MelaenaMarkEffect::AddStack() {
@@ -113,10 +113,11 @@ void MelaenaMarkEffect::AddStack() {
         myRenderer->sprite = pictures[std::min(static_cast<size_t>(_stack), pictures.size()) - 1];
     if (_stack < _maxStackCount) return;
     _isExplore = true;
+    // Before the burst: when that kills the bearer, this life of the mark is over.
+    InvokeProxy::Iinvoke().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
     if (_attacker)
         _attacker->EventAttack({_damagePhysic + target->maxHealth * _bonusDamageByMaxHp, DamageType::PHYSICS,
                                 AttackType::OTHER, _attacker.Get(), target.Get()});
-    InvokeProxy::Iinvoke().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
 }
 
 // ---- Zannia's mark ----
@@ -170,14 +171,10 @@ void MelaenaSkillActiveEffect::Impact() {
         unit->EventGetAttacked(
             {numbers.damage, DamageType::MAGIC, AttackType::AOE, _owner.Get(), unit.Get()});
         if (!unit || unit->isDead) continue;
-        if (auto* stun = effects.GetEffect<StunEffect>(EffectIdConstants::STUN)) {
-            stun->SetStunData(numbers.timeStun, unit->Position(), false, unit.Get(), 1);
-            stun->Init();
-        }
-        if (auto* mark = effects.GetEffect<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark)) {
-            mark->SetData(unit.Get(), _owner.Get(), numbers.damagePhysic, numbers.maxHpConvert,
-                          numbers.timeMark, numbers.stackMark);
-            mark->Init();
-        }
+        Steps::Stun(unit.Get(), numbers.timeStun);
+        Lay<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark, unit.Get(), [&](MelaenaMarkEffect& mark) {
+            mark.SetData(unit.Get(), _owner.Get(), numbers.damagePhysic, numbers.maxHpConvert,
+                         numbers.timeMark, numbers.stackMark);
+        });
     }
 }

@@ -1,6 +1,6 @@
 #include "battle/effects/mark_effects.h"
 
-#include "battle/effects/damage_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "data/names/pool_ids.h"
 #include "framework/time/timer_service.h"
 
@@ -104,10 +104,11 @@ void WarriorMarkEffect::AddStack() {
     ShowStack(++_stack);
     if (_stack < _maxStackCount) return;
     _stack = 0;
+    const LifeRef<WarriorMarkEffect> mark = this;  // the burst may kill the bearer, and end it with him
     if (_attacker && target)
         _attacker->EventAttack({target->maxResistance * _bonusDamageByMagicResistance, DamageType::PHYSICS,
                                 AttackType::OTHER, _attacker.Get(), target.Get()});
-    Expire();
+    if (mark) Expire();
 }
 
 void FireDragonMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float ratioHpConvert, float burnTime,
@@ -129,10 +130,6 @@ void FireDragonMarkEffect::AddStack() {
     _stack = std::min(_stack + 1, 3);
     ShowStack(_stack);
     if (_stack < _maxStackCount || !_attacker || !target) return;
-    auto* burning =
-        EffectSpawner::Instance()->GetEffect<BurningEffect>(EffectIdConstants::FIRE_DRAGON_BURN_EFFECT);
-    if (!burning) return;
-    burning->SetData(_burnTime, target->Position(), _attacker.Get(), target.Get(), 1,
-                     _ratioHpConvertToDamage * target->maxHealth, _intervalTime, DamageType::DIRECT);
-    burning->Init();
+    Steps::Burn(target.Get(), _ratioHpConvertToDamage * target->maxHealth, _burnTime, _attacker.Get(),
+                {.effectId = EffectIdConstants::FIRE_DRAGON_BURN_EFFECT, .interval = _intervalTime});
 }

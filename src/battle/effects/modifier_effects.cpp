@@ -39,15 +39,3 @@ void WeakenEffect::Init(BaseUnit* unit, float amount, float time) {
     liveTime = time;
     Init();
 }
-
-void WeakenEffect::Begin() {
-    BaseUnit& unit = *target;
-    float* damages[] = {&unit.minDamage, &unit.maxDamage, &unit.minRangedDamage, &unit.maxRangedDamage};
-    for (int i = 0; i < 4; ++i) *damages[i] -= reduced[i] = *damages[i] * weakenAmount;
-}
-
-void WeakenEffect::End() {
-    BaseUnit& unit = *target;
-    float* damages[] = {&unit.minDamage, &unit.maxDamage, &unit.minRangedDamage, &unit.maxRangedDamage};
-    for (int i = 0; i < 4; ++i) *damages[i] += reduced[i];
-}

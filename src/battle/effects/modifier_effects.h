@@ -1,6 +1,6 @@
 // What changes the numbers of a unit for a time: the damage that it takes, its resistance, its strength.
 #pragma once
-#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/stat_change.h"
 
 // The damage that a unit takes, of one kind or of all; several add up.
 class TakenDamageEffect : public DynamicEffect {
@@ -34,30 +34,27 @@ class ReduceTakeDamageEffect : public TakenDamageEffect {
     void End() override { Change(percent); }
 };
 
-class ReduceResistanceEffect final : public DynamicEffect {
+class ReduceResistanceEffect final : public StatChangingEffect {
   public:
     void SetResistanceChange(float reduceRes, float time, BaseUnit* unit);
 
   protected:
-    void Begin() override { target->resistance -= _reduceResistance; }
-    void End() override { target->resistance += _reduceResistance; }
+    void Begin() override { change.Add(*target, StatType::RESISTANCE, -_reduceResistance); }
 
   private:
     float _reduceResistance = 0;
 };
 
 // Strikes with less force.
-class WeakenEffect final : public DynamicEffect {
+class WeakenEffect final : public StatChangingEffect {
   public:
     using DynamicEffect::Init;
     void Init(BaseUnit* unit, float amount, float time);
     bool IsEffectBuff() const override { return true; }
 
   protected:
-    void Begin() override;
-    void End() override;
+    void Begin() override { change.AddDamage(*target, DamagesOf(*target, -weakenAmount)); }
 
   private:
     float weakenAmount = 0;
-    float reduced[4]{};  // lowest and highest melee damage, lowest and highest ranged damage
 };

@@ -70,6 +70,11 @@ void HealingEffect::SetHealingData(BaseUnit* unit, float health, float time) {
     SetHealingData(unit, time > 0 ? health / time : health, time, nullptr);
 }
 
+void HealingEffect::PoolReset() {
+    DynamicEffect::PoolReset();
+    healPerSec = 0;
+}
+
 void HealingEffect::Begin() {
     SetSize(UnitSizeConstants::GetUnitSize(target->mySize));
     InvokeProxy::Iinvoke().InvokeRepeating(this, &HealingEffect::Heal, 0, 1);

@@ -47,6 +47,7 @@ class HealingEffect : public DynamicEffect {
     float healPerSec = 0;
     void SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward);
     void SetHealingData(BaseUnit* unit, float health, float time);  // so much in all
+    void PoolReset() override;
     bool IsEffectBuff() const override { return true; }
 
   protected:

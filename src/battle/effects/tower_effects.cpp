@@ -1,9 +1,7 @@
 #include "battle/effects/tower_effects.h"
 
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
-#include "data/formulas/stats_utils.h"
-#include "data/names/pool_ids.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
@@ -68,9 +66,7 @@ void GolemIncreaseStackAttackSpeedEffect::SetGolemIncreaseStackAttackSpeed(int n
 }
 
 void GolemIncreaseStackAttackSpeedEffect::Begin() {
-    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent, target->maxAttackSpeed),
-                            false, nullptr, target.Get(), EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
-                            true, liveTime);
+    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, attackSpeedPercent, liveTime);
 }
 
 // ---- thorns ----
@@ -100,9 +96,5 @@ void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
     if (unit->isDead) return;
     const float damage = _damage + (unit->maxHealth - unit->health) * _hpConvertPer;
     unit->EventTakeDamage({damage, DamageType::PHYSICS, AttackType::AOE, _owner.Get(), unit});
-    if (unit->isDead) return;
-    auto* roots = EffectSpawner::Instance()->GetEffect<RootingEffect>(EffectIdConstants::ROOTING_EFFECT);
-    if (!roots) return;
-    roots->SetData(_rootingTime, unit->Position(), unit, 1, false);
-    roots->Init();
+    Steps::Root(unit, _rootingTime);
 }

@@ -1,14 +1,13 @@
 #include "battle/enemies/named_skills.h"
 
 #include "battle/bullets/enemy_shots.h"
-#include "battle/bullets/zones.h"
-#include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/control_effects.h"
-#include "battle/effects/damage_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_kinds.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/map/map_controller.h"
+#include "battle/units/range_detectors.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
@@ -32,38 +31,6 @@ REGISTER_COMPONENT(GolbinRiderSkill0);
 REGISTER_COMPONENT(ZirozoSpearmanSkill0);
 REGISTER_COMPONENT(Enemy33Skill0);
 
-namespace {
-
-template <class T>
-T* TakeEffect(int id) {
-    EffectSpawner* pool = EffectSpawner::Instance();
-    return pool ? pool->GetEffect<T>(id) : nullptr;
-}
-
-void Flash(int effectId, BaseUnit* unit, float time, float size) {
-    EffectSpawner* pool = EffectSpawner::Instance();
-    BaseEffect* flash = pool ? pool->GetEffect(effectId) : nullptr;
-    if (!flash) return;
-    flash->SetData(time, unit->Position(), false, size);
-    flash->Init();
-}
-
-float SizeOf(const BaseUnit* unit) {
-    switch (unit->mySize) {
-        case UnitSize::TINY:
-            return 1.4f;
-        case UnitSize::HERO:
-            return 1.5f;
-        case UnitSize::MINIBOSS:
-            return 2.5f;
-        case UnitSize::BOSS:
-            return 3;
-    }
-    return 1;
-}
-
-}  // namespace
-
 // ---- what cast skills share ----
 
 void AnimatedSkill::SetData(const SkillData& dataSkill) {
@@ -86,17 +53,8 @@ void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, Attack
     unit->EventGetAttacked({damage, type, attack, enemy.Get(), unit});
 }
 
-void AnimatedSkill::StunUnit(BaseUnit* unit, float time) {
-    auto* stun = TakeEffect<StunEffect>(EffectIdConstants::STUN);
-    if (!stun) return;
-    stun->SetStunData(time, unit->Position(), false, unit, 1);
-    stun->Init();
-}
-
 void AnimatedSkill::ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const {
-    BulletSpawner* pool = BulletSpawner::Instance();
-    auto* circle = pool ? pool->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER) : nullptr;
-    if (circle) circle->Init(radius, 0.1f, enemy->Position(), std::move(handler), {}, layer);
+    Steps::OpenCircle({enemy->Position(), radius, layer}, std::move(handler));
 }
 
 // ---- cast skills ----
@@ -105,11 +63,7 @@ void LizardmanWarriorSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
     Strike(victim, data.value, DamageType::PHYSICS, AttackType::MELEE);
-    if (victim->IsDead()) return;
-    auto* bleed = TakeEffect<BleedEffect>(EffectIdConstants::BLEED);
-    if (!bleed) return;
-    bleed->SetData(data.time, victim->Position(), enemy.Get(), victim, 1, data.valuePerTime, 0.3f);
-    bleed->Init();
+    Steps::Bleed(victim, data.valuePerTime, data.time, enemy.Get(), 0.3f);
 }
 
 void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
@@ -131,11 +85,7 @@ void Enemy11Skill0::OnHit() {
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
 void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead() || unit->IsType(UnitType::FLY)) return;
-    auto* burn = TakeEffect<BurningEffect>(EffectIdConstants::BURNING);
-    if (!burn) return;
-    burn->SetData(data.time1, unit->Position(), enemy.Get(), unit, 1, data.valuePerTime, data.time,
-                  DamageType::DIRECT);
-    burn->Init();
+    Steps::Burn(unit, data.valuePerTime, data.time1, enemy.Get(), {.interval = data.time});
 }
 
 void Enemy12Skill0::OnHit() {
@@ -146,17 +96,16 @@ void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
     unit->RemoveAllEffectDebuff();
     constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
     const float wait = unit->id == kMoonHowler ? unit->attackSpeed : unit->maxAttackSpeed;
-    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(Percent(data.ratio), wait), false, enemy.Get(),
-                            unit, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED, true, data.time);
-    Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1, 1);
+    Steps::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(data.Ratio(), wait),
+                 data.time, {.by = enemy.Get()});
+    Steps::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
 }
 
 void EnemyHobgoblinSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
-    StunUnit(victim, data.time);
-    Strike(victim, data.value + Percent(data.ratio) * victim->maxHealth, DamageType::PHYSICS,
-           AttackType::MELEE);
+    Steps::Stun(victim, data.time);
+    Strike(victim, data.value + data.Ratio() * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
 }
 
 void EnemyMageSkill0::OnHit() {
@@ -165,7 +114,7 @@ void EnemyMageSkill0::OnHit() {
 void EnemyMageSkill0::Heal(BaseUnit* unit) {
     if (unit->IsDead() || unit->maxHealth <= unit->health) return;
     unit->EventTakeDamage({-data.value, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
-    Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, SizeOf(unit));
+    Steps::Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, Steps::SizeOf(*unit));
 }
 
 void ZirozoArbalistSkill0::OnHit() {
@@ -179,7 +128,7 @@ void BarduckSkill0::OnHit() {
     ForAllAround(data.region, LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
 }
 void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
-    StunUnit(unit, data.time);
+    Steps::Stun(unit, data.time);
     Strike(unit, data.value, DamageType::DIRECT, AttackType::RANGED);
 }
 
@@ -192,7 +141,7 @@ void HaroldSkill0::OnHit() {
 }
 void HaroldSkill0::HandleTrigger(BaseUnit* unit) {
     Strike(unit, data.value, DamageType::DIRECT, AttackType::AOE);
-    if (!unit->IsDead()) StunUnit(unit, data.time);
+    if (!unit->IsDead()) Steps::Stun(unit, data.time);
 }
 
 void HaroldSkill1::OnHit() {
@@ -220,13 +169,11 @@ void GoblinArcherSkill0::OnWake() {
 }
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
-    if (!RandomUtils::GetBool(Percent(data.ratio), rules)) return;
+    if (!RandomUtils::GetBool(data.Ratio(), rules)) return;
     const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
-    auto* poison = TakeEffect<PoisonEffect>(EffectIdConstants::POISON);
-    if (!poison) return;
-    poison->SetPoisonData(data.time, hit.target->Position(), hit.target, 1, data.value, enemy.Get(),
-                          slow ? slow->reduceMoveSpeedPercent : 0, slow ? slow->reduceAttackSpeedPercent : 0);
-    poison->Init();
+    Steps::Poison(hit.target, data.value, data.time, enemy.Get(),
+                  {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
+                   .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
 }
 
 void GolbinRiderSkill0::OnWake() {
@@ -242,7 +189,7 @@ void GolbinRiderSkill0::ISpawnGoblinArcher() {
     if (!pool) return;
     const bool isArena = StartGameData::selectedMode == GameMode::COLOSSEUM;
     const BaseEnemy& rider = *enemy;
-    Flash(EffectIdConstants::GRANDO_DIE_EFFECT, enemy.Get(), 1, 1);
+    Steps::Flash(EffectIdConstants::GRANDO_DIE_EFFECT, enemy.Get(), 1);
     BaseEnemy* archer =
         pool->GetEnemy(kGoblinArcher, rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
                        rider.ResistanceIncrease, isArena ? 0 : rider.MoveSpeedIncrease);
@@ -278,13 +225,12 @@ void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {
     InvokeProxy::Iinvoke().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
 }
 void ZirozoSpearmanSkill0::LookAtHealth() {
-    const bool isHurt = enemy->health < enemy->maxHealth * Percent(data.ratio);
+    const bool isHurt = enemy->health < enemy->maxHealth * data.Ratio();
     if (enemy->IsDead() || isHurt == isActive) return;
     isActive = isHurt;
     if (isHurt)
-        effectAttackSpeed =
-            AffectStatEffect::Start(Percent(data.ratio1), true, enemy.Get(), enemy.Get(),
-                                    EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED, true, data.time);
+        effectAttackSpeed = Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio1(), data.time,
+                                               {.by = enemy.Get()});
     else if (effectAttackSpeed)
         effectAttackSpeed->Expire();
 }
@@ -299,13 +245,11 @@ void Enemy33Skill0::OnWake() {
 }
 void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
     auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
-    auto* slow = flier && !flier->IsDead() ? TakeEffect<SlowEffect>(EffectIdConstants::SLOW) : nullptr;
-    if (!slow) return;
-    flier->isPlaySkill1 = true;
+    if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
-    slow->SetSlowData(data.ratio, data.time, flier);
-    slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
-    slow->Init();
+    if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, data.ratio, data.time))
+        slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
+    flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();
 }
 void Enemy33Skill0::EndSlow() {
     if (auto* flier = dynamic_cast<Enemy33*>(enemy.Get()))

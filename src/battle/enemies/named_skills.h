@@ -23,7 +23,6 @@ class AnimatedSkill : public BaseSkillEnemy {
     // The enemy's target, while it can be reached by a blow.
     BaseUnit* Victim() const;
     void Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const;
-    static void StunUnit(BaseUnit* unit, float time);
     // Tells `handler` of everybody around the enemy on that layer.
     void ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const;
 

@@ -35,7 +35,6 @@ class BaseSkillEnemy : public Component {
     void OnWake() override;
 
   protected:
-    static float Percent(float stored) { return stored * 0.01f; }
     // The cast of most skills: the animation once, then idle; and the sound of that number, if any.
     void PlayCast(std::string_view animation, int sound = -1);
 

@@ -1,7 +1,6 @@
 #include "battle/heroes/asura.h"
 
-#include "battle/bullets/zones.h"
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
@@ -21,19 +20,6 @@ REGISTER_COMPONENT(AsuraItem);
 
 namespace {
 constexpr std::string_view kFlyOut = "fly_out";
-
-void Daze(BaseUnit* unit, int effectId, float time) {
-    if (auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(effectId)) {
-        stun->SetStunData(time, unit->Position(), false, unit, 1);
-        stun->Init();
-    }
-}
-
-void OpenCircle(float radius, Vec2 position, Callback<BaseUnit*> enters) {
-    if (auto* zone =
-            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
-        zone->Init(radius, 0.1f, position, std::move(enters), {}, LayerConstants::ENEMY_ONLY);
-}
 }  // namespace
 
 void Asura::Describe(Type<Asura>& t) {
@@ -86,7 +72,7 @@ Routine Asura::IShow() {
     flipGo->SetActive(true);
     SetTriggerAnim(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
-    OpenCircle(2, Position(), {this, &Asura::DealDamage});
+    Steps::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
     ShowEffect(impactEffect);
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.3f}, 10, 0);
@@ -120,7 +106,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
     if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, rules))
-        Daze(hit.target, stunEffectPrefab, data->stunTime);
+        Steps::Stun(hit.target, data->stunTime, stunEffectPrefab);
 }
 
 void Asura::DealDamage(BaseUnit* unit) {
@@ -208,7 +194,7 @@ void AsuraSkill0::PlaySkill() {
 
 void AsuraSkill0::HandleTriggerEvent(std::string_view name) {
     if (name == Clip() && !myHero->isDead)
-        OpenCircle(region, myHero->Position(), {this, &AsuraSkill0::Strike});
+        Steps::OpenCircle({myHero->Position(), region}, {this, &AsuraSkill0::Strike});
 }
 
 void AsuraSkill0::Strike(BaseUnit* unit) {
@@ -216,7 +202,7 @@ void AsuraSkill0::Strike(BaseUnit* unit) {
 }
 void AsuraSkill1::Strike(BaseUnit* unit) {
     AsuraSkill0::Strike(unit);
-    if (!unit->IsDead()) Daze(unit, EffectIdConstants::STUN, time);
+    Steps::Stun(unit, time);
 }
 
 void AsuraReadySkill0::OnWake() {
@@ -251,7 +237,7 @@ void AsuraReadySkill0::OnEnter(const Contact& contact) {
 
 Routine AsuraReadySkill0::IEStun(LifeRef<BaseUnit> unit) {
     co_await NextStep();
-    if (unit && !unit->IsDead()) Daze(unit.Get(), EffectIdConstants::STUN, time);
+    Steps::Stun(unit.Get(), time);
 }
 
 // ---- the power ----

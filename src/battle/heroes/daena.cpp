@@ -1,11 +1,9 @@
 #include "battle/heroes/daena.h"
 
-#include "battle/effects/affect_stat_effect.h"
-#include "battle/effects/control_effects.h"
 #include "battle/effects/mark_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
-#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
@@ -119,17 +117,12 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
         ++numberKill;
         if (!std::exchange(isCalculateCooldown, true))
             InvokeProxy::Iinvoke().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
-    } else if (unit) {
-        if (auto* slow = EffectSpawner::Instance()->GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
-            slow->SetSlowData(slow_percent * 100, slow_time, unit);
-            slow->Init();
-        }
+    } else {
+        Steps::Slow(unit, slow_percent * 100, slow_time);
     }
     if (std::exchange(isDeal, true)) return;
     const auto* daena = dynamic_cast<const Daena*>(myHero.Get());
-    BaseEffect* explosion = EffectSpawner::Instance()->GetEffect(daena->SkinIds().explosion);
-    explosion->SetData(2, SkillPosition, false, 1);
-    explosion->Init();
+    Steps::Show(daena->SkinIds().explosion, SkillPosition, 2);
     SoundManager::Instance().PlaySound(audioImpactClip);
 }
 
@@ -276,25 +269,20 @@ void DaenaSkill2::HandleTriggerSkill(const Hit& hit) {
         if (mark->isAcceptable) mark->SetIncreaseTimeExpire(slowTime);
         return;
     }
-    auto* mark = EffectSpawner::Instance()->GetEffect<StackMarkEffect>(markEffectId);
-    if (!mark) return;
-    mark->SetStackMarkData(0, static_cast<int>(stack), {this, &DaenaSkill2::HandleOnIncreaseStack});
-    mark->SetData(slowTime, hit.target->Position(), hit.target, 1, false);
-    mark->Init();
+    Lay<StackMarkEffect>(markEffectId, hit.target, [&](StackMarkEffect& mark) {
+        mark.SetStackMarkData(0, static_cast<int>(stack), {this, &DaenaSkill2::HandleOnIncreaseStack});
+        mark.SetTime(slowTime);
+    });
 }
 
 void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
     if (!mark->IsMaxStack()) return;
     BaseUnit* victim = mark->target.Get();
     if (victim && !victim->IsDead()) {
-        if (auto* slow = EffectSpawner::Instance()->GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
-            slow->SetSlowData(slowPercent * 100, slowTime, victim);
-            slow->Init();
-        }
-        AffectStatEffect::Start(reduce_armor_percent, true, myHero.Get(), victim, EFFECT_TYPE::ARMOR,
-                                StatType::ARMOR, false, reduce_time);
-        AffectStatEffect::Start(reduce_resistance_percent, true, myHero.Get(), victim,
-                                EFFECT_TYPE::RESISTANCE, StatType::RESISTANCE, false, reduce_time);
+        Steps::Slow(victim, slowPercent * 100, slowTime);
+        Steps::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time, {.by = myHero.Get()});
+        Steps::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
+                           {.by = myHero.Get()});
         myHero->PlaySkillSound(2);
     }
     Start(IERemove(mark));
@@ -324,7 +312,6 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     ++currentStack;
     // The whole of it: a new one takes the place of the last.
     const float part = increase_attack_speed_percent * static_cast<float>(currentStack);
-    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(part, myHero->maxAttackSpeed), false, nullptr,
-                            myHero.Get(), EFFECT_TYPE::DAENA_SKILL, StatType::ATTACK_SPEED, true,
-                            UNCONTROL_LIFETIME);
+    Steps::RaiseByPart(myHero.Get(), StatType::ATTACK_SPEED, part, UNCONTROL_LIFETIME,
+                       {.kind = EFFECT_TYPE::DAENA_SKILL});
 }

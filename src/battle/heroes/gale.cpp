@@ -1,13 +1,10 @@
 #include "battle/heroes/gale.h"
 
-#include "battle/bullets/zones.h"
-#include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/companion_effects.h"
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/formulas/random_utils.h"
-#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "engine/physics/ground.h"
@@ -20,12 +17,6 @@ REGISTER_COMPONENT(GaleSkill0);
 REGISTER_COMPONENT(GaleSkill1);
 REGISTER_COMPONENT(GaleSkill2);
 REGISTER_COMPONENT(GaleSkill3);
-
-static void OpenCircle(float radius, float time, Vec2 position, Callback<BaseUnit*> enters) {
-    if (auto* zone =
-            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
-        zone->Init(radius, time, position, std::move(enters), {}, LayerConstants::ENEMY_ONLY);
-}
 
 std::string_view Gale::GetAnimationName(AnimationType type) {
     return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
@@ -68,16 +59,13 @@ void GaleSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets)
 
 void GaleSkill0::HandleTriggerEvent(std::string_view name) {
     if (name != SKILL1_NAME || myHero->isDead) return;
-    OpenCircle(region, 0.1f, myHero->Position(), {this, &GaleSkill0::DealDamage});
-    if (impactEffect > 0) EffectSpawner::Instance()->GetEffect(impactEffect)->Init(myHero->Position());
+    Steps::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
+    if (impactEffect > 0) Steps::Show(impactEffect, myHero->Position());
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
 void GaleSkill0::DealDamage(BaseUnit* unit) {
-    if (auto* stun = EffectSpawner::Instance()->GetEffect<StunEffect>(EffectIdConstants::STUN)) {
-        stun->SetStunData(stunTime, unit->Position(), false, unit, 1);
-        stun->Init();
-    }
+    Steps::Stun(unit, stunTime);
     unit->EventGetAttacked({damage + myHero->maxHealth * healthPercent, DamageType::DIRECT,
                             AttackType::RANGED, myHero.Get(), unit});
 }
@@ -125,8 +113,8 @@ void GaleSkill2::Describe(Type<GaleSkill2>& t) {
 
 void GaleSkill2::SetData(int level) {
     BaseSkillHero::SetData(level);
-    _listBuffs.clear();
-    isMuted = false;
+    healthGiven = 0;  // it went with his old numbers
+    _listBuffs.Close();
     rangeSkill->Object().SetActive(false);
     if (!IsReady) return;
     _hpBonusPercent = Percent("health_bonus");
@@ -134,77 +122,31 @@ void GaleSkill2::SetData(int level) {
     _apsdBonusPercent = Percent("attack_speed_percent");
     _respawnBonus = Param("respawn_time");
     _hpBaseCache = myHero->maxHealth;
-    rangeSkill->UnitInRange -= {this, &GaleSkill2::HandleTowerInRange};
-    rangeSkill->UnitInRange += {this, &GaleSkill2::HandleTowerInRange};
-    rangeSkill->UnitOutRange -= {this, &GaleSkill2::HandleTowerOutRange};
-    rangeSkill->UnitOutRange += {this, &GaleSkill2::HandleTowerOutRange};
-    myHero->onSilent = [this](bool isSilent) { HandleHeroSilented(isSilent); };
-    myHero->OnGetKilled -= {this, &GaleSkill2::HandleHeroDie};
-    myHero->OnGetKilled += {this, &GaleSkill2::HandleHeroDie};
-    myHero->OnHeroRevive -= {this, &GaleSkill2::HandleHeroRevive};
-    myHero->OnHeroRevive += {this, &GaleSkill2::HandleHeroRevive};
     rangeSkill->Object().SetActive(true);
+    _listBuffs.Open(*rangeSkill, myHero.Get(), {this, &GaleSkill2::Buff},
+                    {.endsWithSilence = true, .changed = {this, &GaleSkill2::CountBarracks}});
 }
 
-void GaleSkill2::HandleTowerInRange(BaseUnit* unit) {
-    if (!dynamic_cast<Soldier*>(unit) && !dynamic_cast<BarrackTower*>(unit)) return;
-    std::erase_if(_listBuffs, [](const auto& known) { return !known; });
-    if (std::find(_listBuffs.begin(), _listBuffs.end(), unit) != _listBuffs.end()) return;
-    _listBuffs.push_back(unit);
-    if (!isMuted) Buff(*unit);
-}
-
-void GaleSkill2::HandleTowerOutRange(BaseUnit* unit) {
-    const auto place = std::find(_listBuffs.begin(), _listBuffs.end(), unit);
-    if (place == _listBuffs.end()) return;
-    _listBuffs.erase(place);
-    if (!isMuted) EndBuff(*unit);
-}
-
-void GaleSkill2::Buff(BaseUnit& unit) {
+void GaleSkill2::Buff(BaseUnit* unit) {
     using namespace EffectIdConstants;
-    EffectSpawner& effects = *EffectSpawner::Instance();
-    if (auto* barrack = dynamic_cast<BarrackTower*>(&unit)) {
-        myHero->maxHealth += HealthBonus();
-        if (auto* sooner =
-                effects.GetEffect<GaleReduceTimeSpawnSoldierEffect>(GALE_REDUCE_TIME_SPAWN_SOLDIER))
-            sooner->SetDataEffect(_respawnBonus, barrack);
-        return;
+    if (auto* barrack = dynamic_cast<BarrackTower*>(unit)) {
+        _listBuffs.Keep(Lay<GaleReduceTimeSpawnSoldierEffect>(
+            GALE_REDUCE_TIME_SPAWN_SOLDIER, unit,
+            [&](auto& sooner) { sooner.SetDataEffect(_respawnBonus, barrack); }));
+    } else if (dynamic_cast<Soldier*>(unit)) {
+        _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNCONTROL_LIFETIME,
+                                     {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
+        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _apsdBonusPercent,
+                                           UNCONTROL_LIFETIME,
+                                           {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }
-    auto lay = [&](int effectId, float value, EFFECT_TYPE type, StatType stat) {
-        auto* effect = effects.GetEffect<AffectStatEffect>(effectId);
-        if (!effect) return;
-        effect->SetAffectData(value, false, myHero.Get(), &unit, type, stat, true, UNCONTROL_LIFETIME);
-        effect->Init();
-    };
-    lay(GALE_SKILL_ATTACK, _attackBonus, EFFECT_TYPE::ATTACK_DAMAGE, StatType::DAMAGE);
-    lay(GALE_SKILL_ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(_apsdBonusPercent, unit.maxAttackSpeed),
-        EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED);
 }
 
-void GaleSkill2::EndBuff(BaseUnit& unit) {
-    using namespace EffectIdConstants;
-    if (dynamic_cast<BarrackTower*>(&unit)) {
-        myHero->maxHealth -= HealthBonus();
-        myHero->health = std::min(myHero->health, myHero->maxHealth);
-        return unit.RemoveEffect(GALE_REDUCE_TIME_SPAWN_SOLDIER);
-    }
-    unit.RemoveEffect(GALE_SKILL_ATTACK);
-    unit.RemoveEffect(GALE_SKILL_ATTACK_SPEED);
-}
-
-void GaleSkill2::HandleHeroSilented(bool isSilent) {
-    if (isSilent == isMuted) return;
-    isMuted = isSilent;
-    for (const auto& unit : _listBuffs)
-        if (unit) isSilent ? EndBuff(*unit) : Buff(*unit);
-}
-
-// What he gave goes with him, and comes again with his return.
-void GaleSkill2::HandleHeroDie(const Hit&) {
-    for (const auto& unit : std::exchange(_listBuffs, {}))
-        if (unit && !isMuted) EndBuff(*unit);
-    rangeSkill->Object().SetActive(false);
+void GaleSkill2::CountBarracks() {
+    const float health =
+        _hpBaseCache * _hpBonusPercent * static_cast<float>(_listBuffs.Count<BarrackTower>());
+    myHero->maxHealth += health - std::exchange(healthGiven, health);
+    myHero->health = std::min(myHero->health, myHero->maxHealth);
 }
 
 // ---- the stomp ----
@@ -246,7 +188,8 @@ void GaleSkill3::PlaySkill() {
 
 void GaleSkill3::HandleTriggerEvent(std::string_view name) {
     if (name == SKILL_PASSIVE3_NAME && !myHero->isDead)
-        OpenCircle(1.5f, 0.2f, myHero->Position(), {this, &GaleSkill3::Stomp});
+        Steps::OpenCircle({.center = myHero->Position(), .radius = 1.5f, .time = 0.2f},
+                          {this, &GaleSkill3::Stomp});
 }
 
 void GaleSkill3::Stomp(BaseUnit* unit) {
@@ -254,11 +197,6 @@ void GaleSkill3::Stomp(BaseUnit* unit) {
     unit->EventGetAttacked(
         {myHero->maxHealth * _healthPercent, DamageType::PHYSICS, AttackType::AOE, myHero.Get(), unit});
     if (unit->IsDead()) return;
-    EffectSpawner& effects = *EffectSpawner::Instance();
-    if (auto* slow = effects.GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
-        slow->SetSlowData(_slowPercent * 100, _timeExpire, unit);
-        slow->Init();
-    }
-    if (auto* silence = effects.GetEffect<SilentEffect>(EffectIdConstants::SILENT))
-        silence->Init(_timeExpire, unit);
+    Steps::Slow(unit, _slowPercent * 100, _timeExpire);
+    Steps::Silence(unit, _timeExpire);
 }

@@ -1,6 +1,7 @@
 // Gale, the dwarf: he leaps into a crowd and stuns it, strikes some dead with one blow, and makes the
 // barracks near him better.
 #pragma once
+#include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
 
 class Gale final : public BaseHero {
@@ -48,18 +49,12 @@ class GaleSkill2 final : public BaseSkillHero {
     void SetData(int level) override;
 
   private:
-    void HandleTowerInRange(BaseUnit* unit);
-    void HandleTowerOutRange(BaseUnit* unit);
-    void HandleHeroSilented(bool isSilent);
-    void HandleHeroDie(const Hit& hit);
-    void HandleHeroRevive(BaseHero*) { rangeSkill->Object().SetActive(true); }
-    void Buff(BaseUnit& unit);
-    void EndBuff(BaseUnit& unit);
-    float HealthBonus() const { return _hpBaseCache * _hpBonusPercent; }
+    void Buff(BaseUnit* unit);
+    void CountBarracks();
     float _hpBonusPercent = 0, _attackBonus = 0, _apsdBonusPercent = 0, _respawnBonus = 0;
     float _hpBaseCache = 0;
-    bool isMuted = false;
-    std::vector<LifeRef<BaseUnit>> _listBuffs;
+    float healthGiven = 0;
+    WhileInside _listBuffs;
 };
 
 // His blows gather strength for a stomp that hurts, slows and silences.

@@ -2,9 +2,8 @@
 
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
-#include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/companion_effects.h"
-#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
@@ -102,24 +101,15 @@ void LuciusSkill0::HandleTriggerEvent(std::string_view name) {
     if (name != SKILL1_NAME || myHero->isDead) return;
     if (strike) strike->SetActive(false);
     InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
-    if (auto* zone =
-            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
-        zone->Init(region, 0.2f, damagePosition, {this, &LuciusSkill0::HandleInRangeCollider}, {},
-                   LayerConstants::ENEMY_ONLY);
+    Steps::OpenCircle({.center = damagePosition, .radius = region, .time = 0.2f},
+                      {this, &LuciusSkill0::HandleInRangeCollider});
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
-void LuciusSkill0::ShowExplosion() {
-    BaseEffect* explosion = EffectSpawner::Instance()->GetEffect(GetExplodeEffectId());
-    explosion->SetData(2, damagePosition, false, 1);
-    explosion->Init();
-}
+void LuciusSkill0::ShowExplosion() { Steps::Show(GetExplodeEffectId(), damagePosition, 2); }
 
 void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
-    if (auto* slow = EffectSpawner::Instance()->GetEffect<SlowEffect>(EffectIdConstants::SLOW)) {
-        slow->SetSlowData(slowPercent * 100, slowTime, unit);
-        slow->Init();
-    }
+    Steps::Slow(unit, slowPercent * 100, slowTime);
     float damage = attackDamage + myHero->maxDamage * bonusAttackPercent;
     if (unit->health < hpDoubleDamagePercent * unit->maxHealth) damage *= 2;
     unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::RANGED, myHero.Get(), unit});
@@ -190,14 +180,10 @@ void LuciusSkill2::HandleOnHeroBeginAttack() {
 
 void LuciusSkill2::CalculateBonus() {
     isBonusAttackSpeed = IsHealthy();
-    auto* bonus =
-        EffectSpawner::Instance()->GetEffect<AffectStatEffect>(EffectIdConstants::LUCIUS_STAT_PASSIVE);
-    if (!bonus || myHero->isDead) return;
-    bonus->SetAffectData(isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), !isBonusAttackSpeed,
-                         myHero.Get(), myHero.Get(), EFFECT_TYPE::BUFF,
-                         isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL, true,
-                         UNCONTROL_LIFETIME);
-    bonus->Init();
+    Steps::Raise(
+        myHero.Get(), isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL,
+        isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), UNCONTROL_LIFETIME,
+        {.by = myHero.Get(), .kind = EFFECT_TYPE::BUFF, .effectId = EffectIdConstants::LUCIUS_STAT_PASSIVE});
 }
 
 float LuciusSkill2::GetAspdBonus() const {
@@ -249,38 +235,22 @@ void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
 }
 
 void LuciusSkill3::CalculateStats() {
-    auto* circle =
-        BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER);
-    if (!circle) return;
     constexpr float kWholeBattle = 3600;
-    circle->Init(kAuraRadius, kWholeBattle, {}, {this, &LuciusSkill3::HandleInRangeCollider},
-                 {this, &LuciusSkill3::HandleOutRangeCollider}, LayerConstants::ALLY_ONLY);
-    _circleCollider = circle;
+    courage.Open({.radius = kAuraRadius, .layer = LayerConstants::ALLY_ONLY, .time = kWholeBattle},
+                 myHero.Get(), {this, &LuciusSkill3::HandleInRangeCollider});
 }
 
 void LuciusSkill3::HandleInRangeCollider(BaseUnit* unit) {
-    if (unit->isDead) return;
-    auto* courage =
-        EffectSpawner::Instance()->GetEffect<LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff);
-    if (!courage) return;
-    courage->SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
-                           UNCONTROL_LIFETIME);
-    courage->Init();
-    std::erase_if(encouraged, [](const auto& known) { return !known; });
-    encouraged.push_back(unit);
-}
-
-void LuciusSkill3::HandleOutRangeCollider(BaseUnit* unit) {
-    if (!unit->isDead) unit->RemoveEffect(EffectIdConstants::LuciusSkill3Buff);
+    courage.Keep(
+        Lay<LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, unit, [&](LuciusSkill3Buff& buff) {
+            buff.SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
+                               UNCONTROL_LIFETIME);
+        }));
 }
 
 // With him everybody's courage goes.
 void LuciusSkill3::HandleHeroDie(const Hit&) {
     _isBuff = false;
     SetStackCurrent(0);
-    if (CircleColliderBullet* circle = _circleCollider.Get()) circle->PushBulletToPool();
-    _circleCollider = nullptr;
-    for (const auto& unit : encouraged)
-        if (unit) HandleOutRangeCollider(unit.Get());
-    encouraged.clear();
+    courage.Close();
 }

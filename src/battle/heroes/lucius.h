@@ -1,9 +1,8 @@
 // Lucius, the all-round fighter: he blocks, strikes from the sky at a chosen place, sends shockwaves, and
 // makes everybody around him stronger after enough victories.
 #pragma once
+#include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
-
-class CircleColliderBullet;
 
 class Lucius final : public BaseHero {
   public:
@@ -90,10 +89,8 @@ class LuciusSkill3 final : public BaseSkillHero {
     void HandleEnemyOutRange(BaseUnit* unit);
     void CalculateStats();
     void HandleInRangeCollider(BaseUnit* unit);
-    void HandleOutRangeCollider(BaseUnit* unit);
     float stack = 0, attackIncrease = 0, resistanceIncrease = 0, armorIncrease = 0, stackRange = 0;
     float stackCurrent = 0;
     bool _isBuff = false;
-    LifeRef<CircleColliderBullet> _circleCollider;
-    std::vector<LifeRef<BaseUnit>> encouraged;
+    WhileInside courage;
 };

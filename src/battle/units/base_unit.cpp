@@ -1,6 +1,7 @@
 #include "battle/units/base_unit.h"
 
 #include "battle/effects/dynamic_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/text_effect.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
@@ -300,17 +301,21 @@ void BaseUnit::TellDeath(const Hit& hit) {
 }
 
 void BaseUnit::TakeDamage(const Hit& hit) {
+    if (const std::optional<float> left = WhatIsLeftOf(hit)) LoseHealth(hit.With(*left));
+}
+
+float BaseUnit::DefenseAgainst(DamageType type) const {
+    return GetValueDefense(type) * (1 - (type == DamageType::MAGIC ? ignoreRes : ignoreDef));
+}
+
+std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
     float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
-    if (isDead || (isImportal && value >= 0)) return;
-    isDeathTold = false;
-    if (hit.damageType == DamageType::MAGIC)
-        value = GetDealDamage(value, resistance * (1 - ignoreRes), hit.damageType);
-    else if (hit.damageType == DamageType::PHYSICS)
-        value = GetDealDamage(value, armor * (1 - ignoreDef), hit.damageType);
+    if (isDead || (isImportal && value >= 0)) return std::nullopt;
+    if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICS)
+        value = GetDealDamage(value, DefenseAgainst(hit.damageType), hit.damageType);
 
     if (hit.damageType == DamageType::PHYSICS && hit.attackType == AttackType::MELEE)
-        if (auto* effects = EffectSpawner::Instance())
-            effects->GetEffect(EffectIdConstants::DEAL_DAMAGE)->Init(EffectPoint());
+        Steps::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
     if (const float shield = SheildPoint(); value > 0 && shield > 0) {
@@ -322,10 +327,18 @@ void BaseUnit::TakeDamage(const Hit& hit) {
         changeDamagePhysic.Percent == 0 && changeDamageMagic.Percent == 0 && changeDamageAny.Percent == 0 &&
         Object().tag == TagConstants::ENEMY)
         value = maxHealth / 10;
+    return value;
+}
 
+void BaseUnit::LoseHealth(const Hit& hit) {
+    isDeathTold = false;
     const float before = health;
-    health = std::min(health - value, maxHealth);
+    health = std::min(health - hit.damage, maxHealth);
     if (health > 0) return;
+    if (RefuseDeath(hit)) {
+        if (health <= 0) health = 1;
+        return;
+    }
     health = 0;
     isDead = true;
     SetAnimationSpeed(1);
@@ -543,7 +556,7 @@ void BaseUnit::SetIsStun(bool value) {
 
 void BaseUnit::SetIsSilent(bool value) {
     isSilent = value;
-    if (onSilent) onSilent(value);
+    onSilent(value);
 }
 
 // ---- as a target ----

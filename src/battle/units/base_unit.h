@@ -8,6 +8,7 @@
 //   -> attacker OnDealDamage -> target OnGetKilled -> attacker OnKill
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -254,7 +255,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     bool isStun = false, isRooting = false, isTaunt = false, isSilent = false;
     void SetIsStun(bool value);  // with the hooks below
     void SetIsSilent(bool value);
-    std::function<void(bool)> onSilent;
+    Signal<bool> onSilent;
     void Stun(float time) override { (void)time, isStun = true; }
     void RemoveStun() override { isStun = false; }
     void Rooting(float time) override { (void)time, isRooting = true; }
@@ -327,6 +328,16 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void OnDestroy() override;
 
   protected:
+    // The two halves of TakeDamage. What the attacker's hook, the defence, the protections and the shield
+    // leave of a hit, the shield being used up by it; none when the unit is dead or immortal.
+    std::optional<float> WhatIsLeftOf(const Hit& hit);
+    void LoseHealth(const Hit& hit);
+    // The armour or resistance that counts against a hit.
+    virtual float DefenseAgainst(DamageType type) const;
+    // Asked when a hit has brought the health to 0 or, by what was too much, below; the unit is not dead yet.
+    // Whoever answers true stays alive, with the health that he has given himself, or else with 1.
+    virtual bool RefuseDeath(const Hit&) { return false; }
+
     std::string myName;
     bool isFlip = false;
     float sheildPoint = 0;

@@ -19,6 +19,11 @@ struct SkillData {
     float stack = 0, timeStack = 0;
     std::string content;
 
+    // The table holds percentages: 25 is 0.25.
+    float Ratio() const { return ratio * 0.01f; }
+    float Ratio1() const { return ratio1 * 0.01f; }
+    float Ratio2() const { return ratio2 * 0.01f; }
+
     static void Describe(Type<SkillData>& t);
 };
 

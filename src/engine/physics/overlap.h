@@ -74,6 +74,8 @@ class Overlap : public Target {
 
     // Areas on these two layers meet each other. Nobody does before.
     static void Meet(int layer, int other);
+    // A bit for each layer that this one meets.
+    static uint32_t LayersMeeting(int layer) { return Get().meets[layer]; }
 
     // Everything on `layers` (a bit for each) at this moment, also between two steps. The given list is
     // cleared first.

@@ -1,0 +1,127 @@
+#include "battle/effects/stat_change.h"
+
+#include "battle/heroes/base_hero.h"
+#include "battle/units/unit_interfaces.h"
+#include "data/formulas/stats_utils.h"
+
+namespace {
+// None for the damage, which is four numbers, and for what this unit does not have.
+float* PlaceOfStat(BaseUnit& unit, StatType stat) {
+    switch (stat) {
+        case StatType::HEALTH:
+            return &unit.health;
+        case StatType::MOVE_SPEED:
+            return &unit.moveSpeed;
+        case StatType::ATTACK_SPEED:
+            return &unit.attackSpeed;
+        case StatType::ARMOR:
+            return &unit.armor;
+        case StatType::RESISTANCE:
+            return &unit.resistance;
+        case StatType::CRIT_RATE:
+            return &unit.critChance;
+        case StatType::CRIT_DAMAGE:
+            return &unit.critDamage;
+        case StatType::LIFE_STEAL:
+            return &unit.lifeSteal;
+        case StatType::ATTACK_RANGE:
+            return &unit.attackRange;
+        case StatType::HP_REGEN:
+            return &unit.regenRate;
+        case StatType::TIME_RESPAWN:
+        case StatType::SKILL_COOLDOWN:
+            if (auto* hero = dynamic_cast<BaseHero*>(&unit))
+                return stat == StatType::TIME_RESPAWN ? &hero->timeRevive : &hero->CooldownReducePercent;
+            return nullptr;
+        default:
+            return nullptr;
+    }
+}
+
+void ApplyToStat(BaseUnit& unit, StatType stat, float amount, const Damages& damages) {
+    if (stat == StatType::DAMAGE) {
+        unit.minDamage += damages[0], unit.maxDamage += damages[1];
+        unit.minRangedDamage += damages[2], unit.maxRangedDamage += damages[3];
+    } else if (stat == StatType::ATTACK_SPEED) {
+        unit.SetAttackSpeed(unit.attackSpeed + amount);
+    } else if (stat == StatType::HEALTH) {
+        // Nobody dies of a bonus that ends.
+        unit.health = std::max(unit.health + amount, std::min(unit.health, 1.0f));
+    } else if (float* value = PlaceOfStat(unit, stat)) {
+        *value += amount;
+    }
+    const float told[] = {amount, damages[0], damages[1], damages[2], damages[3]};
+    if (auto* listener = dynamic_cast<IUpdateStatChange*>(&unit)) listener->UpdateStatChange(stat, told);
+}
+}  // namespace
+
+Damages DamagesOf(const BaseUnit& unit, float factor) {
+    return {unit.minDamage * factor, unit.maxDamage * factor, unit.minRangedDamage * factor,
+            unit.maxRangedDamage * factor};
+}
+
+void StatChange::Add(BaseUnit& unit, StatType stat, float amount) { Change(unit, stat, amount, {}); }
+void StatChange::AddDamage(BaseUnit& unit, const Damages& amounts) {
+    Change(unit, StatType::DAMAGE, 0, amounts);
+}
+
+float StatChange::AddWithinLimits(BaseUnit& unit, StatType stat, float value, bool isPart) {
+    auto of = [&](float present) { return isPart ? value * present : value; };
+    const float* present = PlaceOfStat(unit, stat);
+    float amount = value;
+    Damages amounts{};
+    switch (stat) {
+        case StatType::HEALTH:
+            amount = StatsUtils::GetClampBonusHealth(of(unit.health), unit.health);
+            break;
+        case StatType::MOVE_SPEED:
+            amount = StatsUtils::GetClampBonusMoveSpeed(of(unit.moveSpeed), unit.moveSpeed);
+            break;
+        case StatType::ATTACK_SPEED:
+            amount = StatsUtils::GetClampBonusAttackSpeed(
+                isPart ? -StatsUtils::GetAttackSpeedIncrease(value, unit.maxAttackSpeed) : -value,
+                unit.attackSpeed);
+            break;
+        case StatType::DAMAGE:
+            amounts = DamagesOf(unit);
+            for (float& damage : amounts)
+                damage = damage > 0 ? StatsUtils::GetBonusDamageClaim(of(damage), damage) : 0;
+            break;
+        case StatType::TIME_RESPAWN:
+            if (present)
+                amount = of(*present);
+            else
+                Log::Error("[Affect] Time respawn not implement: " + unit.Object().name);
+            break;
+        case StatType::SKILL_COOLDOWN:
+            break;
+        default:
+            // What a decrease cannot take it does not give back either.
+            if (present) amount = std::max(stat == StatType::LIFE_STEAL ? value : of(*present), -*present);
+    }
+    Change(unit, stat, amount, amounts);
+    return amount;
+}
+
+void StatChange::Change(BaseUnit& unit, StatType stat, float amount, const Damages& damageAmounts) {
+    size_t place = 0;
+    while (place < count && entries[place].stat != stat) ++place;
+    if (place == count) entries.at(count++) = {stat, 0};
+    entries[place].amount += amount;
+    for (size_t i = 0; i < damages.size(); ++i) damages[i] += damageAmounts[i];
+    ApplyToStat(unit, stat, amount, damageAmounts);
+}
+
+void StatChange::Undo(BaseUnit& unit) {
+    StatChange done = std::exchange(*this, {});
+    for (float& damage : done.damages) damage = -damage;
+    for (size_t i = 0; i < done.count; ++i) {
+        const auto [stat, amount] = done.entries[i];
+        ApplyToStat(unit, stat, -amount, stat == StatType::DAMAGE ? done.damages : Damages{});
+    }
+}
+
+void StatChangingEffect::PoolReset() {
+    DynamicEffect::PoolReset();
+    change = {};
+}

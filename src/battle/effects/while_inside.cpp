@@ -1,0 +1,115 @@
+#include "battle/effects/while_inside.h"
+
+#include "battle/units/range_detectors.h"
+#include "engine/scene/world.h"
+
+void WhileInside::Open(RangeUnit& newRange, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
+                       InsideRules newRules) {
+    OpenAt(newRange, newOwner, std::move(newGive), std::move(newRules));
+    range = &newRange;
+    range->UnitInRange += {this, &WhileInside::Enter};
+    range->UnitOutRange += {this, &WhileInside::Leave};
+    for (size_t i = 0; i < newRange.listUnitDetect.size(); ++i) Enter(newRange.listUnitDetect[i].Get());
+}
+
+void WhileInside::Open(const Steps::Circle& area, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
+                       InsideRules newRules) {
+    const auto opened = Steps::OpenCircle(area, {this, &WhileInside::Enter}, {this, &WhileInside::Leave});
+    if (!opened) return Close();
+    OpenAt(*opened, newOwner, std::move(newGive), std::move(newRules));
+    circle = opened;
+}
+
+void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
+                         InsideRules newRules) {
+    Close();
+    place = &newPlace;
+    owner = newOwner;
+    ownerInThisLife = newOwner;
+    hasOwner = newOwner != nullptr;
+    give = std::move(newGive);
+    rules = std::move(newRules);
+    isOpen = true;
+    isGiving = MayGive();
+    Scene().On(Turn::Update) += {this, &WhileInside::Look};
+    if (!owner) return;
+    owner->OnGetKilled += {this, &WhileInside::HandleOwnerKilled};
+    owner->onSilent += {this, &WhileInside::HandleOwnerSilent};
+}
+
+void WhileInside::Close() {
+    if (!std::exchange(isOpen, false)) return;
+    Scene().On(Turn::Update) -= {this, &WhileInside::Look};
+    if (owner) {
+        owner->OnGetKilled -= {this, &WhileInside::HandleOwnerKilled};
+        owner->onSilent -= {this, &WhileInside::HandleOwnerSilent};
+    }
+    if (RangeUnit* left = std::exchange(range, {}).Get()) {
+        left->UnitInRange -= {this, &WhileInside::Enter};
+        left->UnitOutRange -= {this, &WhileInside::Leave};
+    }
+    if (circle) circle->PushBulletToPool();
+    isGiving = false;
+    inside.clear();
+    TakeBack(nullptr);
+    rules.changed();
+}
+
+void WhileInside::Enter(BaseUnit* unit) {
+    if (!isOpen || !unit || unit->isDead || !rules.who.Admits(*unit) ||
+        std::find(inside.begin(), inside.end(), unit) != inside.end())
+        return;
+    inside.push_back(unit);
+    if (!isGiving) return;
+    give(unit);
+    rules.changed();
+}
+
+void WhileInside::Leave(BaseUnit* unit) {
+    if (!unit || std::erase_if(inside, [&](const auto& known) { return known == unit; }) == 0) return;
+    TakeBack(unit);
+    rules.changed();
+}
+
+void WhileInside::Keep(LifeRef<DynamicEffect> gift) {
+    if (!gift) return;
+    // Giving it may have been the end of the owner.
+    if (!isGiving) return gift->OnGetRemove();
+    std::erase_if(gifts, [](const auto& known) { return !known; });
+    gifts.push_back(gift);
+}
+
+bool WhileInside::MayGive() const {
+    return !owner ||
+           (!owner->isDead && owner->Object().IsActive() && !(rules.endsWithSilence && owner->isSilent));
+}
+
+// Whatever happens without a report: a sale, a return to the pool, a revival.
+void WhileInside::Look() {
+    if (!isOpen) return;
+    if (!place || (hasOwner && !ownerInThisLife)) return Close();
+    // A place that is switched off forgets everybody, and meets them anew afterwards.
+    const bool isPlaceOff = !place->Object().IsActive();
+    bool hasChanged = std::erase_if(inside, [&](const auto& unit) { return !unit || isPlaceOff; }) > 0;
+    if (isPlaceOff) TakeBack(nullptr);
+    if (isGiving != MayGive()) {
+        hasChanged = true;
+        isGiving = !isGiving;
+        TakeBack(nullptr);
+        for (size_t i = 0; isGiving && i < inside.size(); ++i)
+            if (inside[i] && !inside[i]->isDead) give(inside[i].Get());
+    }
+    if (hasChanged) rules.changed();
+}
+
+void WhileInside::TakeBack(const BaseUnit* unit) {
+    for (size_t i = 0; i < gifts.size();) {
+        DynamicEffect* gift = gifts[i].Get();
+        if (gift && unit && gift->target.Get() != unit) {
+            ++i;
+            continue;
+        }
+        gifts.erase(gifts.begin() + static_cast<long>(i));
+        if (gift) gift->OnGetRemove();
+    }
+}

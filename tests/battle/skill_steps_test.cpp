@@ -1,0 +1,179 @@
+#include "bare_units.h"
+#include "battle/effects/hero_effects.h"
+#include "battle/effects/while_inside.h"
+
+namespace {
+
+using SkillStepsTest = UnitsTest;
+
+TEST_F(SkillStepsTest, ACircleFindsThoseWhomItConcerns) {
+    world.Create("bullets").Add<BulletSpawner>();
+    const std::vector<UnitType> types[] = {
+        {UnitType::FLY}, {UnitType::GROUND}, {UnitType::GROUND, UnitType::BOSS}, {UnitType::GROUND}};
+    for (int i = 0; i < 4; ++i) MakeEnemy({0.2f * static_cast<float>(i), 0}, types[i]).id = i;
+    MakeEnemy({3, 0}).id = 9;
+    struct {
+        Steps::Circle circle;
+        std::string found;
+    } cases[] = {
+        {{.radius = 1, .limit = 2, .who = {.except = UnitType::FLY}}, "12"},
+        {{.radius = 1}, "0123"},
+        {{.radius = 1, .who = {.only = {UnitType::FLY, UnitType::BOSS}}}, "02"},
+        {{.radius = 1, .who = {.only = UnitType::GROUND, .except = UnitType::BOSS}}, "13"},
+        {{.radius = 1, .layer = LayerConstants::ALLY_ONLY}, ""},
+    };
+    for (const auto& c : cases) {
+        std::string now, told;
+        for (BaseUnit* unit : Steps::UnitsIn(c.circle)) now += std::to_string(unit->id);
+        Steps::OpenCircle(c.circle,
+                          {nullptr, "test", [&](BaseUnit* unit) { told += std::to_string(unit->id); }});
+        Pass(0.2f);
+        EXPECT_EQ(now, c.found);
+        EXPECT_EQ(told, c.found);
+    }
+}
+
+TEST_F(SkillStepsTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
+    BaseUnit& unit = Make();
+    Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
+    Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
+    EXPECT_EQ(unit.armor, 20);
+    Pass(1.1f);
+    Steps::Raise(&unit, StatType::ARMOR, 5, 1);
+    Steps::Raise(&unit, StatType::ARMOR, 7, 1);
+    EXPECT_EQ(unit.armor, 17);
+    Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1);
+    EXPECT_EQ(unit.attackSpeed, 1.5f);
+}
+
+// The effect on the first unit is ended by an earlier listener and laid on a second one, and still hears the
+// rest of the raise.
+TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
+    using Laying = std::function<LifeRef<DynamicEffect>(BaseUnit*)>;
+    const Laying stun = [](BaseUnit* unit) { return Steps::Stun(unit, 5); };
+    const Laying ice = [](BaseUnit* unit) { return Steps::Freeze(unit, 5); };
+    const Laying armor = [](BaseUnit* unit) {
+        return Lay<FireArmorEffect>(EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit,
+                                    [&](auto& fire) { fire.SetFireArmorData(0.1f, 1, 5, unit); });
+    };
+    const Laying mark = [](BaseUnit* unit) {
+        return Lay<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark, unit,
+                                      [&](auto& laid) { laid.SetData(unit, nullptr, 0, 0, 5, 2); });
+    };
+    const std::tuple<const char*, Laying, CombatEvent BaseUnit::*, float> cases[] = {
+        {"stun", stun, &BaseUnit::OnGetKilled, 5000},
+        {"ice", ice, &BaseUnit::OnTakeDamage, 100},
+        {"fire armour", armor, &BaseUnit::OnTakeDamage, 100},
+        {"mark", mark, &BaseUnit::OnTakeDamage, 100}};
+    for (const auto& c : cases) {
+        const auto& [name, lay, event, damage] = c;
+        BaseUnit &first = Make(), &second = Make(), &attacker = Make();
+        LifeRef<DynamicEffect> moved;
+        first.*event += {nullptr, "test", [&](const Hit&) {
+                             first.RemoveAllEffect();
+                             moved = std::get<Laying>(c)(&second);
+                         }};
+        const DynamicEffect* laid = lay(&first).Get();
+        first.EventGetAttacked(Blow(damage, first, &attacker));
+        Pass(1);
+        EXPECT_TRUE(moved == laid && second.health == 1000 && attacker.health == 1000) << name;
+    }
+}
+
+TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
+    // A refused slow has no end to tell.
+    BaseUnit &immune = Make(), &other = Make();
+    immune.Immune();
+    int told = 0;
+    EXPECT_FALSE(Lay<SlowEffect>(EffectIdConstants::SLOW, &immune, [&](SlowEffect& slow) {
+        slow.EventExpireHandler += {nullptr, "test", [&] { ++told; }};
+    }));
+    Steps::Slow(&other, 50, 0.5f);
+    Pass(1);
+    EXPECT_EQ(told, 0);
+
+    // A mark whose burst kills its bearer lies on the next one at once.
+    using Marking = std::function<LifeRef<DynamicEffect>(BaseUnit*)>;
+    const Marking marks[] = {
+        [&](BaseUnit* unit) {
+            return Lay<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark, unit,
+                                          [&](auto& mark) { mark.SetData(unit, &other, 5000, 0, 5, 2); });
+        },
+        [&](BaseUnit* unit) {
+            return Lay<WarriorMarkEffect>(EffectIdConstants::WARRIOR_MARK_EFFECT, unit,
+                                          [&](auto& mark) { mark.SetData(unit, &other, 5000, 5, 2); });
+        }};
+    for (const Marking& mark : marks) {
+        BaseUnit &first = Make(), &second = Make();
+        first.maxResistance = 1;
+        DynamicEffect* laid = mark(&first).Get();
+        LifeRef<DynamicEffect> next;
+        first.OnGetKilled += {nullptr, "test", [&](const Hit&) { next = mark(&second); }};
+        if (auto* warriors = dynamic_cast<WarriorMarkEffect*>(laid))
+            warriors->Mark(&other, 0, 5);
+        else
+            first.EventGetAttacked(Blow(1, first));
+        Pass(1);
+        EXPECT_TRUE(next == laid && laid->IsAttached()) << laid->id;
+    }
+}
+
+TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
+    struct Field {
+        BaseUnit &owner, &guest;
+        RangeUnit& range;
+        WhileInside aura;
+    };
+    auto toPool = [](BaseUnit& unit) {
+        unit.Object().SetActive(false);
+        unit.Object().EndLives();
+    };
+    using Change = std::function<void(Field&)>;
+    struct {
+        const char* name;
+        Change takes, undoes;
+        bool comesAgain;
+    } cases[] = {
+        {"leaves",
+         [](Field& f) {
+             f.guest.SetPosition({9, 0});
+         },
+         [](Field& f) { f.guest.SetPosition({}); }, true},
+        {"silence", [](Field& f) { f.owner.SetIsSilent(true); }, [](Field& f) { f.owner.SetIsSilent(false); },
+         true},
+        {"death", [](Field& f) { Kill(f.owner); }, [](Field& f) { f.owner.Init(); }, true},
+        {"place off", [](Field& f) { f.range.Object().SetActive(false); },
+         [](Field& f) { f.range.Object().SetActive(true); }, true},
+        {"guest pooled", [&](Field& f) { toPool(f.guest); },
+         [](Field& f) { f.guest.Object().SetActive(true); }, true},
+        {"sold", [&](Field& f) { toPool(f.owner); }, [](Field& f) { f.owner.Object().SetActive(true); },
+         false},
+        {"closed", [](Field& f) { f.aura.Close(); }, [](Field&) {}, false},
+    };
+    for (const auto& c : cases) {
+        SceneObject& place = world.Create("range");
+        place.layer = LayerConstants::ENEMY_ONLY;
+        place.Add<CircleArea>();
+        Field f{Make(), MakeEnemy({}), place.Add<RangeUnit>(), {}};
+        Pass(0.1f);
+        int counted = -1;
+        f.aura.Open(
+            f.range, &f.owner,
+            {nullptr, "give",
+             [&](BaseUnit* unit) {
+                 f.aura.Keep(
+                     Steps::Raise(unit, StatType::ARMOR, 5, UNCONTROL_LIFETIME, {.isStackable = true}));
+             }},
+            {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
+        EXPECT_TRUE(f.guest.armor == 15 && counted == 1) << c.name;
+        c.takes(f);
+        Pass(0.1f);
+        EXPECT_TRUE(f.guest.armor == 10 && counted == 0) << c.name;
+        c.undoes(f);
+        Pass(0.1f);
+        EXPECT_EQ(f.guest.armor, c.comesAgain ? 15 : 10) << c.name;
+        f.guest.Object().SetActive(false);
+    }
+}
+
+}  // namespace
