@@ -7,9 +7,14 @@
 #include "engine/draw/pages.h"
 #include "engine/scene/world.h"
 
-static const char* const kPictures[] = {
-    "Effects/fire",  "Puppets/soldier/soldier/head", "Towers/archer_2", "Effects/puff",
-    "Effects/arrow", "Puppets/soldier/archer/head",  "UI/coin",         "Towers/mage_2"};
+static const char* const kPictures[] = {"Effects/fire",
+                                        "Puppets/soldier/soldier/head",
+                                        "Towers/archer_2_icon",
+                                        "Effects/puff",
+                                        "Effects/arrow",
+                                        "Puppets/soldier/guard/head",
+                                        "UI/coin",
+                                        "Towers/mage_2_icon"};
 static constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
 
 // Of the n-th sprite; it wanders a little from frame to frame.

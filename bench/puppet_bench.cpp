@@ -9,7 +9,7 @@ namespace {
 struct Crowd {
     World world;
     explicit Crowd(int count) {
-        const char* skins[] = {"soldier", "hobgoblin", "lizardman", "mage"};
+        const char* figures[] = {"soldier", "enemies/hobgoblin", "enemies/lizardman", "enemies/mage"};
         SceneObject& eye = world.Create("camera");
         eye.tag = "MainCamera";
         eye.Add<Camera>();
@@ -17,7 +17,7 @@ struct Crowd {
             SceneObject& object = world.Create("figure");
             object.SetPosition({static_cast<float>(i % 20) - 9.5f, static_cast<float>(i / 20 % 10) - 5});
             auto& puppet = object.Add<Puppet>();
-            puppet.SetFigure("soldier", skins[i % 4]);
+            puppet.SetFigure(figures[i % 4], "");
             puppet.Play("run", true);
         }
     }

@@ -27,8 +27,17 @@ palette king
 bow = hop
 )";
 
+// Reads a text as the figure "t", which may be like "figure".
+Skeleton ReadText(const char* text) {
+    return Skeleton::Read("t", [&](std::string_view path) -> std::optional<std::string> {
+        if (path == "puppets/t.txt") return text;
+        if (path == "puppets/figure.txt") return kFigure;
+        return {};
+    });
+}
+
 TEST(Skeleton, PartsFollowWhatTheyHangOn) {
-    const Skeleton figure = Skeleton::Read("figure", "figure.txt", kFigure);
+    const Skeleton figure = ReadText(kFigure);
     const std::vector<Skeleton::Point> pivots{{50, 100}, {50, 20}, {50, 60}};
     std::vector<Skeleton::Pose> poses;
     figure.At(figure.clips[0], 1, pivots, {50, 100}, poses);
@@ -42,13 +51,30 @@ TEST(Skeleton, PartsFollowWhatTheyHangOn) {
 }
 
 TEST(Skeleton, NamesLeadToClipsAndTheirEvents) {
-    const Skeleton figure = Skeleton::Read("figure", "figure.txt", kFigure);
+    const Skeleton figure = ReadText(kFigure);
     EXPECT_EQ(figure.Find("deep_bow")->event, "deep_bow");
     EXPECT_EQ(figure.Find("low_bow")->event, "thanks");
     EXPECT_EQ(figure.clips[figure.Find("bow")->clip].events.front().name, "step");
     EXPECT_EQ(figure.clips[figure.Find("bow", figure.FindPalette("king"))->clip].name, "hop");
     EXPECT_EQ(figure.clips[figure.Find("bow", figure.FindPalette("plain"))->clip].name, "bow");
     EXPECT_EQ(figure.Find("jump"), nullptr);
+}
+
+TEST(Skeleton, TakesFromTheOneItIsLike) {
+    const Skeleton same = ReadText("like figure\nclip bow 2\nhead 0 5\nclip low_bow 3\n");
+    EXPECT_EQ(same.parts[1].parent, 2);
+    EXPECT_TRUE(same.palettes.empty());
+    EXPECT_EQ(same.clips[same.Find("deep_bow")->clip].length, 2);  // another name follows the own clip
+    EXPECT_EQ(same.clips[same.Find("low_bow")->clip].length, 3);
+    EXPECT_TRUE(same.clips[same.Find("bow")->clip].events.empty());
+
+    const Skeleton other = ReadText("like figure\npart torso\npart tail\n");
+    std::vector<Skeleton::Pose> poses;
+    other.At(other.clips[other.Find("bow")->clip], 1, {{}, {}}, {}, poses);
+    EXPECT_NEAR(poses[0].angle, 90, 0.01);  // keys go by the name of the part, not by its place
+    EXPECT_NEAR(poses[1].angle, 0, 0.01);
+    other.At(other.clips[other.Find("hop")->clip], 0, {{}, {}}, {}, poses);
+    EXPECT_NEAR(poses[1].y, -10, 0.01);
 }
 
 TEST(Skeleton, FaultsAreNamedWithTheirLine) {
@@ -60,10 +86,14 @@ TEST(Skeleton, FaultsAreNamedWithTheirLine) {
         {"clip run 1\nevent 2\n", "t.txt:2: the event comes after"},
         {"walk = run\n", "t.txt:1: there is no clip \"run\""},
         {"clip run 1\nleg 0 3\n", "t.txt:2: \"leg\" is neither"},
+        {"like t\n", "t.txt:1: some figures are like each other"},
+        {"like nobody\n", "nobody.txt cannot be read"},
+        {"part a\nlike figure\n", "t.txt:2: \"like\" stands first"},
+        {"like figure\nclip bow 1\nclip bow 2\n", "t.txt:3: there is a clip \"bow\" already"},
         {"clip run 0\n", "t.txt:1: a clip lasts longer"},
     };
     for (auto& [text, reason] : cases) try {
-            Skeleton::Read("t", "t.txt", text);
+            ReadText(text);
             ADD_FAILURE() << "read without a complaint: " << text;
         } catch (const std::runtime_error& error) {
             EXPECT_NE(std::string(error.what()).find(reason), std::string::npos) << error.what();
@@ -73,10 +103,11 @@ TEST(Skeleton, FaultsAreNamedWithTheirLine) {
 // Whoever fights asks for these; a blow without its event would never land.
 TEST(Skeleton, FightersHaveTheirClips) {
     int fighters = 0;
-    for (auto& entry : std::filesystem::directory_iterator(Content::folder + "/puppets")) {
+    const std::string folder = Content::folder + "/puppets";
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".txt") continue;
-        const std::string file = "puppets/" + entry.path().filename().string();
-        const auto figure = Skeleton::Read(entry.path().stem().string(), file, *Content::Read(file));
+        const auto figure =
+            Skeleton::Read(entry.path().lexically_relative(folder).replace_extension(), Content::Read);
         if (!figure.Find("die")) continue;
         fighters++;
         for (auto* name : {"idle", "run", "run_90", "run_270"})

@@ -80,11 +80,12 @@ void AddClasses(pugi::xml_node node, std::set<std::string>& classes, std::set<st
 
 }  // namespace
 
-Puppet ReadPuppet(const fs::path& file) {
+Puppet ReadPuppet(const fs::path& content, const std::string& figure) {
     Puppet puppet;
-    puppet.skeleton = Skeleton::Read(file.stem().string(), file.string(), ReadFile(file));
-    puppet.drawing = file.parent_path() / puppet.skeleton.picture;
-    std::istringstream colours(ReadFile(file.parent_path().parent_path() / "pictures/colours.txt"));
+    puppet.skeleton = Skeleton::Read(figure, [&](std::string_view path) { return ReadFile(content / path); });
+    if (puppet.skeleton.palettes.empty()) return puppet;  // only a model for others
+    puppet.drawing = (content / "puppets" / figure).parent_path() / puppet.skeleton.picture;
+    std::istringstream colours(ReadFile(content / "pictures/colours.txt"));
     for (std::string line, name; std::getline(colours, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
         if (words >> name)
@@ -161,20 +162,24 @@ std::vector<Picture> ListPictures(const fs::path& content) {
         AddPicture(fs::relative(entry.path(), folder).replace_extension().generic_string(), entry.path(),
                    pictures);
     }
-    for (auto& entry : fs::directory_iterator(content / "puppets")) {
+    for (auto& entry : fs::recursive_directory_iterator(content / "puppets")) {
         if (entry.path().extension() != ".txt") continue;
-        const Puppet puppet = ReadPuppet(entry.path());
+        const Puppet puppet = ReadPuppet(
+            content,
+            entry.path().lexically_relative(content / "puppets").replace_extension().generic_string());
         for (auto& palette : puppet.skeleton.palettes) {
             const auto worn = puppet.Worn(palette);
             for (size_t i = 0; i < worn.size(); i++) {
-                if (!worn[i] || puppet.skeleton.clips.empty()) continue;
+                if (!worn[i] || int(i) == puppet.skeleton.gap) continue;
                 Picture picture;
                 picture.source = puppet.drawing;
                 picture.name = fmt::format("Puppets/{}/{}/{}", puppet.skeleton.name, palette.name,
                                            puppet.skeleton.parts[i].name);
                 picture.style = puppet.Style(palette, {worn[i]});
                 picture.hasPivot = true;
-                picture.pivotX = worn[i]->pivot.x, picture.pivotY = worn[i]->pivot.y;
+                picture.zoom = puppet.skeleton.size * picture.scale;
+                picture.pivotX = worn[i]->pivot.x * picture.zoom,
+                picture.pivotY = worn[i]->pivot.y * picture.zoom;
                 picture.twins = {"white"};  // a figure flashes when it is hit
                 pictures.push_back(std::move(picture));
             }

@@ -33,4 +33,5 @@ struct Puppet {
     std::string Style(const Skeleton::Palette& palette, const std::vector<const DrawnPart*>& shown) const;
 };
 
-Puppet ReadPuppet(const std::filesystem::path& file);
+// By the path of its text below content/puppets, without ending.
+Puppet ReadPuppet(const std::filesystem::path& content, const std::string& name);

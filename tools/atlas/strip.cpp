@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 void DrawStrip(const fs::path& content, const fs::path& cache, const std::string& skeletonName,
                const std::string& paletteName, const std::string& clipName, const fs::path& output) {
-    const Puppet puppet = ReadPuppet(content / "puppets" / (skeletonName + ".txt"));
+    const Puppet puppet = ReadPuppet(content, skeletonName);
     const Skeleton& skeleton = puppet.skeleton;
     const auto* palette = skeleton.FindPalette(paletteName);
     if (!palette)

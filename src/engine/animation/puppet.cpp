@@ -10,8 +10,7 @@ REGISTER_COMPONENT(Puppet);
 
 namespace {
 
-constexpr float kUnitsPerDrawn = 1 / (2 * kPixelsPerUnit);  // puppets are drawn at twice their size
-constexpr float kBlend = 0.08f;                             // seconds from one animation to the next
+constexpr float kBlend = 0.08f;  // seconds from one animation to the next
 
 // Names outlive whoever gives them.
 std::string_view Keep(std::string_view name) {
@@ -30,12 +29,9 @@ const Skeleton& FindSkeleton(const std::string& name) {
     static std::map<std::string, Skeleton> skeletons;
     auto found = skeletons.find(name);
     if (found != skeletons.end()) return found->second;
-    std::string path = "puppets/" + name + ".txt";
     Skeleton read;
     try {
-        std::optional<std::string> text = Content::Read(path);
-        if (!text) throw std::runtime_error("content/" + path + " cannot be read");
-        read = Skeleton::Read(name, "content/" + path, *text);
+        read = Skeleton::Read(name, Content::Read);
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
@@ -65,7 +61,8 @@ struct Puppet::Figure {
             parts.push_back(sprite);
             pivots.emplace_back();
             if (!sprite) continue;
-            pivots.back() = {sprite->pivot.x * 2, (sprite->size.y - sprite->pivot.y) * 2};
+            pivots.back() = {sprite->pivot.x / skeleton->size,
+                             (sprite->size.y - sprite->pivot.y) / skeleton->size};
             if (part.name != "shadow" && bounds.w > 0) continue;
             // The whole drawing, and as much again for what the figure swings and jumps.
             if (part.name == "shadow") foot = pivots.back();
@@ -79,6 +76,7 @@ void Puppet::Describe(Type<Puppet>& t) {
     t.Base<Visual>();
     t.Field("skeleton", &Puppet::skeleton);
     t.Field("skin", &Puppet::skin);
+    t.Field("side", &Puppet::side);
     t.Field("animation", &Puppet::animation);
     t.Field("timeScale", &Puppet::timeScale);
     t.Field("isRealTime", &Puppet::isRealTime);
@@ -269,12 +267,15 @@ void Puppet::Draw(Painter& painter, const Matrix& toScreen) {
     }
     look.skeleton->At(moments, look.pivots, look.foot, poses);
     const float white = flashTime > 0 ? flash / flashTime : 0;
-    for (size_t i = 0; i < poses.size(); ++i) {
+    const float unitsPerDrawn = look.skeleton->size / kPixelsPerUnit;
+    const auto gap = static_cast<size_t>(look.skeleton->gap);
+    const size_t end = side == GapSide::behind ? std::min(gap, poses.size()) : poses.size();
+    for (size_t i = side == GapSide::before ? gap + 1 : 0; i < end; ++i) {
         const Sprite* sprite = look.parts[i];
         if (!sprite) continue;
         const auto& pose = poses[i];
         Vec2 at{pose.x - look.foot.x, look.foot.y - pose.y};
-        Matrix part = toScreen * Matrix::Make(at * kUnitsPerDrawn, -pose.angle, {pose.scale, pose.scale});
+        Matrix part = toScreen * Matrix::Make(at * unitsPerDrawn, -pose.angle, {pose.scale, pose.scale});
         Vec2 corner = -sprite->pivot / kPixelsPerUnit, size = sprite->size / kPixelsPerUnit;
         Rect place{corner.x, corner.y, size.x, size.y};
         painter.Picture(*sprite, part, place, color);

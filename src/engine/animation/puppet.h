@@ -12,13 +12,18 @@
 #include "engine/animation/skeleton.h"
 #include "engine/draw/draw.h"
 
+// Which parts of a figure with a gap are drawn: a tower's crew stands between two puppets.
+ENUM(GapSide, both, behind, before)
+
 class Puppet : public Visual, public Animated {
   public:
     Puppet() { layer = SortingLayer::unit; }
     float timeScale = 1;  // of everything it plays
+    GapSide side = GapSide::both;
     static void Describe(Type<Puppet>& t);
 
-    // content/puppets/NAME.txt, and one of its palettes. What it plays goes on in the new look.
+    // content/puppets/NAME.txt, and one of its palettes (none: the first). What it plays goes on in the new
+    // look.
     void SetFigure(std::string skeletonName, std::string skinName);
     void SetSkin(std::string skinName) { SetFigure(skeleton, std::move(skinName)); }
     const std::string& Skin() const { return skin; }

@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 namespace {
 
@@ -60,15 +62,36 @@ Skeleton::Point Carried(const Skeleton::Pose& by, float x, float y) {
     return {by.x + by.scale * (x * c - y * s), by.y + by.scale * (x * s + y * c)};
 }
 
-}  // namespace
+// Gives a figure the clips of the one that it is like. Keys go to the parts of the same name.
+void TakeClips(Skeleton& skeleton, const Skeleton& model) {
+    skeleton.names = model.names;
+    for (const auto& original : model.clips) {
+        auto& keys = skeleton.clips.emplace_back(original).keys;
+        keys.assign(skeleton.parts.size(), {});
+        for (size_t own = 0; own < skeleton.parts.size(); own++)
+            for (size_t its = 0; its < model.parts.size(); its++)
+                if (skeleton.parts[own].name == model.parts[its].name) keys[own] = original.keys[its];
+        keys.push_back(original.keys.back());
+    }
+}
 
-Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::string_view text) {
-    Skeleton skeleton;
+// `askers` are the figures that are like this one and wait for it.
+Skeleton ReadSkeleton(const std::string& name, const Skeleton::Files& files, std::set<std::string> askers) {
+    using Clip = Skeleton::Clip;
+    using Play = Skeleton::Play;
+    constexpr int kAll = Skeleton::kAll;
+    const std::string path = "puppets/" + name + ".txt", file = "content/" + path;
+    const std::optional<std::string> text = files(path);
+    if (!text) throw std::runtime_error(file + " cannot be read");
+    askers.insert(name);
+    Skeleton skeleton, model;
     skeleton.name = name;
-    std::istringstream lines{std::string(text)};
+    std::istringstream lines{*text};
+    std::set<std::string> ownNames;
+    bool isBegun = false, arePartsKnown = false;
     std::vector<std::pair<int, std::string>> parents;  // looked up when all parts are known
     Clip* clip = nullptr;
-    Palette* palette = nullptr;
+    Skeleton::Palette* palette = nullptr;
     int number = 0;
     auto fail = [&](const std::string& reason) {
         throw std::runtime_error(fmt::format("{}:{}: {}", file, number, reason));
@@ -88,6 +111,15 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
             if (skeleton.parts[i].name == part) return int(i);
         return kAll;
     };
+    auto endParts = [&] {
+        if (std::exchange(arePartsKnown, true)) return;
+        if (skeleton.parts.empty()) skeleton.parts = model.parts;
+        TakeClips(skeleton, model);
+    };
+    auto claim = [&](const std::string& clipName) {
+        if (palette ? palette->names.contains(clipName) : !ownNames.insert(clipName).second)
+            fail(fmt::format("there is a clip \"{}\" already", clipName));
+    };
 
     for (std::string line; std::getline(lines, line);) {
         number++;
@@ -106,18 +138,36 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
             const auto count = words.end() - equals;
             if (count != 2 && count != 3)
                 fail("after \"=\" stands a clip, and the name of its event if it differs");
+            endParts();
             const Play* target = skeleton.Find(equals[1]);
             if (!target) fail(fmt::format("there is no clip \"{}\" above this line", equals[1]));
-            Names& names = palette ? palette->names : skeleton.names;
-            for (auto alias = words.begin(); alias != equals; ++alias)
-                if (!names.emplace(*alias, Play{target->clip, count == 3 ? equals[2] : *alias}).second)
-                    fail(fmt::format("there is a clip \"{}\" already", *alias));
+            Skeleton::Names& names = palette ? palette->names : skeleton.names;
+            for (auto alias = words.begin(); alias != equals; ++alias) {
+                claim(*alias);
+                names[*alias] = {target->clip, count == 3 ? equals[2] : *alias};
+            }
+        } else if (verb == "like") {
+            need(1, 1);
+            if (isBegun) fail("\"like\" stands first");
+            if (askers.contains(words[1])) fail("some figures are like each other in a ring");
+            model = ReadSkeleton(words[1], files, askers);
+            skeleton.size = model.size;
+            skeleton.views = model.views;
+        } else if (verb == "size") {
+            need(1, 1);
+            skeleton.size = toNumber(words[1]);
+            if (skeleton.size <= 0) fail("a figure is larger than nothing");
+        } else if (verb == "gap") {
+            need(1, 1);
+            endParts();
+            skeleton.gap = partOf(words[1]);
+            if (skeleton.gap < 0) fail(fmt::format("there is no part \"{}\"", words[1]));
         } else if (verb == "picture") {
             need(1, 1);
             skeleton.picture = words[1];
         } else if (verb == "part") {
             need(1, 2);
-            if (!skeleton.clips.empty()) fail("parts stand before clips");
+            if (arePartsKnown) fail("parts stand before clips");
             if (words.size() > 2)
                 parents.emplace_back(number, words[2]);
             else
@@ -125,7 +175,7 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
             skeleton.parts.push_back({words[1]});
         } else if (verb == "view") {
             need(6, 7);
-            View& view = skeleton.views[words[1]];
+            Skeleton::View& view = skeleton.views[words[1]] = {};
             int* fields[] = {&view.x, &view.y, &view.width, &view.height, &view.pixels, &view.corner};
             for (size_t i = 2; i < words.size(); i++) *fields[i - 2] = int(toNumber(words[i]));
             if (view.width <= 0 || view.height <= 0 || view.pixels <= 0)
@@ -150,13 +200,17 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
         } else if (verb == "clip") {
             need(2, 3);
             if (words.size() == 4 && words[3] != "loop") fail("only \"loop\" stands after a clip's length");
-            if (!skeleton.names.emplace(words[1], Play{int(skeleton.clips.size()), words[1]}).second)
-                fail(fmt::format("there is a clip \"{}\" already", words[1]));
-            clip = &skeleton.clips.emplace_back();
+            endParts();
+            palette = nullptr;
+            claim(words[1]);
+            // In the place of a taken clip of this name, so that its other names lead here too.
+            auto taken = std::find_if(skeleton.clips.begin(), skeleton.clips.end(),
+                                      [&](auto& other) { return other.name == words[1]; });
+            clip = taken != skeleton.clips.end() ? &*taken : &skeleton.clips.emplace_back();
+            skeleton.names[words[1]] = {int(clip - skeleton.clips.data()), words[1]};
             *clip = {words[1], toNumber(words[2]), words.size() == 4, {}, {}};
             clip->keys.resize(skeleton.parts.size() + 1);
             if (clip->length <= 0) fail("a clip lasts longer than 0 seconds");
-            palette = nullptr;
         } else if (clip && verb == "event") {
             need(1, 2);
             clip->events.push_back({words.size() > 2 ? words[2] : "", toNumber(words[1])});
@@ -165,10 +219,10 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
                              [](auto& a, auto& b) { return a.time < b.time; });
         } else if (int part = partOf(verb); clip && (part >= 0 || verb == "all")) {
             need(2, 6);
-            Key key;
+            Skeleton::Key key;
             auto easing = std::find(std::begin(kEasings), std::end(kEasings), words.back());
             if (easing != std::end(kEasings)) {
-                key.easing = Easing(easing - kEasings);
+                key.easing = Skeleton::Easing(easing - kEasings);
                 words.pop_back();
             }
             if (words.size() < 3) fail("a key has at least a time and an angle");
@@ -182,12 +236,14 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
         } else {
             fail(fmt::format("\"{}\" is neither a part nor anything that can stand here", verb));
         }
+        isBegun = true;
     }
-    for (size_t i = 0; i < skeleton.parts.size(); i++) {
+    endParts();
+    for (size_t i = 0; i < parents.size(); i++) {
         const std::string& parent = parents[i].second;
         number = parents[i].first;
         int& index = skeleton.parts[i].parent;
-        index = parent == "ground" ? kGround : partOf(parent);
+        index = parent == "ground" ? Skeleton::kGround : partOf(parent);
         if (index == kAll && parent != "all") fail(fmt::format("there is no part \"{}\"", parent));
     }
     std::vector<bool> placed(skeleton.parts.size());
@@ -203,6 +259,10 @@ Skeleton Skeleton::Read(const std::string& name, const std::string& file, std::s
     if (skeleton.order.size() < placed.size()) fail("some parts hang on each other in a ring");
     return skeleton;
 }
+
+}  // namespace
+
+Skeleton Skeleton::Read(const std::string& name, const Files& files) { return ReadSkeleton(name, files, {}); }
 
 const Skeleton::Play* Skeleton::Find(std::string_view name, const Palette* palette) const {
     if (palette)

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <cmath>
+#include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -65,6 +67,8 @@ struct Skeleton {
     static constexpr int kAll = -1, kGround = -2;
 
     std::string name, picture;
+    float size = 0.5f;        // reference pixels for one unit of the drawing
+    int gap = -1;             // the part in whose place other figures stand
     std::vector<Part> parts;  // in the order in which they are drawn
     std::vector<int> order;   // the same, but each after the part it hangs on
     std::vector<Clip> clips;
@@ -72,8 +76,10 @@ struct Skeleton {
     std::map<std::string, View> views;
     std::vector<Palette> palettes;
 
-    // Reads a skeleton; throws std::runtime_error with file, line and reason.
-    static Skeleton Read(const std::string& name, const std::string& file, std::string_view text);
+    // Gives the text of a file below the content folder; none when there is no such file.
+    using Files = std::function<std::optional<std::string>(std::string_view path)>;
+    // Reads puppets/NAME.txt and those that it is like; throws std::runtime_error with file, line and reason.
+    static Skeleton Read(const std::string& name, const Files& files);
 
     // What is played under a name; none when there is no such clip.
     const Play* Find(std::string_view name, const Palette* palette = nullptr) const;
