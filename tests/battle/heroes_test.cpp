@@ -322,7 +322,7 @@ TEST_F(HeroTest, GaleLeapsIntoACrowdAndStunsIt) {
     BaseHero& hero = Call(kGale, 0);
     BaseEnemy& enemy = Send({2.5f, 0.5f});
     hero.Skill({2.5f, 0}, nullptr);
-    Run(0.6f);
+    Run(1);
     EXPECT_EQ(hero.Position(), (Vec2{2.5f, 0}));
     EXPECT_TRUE(enemy.isStun);
     EXPECT_NEAR(enemy.health, 1000 - 36 - hero.maxHealth * 0.06f, 0.01f);

@@ -196,8 +196,7 @@ TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
     LifeRef<BaseUnit> blocker = harold.target;
     ASSERT_TRUE(blocker);
     blocker->health = blocker->maxHealth = 1e6f;
-    harold.GetSkill(1)->PlaySkill();
-    Run(1.5f);
+    Run(3);  // he whistles first; then the barrier goes up, and comes down
     EXPECT_TRUE(blocker->IsDead());
 }
 

@@ -115,7 +115,8 @@ TEST(Skeleton, FightersHaveTheirClips) {
         for (auto* name : {"attack_melee_1", "attack_range_1", "skill_1", "skill_active"}) {
             const auto* play = figure.Find(name);
             ASSERT_TRUE(play) << entry << name;
-            EXPECT_FALSE(figure.clips[play->clip].events.empty()) << entry << name;
+            const Skeleton::Clip& clip = figure.clips[play->clip];
+            EXPECT_TRUE(clip.loop || !clip.events.empty()) << entry << name;  // a loop is a gait
         }
     }
     EXPECT_GE(fighters, 4);

@@ -51,7 +51,7 @@ void GaleSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets)
     SoundManager::Instance().PlaySound(audioClip);
     // Where nobody can stand he does not land.
     if (Ground::IsObstacle(position)) return;
-    constexpr float kFlight = 0.4f;  // a moment before the hammer comes down
+    constexpr float kFlight = 0.8f;  // a moment before the hammer comes down
     BaseHeroMovementModule& move = *myHero->movementModule;
     move.RallyPoint = position;
     move.Move(position, Distance(myHero->Position(), position) / kFlight, HeroMoveType::NOT_AI, {});
