@@ -9,6 +9,7 @@
 #include "battle/heroes/asura.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/lucius.h"
+#include "battle/powers/power_items.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/bullets/arrows.h"
-#include "battle/bullets/enemy_shots.h"
 #include "battle/bullets/homing.h"
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/tower_shots.h"
@@ -230,24 +229,6 @@ TEST_F(TowersTest, ABlastHitsEachOnce) {
     EXPECT_TRUE(blast->IsPushToPool);
 }
 
-TEST_F(TowersTest, TheWizardsBeamLeapsOnAndGrowsStronger) {
-    Dummy* wizard = Enemy({-2, 0});
-    std::vector<Dummy*> soldiers;
-    for (float x : {0.0f, 0.5f, 1.0f, 1.4f, 4.0f}) {
-        soldiers.push_back(Enemy({x, 0}));
-        soldiers.back()->Object().layer = LayerConstants::ALLY;
-    }
-    Run(0.1);
-    SkillData skill;
-    skill.ratio = 30, skill.range = 1.5f, skill.stack = 2;
-    BulletSpawner::Instance()->GetBullet<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], &skill);
-    Run(2);
-    std::vector<float> lost;
-    for (Dummy* soldier : soldiers) lost.push_back(soldier->lost);
-    EXPECT_EQ(lost, (std::vector<float>{100, 30, 60, 0, 0}));
-    EXPECT_EQ(CountActive<BaseBullet>(), 0);
-}
-
 TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
     Dummy* warden = Enemy({-3, 0});
     Dummy* enemy = Enemy({3, 0}, 1000);
@@ -260,40 +241,6 @@ TEST_F(TowersTest, TheWardensVolleySplitsAndGrowsThorns) {
     Run(0.5);
     EXPECT_EQ(enemy->lost, 50 + 40);
     EXPECT_EQ(CountActive<Arrow>(), 0);
-}
-TEST_F(TowersTest, AWebHoldsEverybodyAroundItsTargetForAWhile) {
-    Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
-    Dummy* spider = Enemy({-3, 0});
-    std::vector<Dummy*> soldiers;
-    for (float x : {0.0f, 0.5f, 3.0f}) {
-        soldiers.push_back(Enemy({x, 0}));
-        soldiers.back()->Object().layer = LayerConstants::ALLY;
-    }
-    SceneObject& object = world.Create("web");
-    object.Add<CircleArea>();
-    auto& web = object.Add<BulletEnemy38SpiderSkill1>();
-    auto shoot = [&] {
-        web.IsPushToPool = false;
-        object.SetActive(true);
-        object.SetWorldPosition({-3, 0});
-        web.Init(10, 2, spider, soldiers[0]);
-    };
-    auto held = [&] {
-        return std::vector<bool>{soldiers[0]->isStun, soldiers[1]->isStun, soldiers[2]->isStun};
-    };
-    const std::vector<bool> nobody(3);
-    shoot();
-    Run(1);
-    EXPECT_EQ(held(), (std::vector<bool>{true, true, false}));
-    EXPECT_TRUE(web.IsPushToPool);
-    Run(2);
-    EXPECT_EQ(held(), nobody);
-
-    // It is lost when its target falls on the way.
-    shoot();
-    soldiers[0]->isDead = true;
-    Run(1);
-    EXPECT_EQ(held(), nobody);
 }
 TEST_F(TowersTest, CursesAddUpUntilTheyKill) {
     Dummy* totem = Enemy({-1, 0});

@@ -2,11 +2,13 @@
 
 #include <set>
 
+#include "battle/bullets/timed_area.h"
 #include "battle/effects/base_effect.h"
-#include "data/formulas/random_utils.h"
+#include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BulletSpawner);
@@ -15,8 +17,48 @@ void BaseBullet::Describe(Type<BaseBullet>& t) {
     t.Base<Component>();
     t.Field("id", &BaseBullet::id);
     t.Field("particleSystem", &BaseBullet::particleSystem);
+    t.Field("myAnim", &BaseBullet::myAnim);
+    t.Field("area", &BaseBullet::area);
+    t.Field("hits", &BaseBullet::hits);
+    t.Field("hitWay", &BaseBullet::hitWay);
     t.Field("damageType", &BaseBullet::damageType);
+    t.Field("keepsDamageType", &BaseBullet::keepsDamageType);
     t.Field("attackType", &BaseBullet::attackType);
+    t.Field("impactEffect", &BaseBullet::impactEffect);
+    t.Field("audios", &BaseBullet::audios);
+}
+
+void BaseBullet::OnWake() {
+    if (!myAnim) myAnim = Get<SpriteAnimator>();
+    if (!area) area = Object().GetInChildren<TimedArea>();
+    if (!area) {
+        if (hits >= ShotHits::FirstOnTouch) Log::Error("[Bullet] " + PlaceOf(this) + " needs a TimedArea");
+        return;
+    }
+    area->entered += {this, &BaseBullet::OnMeet};
+    area->left += {this, &BaseBullet::OnLeave};
+    if (hits == ShotHits::AllOnPulse) area->pulsed += {this, &BaseBullet::HitUnit};
+}
+
+void BaseBullet::SetHit(ShotHits whom, HitWay way, DamageType type, AttackType attack) {
+    hits = whom;
+    hitWay = way;
+    damageType = type;
+    keepsDamageType = true;
+    attackType = attack;
+}
+
+void BaseBullet::Launch(const Shot& shot) {
+    damage = shot.damage;
+    shooter = shot.shooter;
+    target = shot.target;
+    onWound = shot.onWound;
+    if (!keepsDamageType)
+        damageType = shot.damageType.value_or(shooter ? shooter->damageRangeType : DamageType::PHYSICS);
+    if (shot.from) Object().SetWorldPosition(*shot.from);
+    if (area && shot.radius) area->SetRadius(*shot.radius);
+    if (area && shot.layer) area->meets = *shot.layer;
+    if (myAnim) myAnim->SetTrigger("idle");
 }
 
 void BaseBullet::PushBulletToPool() {
@@ -32,20 +74,31 @@ void BaseBullet::PushBulletToPool(float delay) {
 void BaseBullet::PoolReset() {
     shooter = nullptr;
     target = nullptr;
-    critChance = critDamage = 0;
+    onWound = {};
 }
 
-void BaseBullet::SetShooter(BaseUnit* unit) {
-    shooter = unit;
-    critChance = unit ? unit->critChance : 0;
-    critDamage = unit ? unit->critDamage : 0;
+void BaseBullet::OnMeet(BaseUnit* unit) {
+    if (hits == ShotHits::AllOnTouch && !unit->IsDead()) HitUnit(unit);
 }
 
-void BaseBullet::Strike(BaseUnit* victim, float amount, DamageType type, AttackType attack) {
-    Hit hit{amount, type, attack, shooter.Get(), victim};
-    if (hit.attacker) return hit.attacker->EventAttack(hit);
-    if (RandomUtils::GetBool(critChance, rules)) hit.damage += hit.damage * critDamage;
-    victim->EventGetAttacked(hit);
+void BaseBullet::HitUnit(BaseUnit* unit) {
+    const LifeRef<BaseUnit> victim = unit;
+    Wound(unit);
+    if (victim) onWound(unit);
+}
+
+void BaseBullet::HitAllInside() {
+    area->ForEachLiving([this](BaseUnit* unit) { HitUnit(unit); });
+}
+
+void BaseBullet::PlayImpactAnimation(Vec2 place) {
+    ShowEffect(impactEffect, place);
+    SoundManager::Instance().PlayRandomSound(audios);
+}
+
+void BaseBullet::PutDown(Vec2 place) {
+    Object().SetWorldPosition(place);
+    Object().SetDepth(place.y / 10);
 }
 
 void BaseBullet::ShowEffect(int effectId, Vec2 position) {
@@ -99,4 +152,8 @@ void BulletSpawner::PushAllBulletActive() {
     std::vector<BaseBullet*> active;
     Object().ForEach<BaseBullet>([&](BaseBullet& bullet) { active.push_back(&bullet); });
     for (BaseBullet* bullet : active) bullet->PushBulletToPool();
+}
+
+void LaunchBullet(int bulletId, const Shot& shot) {
+    if (BaseBullet* bullet = BulletSpawner::Instance()->GetBullet(bulletId)) bullet->Launch(shot);
 }

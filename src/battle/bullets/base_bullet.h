@@ -1,9 +1,42 @@
-// Every shot, thrown thing and danger zone. It is taken from the pool by its number, placed and launched;
-// from then on it runs by itself, hits whom it meets, and goes back.
+// Every shot, thrown thing and danger zone. It is taken from the pool by its number and launched; from then
+// on it runs by itself, hits whom it meets, and goes back. How it flies is its template's business:
+//
+//     LaunchBullet(bullet, {.damage = 12, .shooter = this, .from = firePoint, .target = enemy});
 #pragma once
-#include "battle/units/base_unit.h"
+#include <optional>
+
+#include "battle/bullets/shooter.h"
+#include "engine/audio/audio.h"
 
 class Particles;
+class SpriteAnimator;
+class TimedArea;
+
+// What a shooter says of one shot. Each kind takes what concerns it; what is left out is the template's.
+struct Shot {
+    float damage = 0;
+    std::optional<DamageType> damageType;  // else that of the shooter's ranged attack
+    BaseUnit* shooter = nullptr;
+    std::optional<Vec2> from;  // else where it has been put
+    BaseUnit* target = nullptr;
+    Vec2 point;                    // its aim when there is no target
+    std::optional<float> time;     // seconds that an arc takes or a zone lasts
+    std::optional<float> speed;    // of a straight or homing shot
+    std::optional<float> range;    // a straight shot flies so far, short of its aim or beyond
+    std::optional<float> radius;   // of its area
+    std::optional<int> layer;      // whom its area meets
+    float delay = 0;               // it waits so long before it flies
+    std::optional<float> stay;     // seconds between its landing and its return
+    bool isFlip = false;           // its shooter looks to the left
+    Callback<BaseUnit*> onWound;   // after each hit, with the victim
+    Callback<BaseUnit*> onFinish;  // once at the end of a flight: with its target if it hit that, else none
+    Callback<Vec2> onLand;         // the same with the place
+};
+
+// Whom a shot wounds. Target: at the end of its flight, wherever that one stands. TargetOnTouch: only when it
+// comes near enough, which ends the flight; FirstOnTouch the same with whoever enters its area. The last
+// three take everybody in its area: each as he enters, all at the end of the flight, or all at each pulse.
+ENUM(ShotHits, Nobody, Target, TargetOnTouch, FirstOnTouch, AllOnTouch, AllAtEnd, AllOnPulse)
 
 class IPoolItem {
   public:
@@ -16,33 +49,58 @@ class BaseBullet : public Component, public IPoolItem {
 
     int id = 0;  // the number of its template and its pool
     float damage = 0;
-    LifeRef<BaseUnit> shooter;
+    Shooter shooter;
     LifeRef<BaseUnit> target;
     Ref<Particles> particleSystem;
+    Ref<SpriteAnimator> myAnim;  // told "idle" at the launch; none: the one on its object, if any
+    Ref<TimedArea> area;         // none: the first on its object or below, if any
+    ShotHits hits = ShotHits::Nobody;
+    HitWay hitWay = HitWay::Attack;
     DamageType damageType = DamageType::PHYSICS;
+    bool keepsDamageType = false;  // whatever its shooter says
     AttackType attackType = AttackType::RANGED;
+    int impactEffect = 0;       // the number of the effect where it lands; 0 for none
+    std::vector<Sound> audios;  // one of them there
     bool IsPushToPool = false;  // it lies in its pool
 
+    virtual void Launch(const Shot& shot);
     virtual void PushBulletToPool();
     virtual void PushBulletToPool(float delay);
     // Before each use.
     void PoolReset() override;
 
+    Vec2 Position() const { return Object().WorldPosition(); }
     void SetLayer(int layer) { Object().layer = layer; }
-    // The shot keeps its critical values: a hit counts as much when the shooter is gone meanwhile.
-    void SetShooter(BaseUnit* unit);
+    void SetShooter(BaseUnit* unit) { shooter = unit; }
     void SetTarget(BaseUnit* unit) { target = unit; }
 
+    void OnWake() override;
+
   protected:
-    Hit HitOn(BaseUnit* victim) const { return {damage, damageType, attackType, shooter.Get(), victim}; }
+    // For a constructor: how this kind always hits.
+    void SetHit(ShotHits whom, HitWay way, DamageType type, AttackType attack);
+    // Who comes into its area or goes out, dead or alive.
+    virtual void OnMeet(BaseUnit* unit);
+    virtual void OnLeave(BaseUnit* /*unit*/) {}
+    // What it does to each of its victims.
+    virtual void Wound(BaseUnit* unit) { Strike(unit, damage); }
+    // The effect and the sound of its landing.
+    virtual void PlayImpactAnimation(Vec2 place);
+
+    void Strike(BaseUnit* victim, float amount) {
+        shooter.Strike(hitWay, victim, amount, damageType, attackType);
+    }
+    // Wound(), and the word to whoever launched it.
+    void HitUnit(BaseUnit* unit);
+    void HitAllInside();
+    // On the ground, among the units.
+    void PutDown(Vec2 place);
     void ReturnToPool() { PushBulletToPool(); }
-    // The shooter's attack, which may be critical.
-    void Strike(BaseUnit* victim, float amount, DamageType type, AttackType attack);
     // Nothing for 0.
     static void ShowEffect(int effectId, Vec2 position);
 
-    float critChance = 0;
-    float critDamage = 0;
+  private:
+    Callback<BaseUnit*> onWound;
 };
 
 class BulletSpawner : public Component {
@@ -76,3 +134,6 @@ class BulletSpawner : public Component {
     static inline Ref<BulletSpawner> instance;
     std::vector<std::vector<BaseBullet*>> poolBullet;  // by id; the first one back is the first one out
 };
+
+// Takes a shot of that number from the pool and launches it.
+void LaunchBullet(int bulletId, const Shot& shot);

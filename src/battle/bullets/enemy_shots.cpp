@@ -1,11 +1,10 @@
 #include "battle/bullets/enemy_shots.h"
 
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/text_effect.h"
-#include "battle/units/range_detectors.h"
+#include "battle/enemies/enemy_kinds.h"
 #include "data/formulas/random_utils.h"
-#include "data/names/pool_ids.h"
 #include "data/records/skills.h"
-#include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 
@@ -15,45 +14,40 @@ REGISTER_COMPONENT(EggSpiderBullet);
 REGISTER_COMPONENT(HarpyStone);
 REGISTER_COMPONENT(TentacleBossEloraBullet);
 
-namespace {
-
-constexpr float kLeapTime = 0.5f;
-
-// The player's living soldiers and heroes around a place.
-std::vector<BaseUnit*> AlliesAround(Vec2 center, float radius) {
-    std::vector<Area*> areas;
-    Overlap::FindInCircle(center, radius, 1u << LayerConstants::ALLY, areas);
-    std::vector<BaseUnit*> units;
-    for (Area* area : areas) {
-        BaseUnit* unit = UnitOf({area, area->Id()});
-        if (unit && !unit->IsDead() && std::find(units.begin(), units.end(), unit) == units.end())
-            units.push_back(unit);
-    }
-    return units;
-}
-
-}  // namespace
+// ---- the sentinel ----
 
 void BulletEnemy22::Describe(Type<BulletEnemy22>& t) {
     t.Base<HomingBullet>();
     t.Field("vfxSkill", &BulletEnemy22::vfxSkill);
 }
 
-void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* skill, float delay) {
-    activeSkill = skill && RandomUtils::GetBool(skill->ratio / 100, rules);
-    damageRatio = skill ? skill->ratio1 / 100 : 0;
-    maxNumberTarget = skill ? static_cast<int>(skill->stack) : 0;
-    rangeDetect = skill ? skill->range : 0;
+BulletEnemy22::BulletEnemy22() {
+    SetHit(hits, HitWay::Plain, DamageType::PHYSICS, AttackType::RANGED);
+    isRotation = false;
+}
+
+void BulletEnemy22::PoolReset() {
+    HomingBullet::PoolReset();
+    activeSkill = isLeaping = false;
     stackDealDamage = 0;
     listCache.clear();
-    allyTarget = nullptr;
-    damageType = DamageType::PHYSICS;
+    if (vfxSkill) vfxSkill->SetActive(false);
+}
+
+void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* skill, float delay) {
+    if (skill) {
+        activeSkill = RandomUtils::GetBool(skill->ratio / 100, rules);
+        damageRatio = skill->ratio1 / 100;
+        maxNumberTarget = static_cast<int>(skill->stack);
+        rangeDetect = skill->range;
+    }
     if (vfxSkill) vfxSkill->SetActive(activeSkill);
-    Launch(amount, caster, to, {}, delay);
+    Launch({.damage = amount, .shooter = caster, .target = to, .delay = delay});
 }
 
 void BulletEnemy22::UpdateManually() {
-    if (!hasReachDestination) return HomingBullet::UpdateManually();
+    constexpr float kLeapTime = 0.5f;
+    if (!isLeaping) return HomingBullet::UpdateManually();
     BaseUnit* unit = allyTarget.Get();
     if (!unit) return GoOn();
     leapTime += TimeManager::GetDeltaTime();
@@ -64,52 +58,62 @@ void BulletEnemy22::UpdateManually() {
     GoOn();
 }
 
-void BulletEnemy22::PlayImpactAnimation() {
+void BulletEnemy22::StopMotion() {
     HitNow(&*target, damage);
     GoOn();
 }
 
+void BulletEnemy22::LoseTarget() { GoOn(); }
+
 void BulletEnemy22::HitNow(BaseUnit* unit, float amount) {
-    ShowEffect(impactEffect, unit->EffectPoint());
-    SoundManager::Instance().PlayRandomSound(audios);
-    unit->EventGetAttacked({amount, DamageType::PHYSICS, AttackType::RANGED, shooter.Get(), unit});
+    PlayImpactAnimation(unit->EffectPoint());
+    Strike(unit, amount);
 }
 
 void BulletEnemy22::GoOn() {
     BaseUnit* next = activeSkill && stackDealDamage < maxNumberTarget ? Choose() : nullptr;
+    flying = false;
+    isLeaping = next;
     if (!next) return PushBulletToPool();
     allyTarget = next;
     listCache.push_back(next);
-    leapStart = Object().WorldPosition();
+    leapStart = Position();
     leapTime = 0;
 }
 
+// It looks at no more of them than it can strike.
 BaseUnit* BulletEnemy22::Choose() {
-    const Vec2 place = Object().WorldPosition();
+    auto distance = [&](const BaseUnit* unit) { return (unit->Position() - Position()).SqrLength(); };
     BaseUnit* nearest = nullptr;
-    for (BaseUnit* unit : AlliesAround(place, rangeDetect)) {
-        if (target == unit ||
-            std::find(listCache.begin(), listCache.end(), LifeRef<BaseUnit>(unit)) != listCache.end())
+    int seen = 0;
+    for (BaseUnit* unit : Steps::UnitsIn({Position(), rangeDetect, LayerConstants::ALLY_ONLY})) {
+        if (target == unit || std::find(listCache.begin(), listCache.end(), unit) != listCache.end())
             continue;
-        if (!nearest || (unit->Position() - place).SqrLength() < (nearest->Position() - place).SqrLength())
-            nearest = unit;
+        if (!nearest || distance(unit) < distance(nearest)) nearest = unit;
+        if (++seen == maxNumberTarget) break;
     }
     return nearest;
 }
+
+// ---- the wizard ----
 
 void BulletSkillWizard::Describe(Type<BulletSkillWizard>& t) {
     t.Base<BaseBullet>();
     t.Field("beam", &BulletSkillWizard::beam);
 }
 
-void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* data) {
-    damage = amount;
-    SetShooter(caster);
-    target = to;
-    if (beam) beam->end = to->EffectPoint();
-    Strike(to, damage, DamageType::MAGIC, AttackType::RANGED);
+void BulletSkillWizard::Launch(const Shot& shot) {
+    BaseBullet::Launch(shot);
+    beam->end = target->EffectPoint();
+    HitUnit(shot.target);
     PushBulletToPool(0.5f);
-    if (!data) return;
+}
+
+void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* data) {
+    const auto* wizard = dynamic_cast<const EnemyWinzard*>(caster);
+    const Vec2 hand = wizard ? wizard->GetFirePoint() : caster->EffectPoint();
+    Launch({.damage = amount, .shooter = caster, .from = hand, .target = to});
+    if (!wizard || !data) return;
     range = data->range;
     ratio = data->ratio / 100;
     stack = static_cast<int>(data->stack);
@@ -117,32 +121,21 @@ void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, co
 }
 
 void BulletSkillWizard::Link() {
-    BaseUnit* last = target.Get();
-    if (!last || !shooter) return;
-    std::vector<BaseUnit*> around = AlliesAround(last->Position(), range);
-    std::erase(around, last);
-    for (int i = 0; i < stack && i < static_cast<int>(around.size()); ++i) {
-        auto* link = BulletSpawner::Instance()->GetBullet<BulletSkillWizard>(id);
-        if (!link || !shooter) return;
-        BaseUnit* next = around[static_cast<size_t>(i)];
-        link->Object().SetWorldPosition(last->EffectPoint());
-        link->SetData(damage * ratio * static_cast<float>(i + 1), shooter.Get(), next, nullptr);
-        last = next;
+    if (!target || !shooter) return;
+    int countStack = 0;
+    for (BaseUnit* unit : Steps::UnitsIn({target->Position(), range, LayerConstants::ALLY_ONLY})) {
+        if (target == unit) continue;
+        if (++countStack > stack) break;
+        const float amount = damage * ratio * static_cast<float>(countStack);
+        LaunchBullet(id, {.damage = amount, .shooter = shooter.Get(), .from = Position(), .target = unit});
     }
 }
 
-void EggSpiderBullet::Init(float timeFly, Vec2 start, Vec2 end, Action complete) {
-    onComplete = std::move(complete);
-    Object().SetWorldPosition(start);
-    flight.Begin(start, end, timeFly, 1);
-}
+// ---- thrown and grown ----
 
-void EggSpiderBullet::UpdateManually() {
-    flight.Advance(TimeManager::GetDeltaTime());
-    Object().SetWorldPosition(flight.Position());
-    if (!flight.IsOver()) return;
-    std::exchange(onComplete, Action{})();
-    PushBulletToPool();
+void EggSpiderBullet::Init(float seconds, Vec2 start, Vec2 end, Action complete) {
+    onComplete = std::move(complete);
+    Launch({.from = start, .point = end, .time = seconds, .onLand = {this, &EggSpiderBullet::Complete}});
 }
 
 void HarpyStone::Describe(Type<HarpyStone>& t) {
@@ -151,41 +144,34 @@ void HarpyStone::Describe(Type<HarpyStone>& t) {
 }
 
 void HarpyStone::Init(float amount, float damageRange, DamageType type, Burst finish) {
-    list.clear();
-    damage = amount;
-    damageType = type;
     onFlyFinish = std::move(finish);
-    Place(Object().WorldPosition(), damageRange, LayerConstants::ALLY_ONLY);
-}
-
-void HarpyStone::OnLeave(BaseUnit* unit) {
-    std::erase_if(list, [&](const auto& known) { return !known || known == unit; });
+    Launch({.damage = amount,
+            .damageType = type,
+            .point = Position(),
+            .radius = damageRange,
+            .layer = LayerConstants::ALLY_ONLY});
 }
 
 void HarpyStone::ChangeLayer() {
-    Object().layer = LayerConstants::ALLY_ONLY;
+    SetLayer(LayerConstants::ALLY_ONLY);
     StopMotion();
 }
 
 void HarpyStone::StopMotion() {
-    const Vec2 place = Object().WorldPosition();
-    ShowEffect(myEffect, place);
-    TextEffect::Show(TEXT_TYPE::EXPLODE, place + Vec2{0, 1});
-    auto finish = std::exchange(onFlyFinish, {});
-    finish(list, place);
-    list.clear();
+    ShowEffect(myEffect, Position());
+    TextEffect::Show(TEXT_TYPE::EXPLODE, Position() + Vec2{0, 1});
+    std::exchange(onFlyFinish, {})(area->Inside(), Position());
     PushBulletToPool();
 }
 
 void TentacleBossEloraBullet::Describe(Type<TentacleBossEloraBullet>& t) {
-    t.Base<BaseBullet>();
+    t.Base<ZoneBullet>();
     t.Field("sprite", &TentacleBossEloraBullet::sprite);
 }
 
 void TentacleBossEloraBullet::Init(float time, Vec2 position) {
-    Object().SetWorldPosition(position);
     const float size = RandomUtils::RangeFloat(0.5f, 1.5f, looks);
     Object().SetScale({size, size});
     if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, looks);
-    PushBulletToPool(time);
+    Launch({.point = position, .time = time});
 }

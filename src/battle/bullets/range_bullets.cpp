@@ -1,10 +1,9 @@
 #include "battle/bullets/range_bullets.h"
 
+#include "battle/bullets/load_effect.h"
 #include "battle/effects/curse_effect.h"
-#include "battle/effects/hero_effects.h"
 #include "battle/effects/small_effects.h"
-#include "battle/units/range_detectors.h"
-#include "data/names/pool_ids.h"
+#include "battle/units/unit_interfaces.h"
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
 
@@ -13,25 +12,20 @@ REGISTER_COMPONENT(BulletEnemy38SpiderSkill1);
 REGISTER_COMPONENT(BulletAttackRangeZivado);
 REGISTER_COMPONENT(BulletTotemNyxGod);
 
-void BaseBulletRange::UpdateManually() {
-    if (target && target->IsDead()) return PushBulletToPool();
-    HomingBullet::UpdateManually();
-}
-
-void BaseBulletRange::Launch(float amount, float flySpeed, BaseUnit* caster, BaseUnit* to) {
-    speed = flySpeed;
-    isRotation = false;
-    HomingBullet::Launch(amount, caster, to, {}, 0);
-}
-
 // ---- venom ----
 
-void BulletRangeEnemy38Spider::Init(float damageBullet, float flySpeed, BaseUnit* caster,
-                                    BaseUnit* targetTakeDamage, int idEffectImpact, float radius) {
-    damageType = DamageType::MAGIC;
+void BulletRangeEnemy38Spider::Describe(Type<BulletRangeEnemy38Spider>& t) {
+    t.Base<BaseBulletRange>();
+    t.Field("_idEffectImpact", &BulletRangeEnemy38Spider::_idEffectImpact);
+    t.Field("_radius", &BulletRangeEnemy38Spider::_radius);
+}
+
+void BulletRangeEnemy38Spider::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to,
+                                    int idEffectImpact, float radius) {
     _idEffectImpact = idEffectImpact;
     _radius = radius;
-    Launch(damageBullet, flySpeed, caster, targetTakeDamage);
+    Launch(
+        {.damage = amount, .damageType = DamageType::MAGIC, .shooter = caster, .target = to, .speed = pace});
 }
 
 void BulletRangeEnemy38Spider::ActionImpact() {
@@ -39,7 +33,6 @@ void BulletRangeEnemy38Spider::ActionImpact() {
         splash->SetPosition(target->EffectPoint());
         splash->InitImpact(_radius, damage, shooter.Get());
     }
-    PushBulletToPool();
 }
 
 // ---- web ----
@@ -47,48 +40,41 @@ void BulletRangeEnemy38Spider::ActionImpact() {
 void BulletEnemy38SpiderSkill1::Describe(Type<BulletEnemy38SpiderSkill1>& t) {
     t.Base<BaseBulletRange>();
     t.Field("_soundImpact", &BulletEnemy38SpiderSkill1::_soundImpact);
-    t.Field("_collider", &BulletEnemy38SpiderSkill1::_collider);
     t.Field("_radius", &BulletEnemy38SpiderSkill1::_radius);
     t.Field("_timeCollider", &BulletEnemy38SpiderSkill1::_timeCollider);
 }
 
-void BulletEnemy38SpiderSkill1::OnWake() {
-    if (!_collider) _collider = Get<CircleArea>();
-    if (!_collider) return Log::Error("[Bullet] " + PlaceOf(this) + " has no CircleArea");
-    _collider->entered += {this, &BulletEnemy38SpiderSkill1::OnEnter};
-}
-
-void BulletEnemy38SpiderSkill1::Init(float flySpeed, float timeEffect, BaseUnit* attacker,
-                                     BaseUnit* pTarget) {
+void BulletEnemy38SpiderSkill1::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit* to) {
     _timeEffect = timeEffect;
-    SetLayer(LayerConstants::DEFAULT);
-    Launch(0, flySpeed, attacker, pTarget);
-}
-
-void BulletEnemy38SpiderSkill1::ActionImpact() {
-    if (_collider) _collider->radius = _radius;
-    SetLayer(LayerConstants::ALLY_ONLY);
-    PushBulletToPool(_timeCollider);
+    Launch({.shooter = attacker,
+            .target = to,
+            .speed = pace,
+            .radius = _radius,
+            .layer = LayerConstants::ALLY_ONLY,
+            .stay = _timeCollider});
 }
 
 void BulletEnemy38SpiderSkill1::UpdateManually() {
-    BaseBulletRange::UpdateManually();
-    // Open, it stays over its target.
-    if (hasReachDestination && !IsPushToPool && target) Object().SetWorldPosition(target->EffectPoint());
+    if (flying || IsPushToPool) return BaseBulletRange::UpdateManually();
+    // Open, it stays over its target and ends with him.
+    if (!target || target->IsDead()) return PushBulletToPool();
+    Object().SetWorldPosition(target->EffectPoint());
 }
 
-void BulletEnemy38SpiderSkill1::OnEnter(const Contact& contact) {
-    BaseUnit* unit = UnitOf(contact);
-    if (!unit || unit->IsDead()) return;
-    unit->Stun(_timeEffect);
+void BulletEnemy38SpiderSkill1::OnMeet(BaseUnit* unit) {
+    if (unit->IsDead()) return;
     auto* cocoon =
         EffectSpawner::Instance()->GetEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);
     if (!cocoon) return;
+    unit->Stun(_timeEffect);
+    unit->SetVisible(false);
     SoundManager::Instance().PlaySound(_soundImpact);
     cocoon->SetPosition(unit->Position());
     cocoon->InitEffect(unit->IsType(UnitType::HERO), _timeEffect,
                        {unit, "cocoon", [life = LifeRef<BaseUnit>(unit)] {
-                            if (life && !life->IsDead()) life->RemoveStun();
+                            if (!life) return;
+                            life->SetVisible(true);
+                            if (!life->IsDead()) life->RemoveStun();
                         }});
 }
 
@@ -97,7 +83,7 @@ void BulletEnemy38SpiderSkill1::OnEnter(const Contact& contact) {
 void BulletAttackRangeZivado::Describe(Type<BulletAttackRangeZivado>& t) {
     t.Base<BaseBulletRange>();
     t.Field("_idEffect", &BulletAttackRangeZivado::_idEffect);
-    t.Field("looks", &BulletAttackRangeZivado::looks);
+    t.Field("_pathParticleEffectImpact", &BulletAttackRangeZivado::_pathParticleEffectImpact);
 }
 
 void BulletAttackRangeZivado::PoolReset() {
@@ -105,37 +91,31 @@ void BulletAttackRangeZivado::PoolReset() {
     onHit = {};
 }
 
-void BulletAttackRangeZivado::Init(float damageBullet, float flySpeed, DamageType pDamageType,
-                                   BaseUnit* caster, BaseUnit* targetTakeDamage, int idSkinZivado) {
+void BulletAttackRangeZivado::Init(float amount, float pace, DamageType type, BaseUnit* caster, BaseUnit* to,
+                                   int idSkinZivado) {
     _idSkinHero = idSkinZivado;
-    damageType = pDamageType;
-    ShowSkin(looks, idSkinZivado);
-    Launch(damageBullet, flySpeed, caster, targetTakeDamage);
+    if (auto* look = Get<ILoadEffect>()) look->SetData(_idSkinHero);
+    Launch({.damage = amount, .damageType = type, .shooter = caster, .target = to, .speed = pace});
 }
 
 void BulletAttackRangeZivado::ActionImpact() {
-    SoundManager::Instance().PlayRandomSound(audios);
-    const Hit hit = HitOn(target.Get());
+    const Hit hit{damage, damageType, attackType, shooter.Get(), target.Get()};
     const Vec2 place = target->EffectPoint();
-    target->EventGetAttacked(hit);
-    if (auto* impact = EffectSpawner::Instance()->GetEffect<ZanniaImpact>(_idEffect)) {
-        impact->SetPosition(place);
-        impact->EnableEffect(_idSkinHero);
-        impact->Init();
-    }
+    Strike(hit.target, damage);
+    BaseEffect* impact = EffectSpawner::Instance()->GetEffect(_idEffect);
+    if (auto* look = impact->Get<ILoadEffect>()) look->SetData(_idSkinHero, _pathParticleEffectImpact);
+    impact->Init(place);
     std::exchange(onHit, {})(hit);
-    PushBulletToPool();
 }
 
 // ---- Nyx ----
 
-void BulletTotemNyxGod::PlayImpactAnimation() {
-    const LifeRef<BaseUnit> victim = target;
-    MagicBall::PlayImpactAnimation();
+void BulletTotemNyxGod::Wound(BaseUnit* unit) {
+    MagicBall::Wound(unit);
     const auto& data = SODataSkill2NyxGod::Instance();
-    if (!data.IsCurseEffect() || !victim || !victim->IsValidTarget()) return;
-    const auto* soul = dynamic_cast<const ISoulAble*>(victim.Get());
+    if (!data.IsCurseEffect() || !unit->IsValidTarget()) return;
+    const auto* soul = dynamic_cast<const ISoulAble*>(unit);
     if (soul && soul->IsSoulState()) return;
     if (auto* curse = EffectSpawner::Instance()->GetEffect<CurseEffect>(data.IdCurseEffect))
-        curse->InitEffect(victim.Get());
+        curse->InitEffect(unit);
 }

@@ -2,53 +2,48 @@
 // target dies on the way is gone.
 #pragma once
 #include "battle/bullets/homing.h"
-
-class CircleArea;
-struct Contact;
+#include "data/names/pool_ids.h"
 
 class BaseBulletRange : public HomingBullet {
   public:
     static void Describe(Type<BaseBulletRange>& t) { t.Base<HomingBullet>(); }
-    void UpdateManually() override;
+    BaseBulletRange() { losesDead = true, isRotation = false; }
 
   protected:
+    // It has reached its living target.
     virtual void ActionImpact() = 0;
-    void PlayImpactAnimation() override { ActionImpact(); }
-    void Launch(float damage, float speed, BaseUnit* caster, BaseUnit* target);
+    void Wound(BaseUnit*) override { ActionImpact(); }
 };
 
 // The spider's venom: it splashes, and hurts everybody in the splash.
 class BulletRangeEnemy38Spider final : public BaseBulletRange {
   public:
-    static void Describe(Type<BulletRangeEnemy38Spider>& t) { t.Base<BaseBulletRange>(); }
+    static void Describe(Type<BulletRangeEnemy38Spider>& t);
+    int _idEffectImpact = 0;
+    float _radius = 0;
     void Init(float damageBullet, float speed, BaseUnit* caster, BaseUnit* targetTakeDamage,
               int idEffectImpact, float radius);
 
   protected:
     void ActionImpact() override;
-
-  private:
-    int _idEffectImpact = 0;
-    float _radius = 0;
 };
 
-// The spider's web: it opens over its target, and wraps up everybody who gets into it.
+// The spider's web: it opens over its target for a moment, and wraps up everybody who gets into it.
 class BulletEnemy38SpiderSkill1 final : public BaseBulletRange {
   public:
     static void Describe(Type<BulletEnemy38SpiderSkill1>& t);
+    BulletEnemy38SpiderSkill1() { areaTime = AreaTime::Landed; }
     Sound _soundImpact;
-    Ref<CircleArea> _collider;
     float _radius = 1;
     float _timeCollider = 0.3f;  // it stays open so long
     void Init(float speed, float timeEffect, BaseUnit* attacker, BaseUnit* pTarget);
     void UpdateManually() override;
-    void OnWake() override;
 
   protected:
-    void ActionImpact() override;
+    void ActionImpact() override {}
+    void OnMeet(BaseUnit* unit) override;
 
   private:
-    void OnEnter(const Contact& contact);
     float _timeEffect = 0;
 };
 
@@ -56,8 +51,9 @@ class BulletEnemy38SpiderSkill1 final : public BaseBulletRange {
 class BulletAttackRangeZivado final : public BaseBulletRange {
   public:
     static void Describe(Type<BulletAttackRangeZivado>& t);
-    int _idEffect = 353;
-    std::vector<Ref<SceneObject>> looks;  // one for each skin
+    BulletAttackRangeZivado() { hitWay = HitWay::Plain; }
+    int _idEffect = EffectIdConstants::ZIVADO_IMPACT;
+    std::string _pathParticleEffectImpact;
     // After the hit, for those of her skills that add to it.
     Callback<const Hit&> onHit;
     void Init(float damageBullet, float speed, DamageType pDamageType, BaseUnit* caster,
@@ -81,5 +77,5 @@ class BulletTotemNyxGod final : public MagicBall {
     static void Describe(Type<BulletTotemNyxGod>& t) { t.Base<MagicBall>(); }
 
   protected:
-    void PlayImpactAnimation() override;
+    void Wound(BaseUnit* unit) override;
 };

@@ -1,44 +1,33 @@
-// What towers bring down on their enemies besides arrows and magic.
+// What towers bring down on their enemies besides plain arrows and magic.
 #pragma once
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
-#include "engine/draw/effects.h"
 
 // A rock that bursts on its target.
-class RockGolem : public ZoneBullet {
+class RockGolem final : public ZoneBullet {
   public:
     static void Describe(Type<RockGolem>& t) { t.Base<ZoneBullet>(); }
+    RockGolem() { SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE); }
     void Init(float damage, float region, BaseUnit* shooter, BaseUnit* target);
 
   protected:
-    void OnMeet(BaseUnit* unit) override;
-
-  private:
-    void Settle() { Object().layer = LayerConstants::DEFAULT; }
+    void PlayImpactAnimation(Vec2 place) override;
 };
 
-// It falls straight onto a point and hurts whoever is there when it lands.
-class Meteor : public ZoneBullet, public IUpdatable {
+// It falls straight onto a point and hurts whoever is there when it has landed.
+class Meteor final : public StraightBullet {
   public:
-    static void Describe(Type<Meteor>& t);
-    float speed = 18;       // units a second
-    int myEffect = 0;       // the number of the effect of its landing
-    Ref<SceneObject> body;  // hidden once it has landed
-
+    static void Describe(Type<Meteor>& t) { t.Base<StraightBullet>(); }
+    Meteor();
     // `direction` leads from the point to where it comes from.
     void Init(Vec2 des, Vec2 direction, float damage, float damageBonusResistancePercent, float radius,
               int layer);
-    void UpdateManually() override;
-    void OnEnable() override { UpdateManager::Instance().Register(this); }
-    void OnDisable() override { UpdateManager::Instance().Unregister(this); }
 
   protected:
-    void OnMeet(BaseUnit* unit) override;
+    void Wound(BaseUnit* unit) override;
+    void PlayImpactAnimation(Vec2 place) override;
 
   private:
-    bool isFlying = false;
-    Vec2 des;
-    int landingLayer = LayerConstants::ENEMY_ONLY;
     float damageBonusResistancePercent = 0;
 };
 
@@ -52,7 +41,6 @@ class BlackwoodWardensBulletSkill0 final : public Arrow {
 
   private:
     void Split();
-    void HandleImpact(BaseUnit*);
-    Vec2 des;
+    void HandleImpact(Vec2 place);
     float _timeFly = 0, _hpConvert = 0, _rootingDuration = 0, _durationImpact = 0;
 };

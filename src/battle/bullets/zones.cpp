@@ -1,12 +1,13 @@
 #include "battle/bullets/zones.h"
 
-#include "battle/effects/base_effect.h"
+#include "battle/effects/object_motions.h"
 #include "battle/effects/small_effects.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
-#include "framework/time/game_clock.h"
+#include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 
+REGISTER_COMPONENT(ZoneBullet);
 REGISTER_COMPONENT(CircleColliderBullet);
 REGISTER_COMPONENT(BumerangBullet);
 REGISTER_COMPONENT(DamageCircle);
@@ -22,28 +23,26 @@ constexpr float kOpenTime = 0.1f;
 
 void ZoneBullet::Describe(Type<ZoneBullet>& t) {
     t.Base<BaseBullet>();
-    t.Field("myCircle", &ZoneBullet::myCircle);
+    t.Field("liveTime", &ZoneBullet::liveTime);
+    t.Field("fadeTime", &ZoneBullet::fadeTime);
+    t.Field("rangeLook", &ZoneBullet::rangeLook);
 }
 
-void ZoneBullet::OnWake() {
-    if (!myCircle) myCircle = Get<CircleArea>();
-    Area* area = myCircle ? static_cast<Area*>(myCircle.Get()) : Get<Area>();
-    if (!area) return Log::Error("[Bullet] " + PlaceOf(this) + " has no area");
-    area->entered += {this, &ZoneBullet::OnEnter};
-    area->exited += {this, &ZoneBullet::OnExit};
+void ZoneBullet::Launch(const Shot& shot) {
+    BaseBullet::Launch(shot);
+    PutDown(shot.target ? shot.target->Position() : shot.point);
+    if (rangeLook && shot.radius) rangeLook->SetScale({*shot.radius, *shot.radius});
+    PlayImpactAnimation(Position());
+    if (area) area->Begin();
+    if (shot.time || liveTime > 0) FadeAfter(shot.time.value_or(liveTime));
 }
 
-void ZoneBullet::Place(Vec2 position, float radius, int layer) {
-    Object().SetWorldPosition(position);
-    if (myCircle) myCircle->radius = radius;
-    Object().layer = layer;
-}
+void ZoneBullet::FadeAfter(float seconds) { InvokeProxy::Iinvoke().Invoke(this, &ZoneBullet::Fade, seconds); }
 
-void ZoneBullet::OnEnter(const Contact& contact) {
-    if (BaseUnit* unit = UnitOf(contact)) OnMeet(unit);
-}
-void ZoneBullet::OnExit(const Contact& contact) {
-    if (BaseUnit* unit = UnitOf(contact)) OnLeave(unit);
+void ZoneBullet::Fade() {
+    if (fadeTime > 0 && area) area->Close();
+    if (fadeTime > 0 && myAnim) myAnim->SetTrigger("fade");
+    PushBulletToPool(fadeTime);
 }
 
 void CircleColliderBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
@@ -52,8 +51,7 @@ void CircleColliderBullet::Init(float region, float time, Vec2 position, Callbac
     outRange = std::move(out);
     maxNumber = most;
     numberCurrent = 0;
-    Place(position, region, layerTarget);
-    PushBulletToPool(time);
+    Launch({.point = position, .time = time, .radius = region, .layer = layerTarget});
 }
 
 void CircleColliderBullet::OnMeet(BaseUnit* unit) {
@@ -71,27 +69,10 @@ void CircleColliderBullet::PushBulletToPool() {
     BaseBullet::PushBulletToPool();
 }
 
-void BumerangBullet::InitAnimation(Vec2 targetPosition, Vec2 returnPoint, float time, float degrees) {
-    start = Object().WorldPosition();
-    out = targetPosition;
-    home = returnPoint;
-    flyTime = time;
-    passed = 0;
-    rotateSpeed = degrees;
-}
-
-void BumerangBullet::UpdateManually() {
-    if (flyTime <= 0) return;
-    const float seconds = TimeManager::GetDeltaTime();
-    passed += seconds;
-    const float part = std::min(passed / flyTime, 2.0f);
-    Object().SetWorldPosition(part < 1 ? Lerp(start, out, part) : Lerp(out, home, part - 1));
-    Object().SetRotation(Object().Rotation() + rotateSpeed * seconds);
-}
-
-void BumerangBullet::OnDisable() {
-    flyTime = 0;
-    UpdateManager::Instance().Unregister(this);
+void BumerangBullet::InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime,
+                                   float rotateSpeed) {
+    Get<BumerangAnimation>()->Init(targetPosition, returnPoint, flyTime);
+    Object().GetInChildren<AutoRotate>()->Rotation(rotateSpeed);
 }
 
 void DamageCircle::Describe(Type<DamageCircle>& t) {
@@ -99,35 +80,34 @@ void DamageCircle::Describe(Type<DamageCircle>& t) {
     t.Field("effectPrefab", &DamageCircle::effectPrefab);
 }
 
-void DamageCircle::Init(float amount, float region, DamageType type, AttackType attack, Vec2 position,
-                        BaseUnit* from, const Options& options) {
-    damage = amount;
-    damageType = type;
-    attackType = attack;
-    SetShooter(from);
-    target = options.target;
-    callback = options.callback;
-    onComplete = options.onComplete;
-    canCrit = options.canCrit;
-    ignoreFly = options.ignoreFly;
-    Place(position, region, options.layer);
-    PushBulletToPool(options.timeDelay + kOpenTime);
+void DamageCircle::PoolReset() {
+    ZoneBullet::PoolReset();
+    hitWay = HitWay::Plain;
+    attackType = AttackType::AOE;
+    liveTime = kOpenTime;
+    area->meets = LayerConstants::ENEMY_ONLY;
+    area->ignoreFly = false;
 }
 
-void DamageCircle::OnMeet(BaseUnit* unit) {
-    if (unit->IsDead() || (ignoreFly && unit->IsType(UnitType::FLY))) return;
-    const LifeRef<BaseUnit> victim = unit;
-    if (canCrit)
-        Strike(unit, damage, damageType, attackType);
-    else
-        unit->EventGetAttacked(HitOn(unit));
-    if (victim) callback(unit);
+void DamageCircle::Init(float amount, float region, DamageType type, AttackType attack, Vec2 position,
+                        BaseUnit* from, const Options& options) {
+    attackType = attack;
+    hitWay = options.canCrit ? HitWay::Attack : HitWay::Plain;
+    onComplete = options.onComplete;
+    area->ignoreFly = options.ignoreFly;
+    Launch({.damage = amount,
+            .damageType = type,
+            .shooter = from,
+            .point = position,
+            .time = options.timeDelay + kOpenTime,
+            .radius = region,
+            .layer = options.layer,
+            .onWound = options.callback});
+    target = options.target;
 }
 
 void DamageCircle::PushBulletToPool() {
-    callback = {};
-    auto complete = std::exchange(onComplete, {});
-    complete();
+    std::exchange(onComplete, {})();
     BaseBullet::PushBulletToPool();
 }
 
@@ -154,19 +134,20 @@ void DamageBox::Init(float amount, float width, float height, DamageType type, A
 
 void DamageFanShape::SetData(float amount, float region, DamageType type, AttackType attack, Vec2 position,
                              float timeDelay, BaseUnit* from) {
-    damage = amount;
-    damageType = type;
     attackType = attack;
-    SetShooter(from);
     victims.clear();
-    Place(position, region, LayerConstants::DEFAULT);
-    InvokeProxy::Iinvoke().Invoke(this, &DamageFanShape::Open, timeDelay);
-    PushBulletToPool(std::max(timeDelay, 0.0f) + 0.3f);
+    area->opensAfter = timeDelay;
+    Launch({.damage = amount,
+            .damageType = type,
+            .shooter = from,
+            .point = position,
+            .time = std::max(timeDelay, 0.0f) + 0.3f,
+            .radius = region});
 }
 
 void DamageFanShape::OnMeet(BaseUnit* unit) {
     victims.push_back(unit);
-    unit->EventGetAttacked(HitOn(unit));
+    HitUnit(unit);
 }
 
 void StunCircle::Describe(Type<StunCircle>& t) {
@@ -177,18 +158,13 @@ void StunCircle::Describe(Type<StunCircle>& t) {
 void StunCircle::Init(float region, float stunTime, Vec2 position, BaseUnit* from, BaseUnit* on,
                       float timeDelay) {
     time = stunTime;
-    SetShooter(from);
+    area->opensAfter = timeDelay;
+    area->openFor = static_cast<float>(World::kStep);  // for those who are there, not for those who come
+    Launch({.shooter = from, .point = position, .time = timeDelay + 1, .radius = region});
     target = on;
-    Place(position, region, LayerConstants::DEFAULT);
-    InvokeProxy::Iinvoke().Invoke(this, &StunCircle::Open, timeDelay);
-    // Long enough to meet everybody who is there, too short for those who come.
-    InvokeProxy::Iinvoke().Invoke(this, &StunCircle::Close,
-                                  std::max(timeDelay, 0.0f) + 2 * static_cast<float>(World::kStep));
-    PushBulletToPool(timeDelay + 1);
 }
 
-void StunCircle::OnMeet(BaseUnit* unit) {
-    if (unit->IsDead()) return;
+void StunCircle::Wound(BaseUnit* unit) {
     auto* stun = EffectSpawner::Instance()->GetEffect<DynamicEffect>(effectPrefab);
     if (!stun) return;
     stun->SetData(time, unit->Position(), unit, 1, false);
@@ -198,7 +174,7 @@ void StunCircle::OnMeet(BaseUnit* unit) {
 void HpTakenCircleBullet::SetData(float amount, BaseUnit* from, BaseUnit* on, DamageType type,
                                   AttackType attack) {
     damage = amount;
-    SetShooter(from);
+    shooter = from;
     target = on;
     damageType = type;
     attackType = attack;
@@ -207,15 +183,16 @@ void HpTakenCircleBullet::SetData(float amount, BaseUnit* from, BaseUnit* on, Da
 void HpTakenCircleBullet::Init(Vec2 position, float percent, Callback<BaseUnit*> told, float timeDelay) {
     hpPercent = percent;
     onTakeDamage = std::move(told);
-    Place(position, myCircle->radius, Object().layer);
-    PushBulletToPool(timeDelay + kOpenTime);
+    PutDown(position);
+    area->Begin();
+    FadeAfter(timeDelay + kOpenTime);
 }
 
 void HpTakenCircleBullet::OnMeet(BaseUnit* unit) {
     onTakeDamage(unit);
     if (unit->IsDead() || hpPercent <= 0) return;
     damage = hpPercent * unit->maxHealth;
-    unit->EventGetAttacked(HitOn(unit));
+    HitUnit(unit);
 }
 
 void BoxCollision::Describe(Type<BoxCollision>& t) { t.Base<Component>(); }

@@ -1,27 +1,24 @@
-// Places that act for a moment on whoever is inside: blasts, stuns, and the plain circle that tells a skill
-// who is there. The layer says whom they meet: ENEMY_ONLY, ALLY_ONLY, TOWER_ONLY.
+// Places that act on whoever is inside: blasts, stuns, and the plain circle that tells a skill who is there.
+// The layer says whom they meet: ENEMY_ONLY, ALLY_ONLY, TOWER_ONLY.
 #pragma once
 #include "battle/bullets/base_bullet.h"
+#include "battle/bullets/timed_area.h"
 #include "battle/units/unit_filter.h"
-#include "data/names/tags_layers.h"
-#include "engine/physics/overlap.h"
 
-// What all of them share: a circle that is open for a time.
+// It does not fly: it lies where its target stands or at its point, opens as its area says, and goes back
+// after its time.
 class ZoneBullet : public BaseBullet {
   public:
     static void Describe(Type<ZoneBullet>& t);
-    Ref<CircleArea> myCircle;
-    void OnWake() override;
+    float liveTime = 0;          // when its shooter names no time; 0: until somebody ends it
+    float fadeTime = 0;          // then it closes, its animator is told "fade", and it stays so much longer
+    Ref<SceneObject> rangeLook;  // drawn for a radius of 1; it grows with the radius of each use
+    void Launch(const Shot& shot) override;
+    virtual void Fade();
 
   protected:
-    // Who comes in or goes out while it is open.
-    virtual void OnMeet(BaseUnit* unit) = 0;
-    virtual void OnLeave(BaseUnit* /*unit*/) {}
-    void Place(Vec2 position, float radius, int layer);
-
-  private:
-    void OnEnter(const Contact& contact);
-    void OnExit(const Contact& contact);
+    // From now on, in the place of an earlier plan.
+    void FadeAfter(float seconds);
 };
 
 // Only tells who comes in and who goes out.
@@ -46,19 +43,10 @@ class CircleColliderBullet : public ZoneBullet {
 };
 
 // A thrown blade: the circle flies out and back, and turns.
-class BumerangBullet : public CircleColliderBullet, public IUpdatable {
+class BumerangBullet : public CircleColliderBullet {
   public:
     static void Describe(Type<BumerangBullet>& t) { t.Base<CircleColliderBullet>(); }
-    void InitAnimation(Vec2 targetPosition, Vec2 returnPoint, float flyTime, float rotateSpeed);
-    void UpdateManually() override;
-    void OnEnable() override { UpdateManager::Instance().Register(this); }
-    void OnDisable() override;
-
-  private:
-    Vec2 start, out, home;
-    float flyTime = 0;  // of each way
-    float passed = 0;
-    float rotateSpeed = 0;
+    void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);
 };
 using ThirioStrBullet = CircleColliderBullet;
 
@@ -66,6 +54,7 @@ using ThirioStrBullet = CircleColliderBullet;
 class DamageCircle : public ZoneBullet {
   public:
     static void Describe(Type<DamageCircle>& t);
+    DamageCircle() { hits = ShotHits::AllOnTouch; }
     int effectPrefab = 0;  // the number of the effect of its explosion
 
     struct Options {
@@ -86,17 +75,12 @@ class DamageCircle : public ZoneBullet {
     // Its explosion, as large as the circle.
     void InitExplodeEffect(float effectTime, float region, BaseUnit* target);
     void InitEffect();
+    void PoolReset() override;
     void PushBulletToPool() override;
     using BaseBullet::PushBulletToPool;
 
-  protected:
-    void OnMeet(BaseUnit* unit) override;
-
   private:
-    Callback<BaseUnit*> callback;
     Action onComplete;
-    bool canCrit = false;
-    bool ignoreFly = false;
 };
 
 // The same with corners.
@@ -111,30 +95,27 @@ class DamageBox : public DamageCircle {
 class DamageFanShape : public ZoneBullet {
   public:
     static void Describe(Type<DamageFanShape>& t) { t.Base<ZoneBullet>(); }
+    DamageFanShape() { hitWay = HitWay::Plain; }
     std::vector<LifeRef<BaseUnit>> victims;
     void SetData(float damage, float region, DamageType damageType, AttackType attackType, Vec2 position,
                  float timeDelay, BaseUnit* shooter);
 
   protected:
     void OnMeet(BaseUnit* unit) override;
-
-  private:
-    void Open() { Object().layer = LayerConstants::ENEMY_ONLY; }
 };
 
 // Stuns everybody who is inside when it opens.
 class StunCircle : public ZoneBullet {
   public:
     static void Describe(Type<StunCircle>& t);
+    StunCircle() { hits = ShotHits::AllOnTouch; }
     int effectPrefab = 12;  // the number of the stun that it lays on them
     void Init(float region, float time, Vec2 position, BaseUnit* shooter, BaseUnit* target, float timeDelay);
 
   protected:
-    void OnMeet(BaseUnit* unit) override;
+    void Wound(BaseUnit* unit) override;
 
   private:
-    void Open() { Object().layer = LayerConstants::ENEMY_ONLY; }
-    void Close() { Object().layer = LayerConstants::DEFAULT; }
     float time = 0;
 };
 
@@ -142,6 +123,7 @@ class StunCircle : public ZoneBullet {
 class HpTakenCircleBullet : public ZoneBullet {
   public:
     static void Describe(Type<HpTakenCircleBullet>& t) { t.Base<ZoneBullet>(); }
+    HpTakenCircleBullet() { hitWay = HitWay::Plain; }
     void SetData(float damage, BaseUnit* shooter, BaseUnit* target, DamageType damageType,
                  AttackType attackType);
     void Init(Vec2 position, float hpPercent, Callback<BaseUnit*> onTakeDamage, float timeDelay);

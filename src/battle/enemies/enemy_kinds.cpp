@@ -16,6 +16,7 @@ REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
 REGISTER_COMPONENT(EnemySentinel);
+REGISTER_COMPONENT(EnemyWinzard);
 REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
 
 // ---- Barduck ----

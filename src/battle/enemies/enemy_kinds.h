@@ -21,7 +21,6 @@ using GoblinArcher = BaseRangedEnemy;
 using GolbinRider = BaseRangedEnemy;
 using EnemyMage = BaseRangedEnemy;
 using ZirozoArbalist = BaseRangedEnemy;
-using EnemyWinzard = BaseRangedEnemy;
 using Enemy11Controller = BaseRangedEnemy;
 using Enemy12Controller = BaseRangedEnemy;
 using Enemy13Controller = BaseRangedEnemy;
@@ -70,6 +69,12 @@ class Enemy33 : public BaseEnemy {
     void EndSoundSkill() { isPlayingSoundSkill = false; }
     bool isPlayingSoundRun = false;
     bool isPlayingSoundSkill = false;
+};
+
+// Only his beam links on from its target.
+class EnemyWinzard final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<EnemyWinzard>& t) { t.Base<BaseRangedEnemy>(); }
 };
 
 // The sentinel's shots leap on when its skill lets them.

@@ -156,8 +156,6 @@ void EnemyWinzardSkill0::OnHit() {
     if (!enemy->target || !pool) return;
     auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZAR_SKILL_BULLET);
     if (!beam) return;
-    const auto* wizard = dynamic_cast<const EnemyWinzard*>(enemy.Get());
-    beam->Object().SetWorldPosition(wizard ? wizard->GetFirePoint() : enemy->EffectPoint());
     beam->SetData(data.value, enemy.Get(), enemy->target.Get(), &data);
 }
 

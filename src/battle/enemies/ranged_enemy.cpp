@@ -1,7 +1,6 @@
 #include "battle/enemies/ranged_enemy.h"
 
-#include "battle/bullets/arrows.h"
-#include "battle/bullets/homing.h"
+#include "battle/bullets/base_bullet.h"
 #include "battle/flow/start_game_data.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
@@ -182,22 +181,13 @@ void BaseRangedEnemy::AttackRange() {
 }
 
 void BaseRangedEnemy::Shoot(float damage) {
-    BulletSpawner* pool = BulletSpawner::Instance();
-    BaseBullet* shot = pool && bullet > 0 ? pool->GetBullet(bullet) : nullptr;
-    if (!shot) return;
-    shot->Object().SetWorldPosition(GetFirePoint());
-    BaseUnit* victim = tempRangeTarget.Get();
-    constexpr float kStuck = 2;  // seconds that an arrow stays in the ground
-    if (auto* arrow = dynamic_cast<Arrow*>(shot)) {
-        arrow->Init(std::max(damage, 0.0f), shootsMeleeType ? damageType : damageRangeType, flightTime, this,
-                    victim, {}, kStuck);
-        arrow->SetFlip(IsFlip());
-    } else if (auto* ball = dynamic_cast<MagicBall*>(shot)) {
-        ball->Init(damage, this, victim, {}, 0);
-    } else {
-        Log::Error("[Enemy] bullet " + std::to_string(bullet) + " is neither an arrow nor a ball");
-        pool->PushBullet(shot);
-    }
+    LaunchBullet(bullet, {.damage = std::max(damage, 0.0f),
+                          .damageType = shootsMeleeType ? damageType : damageRangeType,
+                          .shooter = this,
+                          .from = GetFirePoint(),
+                          .target = tempRangeTarget.Get(),
+                          .time = flightTime,
+                          .isFlip = IsFlip()});
 }
 
 void BaseRangedEnemy::PlayAttackRangeSound() {

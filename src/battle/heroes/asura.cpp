@@ -16,7 +16,6 @@ REGISTER_COMPONENT(Asura);
 REGISTER_COMPONENT(AsuraSkill0);
 REGISTER_COMPONENT(AsuraSkill1);
 REGISTER_COMPONENT(AsuraReadySkill0);
-REGISTER_COMPONENT(AsuraItem);
 
 namespace {
 constexpr std::string_view kFlyOut = "fly_out";
@@ -238,18 +237,4 @@ void AsuraReadySkill0::OnEnter(const Contact& contact) {
 Routine AsuraReadySkill0::IEStun(LifeRef<BaseUnit> unit) {
     co_await NextStep();
     Steps::Stun(unit.Get(), time);
-}
-
-// ---- the power ----
-
-void AsuraItem::Init(Vec2 position) {
-    HeroSpawner* heroes = HeroSpawner::Instance();
-    BaseHero* called = record && heroes ? heroes->GetHero(PowerUpItemData::HeroId) : nullptr;
-    auto* asura = dynamic_cast<Asura*>(called);
-    if (!asura) return;
-    asura->cooldown = record->timeExpire;
-    asura->Object().SetActive(true);
-    asura->Show(position, *record);
-    asura->OnHeroBeginAttackNormal -= {this, &AsuraItem::HandleOnHeroBeginAttack};
-    asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
 }

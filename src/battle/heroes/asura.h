@@ -2,8 +2,8 @@
 // leaves when his time is over or when he falls. He never comes back by himself.
 #pragma once
 #include "battle/heroes/base_hero.h"
-#include "battle/powers/power_items.h"
 #include "data/names/pool_ids.h"
+#include "data/records/power_items.h"
 
 class Asura final : public BaseHero {
   public:
@@ -81,16 +81,4 @@ class AsuraReadySkill0 final : public BaseSkillHero {
     void OnEnter(const Contact& contact);
     Routine IEStun(LifeRef<BaseUnit> unit);
     float value = 0, region = 0, time = 0;
-};
-
-// The power that calls him. Each of his blows brings it back sooner.
-class AsuraItem final : public Item::BaseItem {
-  public:
-    static void Describe(Type<AsuraItem>& t) { t.Base<BaseItem>(); }
-    void Init(Vec2 position) override;
-
-  private:
-    void HandleOnHeroBeginAttack() {
-        if (record) OnReduceCooldown(record->reduceCooldown);
-    }
 };

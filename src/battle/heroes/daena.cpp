@@ -55,11 +55,12 @@ void Daena::AttackRange() {
 }
 
 void Daena::SetAttackRange(BaseUnit* victim, float damage) {
-    auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(SkinIds().arrow);
-    if (!arrow) return;
-    arrow->Object().SetWorldPosition(FirePoint());
-    arrow->Init(damage > 0 ? damage : std::max(GetRandomRangedDamage(), 0.0f), 0.4f, this, victim,
-                {this, &Daena::HandleOnFlyFinish}, 2);
+    LaunchBullet(SkinIds().arrow, {.damage = damage > 0 ? damage : std::max(GetRandomRangedDamage(), 0.0f),
+                                   .shooter = this,
+                                   .from = FirePoint(),
+                                   .target = victim,
+                                   .time = 0.4f,
+                                   .onFinish = {this, &Daena::HandleOnFlyFinish}});
 }
 
 // ---- frost ----

@@ -1,7 +1,7 @@
 // Daena, the archer: she shoots far, rains frost on a chosen place, lets volleys fly, and breaks the armour
 // of whoever she keeps hitting.
 #pragma once
-#include "battle/bullets/arrows.h"
+#include "battle/bullets/flights.h"
 #include "battle/heroes/base_hero.h"
 
 class StackMarkEffect;

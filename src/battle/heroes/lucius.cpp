@@ -1,6 +1,5 @@
 #include "battle/heroes/lucius.h"
 
-#include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
 #include "battle/effects/companion_effects.h"
 #include "battle/effects/skill_steps.h"
@@ -42,12 +41,14 @@ void Lucius::HeroAttack() {
 
 void Lucius::AttackRange() {
     BaseUnit* victim = std::exchange(_targetRange, LifeRef<BaseUnit>()).Get();
-    auto* spear = victim ? BulletSpawner::Instance()->GetBullet<Spear>(GetSpearId()) : nullptr;
-    if (!spear) return;
-    spear->Object().SetWorldPosition(FirePoint());
-    spear->Init(std::max(GetRandomRangedDamage(), 0.0f), damageType, RANGED_BULLET_FLY_DURATION, this, victim,
-                {}, 2);
-    spear->SetFlip(IsFlip());
+    if (!victim) return;
+    LaunchBullet(GetSpearId(), {.damage = std::max(GetRandomRangedDamage(), 0.0f),
+                                .damageType = damageType,
+                                .shooter = this,
+                                .from = FirePoint(),
+                                .target = victim,
+                                .time = RANGED_BULLET_FLY_DURATION,
+                                .isFlip = IsFlip()});
 }
 
 // ---- the falling spear ----

@@ -8,26 +8,36 @@
 #include "battle/towers/base_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/names/pool_ids.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(FrostNova);
 REGISTER_COMPONENT(Jupiter);
 REGISTER_COMPONENT(NixPowerBullet);
 REGISTER_COMPONENT(SolWard);
 
-namespace {
-constexpr float kGather = 0.5f;  // from the call to the moment when the power breaks out
-constexpr int kLightning = 401;  // effects with a look of their own
-constexpr int kNyxMark = 402;
-constexpr int kSolBuff = 403;
-}  // namespace
+void GodZone::Describe(Type<GodZone>& t) {
+    t.Base<ZoneBullet>();
+    t.Field("sfx", &GodZone::sfx);
+}
+
+void GodZone::OnWake() {
+    ZoneBullet::OnWake();
+    myAnim->event += {this, &GodZone::HandleEvent};
+}
+
+void GodZone::HandleEvent(std::string_view name) {
+    if (name == "powerup") BreakOut();
+}
+
+void GodZone::PlayImpactAnimation(Vec2) { SoundManager::Instance().PlaySound(sfx); }
 
 // ---- Glacia ----
 
 void FrostNova::Describe(Type<FrostNova>& t) {
-    t.Base<ZoneBullet>();
+    t.Base<GodZone>();
+    t.Field("myEffect", &FrostNova::myEffect);
+    t.Field("poisonEffectPrefab", &FrostNova::poisonEffectPrefab);
     t.Field("slowTime", &FrostNova::slowTime);
     t.Field("slowStunTime", &FrostNova::slowStunTime);
     t.Field("slowPercent", &FrostNova::slowPercent);
@@ -43,19 +53,26 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     damagePerSec = damagePerSecond;
     damageBonusStuningPercent = bonusStunned;
     muteSound = isMute;
-    Init();
+    if (!muteSound) PlayImpactAnimation(Position());
+    myAnim->SetTrigger("idle");
 }
 
 void FrostNova::Init() {
-    if (!muteSound) SoundManager::Instance().PlayItemFreeze();
-    Object().layer = LayerConstants::DEFAULT;
-    InvokeProxy::Iinvoke().Invoke(this, &FrostNova::Open, kGather);
+    if (!muteSound) PlayImpactAnimation(Position());
+    area->Begin();
+    FadeAfter(slowTime);
 }
 
-void FrostNova::Open() {
-    Object().layer = LayerConstants::ENEMY_ONLY;
+void FrostNova::BreakOut() {
+    if (!area->IsOpen()) area->Begin();
+    FadeAfter(slowTime);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
-    PushBulletToPool(slowTime + 1);
+}
+
+// It stays open while it melts.
+void FrostNova::Fade() {
+    myAnim->SetTrigger("fade");
+    PushBulletToPool(fadeTime);
 }
 
 void FrostNova::OnMeet(BaseUnit* unit) {
@@ -65,110 +82,109 @@ void FrostNova::OnMeet(BaseUnit* unit) {
         slow->Init();
     }
     if (damagePerSec > 0 && !unit->isDead) {
-        if (auto* poison = effects.GetEffect<PoisonEffect>(EffectIdConstants::POISON)) {
+        if (auto* poison = effects.GetEffect<PoisonEffect>(poisonEffectPrefab)) {
             poison->SetPoisonData(slowTime, unit->Position(), unit, 1, damagePerSec, 0, 0, DamageType::MAGIC);
             poison->Init();
         }
     }
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
     unit->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, slowTime + 1);
-    victims.push_back(unit);
     Start(IEFrozen(unit, slowStunTime));
 }
 
 Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
-    if (!victim || !victim->IsValidTarget() ||
-        std::find(victims.begin(), victims.end(), victim) == victims.end())
-        co_return;
-    if (auto* ice = EffectSpawner::Instance()->GetEffect<FrozenEffect>(EffectIdConstants::FROZEN))
+    if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
+    if (auto* ice = EffectSpawner::Instance()->GetEffect<FrozenEffect>(myEffect))
         ice->Init(victim.Get(), frozenTime);
     victim->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, frozenTime);
 }
 
 void FrostNova::OnLeave(BaseUnit* unit) {
-    if (!dynamic_cast<BaseEnemy*>(unit)) return;
-    if (!unit->isDead) {
-        if (!unit->HasEffect(EffectIdConstants::FROZEN)) unit->ExpireDamageBonusStuningPercent();
-        unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
-        if (damagePerSec > 0) unit->RemoveEffect(EffectIdConstants::POISON);
-    }
-    std::erase(victims, LifeRef<BaseUnit>(unit));
-}
-
-void FrostNova::PushBulletToPool() {
-    victims.clear();
-    muteSound = false;
-    ZoneBullet::PushBulletToPool();
+    if (!dynamic_cast<BaseEnemy*>(unit) || unit->isDead) return;
+    if (!unit->HasEffect(myEffect)) unit->ExpireDamageBonusStuningPercent();
+    unit->RemoveEffect(EffectIdConstants::SLOW_GLACIA);
+    if (damagePerSec > 0) unit->RemoveEffect(poisonEffectPrefab);
 }
 
 // ---- Jupiter ----
 
-void Jupiter::Init(Vec2 position, int number, float strike, float bonusPerKill, DamageType type,
-                   float killChance) {
-    Object().SetWorldPosition(position);
-    damage = strike;
-    damageBonusPerKill = bonusPerKill;
-    damageType = type;
-    killPercent = killChance;
-    numberKill = 0;
-    Start(IESpawnLigtning(number));
+void Jupiter::Describe(Type<Jupiter>& t) {
+    t.Base<GodZone>();
+    t.Field("lightingEffect", &Jupiter::lightingEffect);
+    t.Field("strikeSound", &Jupiter::strikeSound);
 }
 
-Routine Jupiter::IESpawnLigtning(int number) {
-    co_await Seconds(kGather);
-    for (int i = 0; i < number; ++i) {
+void Jupiter::Init(Vec2 position, int strikes, float strike, float bonusPerKill, DamageType type,
+                   float killChance) {
+    number = strikes;
+    damageBonusPerKill = bonusPerKill;
+    killPercent = killChance;
+    numberKill = 0;
+    isSpawning = false;
+    Launch({.damage = strike, .damageType = type, .point = position});
+}
+
+void Jupiter::BreakOut() {
+    if (!std::exchange(isSpawning, true)) Start(IESpawnLigtning(number));
+}
+
+Routine Jupiter::IESpawnLigtning(int strikes) {
+    for (int i = 0; i < strikes; ++i) {
         SpawnLighting();
         co_await Seconds(0.1f);
     }
-    co_await Seconds(0.5f);  // the last strike still tells its kills
-    PushBulletToPool();
+    Fade();  // meanwhile the last strike still tells its kills
 }
 
 void Jupiter::SpawnLighting() {
     const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
                       RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;
-    EffectSpawner::Instance()->GetEffect(kLightning)->Init(place);
+    ShowEffect(lightingEffect, place);
     if (auto* circle =
             BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
         circle->Init(1, 0.1f, place, {this, &Jupiter::HandleDealDamage}, {}, LayerConstants::ENEMY_ONLY);
-    SoundManager::Instance().PlaySound(Sound("thunder"));
+    SoundManager::Instance().PlaySound(strikeSound);
 }
 
-void Jupiter::HandleDealDamage(BaseUnit* target) {
-    if (!target->IsBoss() && RandomUtils::GetBool(killPercent, rules))
-        target->EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::AOE, shooter.Get(), target});
+void Jupiter::HandleDealDamage(BaseUnit* unit) {
+    const float strike = damage + damageBonusPerKill * static_cast<float>(numberKill);
+    if (!unit->IsBoss() && RandomUtils::GetBool(killPercent, rules))
+        shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
     else
-        target->EventGetAttacked({damage + damageBonusPerKill * static_cast<float>(numberKill), damageType,
-                                  AttackType::AOE, shooter.Get(), target});
-    if (damageBonusPerKill > 0 && target->IsDead()) ++numberKill;
+        shooter.Strike(HitWay::Plain, unit, strike, damageType, AttackType::AOE);
+    if (damageBonusPerKill > 0 && unit->IsDead()) ++numberKill;
 }
 
 // ---- Nyx ----
 
-void NixPowerBullet::Init(float range, float liveTime, float, float strike, float count, float doubleChance,
+void NixPowerBullet::Describe(Type<NixPowerBullet>& t) {
+    t.Base<GodZone>();
+    t.Field("markEffectPrefab", &NixPowerBullet::markEffectPrefab);
+    t.Field("strikeSound", &NixPowerBullet::strikeSound);
+}
+
+void NixPowerBullet::Init(float range, float time, float, float strike, float count, float doubleChance,
                           float reducePercent, float reduceTime) {
-    damage = strike;
     number = count;
     doubleDamagePercent = doubleChance;
     reduceDamagePercent = reducePercent;
     reduceDamageTime = reduceTime;
-    units.clear();
-    Place(Object().WorldPosition(), range, LayerConstants::ENEMY_ONLY);
-    PushBulletToPool(liveTime + 0.5f);
+    Launch({.damage = strike, .point = Position(), .time = time, .radius = range});
     Start(IEApply());
 }
 
 Routine NixPowerBullet::IEApply() {
     co_await Seconds(0.2f);
-    Object().layer = LayerConstants::DEFAULT;
+    area->Close();
+    units = area->Inside();
     std::erase_if(units, [](const LifeRef<BaseUnit>& unit) { return !unit; });
     std::stable_sort(units.begin(), units.end(), [](const LifeRef<BaseUnit>& a, const LifeRef<BaseUnit>& b) {
         return a->health > b->health;
     });
     for (size_t i = 0; static_cast<float>(i) < number && i < units.size(); ++i) {
-        if (auto* mark = EffectSpawner::Instance()->GetEffect<DynamicEffect>(kNyxMark)) {
+        if (auto* mark = EffectSpawner::Instance()->GetEffect<DynamicEffect>(markEffectPrefab)) {
             mark->SetData(3, units[i]->Position(), units[i].Get(), 1, false);
             mark->Init();
         }
@@ -185,27 +201,30 @@ Routine NixPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     float strike = damage;
     if (RandomUtils::GetBool(doubleDamagePercent, rules)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
-    SoundManager::Instance().PlaySound(Sound("magic_hit"));
+    SoundManager::Instance().PlaySound(strikeSound);
     unit->EventGetAttacked({strike, DamageType::DIRECT, AttackType::AOE, nullptr, unit.Get()});
 }
 
 // ---- Sol ----
+
+void SolWard::Describe(Type<SolWard>& t) {
+    t.Base<GodZone>();
+    t.Field("buffEffectPrefab", &SolWard::buffEffectPrefab);
+}
 
 void SolWard::Init(float range, float time, float damageBonus, float speedBonus, float rangeBonus) {
     liveTime = time;
     damagePercent = damageBonus;
     attackSpeedPercent = speedBonus;
     bonusRange = rangeBonus;
-    Place(Object().WorldPosition(), range, LayerConstants::TOWER_ONLY);
-    InvokeProxy::Iinvoke().Invoke(this, &SolWard::Close, 0.2f);
-    PushBulletToPool(liveTime + 0.5f);
+    Launch({.point = Position(), .time = time, .radius = range});
 }
 
 void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (auto* look = EffectSpawner::Instance()->GetEffect<DynamicEffect>(kSolBuff)) {
+    if (auto* look = EffectSpawner::Instance()->GetEffect<DynamicEffect>(buffEffectPrefab)) {
         look->SetData(liveTime, unit->Position(), unit, 1, false);
         look->Init();
     }

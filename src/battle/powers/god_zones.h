@@ -2,13 +2,30 @@
 // for towers.
 #pragma once
 #include "battle/bullets/zones.h"
+#include "data/names/pool_ids.h"
 
-class BaseEnemy;
+// What the four share: the sound of the call, and an animation whose event "powerup" lets the power break
+// out.
+class GodZone : public ZoneBullet {
+  public:
+    static void Describe(Type<GodZone>& t);
+    Sound sfx;
+    void OnWake() override;
+
+  protected:
+    virtual void BreakOut() {}
+    void PlayImpactAnimation(Vec2 place) override;
+
+  private:
+    void HandleEvent(std::string_view name);
+};
 
 // Glacia: slows and hurts who stands in it, then freezes whoever is still there.
-class FrostNova : public ZoneBullet {
+class FrostNova final : public GodZone {
   public:
     static void Describe(Type<FrostNova>& t);
+    int myEffect = EffectIdConstants::FROZEN;
+    int poisonEffectPrefab = EffectIdConstants::POISON;
     float slowTime = 3;
     float slowStunTime = 1;  // in the zone until the ice closes
     float slowPercent = 50;
@@ -17,48 +34,54 @@ class FrostNova : public ZoneBullet {
     float damageBonusStuningPercent = 0;
     bool muteSound = false;
 
+    // It gathers first, and breaks out with a quake.
     void Init(float slowTime, float slowStun, float slowPercent, float frozenTime, float damagePerSec,
               float damageBonusStuningPercent, bool muteSound);
-    // With the numbers that it has.
+    // At once, with the numbers that it has.
     void Init();
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void Fade() override;
+    void OnDisable() override { muteSound = false; }
 
   protected:
+    void BreakOut() override;
     void OnMeet(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
 
   private:
-    void Open();
     Routine IEFrozen(LifeRef<BaseUnit> victim, float time);
-    std::vector<LifeRef<BaseUnit>> victims;
 };
 
 // A burst of lightning around the place.
-class Jupiter : public BaseBullet {
+class Jupiter final : public GodZone {
   public:
-    static void Describe(Type<Jupiter>& t) { t.Base<BaseBullet>(); }
+    static void Describe(Type<Jupiter>& t);
+    int lightingEffect = 0;  // the number of the look of one strike
+    Sound strikeSound;
     void Init(Vec2 position, int number, float damage, float damageBonusPerKill, DamageType damageType,
               float killPercent);
 
+  protected:
+    void BreakOut() override;
+
   private:
-    Routine IESpawnLigtning(int number);
+    Routine IESpawnLigtning(int strikes);
     void SpawnLighting();
-    void HandleDealDamage(BaseUnit* target);
+    void HandleDealDamage(BaseUnit* unit);
     float killPercent = 0;
     float damageBonusPerKill = 0;
     int numberKill = 0;
+    int number = 0;
+    bool isSpawning = false;
 };
 
 // Nyx: marks the healthiest in range, and strikes them a moment later.
-class NixPowerBullet : public ZoneBullet {
+class NixPowerBullet final : public GodZone {
   public:
-    static void Describe(Type<NixPowerBullet>& t) { t.Base<ZoneBullet>(); }
+    static void Describe(Type<NixPowerBullet>& t);
+    int markEffectPrefab = 0;
+    Sound strikeSound;
     void Init(float range, float liveTime, float delayTime, float damage, float number,
               float doubleDamagePercent, float reduceDamagePercent, float reduceDamageTime);
-
-  protected:
-    void OnMeet(BaseUnit* unit) override { units.push_back(unit); }
 
   private:
     Routine IEApply();
@@ -67,17 +90,16 @@ class NixPowerBullet : public ZoneBullet {
     float number = 0, doubleDamagePercent = 0, reduceDamagePercent = 0, reduceDamageTime = 0;
 };
 
-// Sol: towers around it strike harder, faster and further.
-class SolWard : public ZoneBullet {
+// Sol: the towers that stand around it at first strike harder, faster and further.
+class SolWard final : public GodZone {
   public:
-    static void Describe(Type<SolWard>& t) { t.Base<ZoneBullet>(); }
+    static void Describe(Type<SolWard>& t);
+    int buffEffectPrefab = 0;  // the number of the light on each of them
     void Init(float range, float liveTime, float damagePercent, float attackSpeedPercent, float bonusRange);
 
   protected:
     void OnMeet(BaseUnit* unit) override;
 
   private:
-    // Towers that are built later find it closed.
-    void Close() { Object().layer = LayerConstants::DEFAULT; }
-    float liveTime = 0, damagePercent = 0, attackSpeedPercent = 0, bonusRange = 0;
+    float damagePercent = 0, attackSpeedPercent = 0, bonusRange = 0;
 };

@@ -1,16 +1,15 @@
 #include "battle/powers/power_items.h"
 
+#include "battle/heroes/asura.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/powers/god_zones.h"
 #include "data/names/pool_ids.h"
 
 REGISTER_COMPONENT(JupiterItem);
 REGISTER_COMPONENT(GlaciaItem);
 REGISTER_COMPONENT(SolItem);
+REGISTER_COMPONENT(AsuraItem);
 REGISTER_COMPONENT(NixItem);
-
-namespace {
-constexpr int kJupiter = 301, kSolWard = 302, kNyx = 303;  // their templates
-}
 
 void Item::BaseItem::Describe(Type<BaseItem>& t) {
     t.Base<Component>();
@@ -34,13 +33,13 @@ static T* Take(int bullet, Vec2 position, const PowerUpItemData* record) {
 }
 
 void JupiterItem::Init(Vec2 position) {
-    if (auto* storm = Take<Jupiter>(kJupiter, position, record))
+    if (auto* storm = Take<Jupiter>(BulletIdConstants::JUPITER_STORM, position, record))
         storm->Init(position, record->numOfMeteor, record->damage, record->damageBonusPerKill,
                     DamageType::MAGIC, record->killPercent);
 }
 
 void GlaciaItem::Init(Vec2 position) {
-    auto* nova = Take<FrostNova>(BulletIdConstants::FROST_NOVA, position, record);
+    auto* nova = Take<FrostNova>(BulletIdConstants::GLACIA_NOVA, position, record);
     if (!nova) return;
     nova->Object().SetScale({record->areaOfEffect, record->areaOfEffect});
     nova->Init(record->slowTime, record->slowTimeStun, record->slowPercent, record->frozenTime,
@@ -48,13 +47,25 @@ void GlaciaItem::Init(Vec2 position) {
 }
 
 void SolItem::Init(Vec2 position) {
-    if (auto* ward = Take<SolWard>(kSolWard, position, record))
+    if (auto* ward = Take<SolWard>(BulletIdConstants::SOL_WARD, position, record))
         ward->Init(record->areaOfEffect, record->duration, record->damagePercent, record->attackSpeedPercent,
                    record->bonusRange);
 }
 
+void AsuraItem::Init(Vec2 position) {
+    HeroSpawner* heroes = HeroSpawner::Instance();
+    BaseHero* called = record && heroes ? heroes->GetHero(PowerUpItemData::HeroId) : nullptr;
+    auto* asura = dynamic_cast<Asura*>(called);
+    if (!asura) return;
+    asura->cooldown = record->timeExpire;
+    asura->Object().SetActive(true);
+    asura->Show(position, *record);
+    asura->OnHeroBeginAttackNormal -= {this, &AsuraItem::HandleOnHeroBeginAttack};
+    asura->OnHeroBeginAttackNormal += {this, &AsuraItem::HandleOnHeroBeginAttack};
+}
+
 void NixItem::Init(Vec2 position) {
-    if (auto* strike = Take<NixPowerBullet>(kNyx, position, record))
+    if (auto* strike = Take<NixPowerBullet>(BulletIdConstants::NIX_POWER, position, record))
         strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
                      record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);
 }

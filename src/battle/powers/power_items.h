@@ -42,6 +42,17 @@ class SolItem final : public Item::BaseItem {
     static void Describe(Type<SolItem>& t) { t.Base<BaseItem>(); }
     void Init(Vec2 position) override;
 };
+// It calls the warrior, each of whose blows brings it back sooner.
+class AsuraItem final : public Item::BaseItem {
+  public:
+    static void Describe(Type<AsuraItem>& t) { t.Base<BaseItem>(); }
+    void Init(Vec2 position) override;
+
+  private:
+    void HandleOnHeroBeginAttack() {
+        if (record) OnReduceCooldown(record->reduceCooldown);
+    }
+};
 class NixItem final : public Item::BaseItem {
   public:
     static void Describe(Type<NixItem>& t) { t.Base<BaseItem>(); }

@@ -1,6 +1,6 @@
 #include "battle/soldiers/ranged_soldier.h"
 
-#include "battle/bullets/arrows.h"
+#include "battle/bullets/base_bullet.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
@@ -185,11 +185,11 @@ void RangedSoldier::StartAttackRange() {
 void RangedSoldier::RangedAttack() {
     if (!rangeTarget) return;
     _attackType = AttackType::RANGED;
-    BulletSpawner* pool = BulletSpawner::Instance();
-    auto* arrow = pool && bullet > 0 ? pool->GetBullet<Arrow>(bullet) : nullptr;
-    if (!arrow) return;
-    arrow->Object().SetWorldPosition(shootPoint ? shootPoint->WorldPosition() : EffectPoint());
-    arrow->Init(GetRandomRangedDamage(), 0.3f, this, rangeTarget.Get(), {}, 2);
+    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(),
+                          .shooter = this,
+                          .from = shootPoint ? shootPoint->WorldPosition() : EffectPoint(),
+                          .target = rangeTarget.Get(),
+                          .time = 0.3f});
 }
 
 void RangedSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }

@@ -1,6 +1,6 @@
 #include "battle/towers/archer_tower.h"
 
-#include "battle/bullets/arrows.h"
+#include "battle/bullets/base_bullet.h"
 #include "battle/effects/affect_stat_effect.h"
 #include "data/formulas/stats_utils.h"
 #include "data/records/upgrades.h"
@@ -74,8 +74,11 @@ void Archer::Attack() {
 
 void Archer::Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime, Callback<BaseUnit*> onFlyFinish,
                    float delayPushTime) {
-    auto* arrow = BulletSpawner::Instance()->GetBullet<Arrow>(arrowId);
-    if (!arrow) return;
-    arrow->InitPostion(ShootPoint());
-    arrow->Init(damage, flyTime, this, enemy, std::move(onFlyFinish), delayPushTime);
+    LaunchBullet(arrowId, {.damage = damage,
+                           .shooter = this,
+                           .from = ShootPoint(),
+                           .target = enemy,
+                           .time = flyTime,
+                           .stay = delayPushTime,
+                           .onFinish = onFlyFinish});
 }

@@ -1,6 +1,6 @@
 #include "battle/towers/mage_tower.h"
 
-#include "battle/bullets/homing.h"
+#include "battle/bullets/base_bullet.h"
 #include "data/formulas/random_utils.h"
 #include "data/records/upgrades.h"
 #include "framework/sound/sound_manager.h"
@@ -64,8 +64,5 @@ void Mage::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy || !myMagicBall) return;
     const float damage = std::max(GetRandomRangedDamage(), 0.0f);
-    auto* ball = BulletSpawner::Instance()->GetBullet<MagicBall>(myMagicBall->id);
-    if (!ball) return;
-    ball->Object().SetWorldPosition(ShootPoint());
-    ball->Init(damage, this, enemy, {}, 0);
+    LaunchBullet(myMagicBall->id, {.damage = damage, .shooter = this, .from = ShootPoint(), .target = enemy});
 }

@@ -110,6 +110,7 @@ void BaseUnit::SetData(const BaseUnitData* data) {
 }
 
 void BaseUnit::Init() {
+    if (!isVisible) SetVisible(true);  // its last life may have ended in a cocoon
     health = maxHealth;
     moveSpeed = maxMoveSpeed;
     attackSpeed = maxAttackSpeed;

@@ -67,6 +67,10 @@ inline constexpr int AZARISH_BULLET_SKILL_3_SKIN_SWIMSUIT = 189;
 inline constexpr int ALDRYCH_BULLET_SWIMMING_SUIT = 193;
 inline constexpr int BULLET_NORMAL_DRAGON = 199;
 inline constexpr int BULLET_SKILL_0_FIRE_DRAGON = 200;
+inline constexpr int JUPITER_STORM = 301;
+inline constexpr int SOL_WARD = 302;
+inline constexpr int NIX_POWER = 303;
+inline constexpr int GLACIA_NOVA = 304;
 }  // namespace BulletIdConstants
 
 namespace EffectIdConstants {
@@ -209,6 +213,7 @@ inline constexpr int ENEMY_38_IMPACT_SKILL2 = 341;
 inline constexpr int ARRELY_SKILL_AURA = 346;
 inline constexpr int ARRELY_SKILL_PASSIVE_3 = 347;
 inline constexpr int ARRELY_SKILL_IMMORTAL = 348;
+inline constexpr int ZIVADO_IMPACT = 349;
 inline constexpr int EFFECT_ENEMY36_SKILL1 = 350;
 inline constexpr int ASURA_GOD_SKILL2_AURA = 353;
 inline constexpr int JUPITER_GOD_IMPACT = 354;
