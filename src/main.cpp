@@ -19,7 +19,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "platform/device_clock.h"
+#include "platform/local/local_world.h"
 
 using namespace std::chrono_literals;
 
@@ -32,6 +32,7 @@ constexpr const char* kHelp =
   --player KIND     fights every battle that opens: weak, sensible, strong or random
   --map N           the touch on the title begins the battle of that map
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
+  --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
   --set NAME=VALUE  as the step "set" of a play, before the game starts; may be given several times
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
@@ -42,6 +43,7 @@ struct Options {
     std::string script;
     std::string player;
     std::string data;
+    std::string cloud;
     std::vector<std::string> switches;  // NAME=VALUE
     int map = -1;
     std::optional<int64_t> seed;
@@ -59,13 +61,14 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
         }
         if (name == "--help") return options.isHelp = true, "";
         static constexpr std::string_view kWithValue[] = {"--script", "--player", "--map", "--data",
-                                                          "--seed",   "--size",   "--set"};
+                                                          "--seed",   "--size",   "--set", "--cloud"};
         if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
             return "there is no option " + name;
         if (i + 1 == words.size()) return name + " needs a value";
         const std::string& value = words[++i];
         if (name == "--script") options.script = value;
         if (name == "--data") options.data = value;
+        if (name == "--cloud") options.cloud = value;
         if (name == "--set") options.switches.push_back(value);
         if (name == "--player") {
             options.player = value;
@@ -172,6 +175,8 @@ int Run(const Options& options) {
     if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     Play play([&world](int steps) { RunPlayFrame(world, steps); });
+    const bool isOwnCloud = options.cloud.empty() && !App::dataFolder.empty();
+    LocalWorld::Instance().Open(isOwnCloud ? App::dataFolder + "/cloud.db" : options.cloud, script.empty());
     for (const std::string& text : options.switches) {
         const std::string fault = Play::Set(ReplaceAll(text, "=", " "));
         if (!fault.empty()) return std::fprintf(stderr, "--set %s: %s\n", text.c_str(), fault.c_str()), 2;

@@ -8,6 +8,8 @@ struct Account : Service<Account> {
     struct User {
         std::string id, displayName, email;
         std::vector<std::string> providers;  // with which he signed in; may be empty
+        // The paid edition keeps its records apart, under the same id with an ending.
+        bool Owns(std::string_view cloudId) const { return cloudId == id || cloudId == id + "paid"; }
     };
     enum class Provider { GamesService, SocialNetwork };
     enum class SignedIn { Done, Cancelled, Failed };

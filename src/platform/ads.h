@@ -15,7 +15,7 @@ struct AdNetwork : Service<AdNetwork> {
         std::string network = {}, placement = {};  // of what was paid, with
         double revenue = 0;                        // US dollars
     };
-    static constexpr int kNoNetwork = -1009;
+    static constexpr int kNoNetwork = -1009, kNoFill = 204, kNotReady = -24;
     static std::unique_ptr<AdNetwork> Local();
 
     virtual void Start(const std::string& key, Callback<bool> answer) = 0;

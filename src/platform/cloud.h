@@ -13,11 +13,16 @@ struct CloudDatabase : Service<CloudDatabase> {
     using Answer = Callback<State, const Json&>;
     struct Query {
         std::string path;
-        std::string orderBy = {};  // a child's path; empty: by key. Ascending, equal ones by key
-        int last = 0;              // only so many of the highest
+        std::string orderBy =
+            {};        // the key of a number in each entry; empty: by key. Ascending, equal ones by key
+        int last = 0;  // only so many of the highest
         std::optional<double> equalTo = {};
     };
     static std::unique_ptr<CloudDatabase> Local();
+
+    // What comes from a player has to be a key before it goes into a path: not empty, and without . # $ [ ] /
+    static bool IsKey(std::string_view text);
+    static bool IsPath(std::string_view text);
 
     virtual void Read(const Query& query, Answer answer) = 0;
     // Answers with the present value, then with each other one, whoever wrote it. The answer's number ends
@@ -32,6 +37,7 @@ struct CloudDatabase : Service<CloudDatabase> {
 
 struct CloudFunctions : Service<CloudFunctions> {
     struct Result {
+        bool isReached = false;  // a function may answer with the number of kUnavailable too
         bool isDone = false;
         Json value = {};
         int error = 0;  // of the function; kUnavailable when it was not reached

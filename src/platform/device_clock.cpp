@@ -1,9 +1,19 @@
 #include "platform/device_clock.h"
 
 #include <cmath>
+#include <cstdio>
 #include <ctime>
 
 #include "engine/scene/world.h"
+
+std::optional<std::chrono::sys_days> ReadDay(std::string_view text) {
+    using namespace std::chrono;
+    int y = 0;
+    unsigned m = 0, d = 0;
+    std::sscanf(std::string(text).c_str(), "%4d-%2u-%2u", &y, &m, &d);
+    const year_month_day date{year(y), month(m), day(d)};
+    return date.ok() ? std::optional(sys_days(date)) : std::nullopt;
+}
 
 DateTime DeviceClock::Unturned() {
     using namespace std::chrono;

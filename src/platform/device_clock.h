@@ -2,8 +2,13 @@
 #pragma once
 #include <chrono>
 #include <functional>
+#include <optional>
+#include <string_view>
 
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;  // UTC
+
+// "2027-10-25"; none when there is no such day.
+std::optional<std::chrono::sys_days> ReadDay(std::string_view text);
 
 struct DeviceClock {
     // The date and time as the player has set them.

@@ -3,8 +3,7 @@
 //
 //     CloudDatabase::Instance().Read({"/users/" + id}, {this, &Lobby::OnUser});
 //
-// The local versions stand in wherever the game runs without the service: they answer that it cannot be
-// reached.
+// Wherever the game runs without the platform's own, the versions in local/ answer on this machine.
 #pragma once
 #include <functional>
 #include <memory>
@@ -32,12 +31,14 @@ class Service : public Target {
   public:
     static T& Instance() {
         Scene().Service<Answers>();
-        if (!current) current = T::Local();
-        return *current;
+        return current ? *current : *Scene().Service<LocalOne>().service;
     }
     // The platform's own, or a test's; none brings the local one back.
     static void Use(std::unique_ptr<T> service) { current = std::move(service); }
 
   private:
+    struct LocalOne : Target {
+        std::unique_ptr<T> service = T::Local();
+    };
     static inline std::unique_ptr<T> current;
 };

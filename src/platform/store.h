@@ -6,7 +6,8 @@ struct Store : Service<Store> {
     struct Product {
         std::string id;
         bool isConsumable = true;
-        // From here on the store's own words.
+        // From here on the store's own words; a store that has none of its own takes title and price as they
+        // are given.
         std::string title = {}, priceText = {}, currency = {};
         double price = 0;
     };
@@ -27,5 +28,6 @@ struct Store : Service<Store> {
     // True when the player has received it. The store delivers all others again, also after a restart.
     std::function<bool(const Purchase&)> confirmed;
     // The product and the reason.
+    static constexpr const char* kCancelled = "the player cancelled it";
     Signal<const std::string&, const std::string&> failed{SignalOption::Isolated};
 };

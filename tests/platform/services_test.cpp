@@ -8,6 +8,7 @@
 #include "platform/ads.h"
 #include "platform/analytics.h"
 #include "platform/cloud.h"
+#include "platform/local/local_world.h"
 #include "platform/store.h"
 
 namespace {
@@ -50,12 +51,15 @@ TEST_F(ServicesTest, AnswersComeInTheNextFrameAndInOrder) {
     CloudFunctions::Instance().Call("time", {}, Note<const CloudFunctions::Result&>("function"));
     EXPECT_EQ(Heard(), "");
     Frame();
-    EXPECT_EQ(Heard(), "thread a2 asked function ");
+    EXPECT_EQ(Heard(), "thread ");
+    Frame();
+    EXPECT_EQ(Heard(), "a1 asked function ");
     Frame();
     EXPECT_EQ(Heard(), "asked ");
 }
 
 TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
+    LocalWorld::Instance().hasNetwork = false;
     auto& database = CloudDatabase::Instance();
     const int listener = database.Listen({"/a"}, NoteState("listen"));
     database.StopListening(database.Listen({"/a"}, NoteState("stopped")));
@@ -71,17 +75,12 @@ TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
     world.Start(GameUtils::IDownloadFile("http://localhost/map", nullptr, [this](const std::string& reason) {
         heard += "(" + reason + ") ";
     }));
-    Frame();
+    Frame(), Frame();
     EXPECT_EQ(Heard(),
-              "listen2 config account games store refused no-ad analytics (there is no connection) ");
+              "no-ad analytics (there is no connection) listen2 config account games store refused ");
     Frame();
     EXPECT_EQ(Heard(), "");
     database.StopListening(listener);
-    Store::Instance().Buy("gems");
-    Store::Use(nullptr);  // with its answer on the way
-    Frame();
-    EXPECT_EQ(Heard(), "");
-    AdNetwork::Use(nullptr);
 }
 
 }  // namespace

@@ -335,6 +335,8 @@ class Touches {
   public:
     static const std::vector<Touch>& All();  // in this frame
     static bool BackPressed();               // the back key or Escape went down in this frame
+    // From now on only this hears the back key, as long as its owner lives; an empty one gives it back.
+    static void GiveBackKeyTo(Action action);
     static bool KeyPressed(int key);
     // What the topmost element under the point belongs to.
     static Selectable* SelectableAt(Vec2 screen);

@@ -150,6 +150,7 @@ class TouchState : public Target {
     std::vector<Touch> touches;
     std::vector<int> keys;
     bool isBackPressed = false;
+    Action backKey;
     std::deque<Arrival> arrivals;
     std::vector<Press> presses;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
@@ -186,6 +187,8 @@ void TouchState::Run() {
                 focused->Write(arrival.text);
             else if (arrival.kind == Arrival::Back && focused)
                 focused->EndWriting();
+            else if (arrival.kind == Arrival::Back && backKey.IsAlive())
+                std::invoke(Action(backKey));
             else if (arrival.kind == Arrival::Back)
                 isBackPressed = true;
         } catch (const std::exception& e) {
@@ -322,6 +325,7 @@ int TouchState::FingerOf(int64_t device, bool isDown) {
 // ---- what the game asks ----
 
 const std::vector<Touch>& Touches::All() { return TouchState::Get().touches; }
+void Touches::GiveBackKeyTo(Action action) { TouchState::Get().backKey = std::move(action); }
 bool Touches::BackPressed() { return TouchState::Get().isBackPressed; }
 bool Touches::KeyPressed(int key) {
     const std::vector<int>& keys = TouchState::Get().keys;

@@ -1,0 +1,12 @@
+#include "platform/cloud.h"
+
+bool CloudDatabase::IsKey(std::string_view text) {
+    constexpr size_t kLongest = 768;
+    return !text.empty() && text.size() <= kLongest && text.find_first_of(".#$[]/\x7f") == text.npos &&
+           std::none_of(text.begin(), text.end(), [](unsigned char c) { return c < ' '; });
+}
+
+bool CloudDatabase::IsPath(std::string_view text) {
+    const std::vector<std::string_view> keys = Split(text.substr(text.starts_with('/')), '/');
+    return !keys.empty() && std::all_of(keys.begin(), keys.end(), IsKey);
+}

@@ -1,0 +1,209 @@
+#include "platform/local/cloud_file.h"
+
+#include <sqlite3.h>
+
+#include <set>
+#include <thread>
+
+namespace {
+
+// In the file the keys of a path stand between tabs. Those sort before all that a key may hold, so the rows
+// of a branch lie together and in the order of their keys.
+constexpr char kBetween = '\t', kBehind = '\n';
+
+std::string StoredPath(std::string_view path) {
+    if (!CloudDatabase::IsPath(path)) throw std::invalid_argument("\"" + std::string(path) + "\" is no path");
+    return ReplaceAll(std::string(path.substr(path.starts_with('/'))), "/", std::string(1, kBetween));
+}
+
+// Takes the last key off a stored path.
+std::string_view TakeLastKey(std::string_view& path) {
+    const size_t at = path.rfind(kBetween);
+    const std::string_view key = path.substr(at + 1);
+    path = path.substr(0, at == path.npos ? 0 : at);
+    return key;
+}
+
+// The member of that key, which is the last one or a new one: looking it up would go through all of them.
+Json& LastMember(Json& object, std::string_view key) {
+    if (!object.is_object()) object = Json::object();
+    auto& members = object.get_ref<Json::object_t&>();
+    if (members.empty() || members.back().first != key) members.emplace_back(std::string(key), Json());
+    return members.back().second;
+}
+
+}  // namespace
+
+class CloudFile::Statement {
+  public:
+    template <class... Values>
+    Statement(CloudFile& file, const char* sql, const Values&... values) : database(file.database) {
+        sqlite3_stmt*& kept = file.prepared[sql];
+        if (!kept) Check(sqlite3_prepare_v2(database, sql, -1, &kept, nullptr));
+        it = kept;
+        [[maybe_unused]] int place = 0;
+        (Bind(++place, values), ...);
+    }
+    ~Statement() { sqlite3_reset(it); }
+
+    bool Next() { return Check(sqlite3_step(it)) == SQLITE_ROW; }
+    int64_t Number(int column) const { return sqlite3_column_int64(it, column); }
+    std::string_view Text(int column) const {
+        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(it, column));
+        return {text, static_cast<size_t>(sqlite3_column_bytes(it, column))};
+    }
+
+  private:
+    int Check(int result) const {
+        if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return result;
+        throw std::runtime_error(std::string("the cloud's file: ") + sqlite3_errmsg(database));
+    }
+    void Bind(int place, std::string_view text) {
+        sqlite3_bind_text(it, place, text.empty() ? "" : text.data(), static_cast<int>(text.size()),
+                          SQLITE_TRANSIENT);
+    }
+    void Bind(int place, std::optional<double> number) {
+        number ? sqlite3_bind_double(it, place, *number) : sqlite3_bind_null(it, place);
+    }
+
+    sqlite3* database;
+    sqlite3_stmt* it = nullptr;
+};
+
+CloudFile::CloudFile(const std::string& file) {
+    sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
+    sqlite3_busy_timeout(database, 10000);
+    // A number also names the list whose entry it belongs to, the entry, and itself: one index then serves
+    // every ordered query.
+    constexpr const char* kSetUp =
+        "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
+        "CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value TEXT NOT NULL,"
+        "  list TEXT, entry TEXT, field TEXT, number REAL) WITHOUT ROWID;"
+        "CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;";
+    int result = sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr);
+    // Two games that make the file at the same moment do not wait for each other by themselves.
+    for (int tries = 0; result == SQLITE_BUSY && tries < 200; ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        result = sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr);
+    }
+    if (result == SQLITE_OK) return;
+    const std::string fault = file + ": " + sqlite3_errmsg(database);
+    sqlite3_close(database);
+    throw std::runtime_error(fault);
+}
+
+CloudFile::~CloudFile() {
+    for (const auto& entry : prepared) sqlite3_finalize(entry.second);
+    sqlite3_close(database);
+}
+
+void CloudFile::Run(const char* sql) { Statement(*this, sql).Next(); }
+
+Json CloudFile::Read(const CloudDatabase::Query& query) {
+    const std::string path = StoredPath(query.path);
+    if (query.orderBy.empty() && query.last <= 0) return ReadTree(path);
+    // Several questions, all to the same state of the file.
+    Run("SAVEPOINT reading");
+    try {
+        Json found = ReadOrdered(path, query);
+        Run("RELEASE reading");
+        return found;
+    } catch (...) {
+        sqlite3_exec(database, "RELEASE reading", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
+Json CloudFile::ReadTree(const std::string& path) {
+    Json tree;
+    Statement rows(*this, "SELECT path, value FROM leaves WHERE path >= ? AND path < ? ORDER BY path", path,
+                   path + kBehind);
+    while (rows.Next()) {
+        Json* place = &tree;
+        for (std::string_view rest = rows.Text(0).substr(path.size()); !rest.empty();) {
+            const size_t end = std::min(rest.find(kBetween, 1), rest.size());
+            place = &LastMember(*place, rest.substr(1, end - 1));
+            rest.remove_prefix(end);
+        }
+        *place = Json::parse(rows.Text(1));
+    }
+    return tree;
+}
+
+Json CloudFile::ReadOrdered(const std::string& path, const CloudDatabase::Query& query) {
+    const size_t most = query.last > 0 ? static_cast<size_t>(query.last) : SIZE_MAX;
+    std::vector<std::string> keys;  // the highest first
+    {
+        Statement rows(*this,
+                       "SELECT entry FROM leaves WHERE list = ? AND field = ? AND number BETWEEN ? AND ?"
+                       " ORDER BY number DESC, entry DESC",
+                       path, query.orderBy, query.equalTo.value_or(-HUGE_VAL),
+                       query.equalTo.value_or(HUGE_VAL));
+        while (keys.size() < most && rows.Next()) keys.emplace_back(rows.Text(0));
+    }
+    // Entries without that number are the lowest.
+    if (keys.size() < most && !query.equalTo) {
+        const std::set<std::string, std::less<>> ordered(keys.begin(), keys.end());
+        Statement rows(*this, "SELECT path FROM leaves WHERE path > ? AND path < ? ORDER BY path DESC", path,
+                       path + kBehind);
+        while (keys.size() < most && rows.Next()) {
+            const std::string_view rest = rows.Text(0).substr(path.size() + 1);
+            const std::string_view key = rest.substr(0, rest.find(kBetween));
+            if (!ordered.contains(key) && (keys.empty() || keys.back() != key)) keys.emplace_back(key);
+        }
+    }
+    Json list;
+    for (auto key = keys.rbegin(); key != keys.rend(); ++key)
+        LastMember(list, *key) = ReadTree(path + kBetween + *key);
+    return list;
+}
+
+void CloudFile::Write(std::string_view given, const Json& value) {
+    const std::string path = StoredPath(given);
+    Statement(*this, "DELETE FROM leaves WHERE path >= ? AND path < ?", path, path + kBehind).Next();
+    if (value.is_null()) return;
+    // A leaf above it becomes a branch.
+    for (std::string_view above = path; TakeLastKey(above), !above.empty();)
+        Statement(*this, "DELETE FROM leaves WHERE path = ?", above).Next();
+    Insert(path, value);
+}
+
+void CloudFile::Insert(const std::string& path, const Json& value) {
+    if (value.is_null()) return;
+    if (value.is_object()) {
+        for (const auto& [key, member] : value.get_ref<const Json::object_t&>()) {
+            if (!CloudDatabase::IsKey(key)) throw std::invalid_argument("\"" + key + "\" is no key");
+            Insert(path + kBetween + key, member);
+        }
+        return;
+    }
+    std::string_view list, entry, field;
+    std::optional<double> number;
+    if (value.is_number()) {
+        number = value.get<double>();
+        list = path;
+        field = TakeLastKey(list);
+        entry = TakeLastKey(list);
+    }
+    Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path,
+              value.dump(-1, ' ', false, Json::error_handler_t::replace), list, entry, field, number)
+        .Next();
+}
+
+void CloudFile::Transaction(const std::function<void()>& work) {
+    Run("BEGIN IMMEDIATE");
+    try {
+        work();
+        Run("COMMIT");
+    } catch (...) {
+        sqlite3_exec(database, "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
+bool CloudFile::HasOtherWritten() {
+    Statement row(*this, "PRAGMA data_version");
+    row.Next();
+    const int64_t now = row.Number(0);
+    return std::exchange(version, now) != now;
+}

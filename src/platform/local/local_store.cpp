@@ -1,0 +1,121 @@
+// A store that sells whatever the game lists, at the price that the game proposes, and takes no money.
+//
+//     set store ask|confirm|cancel|fail|late     ask: the player is asked; late: confirmed after the next
+//     start
+#include <fmt/format.h>
+
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "platform/local/local_sheet.h"
+#include "platform/local/local_world.h"
+#include "platform/store.h"
+
+namespace {
+
+struct StoreSwitch : Target {
+    enum { Ask, Confirm, Cancel, Fail, Late };
+    int state = Ask;
+};
+
+// On the device it keeps what is "pending", paid and not yet taken by the game, and what is "owned" for good.
+class LocalStore final : public Store {
+  public:
+    void Connect(const std::vector<Product>& catalogue, Callback<State> answer) override {
+        auto tell = [this, catalogue, answer](bool isReached) {
+            if (!isReached) return answer(State::Unavailable);
+            products = catalogue;
+            for (Product& product : products) {
+                if (product.title.empty()) product.title = product.id;
+                product.currency = "USD";
+                product.priceText = fmt::format("${:.2f}", product.price);
+            }
+            answer(products.empty() ? State::NoProducts : State::Ready);
+            const Json pending = Kept("pending");
+            for (const auto& [transaction, product] : pending.items()) Deliver({product, transaction});
+        };
+        LocalWorld::Instance().Reach({this, "connect", tell});
+    }
+
+    const Product* Find(const std::string& productId) override {
+        auto found =
+            std::find_if(products.begin(), products.end(), [&](auto& each) { return each.id == productId; });
+        return found == products.end() ? nullptr : &*found;
+    }
+
+    void Buy(const std::string& productId) override {
+        if (std::exchange(isBusy, true))
+            return Answers::Add(
+                Callback<>(this, "busy", [=, this] { failed(productId, "another purchase is running"); }));
+        LocalWorld::Instance().Reach(
+            {this, "buy", [=, this](bool isReached) { Offer(productId, isReached); }});
+    }
+
+    void Restore(Callback<bool> answer) override {
+        auto tell = [this, answer](bool isReached) {
+            const Json owned = isReached ? Kept("owned") : Json::object();
+            for (const auto& [product, transaction] : owned.items()) Deliver({product, transaction});
+            answer(isReached);
+        };
+        LocalWorld::Instance().Reach({this, "restore", tell});
+    }
+
+  private:
+    static Json& Kept(const char* name) {
+        Json& kept = LocalWorld::Instance().DeviceState()[name];
+        if (!kept.is_object()) kept = Json::object();
+        return kept;
+    }
+
+    void Offer(const std::string& productId, bool isReached) {
+        const int state = Scene().Service<StoreSwitch>().state;
+        const Product* product = Find(productId);
+        if (!isReached) return Refuse(productId, "the store cannot be reached");
+        if (!product) return Refuse(productId, "the store does not sell it");
+        if (Kept("owned").contains(productId)) return Refuse(productId, "it is owned already");
+        if (state == StoreSwitch::Fail) return Refuse(productId, "the payment was declined");
+        auto decide = [=, this](bool isConfirmed) {
+            isConfirmed ? Pay(productId, state == StoreSwitch::Late) : Refuse(productId, kCancelled);
+        };
+        if (state != StoreSwitch::Ask) return decide(state != StoreSwitch::Cancel);
+        LocalSheet::Show(LoadScene("LocalStore", Scene().Root()), product->title, product->priceText,
+                         {this, "decide", decide});
+    }
+
+    void Refuse(const std::string& productId, const std::string& reason) {
+        isBusy = false;
+        failed(productId, reason);
+    }
+
+    void Pay(const std::string& productId, bool isLate) {
+        isBusy = false;
+        Json& state = LocalWorld::Instance().DeviceState();
+        const int number = state.value("purchases", 0) + 1;
+        state["purchases"] = number;
+        const Purchase purchase{
+            productId, fmt::format("local-{}-{}", LocalWorld::Now().time_since_epoch().count(), number)};
+        Kept("pending")[purchase.transactionId] = productId;
+        if (const Product* product = Find(productId); product && !product->isConsumable)
+            Kept("owned")[productId] = purchase.transactionId;
+        LocalWorld::Instance().KeepDeviceState();
+        if (!isLate) Deliver(purchase);
+    }
+
+    void Deliver(const Purchase& purchase) {
+        if (confirmed && confirmed(purchase) && Kept("pending").erase(purchase.transactionId))
+            LocalWorld::Instance().KeepDeviceState();
+    }
+
+    std::vector<Product> products;
+    bool isBusy = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Store> Store::Local() { return std::make_unique<LocalStore>(); }
+
+PLAY_SWITCH(store) {
+    std::string reason;
+    Scene().Service<StoreSwitch>().state =
+        ChooseWord(words[0], {"ask", "confirm", "cancel", "fail", "late"}, reason);
+    return reason;
+}

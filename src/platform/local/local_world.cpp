@@ -1,0 +1,226 @@
+#include "platform/local/local_world.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/app.h"
+#include "engine/core/content.h"
+#include "engine/core/log.h"
+#include "engine/play/play.h"
+
+namespace {
+
+constexpr const char* kClockPath = "server/clock";  // milliseconds ahead of the machine
+constexpr double kLookEvery = 0.25;                 // seconds
+
+std::chrono::milliseconds ClockOf(const Json& value) {
+    return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
+}
+
+std::string DeviceStateFile() { return App::dataFolder + "/services.json"; }
+
+// "26 h", "+26h", "-1.5 d"
+std::optional<std::chrono::milliseconds> ReadSpan(const Play::Words& words) {
+    std::string text;
+    for (std::string_view word : words) text += word;
+    if (text.starts_with('+')) text.erase(0, 1);
+    const size_t unit = text.empty() ? text.npos : std::string_view("mhd").find(text.back());
+    double number = 0;
+    if (unit == text.npos || !ParseNumber(text.substr(0, text.size() - 1), number)) return std::nullopt;
+    constexpr double kMilliseconds[] = {60e3, 3600e3, 86400e3};
+    return std::chrono::milliseconds(std::llround(number * kMilliseconds[unit]));
+}
+
+}  // namespace
+
+LocalWorld::LocalWorld() {
+    Scene().Service<Answers>();
+    Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
+}
+
+LocalWorld::~LocalWorld() {
+    DeviceClock::passed = DeviceClock::turned = {};
+    if (!server.joinable()) return;
+    {
+        std::lock_guard lock(mutex);
+        isEnding = true;
+    }
+    hasWork.notify_one();
+    server.join();
+}
+
+void LocalWorld::Open(const std::string& name, bool hasThread) {
+    try {
+        file = std::make_unique<CloudFile>(name);
+        DeviceClock::passed = ClockOf(file->Read({kClockPath}));
+    } catch (const std::exception& e) {
+        Log::Error(std::string(e.what()) + "; the cloud cannot be reached in this run");
+        isBroken = true;
+    }
+    if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
+}
+
+void LocalWorld::Ask(Work work, Answer answer) {
+    underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
+}
+
+void LocalWorld::AskToWrite(Work work, Answer answer) {
+    Ask(
+        [work = std::move(work), isRefused = refusesWrites](CloudFile& cloud) {
+            if (isRefused) throw Refused("the cloud takes no writes");
+            Json result;
+            cloud.Transaction([&] { result = work(cloud); });
+            return result;
+        },
+        std::move(answer));
+}
+
+void LocalWorld::Reach(Callback<bool> answer) {
+    Ask([](CloudFile&) { return Json(); },
+        {this, "reach", [answer](const std::optional<Json>& result) { answer(result.has_value()); }});
+}
+
+void LocalWorld::OnFrame() {
+    while (!underWay.empty() && (!hasNetwork || underWay.front().sent + delay <= Scene().RealTime())) {
+        Request request = std::move(underWay.front());
+        underWay.pop_front();
+        if (!hasNetwork) request.work = [](CloudFile&) -> Json { throw Refused("there is no network"); };
+        Send(std::move(request));
+    }
+    if (std::exchange(hadNetwork, hasNetwork) != hasNetwork && hasNetwork) changed();
+    if (file && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+}
+
+void LocalWorld::LookForChanges() {
+    isLooking = true;
+    auto look = [](CloudFile& cloud) {
+        return cloud.HasOtherWritten() ? Json(ClockOf(cloud.Read({kClockPath})).count()) : Json();
+    };
+    auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
+        isLooking = false;
+        nextLook = Scene().RealTime() + kLookEvery;
+        if (!clock || clock->is_null()) return;
+        if (moves == clockMoves) DeviceClock::passed = ClockOf(*clock);
+        if (hasNetwork) changed();
+    };
+    Send({look, {this, "look", tell}});
+}
+
+void LocalWorld::Send(Request request) {
+    if (!file && !isBroken) Open("", false);
+    if (!server.joinable()) return Serve(request);
+    {
+        std::lock_guard lock(mutex);
+        arrived.push_back(std::move(request));
+    }
+    hasWork.notify_one();
+}
+
+void LocalWorld::Serve(const Request& request) {
+    std::optional<Json> result;
+    try {
+        if (!isBroken) result = request.work(*file);
+    } catch (const Refused& e) {
+        Answers::Add([reason = std::string(e.what())] { Log::Info("[Cloud] " + reason); });
+    } catch (const std::exception& e) {
+        Answers::Add([reason = std::string(e.what())] { Log::Error("[Cloud] " + reason); });
+    }
+    Answers::Add([answer = request.answer, result = std::move(result)] { answer(result); });
+}
+
+void LocalWorld::RunServer() {
+    std::unique_lock lock(mutex);
+    while (true) {
+        hasWork.wait(lock, [this] { return !arrived.empty() || isEnding; });
+        if (arrived.empty()) return;
+        const Request request = std::move(arrived.front());
+        arrived.pop_front();
+        lock.unlock();
+        Serve(request);
+        lock.lock();
+    }
+}
+
+void LocalWorld::Pass(std::chrono::milliseconds time) {
+    Send({[time](CloudFile& cloud) {
+        cloud.Transaction(
+            [&] { cloud.Write(kClockPath, (ClockOf(cloud.Read({kClockPath})) + time).count()); });
+        return Json();
+    }});
+    DeviceClock::passed += time;
+    ++clockMoves;
+}
+
+const Json& LocalWorld::Settings() {
+    static const Json settings = Json::parse(Content::Read("settings/local_services.json").value_or(""));
+    return settings;
+}
+
+Json& LocalWorld::DeviceState() {
+    if (!deviceState) {
+        deviceState = Json();
+        if (!App::dataFolder.empty())
+            *deviceState = Json::parse(std::ifstream(DeviceStateFile()), nullptr, false);
+        if (!deviceState->is_object()) *deviceState = Json::object();
+    }
+    return *deviceState;
+}
+
+void LocalWorld::KeepDeviceState() {
+    if (App::dataFolder.empty()) return;
+    const std::string name = DeviceStateFile(), fresh = name + ".new";
+    std::ofstream stream(fresh);
+    stream << DeviceState().dump(1, ' ', false, Json::error_handler_t::replace);
+    stream.close();
+    std::error_code error;
+    if (stream) std::filesystem::rename(fresh, name, error);
+    if (!stream || error) Log::Error(name + " cannot be written");
+}
+
+int ChooseWord(std::string_view word, std::initializer_list<std::string_view> known, std::string& reason) {
+    auto found = std::find(known.begin(), known.end(), word);
+    if (found != known.end()) return static_cast<int>(found - known.begin());
+    reason = "is one of";
+    for (std::string_view each : known) (reason += ' ') += each;
+    return 0;
+}
+
+PLAY_STEP(later) {
+    auto span = ReadSpan(words);
+    if (!span || span->count() < 0) return "needs a number and m, h or d";
+    App::SetInBackground(true);
+    LocalWorld::Instance().Pass(*span);
+    App::SetInBackground(false);
+    return "";
+}
+
+PLAY_SWITCH(date) {
+    const auto day = ReadDay(words[0]);
+    if (!day) return "needs a day such as 2027-10-25";
+    LocalWorld::Instance().Pass(*day - std::chrono::floor<std::chrono::days>(LocalWorld::Now()));
+    return "";
+}
+
+PLAY_SWITCH(clock) {
+    auto span = ReadSpan(words);
+    if (!span) return "needs a distance such as +26h or -2d";
+    DeviceClock::turned = *span;
+    return "";
+}
+
+PLAY_SWITCH(network) {
+    std::string reason;
+    LocalWorld::Instance().hasNetwork = ChooseWord(words[0], {"on", "off"}, reason) == 0;
+    return reason;
+}
+
+PLAY_SWITCH(cloud) {
+    std::string reason;
+    const int state = ChooseWord(words[0], {"ok", "slow", "refuse"}, reason);
+    LocalWorld& world = LocalWorld::Instance();
+    world.refusesWrites = state == 2;
+    world.delay = state == 1 ? 20 : 0;
+    if (state == 1 && words.size() > 1 && !ParseNumber(words[1], world.delay))
+        return "needs a number of seconds";
+    return reason;
+}

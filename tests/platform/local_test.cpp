@@ -1,0 +1,153 @@
+// What only the local services have: one file for several games, the calendar, the file of analytics.
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/app.h"
+#include "engine/play/play.h"
+#include "platform/account.h"
+#include "platform/analytics.h"
+#include "platform/local/local_config.h"
+#include "platform/local/local_world.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+struct LocalTest : Target, testing::Test {
+    const std::string folder = testing::TempDir() + "local" + std::to_string(getpid());
+    const std::string file = folder + "/cloud.db";
+    void SetUp() override { std::filesystem::create_directories(folder); }
+    void TearDown() override {
+        App::dataFolder.clear();
+        std::filesystem::remove_all(folder);
+    }
+    template <class Condition>
+    static bool RunUntil(Condition holds) {
+        const auto end = std::chrono::steady_clock::now() + 30s;
+        while (!holds() && std::chrono::steady_clock::now() < end) Scene().RunFrame(World::kStep), usleep(50);
+        return holds();
+    }
+};
+
+TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
+    {
+        World world;
+        LocalWorld::Instance().Open(file, true);
+        LocalWorld::Instance().Pass(26h);
+    }
+    World world;
+    LocalWorld::Instance().Open(file, true);
+    EXPECT_EQ(DeviceClock::passed, 26h);
+    CloudFile(file).Write("server/clock", 1000);
+    EXPECT_TRUE(RunUntil([] { return DeviceClock::passed == 1s; }));
+}
+
+TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
+    World world;
+    LocalWorld::Instance().Open(file, true);
+    std::optional<bool> isTaken;
+    CloudFile(file).Transaction([&] {
+        CloudDatabase::Instance().Update({{"users-log/a", 1}}, {this, "", [&](bool is) { isTaken = is; }});
+        for (int i = 0; i < 100; ++i) world.RunFrame(World::kStep), usleep(500);
+        EXPECT_FALSE(isTaken);
+    });
+    EXPECT_TRUE(RunUntil([&] { return isTaken == true; }));
+}
+
+struct LongLocalTest : LocalTest {};
+
+TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
+    constexpr int kGames = 8, kKilled = 3, kUpdates = 1000;
+    struct Shared {
+        std::atomic<int> accepted[kGames], finished;
+    };
+    auto& shared = *static_cast<Shared*>(
+        mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    const std::string common = "session-groups/g/session";
+    auto play = [&](int game) {
+        World world;
+        LocalWorld::Instance().Open(file, true);
+        Account::Instance().SignIn({}, "local:" + std::to_string(game), {});
+        if (!RunUntil([] { return Account::Instance().Current().has_value(); })) return false;
+        const std::string own = "users/" + Account::Instance().Current()->id;
+        Json heard;
+        CloudDatabase::Instance().Listen({common},
+                                         {this, "", [&](auto, const Json& value) { heard = value; }});
+        for (int i = 1; i <= kUpdates; ++i) {
+            const std::string key = std::to_string(i);
+            CloudDatabase::Instance().Update(
+                {{own + "/a/" + key, i}, {own + "/b/" + key, i}, {own + "/game", game}, {common, own + key}},
+                {this, "", [&](bool isTaken) { shared.accepted[game] += isTaken; }});
+            if (!RunUntil([&] { return shared.accepted[game] == i; })) return false;
+        }
+        ++shared.finished;
+        if (!RunUntil([&] { return shared.finished >= kGames - kKilled; })) return false;
+        const Json last = CloudFile(file).Read({common});
+        return RunUntil([&] { return heard == last; });
+    };
+    pid_t games[kGames];
+    for (int game = 0; game < kGames; ++game)
+        if ((games[game] = fork()) == 0) _exit(!play(game));
+    for (int game = 0, killed = 0; killed < kKilled; game = (game + 1) % kKilled, usleep(100))
+        if (games[game] && shared.accepted[game] >= 100 * (game + 1)) {
+            kill(games[game], SIGKILL);
+            waitpid(std::exchange(games[game], 0), nullptr, 0);
+            ++killed;
+        }
+    for (int game = kKilled, status = 0; game < kGames; ++game) {
+        waitpid(games[game], &status, 0);
+        EXPECT_EQ(status, 0) << "game " << game;
+    }
+    const Json users = CloudFile(file).Read({"users"});
+    ASSERT_EQ(users.size(), size_t{kGames});
+    for (const Json& user : users) {
+        const int accepted = shared.accepted[user["game"].get<int>()];
+        EXPECT_EQ(user["a"], user["b"]);
+        // A game may be killed between the write and its answer.
+        EXPECT_NEAR(static_cast<double>(user["a"].size()), accepted + 0.5, 0.5);
+    }
+    munmap(&shared, sizeof(Shared));
+}
+
+TEST(LocalCalendarTest, EveryEventHasItsRunningOrItsNextWindow) {
+    const Json calendar = Json::parse(R"([{"event": 1, "yearly": "12-29", "days": 14},
+                                          {"event": 2, "since": "2024-01-08", "every": 35, "days": 7}])");
+    const struct {
+        const char *today, *event, *start;
+        int season;
+    } cases[] = {
+        {"2026-01-11", "1", "2025-12-29", 2025}, {"2026-01-12", "1", "2026-12-29", 2026},
+        {"2023-05-01", "2", "2024-01-08", 1},    {"2024-01-14", "2", "2024-01-08", 1},
+        {"2024-01-15", "2", "2024-02-12", 2},    {"2024-02-19", "2", "2024-03-18", 3},
+    };
+    for (const auto& c : cases) {
+        const Json window =
+            LocalCalendar::Schedule(calendar, *ReadDay(c.today) + 23h)["eventConfig"][c.event];
+        EXPECT_EQ(window["startTime"], ReadDay(c.start)->time_since_epoch() / 1s) << c.today;
+        EXPECT_EQ(window["seasionId"], c.season) << c.today;
+    }
+    World world;
+    ASSERT_EQ(Play::Set("date 2027-03-03") + Play::Set("event 3000"), "");
+    const Json opened = Json::parse(LocalRemoteValue("event_config"))["eventConfig"]["3000"];
+    EXPECT_LT(opened["startTime"], LocalWorld::Now().time_since_epoch() / 1s);
+    EXPECT_GT(opened["endTime"], (LocalWorld::Now() + 13 * 24h).time_since_epoch() / 1s);
+}
+
+TEST_F(LocalTest, TheFileOfAnalyticsKeepsItsNewestWholeLines) {
+    App::dataFolder = folder;
+    World world;
+    for (int64_t i = 0; i < 1500; ++i)
+        Analytics::Instance().Event("tap", {{"text", std::string(1000, 'a') + "\n"}, {"n", i}});
+    EXPECT_LE(std::filesystem::file_size(folder + "/analytics.txt"), 1u << 20);
+    std::ifstream lines(folder + "/analytics.txt");
+    std::string line, last;
+    while (std::getline(lines, line)) ASSERT_NE((last = line).find(" event tap text="), line.npos);
+    EXPECT_TRUE(last.ends_with(" n=1499"));
+}
+
+}  // namespace
