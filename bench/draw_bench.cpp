@@ -8,11 +8,11 @@
 #include "engine/scene/world.h"
 
 static const char* const kPictures[] = {"Effects/fire",
-                                        "Puppets/soldier/soldier/head",
+                                        "SoldiersIcons/soldier",
                                         "Towers/archer_2_icon",
                                         "Effects/puff",
                                         "Effects/arrow",
-                                        "Puppets/soldier/guard/head",
+                                        "SoldiersIcons/guard",
                                         "UI/coin",
                                         "Towers/mage_2_icon"};
 static constexpr SDL_Rect kOnePixel{0, 0, 1, 1};

@@ -224,6 +224,7 @@ int main(int argc, char** argv) {
                      "Without a display the game can only play scripts: game --headless --script FILE\n");
         return 1;
     }
+    Screen::SetName("Bad Guests", *Sprite::Find("UI/app_icon"));
     Audio::Open();
     SDL_threadID mainThread = SDL_ThreadID();
     SDL_AddEventWatch(OnSystemEvent, &mainThread);

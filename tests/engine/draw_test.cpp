@@ -8,6 +8,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/draw/effects.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
@@ -102,6 +103,28 @@ TEST_F(DrawTest, GroupsFadeAndClipsCutWhatLiesBelowThem) {
         <Object rect="right 0 0 400 100"><Image color="FFFFFF" mode="FilledHorizontal" fill="0.25"/></Object></Object>)");
     EXPECT_EQ(Look({{100, 360}, {600, 360}, {700, 360}, {800, 360}, {700, 200}, {900, 360}, {1100, 360}}),
               "404040 000000 FFFFFF 000000 000000 FFFFFF 000000");
+}
+
+TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
+    Load(R"(<Object><Object><Camera/></Object>
+        <Object position="-2 -3" scale="6 6"><Puppet skeleton="enemies/hobgoblin"/></Object>
+        <Object scale="3 3"><SpriteRenderer sprite="Effects/grave" layer="unit"/></Object>
+        <Object position="2 -3" scale="6 6"><Puppet skeleton="heroes/gale" skin="gale_1"/></Object></Object>)");
+    auto look = [&] { return Look({{515, 495}, {515, 365}, {645, 325}, {765, 515}, {775, 285}}); };
+    const std::string apart = look();
+    EXPECT_EQ(Screen::DrawCalls(), 3);
+
+    SharedPages::Open();
+    SharedPages::Add("Effects");
+    EXPECT_EQ(look(), apart);
+    EXPECT_EQ(Screen::DrawCalls(), 1);
+    Screen::Close();  // the device has lost its pictures
+    EXPECT_EQ(look(), apart);
+    EXPECT_EQ(Screen::DrawCalls(), 1);
+
+    SharedPages::Close();
+    EXPECT_EQ(look(), apart);
+    EXPECT_EQ(Screen::DrawCalls(), 3);
 }
 
 TEST_F(DrawTest, TheCanvasFollowsTheShapeOfTheScreenAndItsSafeArea) {

@@ -78,6 +78,25 @@ void AddClasses(pugi::xml_node node, std::set<std::string>& classes, std::set<st
     }
 }
 
+void AddParts(const Puppet& puppet, const Skeleton::Palette& palette, bool isLarge, std::vector<Picture>& pictures) {
+    const Skeleton& skeleton = puppet.skeleton;
+    const auto worn = puppet.Worn(palette);
+    for (size_t i = 0; i < worn.size(); i++) {
+        if (!worn[i] || int(i) == skeleton.gap) continue;
+        Picture picture;
+        picture.source = puppet.drawing;
+        picture.name = skeleton.Folder(palette, isLarge) + "/" + skeleton.parts[i].name;
+        picture.style = puppet.Style(palette, {worn[i]});
+        picture.isPart = true;
+        if (isLarge) picture.scale = skeleton.large / skeleton.size;
+        picture.zoom = skeleton.size * picture.scale;
+        picture.hasPivot = true;
+        picture.pivotX = worn[i]->pivot.x * picture.zoom, picture.pivotY = worn[i]->pivot.y * picture.zoom;
+        if (!isLarge && skeleton.Find("hit")) picture.twins = {"white"};  // it flashes then
+        pictures.push_back(std::move(picture));
+    }
+}
+
 }  // namespace
 
 Puppet ReadPuppet(const fs::path& content, const std::string& figure) {
@@ -169,20 +188,8 @@ std::vector<Picture> ListPictures(const fs::path& content) {
             entry.path().lexically_relative(content / "puppets").replace_extension().generic_string());
         for (auto& palette : puppet.skeleton.palettes) {
             const auto worn = puppet.Worn(palette);
-            for (size_t i = 0; i < worn.size(); i++) {
-                if (!worn[i] || int(i) == puppet.skeleton.gap) continue;
-                Picture picture;
-                picture.source = puppet.drawing;
-                picture.name = fmt::format("Puppets/{}/{}/{}", puppet.skeleton.name, palette.name,
-                                           puppet.skeleton.parts[i].name);
-                picture.style = puppet.Style(palette, {worn[i]});
-                picture.hasPivot = true;
-                picture.zoom = puppet.skeleton.size * picture.scale;
-                picture.pivotX = worn[i]->pivot.x * picture.zoom,
-                picture.pivotY = worn[i]->pivot.y * picture.zoom;
-                picture.twins = {"white"};  // a figure flashes when it is hit
-                pictures.push_back(std::move(picture));
-            }
+            AddParts(puppet, palette, false, pictures);
+            if (puppet.skeleton.large > 0) AddParts(puppet, palette, true, pictures);
             for (auto& [name, path, parts] : palette.portraits) {
                 auto shown = worn;
                 for (size_t i = 0; i < shown.size(); i++) {

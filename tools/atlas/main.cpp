@@ -1,6 +1,6 @@
 // Turns the drawings of content/pictures and content/puppets into the pages and the list that the game loads.
-//   atlas CONTENT OUTPUT                                   writes page_N.png and atlas.txt, when anything
-//   changed atlas strip CONTENT SKELETON PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
+//   atlas CONTENT OUTPUT                                 writes page_N.png and atlas.txt, when anything changed
+//   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <fstream>
 #include <functional>
 #include <map>
@@ -24,7 +25,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 3;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 4;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
@@ -54,7 +55,7 @@ struct Page {
 
 // Puts a rectangle on the current shelf, or on a new one below it; false when the page is full.
 bool Put(Page& page, int width, int height, int& x, int& y) {
-    if (page.shelfX + width > kPage || height > page.shelfHeight) {
+    if (page.shelfX + width > page.width || height > page.shelfHeight) {
         if (page.height + height > kPage) return false;
         page.shelfX = 0;
         page.shelfY = page.height;
@@ -112,10 +113,28 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
     }
 }
 
-// What is drawn from one page together: a folder, and of the puppets the parts of one skeleton.
-std::string GroupOf(const std::string& name) {
-    const size_t folder = name.find('/');
-    return name.substr(0, name.starts_with("Puppets/") ? name.find('/', folder + 1) : folder);
+bool IsOfFigure(const std::string& name) { return name.starts_with("Puppets/"); }
+
+// What is drawn from one page together: the parts of one palette, else the small or the large pictures of a
+// folder. A battle needs some portraits of the heroes, and none of their posters.
+std::string GroupOf(const Picture& picture) {
+    const std::string& name = picture.name;
+    if (IsOfFigure(name)) return name.substr(0, name.rfind('/'));
+    const bool isPoster = name.starts_with("HerosIcons/") && picture.canvasWidth > 200;
+    return name.substr(0, name.find('/')) + (isPoster ? " large" : "");
+}
+
+// A figure has a small page of its own, so that it can be loaded without any other.
+Page PackFigure(const std::vector<Picture*>& parts, size_t area, int number) {
+    Page page{int(std::sqrt(area) * 1.3)};
+    for (auto* part : parts) page.width = std::max(page.width, part->width + 2 * kBorder);
+    page.width = std::min(page.width, kPage);
+    for (auto* part : parts) {
+        if (!Put(page, part->width + 2 * kBorder, part->height + 2 * kBorder, part->x, part->y))
+            throw std::runtime_error(fmt::format("{}: the figure is too large for a page", part->name));
+        part->page = number;
+    }
+    return page;
 }
 
 // Finds a place for every picture. A group stays on one page where it fits; large pictures have their own.
@@ -123,17 +142,17 @@ std::string GroupOf(const std::string& name) {
 std::vector<Page> Pack(std::vector<Picture>& pictures) {
     std::vector<Page> pages;
     std::map<std::string, std::vector<Picture*>> folders;
-    std::map<std::string, Picture*> same;  // by pixels: parts that a palette does not change are stored once
+    std::map<std::string, Picture*> same;  // by pixels: what looks the same is stored once
     std::vector<std::pair<Picture*, Picture*>> copies;
     for (auto& picture : pictures) {
-        auto [found, isNew] = same.emplace(picture.look, &picture);
+        auto [found, isNew] = same.emplace((IsOfFigure(picture.name) ? GroupOf(picture) : "") + picture.look, &picture);
         if (!isNew) {
             copies.emplace_back(&picture, found->second);
         } else if (!picture.pixels) {
             picture.page = int(pages.size());
             pages.push_back({picture.width, picture.height});
         } else {
-            folders[GroupOf(picture.name)].push_back(&picture);
+            folders[GroupOf(picture)].push_back(&picture);
         }
     }
     std::vector<std::pair<size_t, std::string>> bySize;
@@ -148,6 +167,10 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
     std::vector<int> shared;
     for (auto& [area, folder] : bySize) {
         auto& members = folders[folder];
+        if (IsOfFigure(folder)) {
+            pages.push_back(PackFigure(members, area, int(pages.size())));
+            continue;
+        }
         auto fits = [&](int number) {
             Page page = pages[number];
             for (auto* picture : members) {
@@ -187,20 +210,16 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
     return pages;
 }
 
-// Writes a page, unless it stands there as it would become. `known` keeps what was written.
-void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& file,
-              const fs::path& known) {
-    std::string contents = fmt::format("{}\n", kRecipe);
-    for (auto& picture : pictures)
-        if (picture.page == number) contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
-    if (fs::exists(file) && fs::exists(known) && ReadFile(known) == contents) return;
-    fs::remove(known);
-    for (auto& picture : pictures)
-        if (picture.page == number && !picture.pixels) {
-            fs::copy_file(picture.file, file, fs::copy_options::overwrite_existing);
-            std::ofstream(known) << contents;
-            return;
-        }
+// The file of a page, among the rendered ones: it is drawn unless it is there from an earlier build.
+fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& rendered) {
+    std::string contents = fmt::format("page {} {} {}\n", kRecipe, page.width, page.height);
+    for (auto& picture : pictures) {
+        if (picture.page != number) continue;
+        if (!picture.pixels) return picture.file;
+        contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
+    }
+    const fs::path file = rendered / (Digest(contents) + ".png");
+    if (IsCached(file)) return file;
     Surface surface = NewSurface(page.width, page.height);
     auto at = [](SDL_Surface& from, int x, int y) {
         return reinterpret_cast<Uint32*>(static_cast<Uint8*>(from.pixels) + y * from.pitch) + x;
@@ -213,11 +232,11 @@ void DrawPage(int number, const Page& page, const std::vector<Picture>& pictures
                 *at(*surface, picture.x + x, picture.y + y) =
                     *at(*picture.pixels, std::clamp(x, 0, w - 1), std::clamp(y, 0, h - 1));
     }
-    const std::string part = file.string() + ".part";
+    const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
     if (IMG_SavePNG(surface.get(), part.c_str()) != 0)
         throw std::runtime_error(fmt::format("{}: {}", part, IMG_GetError()));
     fs::rename(part, file);
-    std::ofstream(known) << contents;
+    return file;
 }
 
 std::string DigestOfSources(const fs::path& content) {
@@ -259,7 +278,7 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     const std::vector<Page> pages = Pack(pictures);
     auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.png", i); };
     Parallel(pages.size(), [&](size_t i) {
-        DrawPage(int(i), pages[i], pictures, pageFile(i), cache / fmt::format("page_{}.txt", i));
+        fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i), fs::copy_options::overwrite_existing);
     });
     for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
     }
@@ -273,9 +292,12 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     std::ofstream(output / "atlas.txt.part") << list;
     fs::rename(output / "atlas.txt.part", output / "atlas.txt");
 
-    for (auto& entry : fs::directory_iterator(rendered))
-        if (fs::file_time_type::clock::now() - entry.last_write_time() > std::chrono::hours(24 * 30))
-            fs::remove(entry.path());
+    for (auto& entry : fs::directory_iterator(rendered)) {
+        std::error_code isGone;  // another checkout's build may be renaming it
+        const auto used = entry.last_write_time(isGone);
+        if (!isGone && fs::file_time_type::clock::now() - used > std::chrono::hours(24 * 30))
+            fs::remove(entry.path(), isGone);
+    }
     std::ofstream(stamp) << digest;
     fmt::print("{} pictures on {} pages\n", pictures.size(), pages.size());
 }
@@ -295,7 +317,7 @@ int main(int count, char** arguments) {
         } else {
             fmt::print(
                 stderr,
-                "usage: atlas CONTENT OUTPUT\n       atlas strip CONTENT SKELETON PALETTE CLIP OUTPUT.png\n");
+                "usage: atlas CONTENT OUTPUT\n       atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png\n");
             return 2;
         }
     } catch (const std::exception& error) {

@@ -26,6 +26,7 @@ struct Picture {
     float scale = 2;             // picture pixels for one on the reference screen
     std::array<int, 4> slice{};  // left, top, right, bottom
     std::vector<std::string> twins;
+    bool isPart = false;  // of a figure: trimmed, however large its canvas is
     bool hasPivot = false;
     float pivotX = 0, pivotY = 0;  // the point that is placed, and turned about
 
@@ -40,6 +41,9 @@ struct Picture {
 
 // Renders a picture, or takes it from the cache, and trims it.
 void Render(Picture& picture, const std::filesystem::path& cache);
+
+// Whether a file of the cache is there; it then counts as in use.
+bool IsCached(const std::filesystem::path& file);
 
 std::string LookOf(const Picture& picture);
 

@@ -134,15 +134,18 @@ std::pair<int, int> SizeOf(const fs::path& png) {
 
 }  // namespace
 
+bool IsCached(const fs::path& file) {
+    std::error_code isMissing;
+    fs::last_write_time(file, fs::file_time_type::clock::now(), isMissing);
+    return !isMissing;
+}
+
 void Render(Picture& picture, const fs::path& cache) {
     const std::string name =
         Digest(fmt::format("{}\n{}\n{}", ReadFile(picture.source), picture.style, picture.zoom));
     picture.file = cache / (name + ".png");
-    if (fs::exists(picture.file))
-        fs::last_write_time(picture.file, fs::file_time_type::clock::now());  // still in use
-    else
-        Rasterise(picture, picture.file);
-    if (auto [width, height] = SizeOf(picture.file); !picture.cut.w && std::max(width, height) > kPage / 2) {
+    if (!IsCached(picture.file)) Rasterise(picture, picture.file);
+    if (auto [width, height] = SizeOf(picture.file); !picture.cut.w && !picture.isPart && std::max(width, height) > kPage / 2) {
         picture.canvasWidth = picture.width = width;
         picture.canvasHeight = picture.height = height;
         if (!picture.hasPivot) picture.pivotX = width / 2.f, picture.pivotY = height / 2.f;

@@ -4,6 +4,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/start_game_data.h"
+#include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 
@@ -101,7 +102,11 @@ void EnemySpawner::PushEnemy(BaseEnemy* enemy) {
         poolEnemy[static_cast<size_t>(enemy->id)].push_back(enemy);
 }
 
-void EnemySpawner::PreLoadEnemy(int enemyId) { ReadEnemyData(Peek(enemyId), enemyId); }
+void EnemySpawner::PreLoadEnemy(int enemyId) {
+    BaseEnemy* model = Peek(enemyId);
+    ReadEnemyData(model, enemyId);
+    if (model) Puppet::Prepare(model->Object());
+}
 
 BaseEnemy* EnemySpawner::Peek(int enemyId) const {
     SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(enemyId));

@@ -25,7 +25,9 @@
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/puppet.h"
 #include "engine/core/app.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -242,6 +244,8 @@ Routine GameController::IPlayGame() {
 
     EventManager::NewHeroSpawned += {this, &GameController::HandleNewHeroSpawned};
     EventManager::FinishLoadHeroData += {this, &GameController::HandleFinishLoadHeroData};
+    SharedPages::Open();
+    SharedPages::Add("Effects");
     LoadSelectEffect();
     co_await EndOfFrame();
 
@@ -263,6 +267,7 @@ Routine GameController::IPlayGame() {
 
     PreLoadPowerItem();
     EventManager::OnFinishLoadHeroData();
+    Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
     isEndGame = false;
     co_await EndOfFrame();
 
@@ -330,6 +335,7 @@ void GameController::OnDestroy() {
     UpdateManager::Instance().OnDestroy();
     Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     ResetDelegate();
+    SharedPages::Close();
     IsDelayShowPopupWin = false;
 }
 

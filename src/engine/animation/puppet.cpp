@@ -2,8 +2,10 @@
 
 #include <map>
 #include <set>
+#include <tuple>
 
 #include "engine/core/content.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(Puppet);
@@ -44,30 +46,34 @@ const Skeleton& FindSkeleton(const std::string& name) {
 struct Puppet::Figure {
     const Skeleton* skeleton;
     const Skeleton::Palette* palette;
+    std::string folder;                // of its pictures
     std::vector<const Sprite*> parts;  // none for a part that is left out
+    const Sprite* anyPart = nullptr;
     std::vector<Skeleton::Point> pivots;
     Skeleton::Point foot;
-    Rect bounds;
+    Rect bounds;  // around the foot, whatever it does
 
-    Figure(const std::string& name, const std::string& skin)
+    Figure(const std::string& name, const std::string& skin, bool isLarge)
         : skeleton(&FindSkeleton(name)), palette(skeleton->FindPalette(skin)) {
         if (!palette && !skeleton->palettes.empty()) {
             if (!skin.empty()) Log::Error("the puppet " + name + " has no palette \"" + skin + "\"");
             palette = &skeleton->palettes.front();
         }
+        if (isLarge && skeleton->large <= 0) Log::Error("the puppet " + name + " has no line \"large\"");
+        if (palette) folder = skeleton->Folder(*palette, isLarge && skeleton->large > 0);
         for (const auto& part : skeleton->parts) {
-            std::string picture = "Puppets/" + name + "/" + (palette ? palette->name : "") + "/" + part.name;
+            const std::string picture = folder + "/" + part.name;
             const Sprite* sprite = Sprite::Has(picture) ? Sprite::Find(picture) : nullptr;
             parts.push_back(sprite);
             pivots.emplace_back();
             if (!sprite) continue;
+            anyPart = sprite;
             pivots.back() = {sprite->pivot.x / skeleton->size,
                              (sprite->size.y - sprite->pivot.y) / skeleton->size};
-            if (part.name != "shadow" && bounds.w > 0) continue;
-            // The whole drawing, and as much again for what the figure swings and jumps.
             if (part.name == "shadow") foot = pivots.back();
-            Vec2 size = sprite->size / kPixelsPerUnit;
-            bounds = {-size.x, -size.y / 2, size.x * 2, size.y * 2};
+            // The whole drawing, and as much again for what the figure swings and jumps.
+            const Vec2 size = sprite->size / kPixelsPerUnit;
+            bounds = {-size.x, -size.y, size.x * 2, size.y * 2.5f};
         }
     }
 };
@@ -77,6 +83,7 @@ void Puppet::Describe(Type<Puppet>& t) {
     t.Field("skeleton", &Puppet::skeleton);
     t.Field("skin", &Puppet::skin);
     t.Field("side", &Puppet::side);
+    t.Field("isLarge", &Puppet::isLarge);
     t.Field("animation", &Puppet::animation);
     t.Field("timeScale", &Puppet::timeScale);
     t.Field("isRealTime", &Puppet::isRealTime);
@@ -84,10 +91,10 @@ void Puppet::Describe(Type<Puppet>& t) {
 
 const Puppet::Figure& Puppet::Look() const {
     if (figure) return *figure;
-    static std::map<std::pair<std::string, std::string>, Figure> figures;
-    auto key = std::pair(skeleton, skin);
+    static std::map<std::tuple<std::string, std::string, bool>, Figure> figures;
+    auto key = std::tuple(skeleton, skin, isLarge);
     auto found = figures.find(key);
-    if (found == figures.end()) found = figures.emplace(key, Figure(skeleton, skin)).first;
+    if (found == figures.end()) found = figures.emplace(key, Figure(skeleton, skin, isLarge)).first;
     return *(figure = &found->second);
 }
 
@@ -245,13 +252,18 @@ void Puppet::Tell(int track, float from, float to) {
 
 void Puppet::Flash(float seconds) { flash = flashTime = seconds; }
 
-Rect Puppet::Bounds() const { return Look().bounds; }
+void Puppet::Prepare(SceneObject& tree) {
+    tree.ForEach<Puppet>([](Puppet& puppet) { SharedPages::Add(puppet.Look().folder); }, true);
+}
 
-void Puppet::Draw(Painter& painter, const Matrix& toScreen) {
+void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
     static std::vector<Skeleton::Moment> moments;
     static std::vector<Skeleton::Pose> poses;
     const Figure& look = Look();
-    if (!painter.Shows(toScreen, look.bounds)) return;
+    const float pixels = kPixelsPerUnit / look.skeleton->size;
+    const Matrix toScreen = isLarge ? ownToScreen * Matrix::Make({}, 0, {pixels, pixels}) : ownToScreen;
+    if (!look.anyPart || !painter.Shows(toScreen, look.bounds)) return;
+    if (!isLarge && SharedPages::Lacks(*look.anyPart)) SharedPages::Add(look.folder);
     const float ahead = isRealTime ? 0 : Scene().SinceStep() * timeScale;
     moments.clear();
     for (size_t i = 0; i < tracks.size(); ++i) {

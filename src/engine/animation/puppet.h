@@ -20,6 +20,8 @@ class Puppet : public Visual, public Animated {
     Puppet() { layer = SortingLayer::unit; }
     float timeScale = 1;  // of everything it plays
     GapSide side = GapSide::both;
+    // For a canvas: one of its pixels for each unit of the drawing, from the figure's sharper pictures.
+    bool isLarge = false;
     static void Describe(Type<Puppet>& t);
 
     // content/puppets/NAME.txt, and one of its palettes (none: the first). What it plays goes on in the new
@@ -27,6 +29,9 @@ class Puppet : public Visual, public Animated {
     void SetFigure(std::string skeletonName, std::string skinName);
     void SetSkin(std::string skinName) { SetFigure(skeleton, std::move(skinName)); }
     const std::string& Skin() const { return skin; }
+
+    // Puts the figures of a tree onto the battle's shared pages. Any other gets there when it is first drawn.
+    static void Prepare(SceneObject& tree);
 
     // One run of an animation, or many when it loops.
     class Playback {
@@ -75,7 +80,6 @@ class Puppet : public Visual, public Animated {
     void OnEnable() override;
     void OnDisable() override { StopClock(); }
     void Draw(Painter& painter, const Matrix& toScreen) override;
-    Rect Bounds() const;  // around the foot, whatever it does
 
   private:
     struct Track {

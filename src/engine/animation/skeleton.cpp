@@ -153,10 +153,11 @@ Skeleton ReadSkeleton(const std::string& name, const Skeleton::Files& files, std
             model = ReadSkeleton(words[1], files, askers);
             skeleton.size = model.size;
             skeleton.views = model.views;
-        } else if (verb == "size") {
+        } else if (verb == "size" || verb == "large") {
             need(1, 1);
-            skeleton.size = toNumber(words[1]);
-            if (skeleton.size <= 0) fail("a figure is larger than nothing");
+            float& pixels = verb == "size" ? skeleton.size : skeleton.large;
+            pixels = toNumber(words[1]);
+            if (pixels <= 0) fail("a figure is larger than nothing");
         } else if (verb == "gap") {
             need(1, 1);
             endParts();

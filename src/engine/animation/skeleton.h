@@ -68,6 +68,7 @@ struct Skeleton {
 
     std::string name, picture;
     float size = 0.5f;        // reference pixels for one unit of the drawing
+    float large = 0;  // picture pixels for one unit, where it is shown large; 0: it never is
     int gap = -1;             // the part in whose place other figures stand
     std::vector<Part> parts;  // in the order in which they are drawn
     std::vector<int> order;   // the same, but each after the part it hangs on
@@ -83,6 +84,11 @@ struct Skeleton {
 
     // What is played under a name; none when there is no such clip.
     const Play* Find(std::string_view name, const Palette* palette = nullptr) const;
+
+    // The folder of the pictures of a palette's parts.
+    std::string Folder(const Palette& palette, bool isLarge) const {
+        return "Puppets/" + name + "/" + palette.name + (isLarge ? ".large" : "");
+    }
 
     const Palette* FindPalette(std::string_view name) const;
 

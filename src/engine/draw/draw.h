@@ -32,15 +32,14 @@ struct Sprite {
     // by "SpentsIcons/item_unknown"; `Has` asks first. Works without a window.
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
-    // Loads the pages of a folder at once, say "Puppets", while a loading screen stands: else the first frame
-    // that shows one of them would have to wait for it.
-    static void Prepare(std::string_view folder);
     // Its grey or white copy, where the picture is marked to have one; else itself.
     const Sprite* Grey() const { return grey ? grey : this; }
     const Sprite* White() const { return white ? white : this; }
 
   private:
     friend struct Atlas;
+    friend class SharedPages;
+    static std::vector<Sprite*> Below(std::string_view folder);
     const Sprite* grey = nullptr;
     const Sprite* white = nullptr;
 };
@@ -217,6 +216,8 @@ class Screen {
     static void SetMargins(float left, float top, float right, float bottom);
     // False when no window could be opened; the reason is in the log.
     static bool Open(Vec2 size, bool isHidden);
+    // What the desk shows of the open window.
+    static void SetName(const std::string& name, const Sprite& icon);
     static void Close();
     static bool IsOpen();
     static void Draw();  // the frame's turn

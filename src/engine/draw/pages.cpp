@@ -2,13 +2,12 @@
 
 #include <SDL_image.h>
 
+#include <cmath>
 #include <vector>
 
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 
-// Letter pages are numbered after all picture pages.
-static constexpr int kFirstAdded = 1000;
 // Of picture pages in the memory of the device; what one frame needs is loaded in any case.
 static constexpr size_t kMostBytes = 160 << 20;
 
@@ -20,7 +19,7 @@ struct PicturePage {
     Vec2 spot;
 };
 static std::vector<PicturePage> pictures;
-static std::vector<SDL_Texture*> added;
+static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
 
 static PicturePage& Picture(int page) {
@@ -72,11 +71,25 @@ static void MakeRoom(size_t bytes, uint64_t frame) {
     }
 }
 
+Pages::Pixels Pages::Load(int page) {
+    Pixels pixels(IMG_Load(FileOf(page).c_str()), SDL_FreeSurface);
+    if (pixels && pixels->format->format != SDL_PIXELFORMAT_RGBA32)
+        pixels.reset(SDL_ConvertSurfaceFormat(pixels.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!pixels) Log::Error(FileOf(page) + ": cannot be read: " + SDL_GetError());
+    return pixels;
+}
+
+SDL_Rect Pages::PlaceOn(const SDL_Surface& page, const Rect& uv) {
+    auto pixel = [](float part, int whole) { return static_cast<int>(std::lround(part * static_cast<float>(whole))); };
+    return {pixel(uv.x, page.w), pixel(uv.y, page.h), pixel(uv.w, page.w), pixel(uv.h, page.h)};
+}
+
 SDL_Texture* Pages::Texture(int number) {
     if (number < 0 || !renderer) return nullptr;
     if (number >= kFirstAdded) {
-        auto place = static_cast<size_t>(number - kFirstAdded);
-        return place < added.size() ? added[place] : nullptr;
+        const auto& made = IsShared(number) ? sharedPages : added;
+        auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
+        return place < made.size() ? made[place] : nullptr;
     }
     PicturePage& page = Picture(number);
     page.lastUsed = frame;
@@ -102,19 +115,25 @@ SDL_Texture* Pages::Texture(int number) {
 
 bool Pages::HasSpot(int page, Vec2& spot) {
     if (page < 0) return false;
-    spot = page >= kFirstAdded ? Vec2{kSpot / 2.0f, kSpot / 2.0f} / kAddedSize : Picture(page).spot;
+    // So near the corner that it lies in the spot of a letter page and of a wider shared one.
+    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : Picture(page).spot;
     return spot != Vec2{};
 }
 void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
 
-int Pages::Add() {
-    if (!renderer) return -1;
-    constexpr int size = kAddedSize;
-    SDL_Texture* texture =
-        SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, size, size);
-    if (!texture) return Log::Error(std::string("no page for letters: ") + SDL_GetError()), -1;
+static SDL_Texture* NewPage(Vec2 size) {
+    SDL_Texture* texture = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                                             static_cast<int>(size.x), static_cast<int>(size.y));
+    if (!texture) return Log::Error(std::string("no room for another page: ") + SDL_GetError()), nullptr;
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    return texture;
+}
+
+int Pages::Add() {
+    constexpr int size = kAddedSize;
+    SDL_Texture* texture = renderer ? NewPage({size, size}) : nullptr;
+    if (!texture) return -1;
     // White without cover, so that edges do not darken where drawing falls between two pixels.
     std::vector<uint32_t> clear(static_cast<size_t>(size * size), 0x00ffffff);
     for (int i = 0; i < kSpot * kSpot; ++i)
@@ -129,6 +148,26 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
 }
 
+Vec2 Pages::SharedSize() {
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(renderer, &info);
+    return {info.max_texture_width >= 4096 ? 4096.0f : 2048.0f, 2048};
+}
+
+int Pages::AddShared() {
+    SDL_Texture* texture = renderer ? NewPage(SharedSize()) : nullptr;
+    if (!texture) return -1;
+    sharedPages.push_back(texture);
+    const int page = kFirstShared + static_cast<int>(sharedPages.size()) - 1;
+    Write(page, 0, 0, kSpot, kSpot, std::vector<uint32_t>(kSpot * kSpot, 0xffffffff).data());
+    return page;
+}
+
+void Pages::ForgetShared() {
+    for (SDL_Texture* texture : sharedPages) SDL_DestroyTexture(texture);
+    sharedPages.clear();
+}
+
 void Pages::ForgetAdded() {
     for (SDL_Texture* texture : added) SDL_DestroyTexture(texture);
     added.clear();
@@ -137,5 +176,6 @@ void Pages::ForgetAdded() {
 void Pages::Forget() {
     for (PicturePage& page : pictures) Drop(page), page.isBroken = false;
     ForgetAdded();
+    ForgetShared();
     ++generation;
 }

@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
 #include "engine/scene/world.h"
 
@@ -92,6 +93,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
                               static_cast<int>(wanted.y), flags);
     if (!window) return fail("no window could be opened");
     isHiddenWindow = isHidden;
+    if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);  // half of the reference screen
     Uint32 wish = SDL_RENDERER_ACCELERATED;
     if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
     Pages::renderer = SDL_CreateRenderer(window, -1, wish);
@@ -103,6 +105,19 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     else
         isResized = true;
     return true;
+}
+
+void Screen::SetName(const std::string& name, const Sprite& icon) {
+    if (!window) return;
+    SDL_SetWindowTitle(window, name.c_str());
+    const Pages::Pixels page = Pages::Load(icon.page);
+    if (!page) return;
+    const SDL_Rect place = Pages::PlaceOn(*page, icon.uv);
+    Uint8* first = static_cast<Uint8*>(page->pixels) + place.y * page->pitch + place.x * 4;
+    const Pages::Pixels cut(
+        SDL_CreateRGBSurfaceWithFormatFrom(first, place.w, place.h, 32, page->pitch, SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    SDL_SetWindowIcon(window, cut.get());
 }
 
 void Screen::Close() {
@@ -141,6 +156,7 @@ static void FollowWindow() {
 static void Compose() {
     FollowWindow();
     Pages::StartFrame();
+    SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
     DrawScene(painter);

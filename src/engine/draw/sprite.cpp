@@ -78,9 +78,11 @@ const Sprite* Sprite::Find(std::string_view name) {
 
 bool Sprite::Has(std::string_view name) { return Atlas::Get().names.contains(name); }
 
-void Sprite::Prepare(std::string_view folder) {
-    for (const Sprite& sprite : Atlas::Get().sprites)
-        if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') Pages::Texture(sprite.page);
+std::vector<Sprite*> Sprite::Below(std::string_view folder) {
+    std::vector<Sprite*> found;
+    for (Sprite& sprite : Atlas::Get().sprites)
+        if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') found.push_back(&sprite);
+    return found;
 }
 
 bool Value<const Sprite*>::Parse(void* value, std::string_view text, const ReadContext& context) const {

@@ -206,6 +206,13 @@ std::string Play::Do(std::string_view line) {
         runFrame(0);
         return Screen::SavePicture(std::string(rest)) ? "" : "the picture could not be written";
     }
+    if (verb == "draws") {
+        float most = 0;
+        if (!ParseNumber(rest, most)) return "needs a number of draw calls";
+        const int calls = Screen::DrawCalls();
+        if (calls == 0) return "needs a shot before it";
+        return static_cast<float>(calls) <= most ? "" : "the picture took " + std::to_string(calls) + " draw calls";
+    }
 
     sounds.clear();
     if (verb == "until") return Until(rest);

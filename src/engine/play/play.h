@@ -13,9 +13,10 @@
 //     expect error Sign-in failed  the last action may log a warning or an error with these words
 //     type Ada                     into the text field that has the keyboard
 //     kill                         the process ends at once, as a success; NAME.2.play sees what is left
-//     set network off              one of the switches that the game has added; "set log on" shows all of the
-//     log print GoldLabel              writes the text to standard output shot before.png              a
-//     picture of the screen
+//     set network off              a switch that the game has added; "set log on" shows all of the log
+//     print GoldLabel              writes the text to standard output
+//     shot before.png              a picture of the screen
+//     draws 12                     the last picture took at most so many draw calls
 //
 // "PausePopupScene/close" is the object `close` inside that scene. Actions and the answers of the interface
 // take frames but no game steps; only `until` and `wait` let steps pass, one by one, so that the same play

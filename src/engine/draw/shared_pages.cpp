@@ -1,0 +1,119 @@
+#include "engine/draw/shared_pages.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+
+namespace {
+
+constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
+
+// Rows of pictures of about the same height.
+struct Shelves {
+    struct Row {
+        int page, x, y, height;
+    };
+    std::vector<Row> rows;
+    int page = -1, usedHeight = 0;  // of the newest page
+
+    // Finds a place for the rectangle's size and answers with its page; -1 when no page can be made.
+    int Put(SDL_Rect& place) {
+        const int width = static_cast<int>(Pages::SharedSize().x);
+        Row* best = nullptr;
+        for (Row& row : rows)
+            if (row.height >= place.h && row.x + place.w <= width && (!best || row.height < best->height))
+                best = &row;
+        const bool isFull = page < 0 || usedHeight + place.h > static_cast<int>(Pages::SharedSize().y);
+        if (!best || (!isFull && best->height > place.h * 3 / 2 + 8)) {
+            if (isFull) page = Pages::AddShared(), usedHeight = Pages::kSpot;
+            if (page < 0) return -1;
+            best = &rows.emplace_back(Row{page, 0, usedHeight, place.h});
+            usedHeight += place.h;
+        }
+        place.x = best->x, place.y = best->y;
+        best->x += place.w;
+        return best->page;
+    }
+};
+
+struct Collection {
+    struct Home {
+        Sprite* sprite;
+        int page;
+        Rect uv;
+    };
+    bool isOpen = false;
+    std::set<std::string, std::less<>> folders;
+    std::vector<Home> homes;  // of the copied pictures
+    Shelves shelves;
+    int copiedIn = -1;  // the generation of the pages
+
+    bool IsCurrent() const { return Pages::renderer && copiedIn == Pages::generation; }
+    void SendHome() {
+        for (const Home& home : homes) home.sprite->page = home.page, home.sprite->uv = home.uv;
+        homes.clear();
+        shelves = {};
+        copiedIn = -1;
+        Pages::ForgetShared();
+    }
+} collection;
+
+}  // namespace
+
+void SharedPages::Open() {
+    Close();
+    collection.isOpen = true;
+    StartFrame();
+}
+
+void SharedPages::Close() {
+    collection.SendHome();
+    collection.folders.clear();
+    collection.isOpen = false;
+}
+
+void SharedPages::Add(std::string_view folder) {
+    if (!collection.isOpen || collection.folders.contains(folder)) return;
+    collection.folders.emplace(folder);
+    if (collection.IsCurrent()) Copy(folder);
+}
+
+bool SharedPages::Lacks(const Sprite& sprite) { return collection.isOpen && !Pages::IsShared(sprite.page); }
+
+void SharedPages::StartFrame() {
+    if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
+    collection.SendHome();
+    collection.copiedIn = Pages::generation;
+    for (const std::string& folder : collection.folders) Copy(folder);
+}
+
+void SharedPages::Copy(std::string_view folder) {
+    std::map<int, std::vector<Sprite*>> byPage;
+    for (Sprite* sprite : Sprite::Below(folder))
+        if (!Pages::IsShared(sprite->page)) byPage[sprite->page].push_back(sprite);
+    const Vec2 size = Pages::SharedSize();
+    for (auto& [page, sprites] : byPage) {
+        const Pages::Pixels pixels = Pages::Load(page);
+        if (!pixels) continue;
+        std::sort(sprites.begin(), sprites.end(), [](auto* a, auto* b) { return a->uv.h > b->uv.h; });
+        for (Sprite* sprite : sprites) {
+            const SDL_Rect own = Pages::PlaceOn(*pixels, sprite->uv);
+            if (own.x < kEdge) continue;  // a background is a page by itself
+            SDL_Rect place{0, 0, own.w + 2 * kEdge, own.h + 2 * kEdge};
+            const int shared = collection.shelves.Put(place);
+            if (shared < 0) return;
+            const Uint8* first =
+                static_cast<Uint8*>(pixels->pixels) + (own.y - kEdge) * pixels->pitch + (own.x - kEdge) * 4;
+            SDL_UpdateTexture(Pages::Texture(shared), &place, first, pixels->pitch);
+            collection.homes.push_back({sprite, page, sprite->uv});
+            sprite->page = shared;
+            sprite->uv = {static_cast<float>(place.x + kEdge) / size.x, static_cast<float>(place.y + kEdge) / size.y,
+                          static_cast<float>(own.w) / size.x, static_cast<float>(own.h) / size.y};
+        }
+    }
+}

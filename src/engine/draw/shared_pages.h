@@ -1,0 +1,24 @@
+// The pictures of one battle, copied side by side onto one large page, or a few. Figures and effects stand in
+// front of each other in any order, and every change of page between two of them would cost a draw call.
+// A sprite stays the same object; only its page and its place there change.
+#pragma once
+#include <string_view>
+
+struct Sprite;
+
+class SharedPages {
+  public:
+    // From now on pictures are collected; whatever was collected before is dropped.
+    static void Open();
+    // All pictures return to their own pages.
+    static void Close();
+    // The pictures below a folder, say "Effects". Does nothing while closed.
+    static void Add(std::string_view folder);
+    // Whether pictures are being collected and this one is not among them.
+    static bool Lacks(const Sprite& sprite);
+    // Copies everything anew when the window has come late, or has lost its pictures.
+    static void StartFrame();
+
+  private:
+    static void Copy(std::string_view folder);
+};
