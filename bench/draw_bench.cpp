@@ -7,14 +7,9 @@
 #include "engine/draw/pages.h"
 #include "engine/scene/world.h"
 
-static const char* const kPictures[] = {"Effects/fire",
-                                        "SoldiersIcons/soldier",
-                                        "Towers/archer_2_icon",
-                                        "Effects/puff",
-                                        "Effects/arrow",
-                                        "SoldiersIcons/guard",
-                                        "UI/coin",
-                                        "Towers/mage_2_icon"};
+static const char* const kPictures[] = {"Effects/fire", "SoldiersIcons/soldier", "Towers/archer_2_icon",
+                                        "Effects/puff", "Effects/arrow",         "SoldiersIcons/guard",
+                                        "UI/coin",      "Towers/mage_2_icon"};
 static constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
 
 // Of the n-th sprite; it wanders a little from frame to frame.

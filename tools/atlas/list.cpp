@@ -78,7 +78,8 @@ void AddClasses(pugi::xml_node node, std::set<std::string>& classes, std::set<st
     }
 }
 
-void AddParts(const Puppet& puppet, const Skeleton::Palette& palette, bool isLarge, std::vector<Picture>& pictures) {
+void AddParts(const Puppet& puppet, const Skeleton::Palette& palette, bool isLarge,
+              std::vector<Picture>& pictures) {
     const Skeleton& skeleton = puppet.skeleton;
     const auto worn = puppet.Worn(palette);
     for (size_t i = 0; i < worn.size(); i++) {

@@ -1,6 +1,6 @@
 // Turns the drawings of content/pictures and content/puppets into the pages and the list that the game loads.
-//   atlas CONTENT OUTPUT                                 writes page_N.png and atlas.txt, when anything changed
-//   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
+//   atlas CONTENT OUTPUT                                 writes page_N.png and atlas.txt, when anything
+//   changed atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -145,7 +145,8 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
     std::map<std::string, Picture*> same;  // by pixels: what looks the same is stored once
     std::vector<std::pair<Picture*, Picture*>> copies;
     for (auto& picture : pictures) {
-        auto [found, isNew] = same.emplace((IsOfFigure(picture.name) ? GroupOf(picture) : "") + picture.look, &picture);
+        auto [found, isNew] =
+            same.emplace((IsOfFigure(picture.name) ? GroupOf(picture) : "") + picture.look, &picture);
         if (!isNew) {
             copies.emplace_back(&picture, found->second);
         } else if (!picture.pixels) {
@@ -211,7 +212,8 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
 }
 
 // The file of a page, among the rendered ones: it is drawn unless it is there from an earlier build.
-fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures, const fs::path& rendered) {
+fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures,
+                  const fs::path& rendered) {
     std::string contents = fmt::format("page {} {} {}\n", kRecipe, page.width, page.height);
     for (auto& picture : pictures) {
         if (picture.page != number) continue;
@@ -278,7 +280,8 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     const std::vector<Page> pages = Pack(pictures);
     auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.png", i); };
     Parallel(pages.size(), [&](size_t i) {
-        fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i), fs::copy_options::overwrite_existing);
+        fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i),
+                      fs::copy_options::overwrite_existing);
     });
     for (size_t i = pages.size(); fs::remove(pageFile(i)); i++) {
     }

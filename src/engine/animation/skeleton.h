@@ -68,7 +68,7 @@ struct Skeleton {
 
     std::string name, picture;
     float size = 0.5f;        // reference pixels for one unit of the drawing
-    float large = 0;  // picture pixels for one unit, where it is shown large; 0: it never is
+    float large = 0;          // picture pixels for one unit, where it is shown large; 0: it never is
     int gap = -1;             // the part in whose place other figures stand
     std::vector<Part> parts;  // in the order in which they are drawn
     std::vector<int> order;   // the same, but each after the part it hangs on

@@ -80,7 +80,9 @@ Pages::Pixels Pages::Load(int page) {
 }
 
 SDL_Rect Pages::PlaceOn(const SDL_Surface& page, const Rect& uv) {
-    auto pixel = [](float part, int whole) { return static_cast<int>(std::lround(part * static_cast<float>(whole))); };
+    auto pixel = [](float part, int whole) {
+        return static_cast<int>(std::lround(part * static_cast<float>(whole)));
+    };
     return {pixel(uv.x, page.w), pixel(uv.y, page.h), pixel(uv.w, page.w), pixel(uv.h, page.h)};
 }
 
@@ -122,8 +124,9 @@ bool Pages::HasSpot(int page, Vec2& spot) {
 void Pages::SetSpot(int page, Vec2 spot) { Picture(page).spot = spot; }
 
 static SDL_Texture* NewPage(Vec2 size) {
-    SDL_Texture* texture = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                             static_cast<int>(size.x), static_cast<int>(size.y));
+    SDL_Texture* texture =
+        SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                          static_cast<int>(size.x), static_cast<int>(size.y));
     if (!texture) return Log::Error(std::string("no room for another page: ") + SDL_GetError()), nullptr;
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);

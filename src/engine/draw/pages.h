@@ -1,6 +1,6 @@
-// The textures that everything is drawn from: the picture pages made by the build, pages that fill up with the
-// letters in use, and those that a battle's pictures share. They follow the window: gone with it, and loaded
-// again when the device has lost them.
+// The textures that everything is drawn from: the picture pages made by the build, pages that fill up with
+// the letters in use, and those that a battle's pictures share. They follow the window: gone with it, and
+// loaded again when the device has lost them.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -112,8 +112,9 @@ void SharedPages::Copy(std::string_view folder) {
             SDL_UpdateTexture(Pages::Texture(shared), &place, first, pixels->pitch);
             collection.homes.push_back({sprite, page, sprite->uv});
             sprite->page = shared;
-            sprite->uv = {static_cast<float>(place.x + kEdge) / size.x, static_cast<float>(place.y + kEdge) / size.y,
-                          static_cast<float>(own.w) / size.x, static_cast<float>(own.h) / size.y};
+            sprite->uv = {static_cast<float>(place.x + kEdge) / size.x,
+                          static_cast<float>(place.y + kEdge) / size.y, static_cast<float>(own.w) / size.x,
+                          static_cast<float>(own.h) / size.y};
         }
     }
 }

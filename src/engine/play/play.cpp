@@ -211,7 +211,9 @@ std::string Play::Do(std::string_view line) {
         if (!ParseNumber(rest, most)) return "needs a number of draw calls";
         const int calls = Screen::DrawCalls();
         if (calls == 0) return "needs a shot before it";
-        return static_cast<float>(calls) <= most ? "" : "the picture took " + std::to_string(calls) + " draw calls";
+        return static_cast<float>(calls) <= most
+                   ? ""
+                   : "the picture took " + std::to_string(calls) + " draw calls";
     }
 
     sounds.clear();
