@@ -1,5 +1,6 @@
 #include "data/base_data.h"
 
+#include "data/player_changed.h"
 #include "data/records/heroes.h"
 
 int BaseData::GetNumberFromMap(LocalDataType kind) const {
@@ -32,3 +33,5 @@ void BaseData::UpdateCacheHero(int heroId) {
         heroes[i]->UpdateCacheData(saved.level, upgrade, purple, player.GetHeroRunes(id), saved.promoteLevel);
     }
 }
+static void UpdateAllHeroes() { BaseData::Instance().UpdateCacheHero(-1); }
+ON_PLAYER_CHANGED(Heroes, UpdateAllHeroes);

@@ -1,6 +1,6 @@
 #include "data/data_storage.h"
 
-#include "data/records/power_items.h"
+#include "data/player_changed.h"
 
 namespace {
 struct LoaderEntry {
@@ -37,6 +37,7 @@ bool DataStorage::LoadData() {
     TableLoad load(remoteFlags);
     ReadAll(load);
     coreFault.clear();
+    isRead = true;
     Finish(load);
     return coreFault.empty();
 }
@@ -76,7 +77,5 @@ void DataStorage::Finish(const TableLoad& load) {
     for (const std::string& fault : load.faults) Log::Error(fault);
     if (coreFault.empty()) coreFault = load.coreFault;
     ConfigData();
-    // What the player has made of them; whoever loads another player does the same.
-    ApplyPowerUpUpgrade();
-    BaseData::Instance().UpdateCacheHero(-1);
+    PlayerChanged::Run();
 }

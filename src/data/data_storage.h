@@ -28,6 +28,8 @@ class DataStorage final : public Singleton<DataStorage> {
     // the same. False when a table is broken without which nobody can play: CoreFault then says which.
     bool LoadData();
     const std::string& CoreFault() const { return coreFault; }
+    // Whether they are read, and nothing is broken without which nobody can play.
+    bool IsLoaded() const { return isRead && coreFault.empty(); }
     // The same for the tables of one loader.
     template <class T>
     void ReloadData() {
@@ -54,4 +56,5 @@ class DataStorage final : public Singleton<DataStorage> {
 
     std::string coreFault;
     std::set<std::string, std::less<>> remoteFlags;  // those that are on
+    bool isRead = false;
 };

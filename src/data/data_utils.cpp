@@ -43,7 +43,7 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
 }
 
 bool DataUtils::CanBuyBundle(const SaleBundleItemData& shopData, bool canCheckSelected) {
-    std::vector<BaseItem> gifts = shopData.gifts;
+    std::vector<GiftItem> gifts = shopData.gifts;
     gifts.insert(gifts.end(), shopData.itemList.begin(), shopData.itemList.end());
     for (size_t i = 0; i < gifts.size(); ++i)
         if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))

@@ -1,5 +1,3 @@
-#include <nlohmann/json.hpp>
-
 #include "data/item.h"
 
 #include "engine/core/log.h"
@@ -10,27 +8,39 @@ void BaseItem::Describe(Type<BaseItem>& t) {
     t.Field("type", &BaseItem::type).Json("t");
 }
 
+void GiftItem::Describe(Type<GiftItem>& t) {
+    t.Base<BaseItem>();
+    t.Field("star", &GiftItem::star);
+    t.Field("level", &GiftItem::level);
+    t.Field("skin_id", &GiftItem::idSkin);
+}
+
+void ListBaseItem::Describe(Type<ListBaseItem>& t) { t.Field("items", &ListBaseItem::items); }
+
 std::string BaseItem::GetKeyCheckSame() const {
     return std::to_string(id) + "_" + std::to_string(static_cast<int>(type));
 }
 
 // Reads as far as the parts are numbers; true when all three are.
-static bool ReadParts(std::string_view cell, char separator, BaseItem& item) {
-    std::vector<std::string_view> parts = Split(cell, separator);
+static bool ReadParts(const std::vector<std::string_view>& parts, BaseItem& item) {
     return ParseNumber(parts[0], item.id) && parts.size() > 1 && ParseNumber(parts[1], item.quantity) &&
            parts.size() > 2 && ValueOf<ItemType>().Parse(&item.type, parts[2], {});
 }
 
 BaseItem BaseItem::ParseFromStringValue(std::string_view cell) {
     BaseItem item;
-    if (!ReadParts(cell, '@', item))
+    if (!ReadParts(Split(cell, '@'), item))
         Log::Error("\"" + std::string(cell) + "\" is no item (id@quantity@type)");
     return item;
 }
 
+static std::vector<std::string_view> PartsOfItem(std::string_view text) {
+    return Split(text, text.find('@') == std::string_view::npos ? '_' : '@');
+}
+
 bool Value<BaseItem>::Parse(void* value, std::string_view text, const ReadContext&) const {
     BaseItem item;
-    if (!ReadParts(text, text.find('@') == std::string_view::npos ? '_' : '@', item)) return false;
+    if (!ReadParts(PartsOfItem(text), item)) return false;
     *static_cast<BaseItem*>(value) = item;
     return true;
 }
@@ -39,13 +49,19 @@ std::string Value<BaseItem>::Print(const void* value) const {
     return std::to_string(item.id) + "@" + std::to_string(item.quantity) + "@" +
            std::to_string(static_cast<int>(item.type));
 }
-void Value<BaseItem>::ToJson(const void* value, Json& json) const {
-    json = Json::object();
-    TypeOf<BaseItem>().ToJson(value, json);
+
+bool Value<GiftItem>::Parse(void* value, std::string_view text, const ReadContext&) const {
+    const std::vector<std::string_view> parts = PartsOfItem(text);
+    GiftItem gift;
+    if (!ReadParts(parts, gift) || (parts.size() > 3 && !ParseNumber(parts[3], gift.star)) ||
+        (parts.size() > 4 && !ParseNumber(parts[4], gift.level)))
+        return false;
+    *static_cast<GiftItem*>(value) = gift;
+    return true;
 }
-bool Value<BaseItem>::FromJson(void* value, const Json& json) const {
-    return TypeOf<BaseItem>().FromJson(value, json);
-}
-void Value<BaseItem>::Copy(void* to, const void* from) const {
-    *static_cast<BaseItem*>(to) = *static_cast<const BaseItem*>(from);
+std::string Value<GiftItem>::Print(const void* value) const {
+    const auto& gift = *static_cast<const GiftItem*>(value);
+    const std::string item = ValueOf<BaseItem>().Print(static_cast<const BaseItem*>(&gift));
+    if (gift.star == 0 && gift.level == 0) return item;
+    return item + "@" + std::to_string(gift.star) + "@" + std::to_string(gift.level);
 }

@@ -1,6 +1,7 @@
 // An item: so many of one thing that the game counts, such as 100 gems, a hero or a rune. Rewards, prices and
 // table rows are items, and so is most of what a player owns.
 #pragma once
+#include <concepts>
 #include <string>
 
 #include "data/item_type.h"
@@ -29,13 +30,48 @@ using BaseItemData = BaseItem;
 using RewardItemData = BaseItem;
 using RewardItem = BaseItem;
 
+// An item on its way to the player, in whatever list of gifts. Whoever takes a gift takes this, since a
+// BaseItem would cut off what a rune, a hero or a look brings along; each of them turns into it by itself.
+struct GiftItem : BaseItem {
+    int star = 0;    // of a rune, from 0
+    int level = 0;   // of a rune or a hero
+    int idSkin = 0;  // of a SkinHero, whose id is the hero's
+
+    GiftItem() = default;
+    GiftItem(int id, int quantity, ItemType type, int star = 0, int level = 0)
+        : BaseItem(id, quantity, type), star(star), level(level) {}
+    template <std::derived_from<BaseItem> Item>
+    GiftItem(const Item& item) : BaseItem(item) {
+        if constexpr (requires { item.star; }) star = item.star;
+        if constexpr (requires { item.level; }) level = item.level;
+        if constexpr (requires { item.idSkin; }) idSkin = item.idSkin;
+    }
+
+    static void Describe(Type<GiftItem>& t);
+};
+
+// Pieces of the hero whom the player has picked; its id is the hero's.
+struct HeroPieceItem : BaseItem {
+    using BaseItem::BaseItem;
+    static void Describe(Type<HeroPieceItem>& t) { t.Base<BaseItem>(); }
+};
+
+struct ListBaseItem {
+    std::vector<BaseItem> items;
+    static void Describe(Type<ListBaseItem>& t);
+};
+
 // In a cell or an attribute an item is written "id@quantity@type", in a list of items "id_quantity_type".
 template <>
-struct Value<BaseItem> final : ValueType {
+struct Value<BaseItem> final : RecordValue<BaseItem> {
     std::string Name() const override { return "item (id@quantity@type)"; }
     bool Parse(void* value, std::string_view text, const ReadContext&) const override;
     std::string Print(const void* value) const override;
-    void ToJson(const void* value, Json& json) const override;
-    bool FromJson(void* value, const Json& json) const override;
-    void Copy(void* to, const void* from) const override;
+};
+// A gift may go on with its star and its level.
+template <>
+struct Value<GiftItem> final : RecordValue<GiftItem> {
+    std::string Name() const override { return "gift (id@quantity@type, or with @star@level)"; }
+    bool Parse(void* value, std::string_view text, const ReadContext&) const override;
+    std::string Print(const void* value) const override;
 };

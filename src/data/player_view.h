@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "data/item_type.h"
+#include "data/item.h"
 
 // The trees of upgrades that last. The first four are towers and have the tower's number.
 ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
@@ -26,32 +26,55 @@ class PlayerView {
     virtual ~PlayerView() = default;
 
     // How many upgrades of a tree are open, and how far the one at `index` is bought.
-    virtual int GetTowerUpgradeLevel(UpgradeType) const { return 0; }
-    virtual int GetTowerUpgradeItemLevel(UpgradeType, int /*index*/) const { return 0; }
+    virtual int GetTowerUpgradeLevel(UpgradeType tree) const = 0;
+    virtual int GetTowerUpgradeItemLevel(UpgradeType tree, int index) const = 0;
     // The same for the trees that are paid with purple stars.
-    virtual int GetTowerUpgradeStarPurpleLevel(UpgradeType) const { return 0; }
-    virtual int GetTowerUpgradePurpleItemLevel(UpgradeType, int /*index*/) const { return 0; }
-    virtual int GetPowerUpItemLevel(int /*powerItem*/, int /*index*/) const { return 0; }
+    virtual int GetTowerUpgradeStarPurpleLevel(UpgradeType tree) const = 0;
+    virtual int GetTowerUpgradePurpleItemLevel(UpgradeType tree, int index) const = 0;
+    virtual int GetPowerUpItemLevel(int powerItem, int index) const = 0;
 
-    virtual Hero GetHero(int /*heroId*/) const { return {}; }
-    virtual std::vector<Rune> GetHeroRunes(int /*heroId*/) const { return {}; }
-    virtual bool HasMembership() const { return false; }
+    virtual Hero GetHero(int heroId) const = 0;
+    virtual std::vector<Rune> GetHeroRunes(int heroId) const = 0;
+    virtual bool HasMembership() const = 0;
+    virtual bool HasWonMap(int mapId) const = 0;
 
     // What he owns, so that nothing is sold to him twice.
-    virtual bool HasHero(int /*heroId*/) const { return false; }
-    virtual bool HasAllHeroes() const { return false; }
-    virtual bool HasSkin(ItemType) const { return false; }
-    virtual bool HasPurpleTower(int /*id*/) const { return false; }
-    // Whether he has chosen among the gifts of an offer; see DataUtils::GetKeySelected.
-    virtual bool HasChosen(std::string_view /*key*/) const { return true; }
+    virtual bool HasHero(int heroId) const = 0;
+    virtual bool HasAllHeroes() const = 0;
+    virtual bool HasSkin(ItemType skin) const = 0;
+    virtual bool HasPurpleTower(int id) const = 0;
+    // What he has chosen for a gift of an offer; see DataUtils::GetKeySelected.
+    virtual std::optional<GiftItem> GetItemSelected(std::string_view key) const = 0;
+    bool HasChosen(std::string_view key) const { return GetItemSelected(key).has_value(); }
 
     // The player of this run. Whoever answers for him says so with SetCurrent, and takes it back with
     // nullptr.
-    static const PlayerView& Current() { return current ? *current : nobody; }
+    static const PlayerView& Current();
     static void SetCurrent(const PlayerView* player) { current = player; }
 
   private:
-    static const PlayerView nobody;
     static inline const PlayerView* current = nullptr;
 };
-inline const PlayerView PlayerView::nobody;
+
+// Owns nothing and has done nothing.
+struct BeginnerPlayer : PlayerView {
+    int GetTowerUpgradeLevel(UpgradeType) const override { return 0; }
+    int GetTowerUpgradeItemLevel(UpgradeType, int) const override { return 0; }
+    int GetTowerUpgradeStarPurpleLevel(UpgradeType) const override { return 0; }
+    int GetTowerUpgradePurpleItemLevel(UpgradeType, int) const override { return 0; }
+    int GetPowerUpItemLevel(int, int) const override { return 0; }
+    Hero GetHero(int) const override { return {}; }
+    std::vector<Rune> GetHeroRunes(int) const override { return {}; }
+    bool HasMembership() const override { return false; }
+    bool HasWonMap(int) const override { return false; }
+    bool HasHero(int) const override { return false; }
+    bool HasAllHeroes() const override { return false; }
+    bool HasSkin(ItemType) const override { return false; }
+    bool HasPurpleTower(int) const override { return false; }
+    std::optional<GiftItem> GetItemSelected(std::string_view) const override { return std::nullopt; }
+};
+
+inline const PlayerView& PlayerView::Current() {
+    static const BeginnerPlayer nobody;
+    return current ? *current : nobody;
+}

@@ -51,9 +51,9 @@ int GamePlayScriptableObject::GetNumberMultiplierReward(int index) const {
     const int last = static_cast<int>(numberMultiplierReward.size()) - 1;
     return Nearest(numberMultiplierReward, index < 0 ? last : index);
 }
-BaseItem GamePlayScriptableObject::GetDailyDungeonTopazReward(DifficultyType difficulty) const {
+GiftItem GamePlayScriptableObject::GetDailyDungeonTopazReward(DifficultyType difficulty) const {
     const auto index = static_cast<size_t>(difficulty);
-    return index < dailyDungeonTopazRewards.size() ? dailyDungeonTopazRewards[index] : BaseItem();
+    return index < dailyDungeonTopazRewards.size() ? dailyDungeonTopazRewards[index] : GiftItem();
 }
 void GamePlayScriptableObject::Describe(Type<GamePlayScriptableObject>& t) {
     t.Field("numberMultiplierReward", &GamePlayScriptableObject::numberMultiplierReward);

@@ -42,10 +42,10 @@ struct UpgradeScriptableObject {
 struct GamePlayScriptableObject {
     static constexpr std::string_view Name = "game_play";
     std::vector<int> numberMultiplierReward;  // for a video after a battle, by the number watched before
-    std::vector<BaseItem> dailyDungeonTopazRewards;
+    std::vector<GiftItem> dailyDungeonTopazRewards;
 
     int GetNumberMultiplierReward(int index) const;
-    BaseItem GetDailyDungeonTopazReward(DifficultyType difficulty) const;
+    GiftItem GetDailyDungeonTopazReward(DifficultyType difficulty) const;
     static void Describe(Type<GamePlayScriptableObject>& t);
 };
 
@@ -53,7 +53,7 @@ struct GamePlayScriptableObject {
 struct AdGiftConfigScriptableObject {
     static constexpr std::string_view Name = "ad_gift_config";
     int limitWatchAds = 0;  // spins a day
-    std::vector<BaseItem> gifts;
+    std::vector<GiftItem> gifts;
     std::vector<float> dropRate;  // how likely each gift is
     static void Describe(Type<AdGiftConfigScriptableObject>& t);
 };

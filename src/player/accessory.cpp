@@ -19,11 +19,6 @@ void Accessory::Describe(Type<Accessory>& t) {
     t.Field("heroSkin", &Accessory::heroSkin).Json("01");
 }
 
-void Accessory::InitData() {
-    ClearHeroSkin();
-    Runes.InitData();
-}
-
 HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {
     HeroSkin& skin = heroSkin[heroId];
     skin.AddSkin(0);

@@ -20,8 +20,7 @@ class Accessory final : public SavedRecord<Accessory> {
   public:
     Accessory() : SavedRecord("assetsory_data") {}
     static void Describe(Type<Accessory>& t);
-    void InitData() override;
-    void RefreshData() override { Runes.RefreshData(); }
+    void InitData() override { ClearHeroSkin(); }
 
     RuneData Runes;
 

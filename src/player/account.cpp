@@ -15,6 +15,10 @@ void UserInfo::Describe(Type<UserInfo>& t) {
     t.Field("userIgnoreFirstLogin", &UserInfo::userIgnoreFirstLogin).Json("3");
     t.Field("firstOpen", &UserInfo::firstOpen).Json("4");
     t.Field("ignoreTracking", &UserInfo::ignoreTracking).Json("5");
+    t.Computed<&UserInfo::CheckShowOldEmail>("CheckShowOldEmail");
+    t.Computed<&UserInfo::IsChin>("IsChin");
+    t.Computed<&UserInfo::UserIgnoreFirstLogin>("UserIgnoreFirstLogin");
+    t.Computed<&UserInfo::FirstOpen>("FirstOpen");
 }
 
 void UserInfo::InitData() { token_id = name = google_name = ""; }
@@ -33,6 +37,15 @@ void UserInfo::AutoSetData() {
 void UserInfo::SetFirstOpen() {
     firstOpen = true;
     AddStackSaveData();
+}
+
+void FBItem::Describe(Type<FBItem>& t) {
+    t.Base<BaseItem>();
+    t.Field("gift", &FBItem::Gifts);
+}
+int FBItem::GetQuantityGift(int index, bool canMin) const {
+    if (index >= 0 && index < static_cast<int>(Gifts.size())) return Gifts[static_cast<size_t>(index)];
+    return canMin && !Gifts.empty() ? Gifts.back() : 0;
 }
 
 void FacebookData::Describe(Type<FacebookData>& t) {

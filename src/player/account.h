@@ -1,5 +1,6 @@
 // Who the player is: his account, where he lives, and what he did on the pages of the game.
 #pragma once
+#include "data/item.h"
 #include "player/record.h"
 
 class UserInfo final : public SavedRecord<UserInfo> {
@@ -43,6 +44,16 @@ class UserInfo final : public SavedRecord<UserInfo> {
 };
 
 ENUM(FBType, LIKE, INVITE, SHARE, JOIN, LOGIN, LOGOUT, NONE)
+
+// What doing something on the game's pages is worth, by how often it was done before.
+struct FBItem : BaseItem {
+    std::vector<int> Gifts;
+
+    // Beyond the list it is nothing, or with `canMin` as much as the last time.
+    int GetQuantityGift(int index, bool canMin) const;
+    ItemType GetTypeGift() const { return type; }
+    static void Describe(Type<FBItem>& t);
+};
 
 // Rewards for liking the game's page and joining its group.
 struct FacebookData {

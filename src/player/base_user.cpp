@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "data/base_data.h"
+#include "data/data_storage.h"
 #include "data/names/push_keys.h"
-#include "data/records/power_items.h"
+#include "data/player_changed.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/scene/scene_utils.h"
@@ -58,6 +58,13 @@ std::unique_ptr<BaseUser>& Current() {
     return current;
 }
 
+// A player's lists are as long as the tables: read without them, he would lose everything.
+bool AreTablesRead() {
+    if (DataStorage::Instance().IsLoaded()) return true;
+    Log::Error("[Data] no player can be read before the tables are");
+    return false;
+}
+
 }  // namespace
 
 BaseUser& BaseUser::Instance() {
@@ -71,6 +78,7 @@ void BaseUser::Load(IData& record) {
 }
 
 void BaseUser::LoadData() {
+    if (!AreTablesRead()) return;
     AutoSaveData::Instance().Save();
     for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
     BeginToAnswer();
@@ -85,30 +93,31 @@ void BaseUser::BeginToAnswer() {
     CheckWaitConnect::reconnected -= refreshDay;
     CheckWaitConnect::reconnected += refreshDay;
 }
-void BaseUser::OnReconnected() { Daily.RefreshData(); }
+void BaseUser::OnReconnected() { Daily.RefreshAll(); }
 
 void BaseUser::RefreshData() {
     Log::Info("[Data] BaseUser Refresh Data****************");
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
-            if (row.refresh == turn) row.of(*this).RefreshData();
+            if (row.refresh == turn) row.of(*this).RefreshAll();
     SoundManager::Instance().UpdateData(SettingData.OnMusic(), SettingData.OnSound());
-    ApplyPowerUpUpgrade();
-    BaseData::Instance().UpdateCacheHero(-1);
+    PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
+std::vector<const IData*> BaseUser::Records() const {
+    std::vector<const IData*> records;
+    for (const Row& row : kRecords) records.push_back(&row.of(const_cast<BaseUser&>(*this)));
+    return records;
+}
 RecordTexts BaseUser::Texts() const {
     RecordTexts texts;
-    for (const Row& row : kRecords) {
-        const IData& record = row.of(const_cast<BaseUser&>(*this));
-        texts.emplace_back(record.key, record.Text());
-    }
+    for (const IData* record : Records()) texts.emplace_back(record->key, record->Text());
     return texts;
 }
 bool BaseUser::Owns(const IData& record) const {
-    return std::any_of(std::begin(kRecords), std::end(kRecords),
-                       [&](const Row& row) { return &row.of(const_cast<BaseUser&>(*this)) == &record; });
+    const std::vector<const IData*> records = Records();
+    return std::find(records.begin(), records.end(), &record) != records.end();
 }
 
 void BaseUser::ClearStored() {
@@ -142,12 +151,12 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
         if (row.cloud.empty()) {
             // The settings start anew.
             if (&record == &user.SettingData)
-                record.InitData();
+                record.InitAll();
             else
                 record.LoadAndInsertData();
             continue;
         }
-        record.InitData();
+        record.InitAll();
         const auto stored = copy.find(row.cloud);
         if (stored == copy.end() || stored->is_null()) continue;
         if (!stored->is_object() || !record.InsertJson(*stored))
@@ -162,6 +171,7 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
         Log::Warning("[CLOUD] Data could is empty");
         return false;
     }
+    if (!AreTablesRead()) return false;
     AutoSaveData::Instance().Save();  // the counters of this device go on
     // Records look at each other through Instance() while they are read.
     auto before = std::exchange(Current(), std::make_unique<BaseUser>());

@@ -48,7 +48,8 @@ class BaseUser final : public Target {
         Load(SettingData);
         SettingData.Apply();
     }
-    // All of them, once the tables are read. A record that cannot be read starts anew and is kept aside.
+    // All of them, but only once the tables are read. A record that cannot be read starts anew and is kept
+    // aside.
     void LoadData();
     // Nothing is saved before.
     bool IsDataLoaded() const { return isDataLoaded; }
@@ -56,6 +57,7 @@ class BaseUser final : public Target {
     void RefreshData();
     // Everything as it is now, by its key.
     RecordTexts Texts() const;
+    std::vector<const IData*> Records() const;
     bool Owns(const IData& record) const;
     // Deletes all that is stored. This player plays on, but nothing of him is saved until LoadData().
     void ClearStored();
@@ -69,7 +71,7 @@ class BaseUser final : public Target {
     // Empty while no player is loaded.
     std::string GetDataCloud() const;
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
-    // cannot be read.
+    // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
     // Something worth a backup has happened.
     static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }

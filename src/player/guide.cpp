@@ -6,7 +6,7 @@
 void UnitItem::Describe(Type<UnitItem>& t) {
     t.Base<BaseItem>();
     t.Field("unlock", &UnitItem::unlock).Json("u");
-    t.Field("IsUnlock", &UnitItem::unlock).WriteOnly().value = &AboveZero();
+    t.Computed<&UnitItem::IsUnlock>("IsUnlock");
 }
 
 void Guide::Describe(Type<Guide>& t) {

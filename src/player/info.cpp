@@ -99,7 +99,7 @@ bool Info::CheckUnlockHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
     return hero && hero->IsUnlock();
 }
-bool Info::CheckUnlockHeroes(const std::vector<BaseItem>& items) const {
+bool Info::CheckUnlockHeroes(const std::vector<GiftItem>& items) const {
     return std::any_of(items.begin(), items.end(), [this](const BaseItem& item) {
         return item.type == ItemType::Hero && CheckUnlockHero(item.id);
     });
@@ -152,21 +152,21 @@ bool Info::CheckSkinUnlocked(ItemType itemType) const {
     const HeroItem* hero = GetHeroItem(static_cast<int>(GetHeroType(itemType)));
     return hero && hero->CheckSkinOwner(GetSkinId(itemType, 0));
 }
-std::vector<BaseItem> Info::GetListSkinSale() const {
-    std::vector<BaseItem> skins;
+std::vector<GiftItem> Info::GetListSkinSale() const {
+    std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
         skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
-std::vector<BaseItem> Info::GetListSkinNotUnlock() const {
-    std::vector<BaseItem> skins;
+std::vector<GiftItem> Info::GetListSkinNotUnlock() const {
+    std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
         if (!row->isLock && !CheckSkinUnlocked(row->itemSkinType))
             skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
 bool Info::IsSkinUnlocked(const BaseItem& item) const {
-    const std::vector<BaseItem> locked = GetListSkinNotUnlock();
+    const std::vector<GiftItem> locked = GetListSkinNotUnlock();
     return std::none_of(locked.begin(), locked.end(),
                         [&](const BaseItem& skin) { return skin.type == item.type; });
 }
@@ -345,7 +345,7 @@ void Info::Describe(Type<Info>& t) {
     t.Field("hadShowAnimationSideMap", &Info::hadShowAnimationSideMap).Json("02");
     t.Field("autoSkillData", &Info::autoSkillData).Json("au");
     t.Field("isShowCutSceneMap40", &Info::isShowCutSceneMap40).Json("03");
-    t.Field("HadShowAnimationSideMap", &Info::hadShowAnimationSideMap).WriteOnly().value = &AboveZero();
+    t.Computed<&Info::HadShowAnimationSideMap>("HadShowAnimationSideMap");
 }
 
 void Info::InitData() {

@@ -103,7 +103,7 @@ class Info final : public SavedRecord<Info> {
     const HeroItem* GetHeroItem(int heroId) const { return const_cast<Info*>(this)->GetHeroItem(heroId); }
     int GetLevelHero(int heroId) const;  // -1 for nobody
     bool CheckUnlockHero(int heroId) const;
-    bool CheckUnlockHeroes(const std::vector<BaseItem>& items) const;
+    bool CheckUnlockHeroes(const std::vector<GiftItem>& items) const;
     int GetMaxLevelHero() const;
     bool ExistHeroMinimumLevel(int level) const;
     int GetNumberHeroMinimumLevel(int minimumLevel) const;  // above that level
@@ -116,8 +116,8 @@ class Info final : public SavedRecord<Info> {
 
     // ---- looks of heroes, as items ----
     bool CheckSkinUnlocked(ItemType itemType) const;
-    std::vector<BaseItem> GetListSkinSale() const;
-    std::vector<BaseItem> GetListSkinNotUnlock() const;
+    std::vector<GiftItem> GetListSkinSale() const;
+    std::vector<GiftItem> GetListSkinNotUnlock() const;
     bool IsSkinUnlocked(const BaseItem& item) const;
 
     // ---- maps ----

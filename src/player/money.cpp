@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
+#include "player/counters.h"
 
 void Money::Describe(Type<Money>& t) {
     t.Field("ruby", &Money::ruby).Json("g");
@@ -146,31 +147,9 @@ int Money::GetHellStarUpgrade() const {
 // ---- prices ----
 
 std::optional<double> Money::GetBalance(ItemType type) const {
-    const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    switch (type) {
-        case ItemType::Ruby:
-            return ruby;
-        case ItemType::Topaz:
-            return topaz;
-        case ItemType::RuneKey:
-            return runeKey;
-        case ItemType::Mileage:
-            return mileage;
-        case ItemType::StarHell:
-            return hellStar;
-        case ItemType::CampaignEnergy:
-            return energy.GetEnergy(EnergyType::CAMPAIGN);
-        case ItemType::DailyDungeonTopazEnergy:
-            return energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
-        case ItemType::HalloweenEnergy:
-            return energy.GetEnergy(EnergyType::HALLOWEEN);
-        case ItemType::ChristmasEnergy:
-            return energy.GetEnergy(EnergyType::CHRISTMAS);
-        case ItemType::NewYearEnergy:
-            return energy.GetEnergy(EnergyType::NEWYEAR);
-        default:
-            return {};
-    }
+    if (type == ItemType::StarHell) return hellStar;  // they are earned and never given
+    const Counter* counter = Counter::Find(type);
+    return counter ? std::optional(counter->get()) : std::nullopt;
 }
 
 bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,

@@ -45,6 +45,12 @@ struct LoadedPlayer final : PlayerView {
     bool HasHero(int heroId) const override { return Progress().CheckUnlockHero(heroId); }
     bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
     bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
+    bool HasWonMap(int mapId) const override { return Progress().CheckUnlockMap(mapId); }
+
+    // These come with the shop's record: until then nobody can have bought or chosen any.
+    bool HasMembership() const override { return false; }
+    bool HasPurpleTower(int) const override { return false; }
+    std::optional<GiftItem> GetItemSelected(std::string_view) const override { return std::nullopt; }
 };
 
 ResourceAmounts ReadAmounts() {

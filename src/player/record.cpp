@@ -7,6 +7,21 @@
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
+void IChildrenData::Adopt(IChildrenData& child) {
+    child.SetDataSave(dataSave ? dataSave : dynamic_cast<IData*>(this));
+    child.InitAll();
+}
+
+void IChildrenData::InitAll() {
+    for (IChildrenData* child : Children()) Adopt(*child);
+    InitData();
+}
+
+void IChildrenData::RefreshAll() {
+    for (IChildrenData* child : Children()) child->RefreshAll();
+    RefreshData();
+}
+
 void IChildrenData::AddStackSaveData() {
     if (dataSave)
         dataSave->AddStackSaveData();
@@ -40,7 +55,7 @@ static std::string KeyAside(std::string_view key, const std::string& text) {
 }
 
 void IData::LoadAndInsertData() {
-    InitData();
+    InitAll();
     const std::string text = LoadData();
     if (text.empty()) return;
     std::string fault;
@@ -51,7 +66,7 @@ void IData::LoadAndInsertData() {
         else if (!InsertJson(json))
             fault = "it holds a value of the wrong kind";
     } catch (const std::exception& e) {
-        InitData();
+        InitAll();
         fault = e.what();
     }
     if (fault.empty()) return;
@@ -70,17 +85,6 @@ bool Value<UnreadData>::FromJson(void* value, const Json& json) const {
     return true;
 }
 
-namespace {
-struct AboveZeroValue final : PlainValue<int> {
-    std::string Name() const override { return "true or false"; }
-    bool Read(int&, std::string_view) const override { return false; }
-    std::string Write(const int& value) const override { return value > 0 ? "true" : "false"; }
-    void ToJson(const void* value, Json& json) const override { json = *static_cast<const int*>(value) > 0; }
-};
-const AboveZeroValue aboveZero;
-}  // namespace
-const ValueType& AboveZero() { return aboveZero; }
-
 // The player as he was at the end of one frame. A thread of its own puts him into words, since a player who
 // has everything would cost a visible part of a frame. The next frame takes the texts.
 struct AutoSaveData::Snapshot {
@@ -94,8 +98,13 @@ struct AutoSaveData::Snapshot {
 };
 
 static void Write(const RecordTexts& texts) {
-    for (const auto& [key, text] : texts)
-        if (!text.empty()) Preferences::Instance().SetText(key, text);
+    Preferences& preferences = Preferences::Instance();
+    for (const auto& [key, text] : texts) {
+        if (!text.empty())
+            preferences.SetText(key, text);
+        else if (preferences.Has(key))  // of the player before
+            preferences.Delete(key);
+    }
 }
 
 AutoSaveData::AutoSaveData() {
@@ -149,4 +158,9 @@ void AutoSaveData::Save() {
     Write(BaseUser::Instance().Texts());
     Write(OthersIn(waiting));
     Preferences::Instance().Write();
+}
+
+bool AutoSaveData::SaveToDisk() {
+    Save();
+    return BaseUser::Instance().CanSave() && Preferences::Instance().WriteNow();
 }

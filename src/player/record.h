@@ -30,12 +30,20 @@ class IChildrenData : public Target {
     virtual void InitData() {}
     // After everything is loaded: what follows from the time and from other records.
     virtual void RefreshData() {}
+    // The same for its parts, which come first, and for itself. A part learns here whose it is.
+    void InitAll();
+    void RefreshAll();
     // Has it written soon.
     virtual void AddStackSaveData();
 
     // The record that this is a part of.
     IData* GetDataSave() const { return dataSave; }
     void SetDataSave(IData* owner) { dataSave = owner; }
+
+  protected:
+    virtual std::vector<IChildrenData*> Children() { return {}; }
+    // Makes it a part of this one, with the values of a new player.
+    void Adopt(IChildrenData& child);
 
   private:
     IData* dataSave = nullptr;
@@ -64,21 +72,111 @@ class IData : public IChildrenData {
     virtual bool InsertJson(const Json& loaded) = 0;
 };
 
+// How a field is reached that is a part of its record.
+struct ChildField {
+    virtual ~ChildField() = default;
+    virtual IChildrenData& Of(void* field) const = 0;
+    virtual void Insert(void* field, const void* loaded) const = 0;
+};
 template <class T>
-class SavedRecord : public IData {
+struct ChildValue : RecordValue<T>, ChildField {
+    IChildrenData& Of(void* field) const override { return *static_cast<T*>(field); }
+    void Insert(void* field, const void* loaded) const override {
+        static_cast<T*>(field)->InsertData(*static_cast<const T*>(loaded));
+    }
+};
+
+// A part of a record, written within its text. Being a field in its owner's Describe is all that it takes:
+// it is begun, loaded and refreshed with its owner, and AddStackSaveData() has the owner saved. What its own
+// Describe does not name lasts for the run. Saving reads a copy on another thread.
+//
+// `Base` is for fields and rules that several parts share.
+template <class T, class Base = IChildrenData>
+class SubRecord : public Base {
   public:
-    using IData::IData;
+    using Base::Base;
+    using Part = T;
     // Takes over what a stored record held: whatever is read back, unless the record knows better.
     virtual void InsertData(const T& loaded) {
-        for (const FieldInfo& field : TypeOf<T>().fields)
-            if (!field.isWriteOnly) field.value->Copy(field.At(static_cast<T*>(this)), field.At(&loaded));
+        for (const FieldInfo& field : TypeOf<T>().fields) {
+            if (field.isWriteOnly) continue;
+            void* own = field.At(static_cast<T*>(this));
+            if (const auto* child = dynamic_cast<const ChildField*>(field.value))
+                child->Insert(own, field.At(&loaded));
+            else
+                field.value->Copy(own, field.At(&loaded));
+        }
     }
+
+  protected:
+    std::vector<IChildrenData*> Children() override {
+        std::vector<IChildrenData*> children;
+        for (const FieldInfo& field : TypeOf<T>().fields)
+            if (const auto* child = dynamic_cast<const ChildField*>(field.value); child && !field.isWriteOnly)
+                children.push_back(&child->Of(field.At(static_cast<T*>(this))));
+        return children;
+    }
+};
+template <Described T>
+requires std::is_same_v<typename T::Part, T>
+struct Value<T> final : ChildValue<T> {
+};
+
+// Parts by a key, such as a count for each hero. A new entry has the values of a new player.
+template <class K, class V>
+class SubRecordMap final : public IChildrenData {
+  public:
+    V& operator[](const K& key) {
+        if (V* known = entries.Find(key)) return *known;
+        V& entry = entries[key];
+        Adopt(entry);
+        return entry;
+    }
+    V* Find(const K& key) { return entries.Find(key); }
+    const V* Find(const K& key) const { return entries.Find(key); }
+    bool Remove(const K& key) { return entries.Remove(key); }
+    void Clear() { entries.Clear(); }
+    size_t Count() const { return entries.Count(); }
+    auto begin() { return entries.begin(); }
+    auto end() { return entries.end(); }
+    auto begin() const { return entries.begin(); }
+    auto end() const { return entries.end(); }
+
+    void InitData() override { Clear(); }
+    void InsertData(const SubRecordMap& loaded) {
+        for (const auto& [key, entry] : loaded) (*this)[key].InsertData(entry);
+    }
+
+  private:
+    friend struct Value<SubRecordMap>;
+    std::vector<IChildrenData*> Children() override {
+        std::vector<IChildrenData*> children;
+        for (auto& [key, entry] : entries) children.push_back(&entry);
+        return children;
+    }
+    OrderedMap<K, V> entries;
+};
+template <class K, class V>
+struct Value<SubRecordMap<K, V>> final : ChildValue<SubRecordMap<K, V>> {
+    void ToJson(const void* value, Json& json) const override {
+        ValueOf<OrderedMap<K, V>>().ToJson(&static_cast<const SubRecordMap<K, V>*>(value)->entries, json);
+    }
+    bool FromJson(void* value, const Json& json) const override {
+        return ValueOf<OrderedMap<K, V>>().FromJson(&static_cast<SubRecordMap<K, V>*>(value)->entries, json);
+    }
+};
+
+// A record with a key of its own.
+template <class T>
+class SavedRecord : public SubRecord<T, IData> {
+  public:
+    explicit SavedRecord(std::string_view key) : SubRecord<T, IData>(key) {}
 
     void ToJson(Json& json) const final { ValueOf<T>().ToJson(static_cast<const T*>(this), json); }
     bool InsertJson(const Json& json) final {
         T loaded;
         const bool fits = TypeOf<T>().FromJson(&loaded, json);
-        InsertData(loaded);
+        this->InsertData(loaded);
         return fits;
     }
 };
@@ -107,9 +205,6 @@ class UnreadRecord final : public IData {
     UnreadData data;
 };
 
-// For numbers that are also written as whether they are above 0.
-const ValueType& AboveZero();
-
 // Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
 class AutoSaveData final : public Target {
   public:
@@ -124,6 +219,9 @@ class AutoSaveData final : public Target {
     void Save();
     // The same, if a record waits.
     void CheckAndSaveData();
+    // Saves and waits for the disk: true only when the player is there as he is now. For goods that were paid
+    // with money, before the store is told that they have arrived.
+    [[nodiscard]] bool SaveToDisk();
     // Forgets what waits. It belongs to a player who is being replaced.
     void ClearStack();
     // The player is written as he is at the end of this frame, not within TIME_DELTA.

@@ -16,6 +16,10 @@ void RuneItem::Describe(Type<RuneItem>& t) {
     t.Field("showNewRune", &RuneItem::showNewRune).Json("4");
 }
 
+std::string RuneItem::GetKeyCheckSame() const {
+    return BaseItem::GetKeyCheckSame() + "_" + std::to_string(star) + "_" + std::to_string(level);
+}
+
 void RuneItem::Reset() {
     enhanceRatioBonus = 0;
     star = std::clamp(star, 0, LockScene::Instance().LimitMaxStarRune);
@@ -60,16 +64,24 @@ void RuneData::Describe(Type<RuneData>& t) {
 
 void RuneData::InitData() {
     *this = {};
-    RefreshData();
+    limitNumber = LockScene::Instance().InitialInventory;
+    CheckAddFreeSet();
+}
+
+void RuneData::InsertData(const RuneData& loaded) {
+    SubRecord::InsertData(loaded);
+    if (limitNumber < 1) limitNumber = LockScene::Instance().InitialInventory;
 }
 
 void RuneData::RefreshData() {
     TakeOverOldRunes();
-    const LockScene& limits = LockScene::Instance();
-    if (limitNumber < 1) limitNumber = limits.InitialInventory;
-    limitNumber = std::min(limitNumber, limits.LimitMaxInventory);
-    SetUnlockSet(0);
-    SetUnlockSet(1);
+    limitNumber = std::min(limitNumber, LockScene::Instance().LimitMaxInventory);
+    CheckAddFreeSet();
+}
+
+void RuneData::CheckAddFreeSet() {
+    for (int index : {0, 1})
+        if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
 }
 
 void RuneData::TakeOverOldRunes() {
@@ -95,6 +107,9 @@ void RuneData::AddRune(RuneItem rune) {
 void RuneData::RemoveRune(int64_t uId) {
     UnEquipRuneAllSet(uId);
     std::erase_if(runes, [uId](const RuneItem& rune) { return rune.uId == uId; });
+}
+void RuneData::RemoveRune(const std::vector<int64_t>& uIds) {
+    for (int64_t uId : uIds) RemoveRune(uId);
 }
 void RuneData::ClearAllRune() {
     runes.clear();
@@ -132,8 +147,13 @@ RuneData::HeroRunes& RuneData::Set(int index) {
 bool RuneData::CheckUnlockRuneSet(int setIndex) const {
     return std::find(unlockSet.begin(), unlockSet.end(), setIndex) != unlockSet.end();
 }
+void RuneData::SetSetsIndex(int index) {
+    setsIndex = index;
+    AddStackSaveData();
+}
 void RuneData::SetUnlockSet(int index) {
     if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
+    AddStackSaveData();
 }
 int RuneData::GetSetIndexUnlockCurrent() const {
     return unlockSet.empty() ? 0 : *std::max_element(unlockSet.begin(), unlockSet.end());
@@ -151,12 +171,23 @@ void RuneData::UnEquipRune(int slotIndex, int heroId) {
         std::erase_if(hero->listRunes,
                       [=](const RuneHeroItemData& worn) { return worn.slotIndex == slotIndex; });
 }
+void RuneData::UnEquipRune(const RuneItem& rune, int heroId) {
+    if (RuneHeroItem* hero = Set(setsIndex).Find(heroId))
+        std::erase_if(hero->listRunes, [&](const RuneHeroItemData& worn) { return worn.uId == rune.uId; });
+}
 void RuneData::UnEquipRuneAllSet(int64_t uId) {
     for (int i = 0; i < SETS; ++i)
         for (auto& [heroId, hero] : Set(i))
             std::erase_if(hero.listRunes, [uId](const RuneHeroItemData& worn) { return worn.uId == uId; });
 }
 
+std::vector<RuneHeroItemData> RuneData::GetRuneEquipAllSet() const {
+    std::vector<RuneHeroItemData> worn;
+    for (int i = 0; i < SETS; ++i)
+        for (const auto& [heroId, hero] : Set(i))
+            worn.insert(worn.end(), hero.listRunes.begin(), hero.listRunes.end());
+    return worn;
+}
 std::vector<const RuneItem*> RuneData::GetHeroRunes(int heroId) const {
     std::vector<const RuneItem*> worn;
     if (const RuneHeroItem* hero = Set(setsIndex).Find(heroId))
@@ -170,9 +201,9 @@ const RuneItem* RuneData::GetHeroRune(int heroId, int slotIndex) const {
             if (item.slotIndex == slotIndex) return GetRune(item.uId);
     return nullptr;
 }
-bool RuneData::CheckExistsRuneEquip(int heroId, int64_t uId) const {
+bool RuneData::CheckExistsRuneEquip(int heroId, const RuneItem& rune) const {
     const auto worn = GetHeroRunes(heroId);
-    return std::any_of(worn.begin(), worn.end(), [uId](const RuneItem* rune) { return rune->uId == uId; });
+    return std::any_of(worn.begin(), worn.end(), [&](const RuneItem* r) { return r->uId == rune.uId; });
 }
 bool RuneData::IsWorn(const HeroRunes& set, int64_t uId) {
     for (const auto& [heroId, hero] : set)
@@ -186,7 +217,7 @@ bool RuneData::CheckExistsRuneEquipAnySet(int64_t uId) const {
     return false;
 }
 bool RuneData::IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const {
-    if (!CheckExistsRuneEquip(heroId, rune.uId)) return false;
+    if (!CheckExistsRuneEquip(heroId, rune)) return false;
     const auto worn = GetHeroRunes(heroId);
     return std::count_if(worn.begin(), worn.end(), [&](const RuneItem* r) { return r->id == rune.id; }) >=
            numberRuneOfSet;

@@ -14,7 +14,10 @@ struct RuneItem : BaseItem {  // its id is its RuneType
     RuneItem() { type = ItemType::Rune; }
     RuneItem(int id, int quantity, int star, int level)
         : BaseItem(id, quantity, ItemType::Rune), star(star), level(level) {}
+    explicit RuneItem(const GiftItem& gift) : RuneItem(gift.id, gift.quantity, gift.star, gift.level) {}
     bool CheckSame(const RuneItem& other) const { return BaseItem::CheckSame(other) && star == other.star; }
+    // "id_type_star_level"
+    std::string GetKeyCheckSame() const;
     // A new rune of its kind: within the highest star and level, and without a bonus.
     void Reset();
     // A failure makes the next try likelier.
@@ -36,17 +39,19 @@ struct RuneHeroItem : BaseItem {
     static void Describe(Type<RuneHeroItem>& t);
 };
 
-class RuneData {
+class RuneData final : public SubRecord<RuneData> {
   public:
     static constexpr int SETS = 5;
     static void Describe(Type<RuneData>& t);
-    void InitData();
-    void RefreshData();
+    void InitData() override;
+    void InsertData(const RuneData& loaded) override;
+    void RefreshData() override;
 
     // ---- the bag; whoever changes something has the record saved ----
     void AddRune(RuneItem rune);
     // Also takes it off whoever wears it.
     void RemoveRune(int64_t uId);
+    void RemoveRune(const std::vector<int64_t>& uIds);
     void ClearAllRune();
     const std::vector<RuneItem>& GetAllRunes() const { return runes; }
     int GetNumberRunes() const { return static_cast<int>(runes.size()); }
@@ -62,9 +67,9 @@ class RuneData {
     bool CheckMaxNumber() const;
     bool CheckMaxLimit() const;
 
-    // ---- sets ----
+    // ---- sets; changing them has the record saved ----
     int SetsIndex() const { return setsIndex; }
-    void SetSetsIndex(int index) { setsIndex = index; }
+    void SetSetsIndex(int index);
     bool CheckUnlockRuneSet(int setIndex) const;
     void SetUnlockSet(int index);
     int GetSetIndexUnlockCurrent() const;  // the last one
@@ -73,10 +78,18 @@ class RuneData {
     // Whatever was in that slot goes back to the bag.
     void EquipRune(int64_t uId, int heroId, int slotIndex);
     void UnEquipRune(int slotIndex, int heroId);
+    void UnEquipRune(const RuneItem& rune, int heroId);
     void UnEquipRuneAllSet(int64_t uId);
+    // Of all heroes, set by set.
+    std::vector<RuneHeroItemData> GetRuneEquipAllSet() const;
     std::vector<const RuneItem*> GetHeroRunes(int heroId) const;
     const RuneItem* GetHeroRune(int heroId, int slotIndex) const;
-    bool CheckExistsRuneEquip(int heroId, int64_t uId) const;
+    // Whether that slot is taken, or whether he wears that rune. A unique id would pass for a slot.
+    bool CheckExistsRuneEquip(int heroId, int slotIndex) const {
+        return GetHeroRune(heroId, slotIndex) != nullptr;
+    }
+    bool CheckExistsRuneEquip(int heroId, const RuneItem& rune) const;
+    bool CheckExistsRuneEquip(int heroId, int64_t uId) const = delete;
     bool CheckExistRuneEquipSetCurrent(int64_t uId) const { return IsWorn(Set(setsIndex), uId); }
     bool CheckExistsRuneEquipAnySet(int64_t uId) const;
     // Whether he wears it with others of its kind, so many in all.
@@ -99,6 +112,7 @@ class RuneData {
     static bool IsWorn(const HeroRunes& set, int64_t uId);
     int CountStar(const RuneHeroItem& hero, int star) const;
     void TakeOverOldRunes();
+    void CheckAddFreeSet();
 
     std::vector<RuneItem> runes;
     int limitNumber = 0;

@@ -6,8 +6,9 @@
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
-static constexpr int kFirstStep = 1000;  // of the first battle
-static constexpr int kLastGroup = 11;    // that a player completes by being further on
+static constexpr int kFirstStep = 1000;   // of the first battle
+static constexpr int kLastGroup = 11;     // that a player completes by being further on
+static constexpr int kTournamentMap = 5;  // whose victory opens the tournament
 
 void TutorialData::Describe(Type<TutorialData>& t) {
     t.Field("skipMap0", &TutorialData::skipMap0).Json("0");
@@ -32,17 +33,34 @@ void TutorialData::ClearData() {
 
 void TutorialData::InsertData(const TutorialData& loaded) {
     SavedRecord::InsertData(loaded);
+    CheckExperiencedPlayers();
+}
+
+void TutorialData::CheckExperiencedPlayers() {
     // A player of an older game, whose first battle was another one, has no use for the rest of it.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
     if (first && !first->empty() && first->front() != kFirstStep) AddAllTutorialComplete();
 }
 
+// The two heroes whom the tutorial would have put into his team, where he has nobody.
+static void FillEmptySlots() {
+    Setting& setting = BaseUser::Instance().SettingData;
+    for (auto [slot, hero] :
+         {std::pair(SlotType::SLOT0, HeroType::Lucius), {SlotType::SLOT1, HeroType::Daena}}) {
+        const std::vector<int> team = setting.GetAllSlotHeroId(GameMode::CAMPAIGN);
+        const int id = static_cast<int>(hero);
+        if (setting.GetSlotHeroId(GameMode::CAMPAIGN, slot) < 0 &&
+            std::count(team.begin(), team.end(), id) == 0)
+            setting.SetSlotHeroId(GameMode::CAMPAIGN, slot, id);
+    }
+}
+
 void TutorialData::RefreshData() {
-    if (LockScene::Instance().SkipAllTutorial && !SkipAllTutorial) SkipAll();
+    if (LockScene::Instance().SkipAllTutorial) FillEmptySlots();
     const Info& info = BaseUser::Instance().InfoData;
-    if (isCheckCompleteTournament < 1 && IsCompletFirstTutorial()) completeTournament = 1;
+    if (isCheckCompleteTournament < 1 && HasDoneGroup(0)) completeTournament = 1;
     isCheckCompleteTournament = 1;
-    if (info.CheckUnlockMap(5)) completeTournament = 1;
+    if (info.CheckUnlockMap(kTournamentMap)) completeTournament = 1;
     if (info.CheckUnlockMap(20)) completeSelectWorldmapTheme2 = 1;
     AddStackSaveData();
 }
@@ -57,7 +75,10 @@ bool TutorialData::CheckStepComplete(int stepId) const {
     return done && std::find(done->begin(), done->end(), stepId) != done->end();
 }
 bool TutorialData::CheckCompleteGroupTutorial(int groupId) const {
-    if (SkipAllTutorial) return true;
+    // The build's switch leaves no trace in the record: without it, he gets his tutorial.
+    return (LockScene::Instance().SkipAllTutorial && groupId <= kLastGroup) || HasDoneGroup(groupId);
+}
+bool TutorialData::HasDoneGroup(int groupId) const {
     const std::vector<int>* done = dictCompleteStepTutorial.Find(groupId);
     return done && static_cast<int>(done->size()) == CalculateCountTutorialInGroup(groupId);
 }
@@ -107,4 +128,8 @@ bool TutorialData::CanShowHeroRoomTutorial() const {
     const HeroItem& hero = info.Heroes[0];
     const Skill* skill = hero.GetSkill(1);
     return hero.level > 1 && skill && skill->level == 0 && hero.GetPointSkill() > 0;
+}
+
+bool TutorialData::CanShowTournamentTutorial() const {
+    return !IsCompleteTournament() && BaseUser::Instance().InfoData.CheckUnlockMap(kTournamentMap);
 }

@@ -37,9 +37,11 @@ class TutorialData final : public SavedRecord<TutorialData> {
     bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
     void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
     bool CanShowHeroRoomTutorial() const;
+    bool CanShowTournamentTutorial() const;
 
   private:
     void CheckExperiencedPlayers();
+    bool HasDoneGroup(int groupId) const;
     int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldmapTheme2 = 0;
     bool hadShowNotifyMap_25 = false;
     int hadShowDialogMap39 = 0;

@@ -152,7 +152,7 @@ TEST_F(TowersTest, ATargetIsKeptUntilItLeavesAndGolemsDoNotLookUp) {
 }
 
 TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
-    struct Owner : PlayerView {
+    struct Owner : BeginnerPlayer {
         int GetTowerUpgradeStarPurpleLevel(UpgradeType) const override { return 5; }
         int GetTowerUpgradePurpleItemLevel(UpgradeType, int) const override { return 1; }
     } owner;

@@ -141,7 +141,7 @@ CONTENT_CHECK(HeroSkillTexts) {
 }
 
 CONTENT_CHECK(GiftsAndPrices) {
-    auto check = [&](const std::string& where, const std::vector<BaseItem>& items) {
+    auto check = [&](const std::string& where, const std::vector<GiftItem>& items) {
         for (const BaseItem& item : items)
             if (item.quantity <= 0 || NamesOf(ItemType{}).Name(static_cast<int>(item.type)).empty())
                 faults.push_back(where + ": " + ValueOf<BaseItem>().Print(&item) + " is nothing");

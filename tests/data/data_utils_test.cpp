@@ -23,9 +23,11 @@ TEST(DataUtils, PricesKeepTheirForm) {
 }
 
 TEST(DataUtils, NothingIsSoldTwice) {
-    struct Player : PlayerView {
+    struct Player : BeginnerPlayer {
         bool HasHero(int heroId) const override { return heroId == 2; }
-        bool HasChosen(std::string_view key) const override { return key == "pack_1"; }
+        std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
+            return key == "pack_1" ? std::optional(GiftItem(0, 1, ItemType::Rune)) : std::nullopt;
+        }
     } player;
     PlayerView::SetCurrent(&player);
     SaleBundleItemData bundle;

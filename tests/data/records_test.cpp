@@ -10,7 +10,7 @@
 
 namespace {
 
-struct FakePlayer final : PlayerView {
+struct FakePlayer final : BeginnerPlayer {
     int upgradeLevel = 0, itemLevel = 0, purpleItemLevel = 0, powerLevel = 0;
     Hero hero;
     std::vector<Rune> runes;

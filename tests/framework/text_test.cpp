@@ -66,5 +66,6 @@ TEST(Texts, NameItemsAndRewards) {
     }
     EXPECT_EQ(LocalizeUtils::GetDescription({{0, 5, ItemType::Ruby}, {0, 2, ItemType::RuneKey}}),
               "- 5 rubies\n- 2 rune keys");
-    EXPECT_EQ(LocalizeUtils::GetDescription({3, 2, ItemType::Rune}, 4), "A rune");
+    EXPECT_EQ(LocalizeUtils::GetDescription(GiftItem(3, 2, ItemType::Rune, 4)),
+              "2 x " + LocalizeUtils::GetRuneName(3) + ", 5-star");
 }

@@ -11,6 +11,7 @@
 #include "data/base_data.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
+#include "data/player_changed.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "engine/core/app.h"
@@ -46,8 +47,7 @@ struct PlayerTest : testing::Test {
         Log::listener = nullptr;
         BaseUser::Forget();
         PlayerView::SetCurrent(nullptr);
-        ApplyPowerUpUpgrade();
-        BaseData::Instance().UpdateCacheHero(-1);
+        PlayerChanged::Run();
         Preferences::Close();
         App::dataFolder = folderBefore;
         std::filesystem::remove_all(folder);
@@ -167,6 +167,83 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     }
     Restart();
     EXPECT_TRUE(Player().GetDataCloud() == copy);
+}
+
+TEST_F(PlayerTest, ARestoreLeavesNothingOfThePlayerBefore) {
+    Load();
+    const std::string copy = Player().GetDataCloud();
+    Preferences::Instance().SetText("shop_data", R"({"0":{"gems_1":2}})");
+    Restart();
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(copy));
+    Restart();
+    EXPECT_EQ(Player().ShopData.Text(), "");
+}
+
+TEST_F(PlayerTest, WithoutTheTablesNobodyIsLoadedOrRestored) {
+    Load();
+    Player().InfoData.Maps[9].star = 3;
+    const std::string copy = Player().GetDataCloud();
+    ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+
+    BaseUser::Forget();
+    BaseData::Reset();
+    DataStorage::Reset();
+    EXPECT_FALSE(BaseUser::SetDataFromCloud(copy));
+    Player().LoadData();
+    EXPECT_FALSE(Player().IsDataLoaded());
+    EXPECT_FALSE(AutoSaveData::Instance().SaveToDisk());
+
+    ASSERT_TRUE(DataStorage::Instance().LoadData());
+    Restart();
+    EXPECT_EQ(Player().InfoData.Maps[9].star, 3);
+}
+
+TEST_F(PlayerTest, WhatIsSavedToTheDiskIsThereAtOnce) {
+    Load();
+    Player().MoneyData.SetRuby(4321);
+    ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+    const std::string found = folder + "_found";  // as a game that is killed now leaves it
+    std::filesystem::copy(folder, found);
+    EXPECT_EQ(Json::parse(Preferences(found).GetText("money"))["g"], 4321);
+    std::filesystem::remove_all(found);
+}
+
+TEST_F(PlayerTest, TheBuildsSwitchSkipsTheTutorialWithoutATrace) {
+    LockScene::Instance().SkipAllTutorial = true;
+    Player().LoadData();
+    Player().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 2);
+    Player().RefreshData();
+    EXPECT_TRUE(Player().TutorialData.CheckCompleteGroupTutorial(11));
+    EXPECT_FALSE(Player().TutorialData.CheckCompleteGroupTutorial(12));
+    EXPECT_EQ(Player().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), std::vector{2});
+    AutoSaveData::Instance().Save();
+
+    LockScene::Instance().SkipAllTutorial = false;
+    Restart();
+    EXPECT_FALSE(Player().TutorialData.SkipAllTutorial);
+    EXPECT_FALSE(Player().TutorialData.IsCompletFirstTutorial());
+    EXPECT_FALSE(Player().TutorialData.IsCompleteTournament());
+    LockScene::Reset();
+}
+
+TEST_F(PlayerTest, RuneSetsSaveThemselvesAndSlotsAreNoRunes) {
+    Load();
+    RuneData& runes = Player().Accessories.Runes;
+    runes.AddRune(RuneItem(0, 1, 2, 2));  // its unique id is 0
+    runes.EquipRune(0, 2, 4);
+    EXPECT_TRUE(runes.CheckExistsRuneEquip(2, 4));
+    EXPECT_FALSE(runes.CheckExistsRuneEquip(2, 0));
+    EXPECT_EQ(runes.GetRune(0)->GetKeyCheckSame(), "0_12_2_2");
+    AutoSaveData::Instance().Save();
+
+    runes.SetSetsIndex(1);
+    EXPECT_EQ(runes.GetRuneEquipAllSet().size(), 1u);
+    AutoSaveData::Instance().CheckAndSaveData();
+    runes.SetUnlockSet(2);
+    AutoSaveData::Instance().CheckAndSaveData();
+    Restart();
+    EXPECT_EQ(Player().Accessories.Runes.SetsIndex(), 1);
+    EXPECT_TRUE(Player().Accessories.Runes.CheckUnlockRuneSet(2));
 }
 
 TEST_F(PlayerTest, StarsAreCountedByDifficulty) {

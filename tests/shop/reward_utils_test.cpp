@@ -3,7 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "data/formulas/stats_utils.h"
+#include "data/player_view.h"
+#include "data/records/heroes.h"
+#include "data/records/shop.h"
+#include "engine/draw/draw.h"
+#include "framework/content/resource_paths.h"
 #include "player/new_player_test.h"
+#include "shop/rewards/gifts.h"
 
 namespace {
 
@@ -66,6 +72,88 @@ TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
     EXPECT_EQ(logged, "[Hero] Hero null: 99");
 }
 
+TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
+    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(3)->Total().health; };
+    BaseUser::Instance().RefreshData();
+    float before = health();
+    for (const BaseItem& gift :
+         {BaseItem(3, 5, ItemType::UpLevelHero), BaseItem(3, 1, ItemType::HeroLevel20)}) {
+        RewardUtils::AddData(gift, true, "test");
+        EXPECT_GT(health(), before) << ToText(gift.type);
+        before = health();
+    }
+}
+
+TEST_F(RewardUtilsTest, SomeThingsAreSavedUnasked) {
+    const BaseUser& user = BaseUser::Instance();
+    auto isSaved = [](ItemType type, const IData& record) {
+        AutoSaveData::Instance().Save();
+        RewardUtils::AddData(BaseItem(0, 5, type), false, "test");
+        AutoSaveData::Instance().CheckAndSaveData();
+        return record.LoadData() == record.Text();
+    };
+    EXPECT_FALSE(isSaved(ItemType::HalloweenEnergy, user.EnergyUserData));
+    EXPECT_TRUE(isSaved(ItemType::GoldHammer, user.MoneyData));
+}
+
+TEST_F(RewardUtilsTest, AGiftKeepsItsStarLevelAndLook) {
+    const RuneItem rune(3, 1, 4, 7);
+    RewardUtils::AddData(rune, true, "test");
+    RewardUtils::AddData(RewardUtils::CompactGift({rune, *GiftOf(rune)}), true, "test");
+    const std::vector<RuneItem>& runes = BaseUser::Instance().Accessories.Runes.GetAllRunes();
+    ASSERT_EQ(runes.size(), 3u);
+    for (const RuneItem& owned : runes) EXPECT_EQ(owned.GetKeyCheckSame(), "3_12_4_7");
+    EXPECT_EQ(PathUtils::GetIcon(rune), Sprite::Find("EventsIcons/rune_4_-1"));
+    EXPECT_EQ(PathUtils::GetIcon(SkinItem(2, 1, ItemType::SkinHero, 2)),
+              Sprite::Find(PathUtils::HeroIcon(2, 2)));
+    EXPECT_EQ(logged, "");
+}
+
+TEST_F(RewardUtilsTest, ARowOfTheShopTravelsAsEachOfItsBases) {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(3);
+    const Data data = row;
+    EXPECT_EQ(data.Get<const ShopItemData*>(), row);
+    EXPECT_EQ(GiftOf(data)->id, 3);
+    EXPECT_FALSE(data.Is<const SaleBundleItemData*>());
+    EXPECT_FALSE(Data(*row).Is<const ShopItemData*>()) << "it would point into the Data";
+
+    EXPECT_FALSE(RewardUtils::CheckReceivedUnlockHero(row));
+    RewardUtils::AddUnlockHeroDataPurchase(row, "test");
+    EXPECT_TRUE(RewardUtils::CheckReceivedUnlockHero(row));
+}
+
+TEST_F(RewardUtilsTest, WhatThePlayerChoosesIsWhatHeChoseForThatPlace) {
+    struct Chooser : BeginnerPlayer {
+        std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
+            return key == "pack_1" ? std::optional(GiftItem(2, 1, ItemType::Rune, 4, 5)) : std::nullopt;
+        }
+    } chooser;
+    auto special = [](SpecialItemType type) {
+        return BaseItem(static_cast<int>(type), 5, ItemType::CustomItem);
+    };
+    auto print = [](const std::vector<GiftItem>& gifts) {
+        return ValueOf<std::vector<GiftItem>>().Print(&gifts);
+    };
+    const BaseItem choice = special(SpecialItemType::SelectedRune5StarLevel5), gems(0, 9, ItemType::Ruby);
+    SaleBundleItemData bundle;
+    bundle.productID = "pack";
+    for (const BaseItem& item : {gems, choice, special(SpecialItemType::SelectedSilverHammer)})
+        static_cast<BaseItem&>(bundle.itemList.emplace_back()) = item;
+    EXPECT_FALSE(PlayerView::Current().HasChosen("pack_1"));
+
+    PlayerView::SetCurrent(&chooser);
+    EXPECT_EQ(print(static_cast<const ShopItemData&>(bundle).GetGifts()), "0@9@0;2@1@12@4@5;0@5@180");
+    EXPECT_EQ(print(RewardUtils::CheckGifts({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
+    std::string told;
+    auto tell = [&](bool isSettled, const std::vector<GiftItem>& gifts) {
+        told = isSettled ? print(gifts) : "";
+    };
+    RewardUtils::CheckGifts({choice, gems}, {nullptr, "test", tell}, "");
+    EXPECT_EQ(told, "0@9@0") << "without a key nothing is chosen";
+    PlayerView::SetCurrent(nullptr);
+    EXPECT_EQ(logged, "");
+}
+
 TEST_F(RewardUtilsTest, ALookGoesToItsHero) {
     RewardUtils::AddData(BaseItem(0, 1, ItemType::DaenaSkinDragon), true, "test");
     EXPECT_TRUE(BaseUser::Instance().Accessories.CheckSkinOwner(ItemType::DaenaSkinDragon));
@@ -92,7 +180,7 @@ TEST_F(RewardUtilsTest, SpecialRewardsTurnIntoWhatTheyStandFor) {
 }
 
 TEST_F(RewardUtilsTest, EqualGiftsAreShownOnceButEachRuneAlone) {
-    std::vector<BaseItem> merged = RewardUtils::CompactGift({{0, 50, ItemType::Ruby},
+    std::vector<GiftItem> merged = RewardUtils::CompactGift({{0, 50, ItemType::Ruby},
                                                              {1, 1, ItemType::Rune},
                                                              {0, 20, ItemType::Ruby},
                                                              {1, 1, ItemType::Rune},

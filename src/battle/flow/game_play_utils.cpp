@@ -4,6 +4,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/constants.h"
 #include "data/names/scene_names.h"
+#include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
 #include "engine/storage/preferences.h"
@@ -171,6 +172,7 @@ void GamePlayUtils::SetData(RewardGamePlayData& data) {
             map->star = data.Star;
         }
     }
+    PlayerChanged::Run();  // heroes may have risen
     user.InfoData.AddStackSaveData();
     user.MoneyData.AddStackSaveData();
     user.AnalyticData.AddStackSaveData();

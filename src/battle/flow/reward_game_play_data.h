@@ -31,5 +31,5 @@ struct RewardGamePlayData {
     int RemainingGold = 0;
     int StageDuration = 0;  // seconds
     int PowerUpUsed = 0;
-    std::vector<BaseItem> ListReward;  // of the colosseum and the trial of gods
+    std::vector<GiftItem> ListReward;  // of the colosseum and the trial of gods
 };

@@ -39,7 +39,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Action("OnClickContinue", &RewardPopupScene::OnClickContinue);
 }
 
-std::vector<BaseItem> RewardPopupScene::CreateGift() const {
+std::vector<GiftItem> RewardPopupScene::CreateGift() const {
     const GameMode mode = StartGameData::selectedMode;
     if (mode == GameMode::DAILY_DUNGEON_TOPAZ)
         return {Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(

@@ -33,7 +33,7 @@ class RewardPopupScene : public SSController {
     void OnClickContinue() { Answer(PopupCallbackType::Continue); }
 
   private:
-    std::vector<BaseItem> CreateGift() const;
+    std::vector<GiftItem> CreateGift() const;
     void SetTextData();
     void ShowCurrency(int amount);
     void Answer(PopupCallbackType type);
@@ -41,6 +41,6 @@ class RewardPopupScene : public SSController {
     Routine IShowStar(int count, size_t difficulty);
 
     RewardGamePlayData data;
-    std::vector<BaseItem> rewardData;
+    std::vector<GiftItem> rewardData;
     bool isAnswered = false;
 };

@@ -1,5 +1,6 @@
 #include "data/records/power_items.h"
 
+#include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 
 namespace {
@@ -173,3 +174,4 @@ void ApplyPowerUpUpgrade() {
                 upgrade->ApplyUpgrade(item, PlayerView::Current().GetPowerUpItemLevel(power, index++));
         });
 }
+ON_PLAYER_CHANGED(PowerItems, ApplyPowerUpUpgrade);

@@ -4,6 +4,7 @@
 
 #include "data/hero_type.h"
 #include "data/player_view.h"
+#include "data/records/special_item.h"
 
 BaseItem ShopItemData::GetOnceGift() const {
     return {id, quantity + static_cast<int>(bonus / 100 * static_cast<float>(quantity)), type};
@@ -58,6 +59,21 @@ void ShopUnlockHeroItemData::Describe(Type<ShopUnlockHeroItemData>& t) {
     t.Field("purchase_price", &ShopUnlockHeroItemData::purchasePrice).Lenient();
     t.Field("map_unlock_id", &ShopUnlockHeroItemData::mapUnlockId);
     t.Field("exclusive_event_type", &ShopUnlockHeroItemData::eventType);
+}
+
+std::vector<GiftItem> SaleBundleItemData::GetGifts() const {
+    std::vector<GiftItem> all;
+    for (size_t i = 0; i < itemList.size(); ++i) {
+        GiftItem entry = itemList[i];
+        if (entry.type == ItemType::Rune) {
+            for (int n = 0; n < entry.quantity; ++n) all.push_back(SpecialItem::GetRune5StarFromQuantity(-1));
+            continue;
+        }
+        if (entry.type == ItemType::Mileage) entry.id = 0;
+        const std::vector<GiftItem> expanded = ExpandGift(entry, static_cast<int>(i), this);
+        all.insert(all.end(), expanded.begin(), expanded.end());
+    }
+    return all;
 }
 
 bool HeroSkinOfferData::CheckSkinUnlocked() const {

@@ -27,13 +27,22 @@ struct ShopItemData : BaseItemData {
     int order = 0;
     // What settings give an offer in place of the one item, and its name among the player's choices when it
     // has no product id.
-    std::vector<BaseItem> gifts;
+    std::vector<GiftItem> gifts;
     std::string keySave;
 
+    ShopItemData() = default;
+    ShopItemData(const ShopItemData&) = default;
+    ShopItemData& operator=(const ShopItemData&) = default;
+    virtual ~ShopItemData() = default;
+
+    // What a purchase gives. Whatever chance decides is drawn anew by each call: grant and show the same
+    // list.
+    virtual std::vector<GiftItem> GetGifts() const { return {GetGiftItem()}; }
     BaseItem GetGiftItem() const { return *this; }
     BaseItem GetSpentItem() const { return {0, itemBuyQuantity, itemBuyType}; }
     // The item with the bonus on top.
     BaseItem GetOnceGift() const;
+    BaseItem GetOnceGiftBonus() const { return GetOnceGift(); }
     // None when nothing comes with it.
     std::optional<BaseItem> GetVipPointItem() const;
     int GetVipPoint() const;
@@ -65,6 +74,8 @@ LOCAL_DATA(ShopUnlockHero, ShopUnlockHeroItemData);
 // Several items for one price: the first row of an offer is its price, each row one item.
 struct SaleBundleItemData : ShopItemData {
     std::vector<ShopItemData> itemList;
+    // Runes are of any kind and the highest star; what he chooses is what he has chosen for its place.
+    std::vector<GiftItem> GetGifts() const override;
     void AddData(const CsvRow& row) { itemList.push_back(CSVReader::Parse<ShopItemData>(row)); }
     static void Describe(Type<SaleBundleItemData>& t) { t.Base<ShopItemData>(); }
 };
@@ -83,6 +94,9 @@ struct HeroSkinOfferData : ShopItemData {
 // A look as a reward.
 struct SkinItem : BaseItem {
     int idSkin = 0;
+    SkinItem() = default;
+    SkinItem(int id, int quantity, ItemType type, int idSkin)
+        : BaseItem(id, quantity, type), idSkin(idSkin) {}
     static void Describe(Type<SkinItem>& t) {
         t.Base<BaseItem>();
         t.Field("skin_id", &SkinItem::idSkin).Json("0");

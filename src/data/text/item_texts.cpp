@@ -101,8 +101,7 @@ std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
     }
 }
 
-std::string LocalizeUtils::GetDescription(const BaseItem& item, int runeStar,
-                                          const std::vector<FormatValue>& further) {
+std::string LocalizeUtils::GetDescription(const GiftItem& item, const std::vector<FormatValue>& further) {
     int type = static_cast<int>(item.type), sub = 0;
     const std::string name = item.type == ItemType::Hero                ? GetHeroName(item.id)
                              : item.type == ItemType::Rune              ? GetRuneName(item.id)
@@ -122,7 +121,7 @@ std::string LocalizeUtils::GetDescription(const BaseItem& item, int runeStar,
             args = {name};
             break;
         case ItemType::Rune:
-            if (runeStar >= 0) args = {item.quantity, name, runeStar + 1};
+            args = {item.quantity, name, item.star + 1};
             break;
         case ItemType::CustomItem: {
             sub = item.id;
@@ -150,13 +149,13 @@ std::string LocalizeUtils::GetDescription(const BaseItem& item, int runeStar,
                             args);
 }
 
-std::string LocalizeUtils::GetDescription(const std::vector<BaseItem>& gifts) {
+std::string LocalizeUtils::GetDescription(const std::vector<GiftItem>& gifts) {
     std::vector<std::string> lines;
-    for (const BaseItem& gift : gifts) lines.push_back("- " + GetDescription(gift));
+    for (const GiftItem& gift : gifts) lines.push_back("- " + GetDescription(gift));
     return Join(lines, "\n");
 }
 
-std::string LocalizeUtils::GetButtonNameReceived(const std::vector<BaseItem>& gifts) {
+std::string LocalizeUtils::GetButtonNameReceived(const std::vector<GiftItem>& gifts) {
     for (const BaseItem& gift : gifts)
         if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText("shop/owned");
     return GetText("reward/greatwar_soldout");

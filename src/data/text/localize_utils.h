@@ -46,11 +46,10 @@ class LocalizeUtils {
     // With the quantity: "Rubies x50".
     static std::string GetItemName(const BaseItem& data, bool isShowQuantity = false);
     static std::string GetItemDescription(const BaseItem& item);
-    // "50 rubies". `runeStar` is that of a rune with stars, counted from 0; `args` fill further places.
-    static std::string GetDescription(const BaseItem& item, int runeStar = -1,
-                                      const std::vector<FormatValue>& args = {});
+    // "50 rubies"; `args` fill further places.
+    static std::string GetDescription(const GiftItem& item, const std::vector<FormatValue>& args = {});
     // One line for each gift.
-    static std::string GetDescription(const std::vector<BaseItem>& gifts);
+    static std::string GetDescription(const std::vector<GiftItem>& gifts);
     // What stands on the button of an offer that was bought.
-    static std::string GetButtonNameReceived(const std::vector<BaseItem>& gifts);
+    static std::string GetButtonNameReceived(const std::vector<GiftItem>& gifts);
 };

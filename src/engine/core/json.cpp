@@ -4,6 +4,8 @@
 
 void JsonTree::SetText(Json& json, std::string text) { json = std::move(text); }
 void JsonTree::SetNumber(Json& json, int64_t number) { json = number; }
+void JsonTree::SetNull(Json& json) { json = nullptr; }
+bool JsonTree::IsNull(const Json& json) { return json.is_null(); }
 
 const std::string* JsonTree::Text(const Json& json) { return json.get_ptr<const std::string*>(); }
 

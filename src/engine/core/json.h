@@ -10,6 +10,8 @@ using Json = nlohmann::ordered_json;
 struct JsonTree {
     static void SetText(Json& json, std::string text);
     static void SetNumber(Json& json, int64_t number);
+    static void SetNull(Json& json);
+    static bool IsNull(const Json& json);
     // None when it holds something else.
     static const std::string* Text(const Json& json);
     static bool Number(const Json& json, int64_t& number);

@@ -12,6 +12,12 @@ void ReadContext::Fault(std::string_view what) const {
         Log::Error(line);
 }
 
+std::optional<std::ptrdiff_t> TypeInfo::FindBase(const std::type_info& base) const {
+    for (const BaseInfo& known : bases)
+        if (*known.type == base) return known.offset;
+    return std::nullopt;
+}
+
 const FieldInfo* TypeInfo::FindField(std::string_view fieldName) const {
     for (size_t i = fields.size(); i-- > 0;)
         if (fields[i].name == fieldName) return &fields[i];

@@ -9,8 +9,10 @@
 #include <bit>
 #include <deque>
 #include <functional>
+#include <list>
 #include <map>
 #include <optional>
+#include <typeinfo>
 #include <utility>
 
 #include "engine/core/enum_names.h"
@@ -99,7 +101,14 @@ class TypeInfo {
     std::string_view name;
     std::deque<FieldInfo> fields;  // bases first
     std::deque<ActionInfo> actions;
+    struct BaseInfo {
+        const std::type_info* type;
+        std::ptrdiff_t offset;
+    };
+    std::vector<BaseInfo> bases;  // also those of its bases
 
+    // Where in an object that base begins; none when it is no base.
+    std::optional<std::ptrdiff_t> FindBase(const std::type_info& base) const;
     const FieldInfo* FindField(std::string_view fieldName) const;
     const ActionInfo* FindAction(std::string_view actionName) const;
 
@@ -113,6 +122,9 @@ class TypeInfo {
 
 template <class T>
 const TypeInfo& TypeOf();
+
+template <class T, auto Getter>
+struct ComputedValue;
 
 template <class T>
 class Type {
@@ -129,6 +141,9 @@ class Type {
         for (const FieldInfo& field : base.fields)
             info.fields.push_back(field), info.fields.back().offset += shift;
         for (const ActionInfo& action : base.actions) info.actions.push_back(action);
+        info.bases.push_back({&typeid(B), shift});
+        for (const TypeInfo::BaseInfo& further : base.bases)
+            info.bases.push_back({further.type, further.offset + shift});
     }
 
     template <class C, class M>
@@ -143,6 +158,14 @@ class Type {
 
     // A field of a base, for a type that reads it in another way.
     FieldInfo& Inherited(std::string_view name) { return const_cast<FieldInfo&>(*info.FindField(name)); }
+
+    // What a method answers is saved under that name and never read back. It looks at its own object only.
+    //     t.Computed<&UserInfo::IsChin>("IsChin");
+    template <auto Getter>
+    void Computed(std::string_view name) {
+        static const ComputedValue<T, Getter> value;
+        info.fields.push_back({.name = name, .json = name, .value = &value, .isWriteOnly = true});
+    }
 
     template <class C, class... Args>
     requires std::is_base_of_v<C, T>
@@ -193,32 +216,38 @@ bool FromJson(T& object, const Json& json) {
     return TypeOf<T>().FromJson(&object, json);
 }
 
-// A map that keeps the order in which its keys came, also through saving and loading.
+// A map that keeps the order in which its keys came, also through saving and loading. Entries stay where they
+// are: a reference to one, or a loop over all, outlasts the coming and going of others.
 template <class K, class V>
 class OrderedMap {
   public:
     using Entry = std::pair<K, V>;
 
+    OrderedMap() = default;
+    OrderedMap(const OrderedMap& other) : entries(other.entries) {
+        for (auto it = entries.begin(); it != entries.end(); ++it) index.emplace(it->first, it);
+    }
+    OrderedMap(OrderedMap&&) = default;
+    OrderedMap& operator=(const OrderedMap& other) { return *this = OrderedMap(other); }
+    OrderedMap& operator=(OrderedMap&&) = default;
+
     V* Find(const K& key) {
         auto it = index.find(key);
-        return it == index.end() ? nullptr : &entries[it->second].second;
+        return it == index.end() ? nullptr : &it->second->second;
     }
     const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     bool Contains(const K& key) const { return index.contains(key); }
     // Appends a default value for a new key.
     V& operator[](const K& key) {
-        auto [it, isNew] = index.try_emplace(key, entries.size());
-        if (isNew) entries.emplace_back(key, V{});
-        return entries[it->second].second;
+        auto [it, isNew] = index.try_emplace(key);
+        if (isNew) it->second = entries.emplace(entries.end(), key, V{});
+        return it->second->second;
     }
     bool Remove(const K& key) {
         auto it = index.find(key);
         if (it == index.end()) return false;
-        size_t place = it->second;
-        entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(place));
+        entries.erase(it->second);
         index.erase(it);
-        for (auto& [k, i] : index)
-            if (i > place) --i;
         return true;
     }
     void Clear() { entries.clear(), index.clear(); }
@@ -230,8 +259,8 @@ class OrderedMap {
     auto end() const { return entries.end(); }
 
   private:
-    std::vector<Entry> entries;
-    std::map<K, size_t> index;
+    std::list<Entry> entries;
+    std::map<K, typename std::list<Entry>::iterator> index;
 };
 
 // ---- the types that every reader knows ----
@@ -301,21 +330,79 @@ struct Value<E> final : PlainValue<E> {
     }
 };
 
-// A nested record; in files its fields have no text form.
-template <Described T>
-struct Value<T> final : ValueType {
-    std::string Name() const override { return std::string(TypeName<T>()); }
+// Types that are a tree wherever they are written.
+template <class T>
+struct TreeValue : ValueType {
     bool Parse(void* value, std::string_view text, const ReadContext&) const override {
         return ParseTree(value, text);
     }
     std::string Print(const void* value) const override { return PrintTree(value); }
+    void Copy(void* to, const void* from) const override {
+        *static_cast<T*>(to) = *static_cast<const T*>(from);
+    }
+};
+
+// A nested record.
+template <class T>
+struct RecordValue : TreeValue<T> {
+    std::string Name() const override { return std::string(TypeName<T>()); }
     void ToJson(const void* value, Json& json) const override {
         JsonTree::MakeObject(json);
         TypeOf<T>().ToJson(value, json);
     }
     bool FromJson(void* value, const Json& json) const override { return TypeOf<T>().FromJson(value, json); }
-    void Copy(void* to, const void* from) const override {
-        *static_cast<T*>(to) = *static_cast<const T*>(from);
+};
+template <Described T>
+struct Value<T> final : RecordValue<T> {};
+
+// Its "field" is the whole object.
+template <class T, auto Getter>
+struct ComputedValue final : ValueType {
+    using Answer = std::decay_t<std::invoke_result_t<decltype(Getter), const T&>>;
+    std::string Name() const override { return ValueOf<Answer>().Name(); }
+    bool Parse(void*, std::string_view, const ReadContext&) const override { return false; }
+    std::string Print(const void* object) const override { return PrintTree(object); }
+    void ToJson(const void* object, Json& json) const override {
+        const Answer& answer = (static_cast<const T*>(object)->*Getter)();
+        ValueOf<Answer>().ToJson(&answer, json);
+    }
+    bool FromJson(void*, const Json&) const override { return false; }
+    void Copy(void*, const void*) const override {}
+};
+
+template <class A, class B>
+struct Value<std::pair<A, B>> final : TreeValue<std::pair<A, B>> {
+    using Pair = std::pair<A, B>;
+    std::string Name() const override { return ValueOf<A>().Name() + " and " + ValueOf<B>().Name(); }
+    void ToJson(const void* value, Json& json) const override {
+        JsonTree::MakeObject(json);
+        ValueOf<A>().ToJson(&static_cast<const Pair*>(value)->first, JsonTree::Member(json, "Item1"));
+        ValueOf<B>().ToJson(&static_cast<const Pair*>(value)->second, JsonTree::Member(json, "Item2"));
+    }
+    bool FromJson(void* value, const Json& json) const override {
+        Pair& pair = *static_cast<Pair*>(value);
+        bool fits = true;
+        const bool isObject = JsonTree::ForEachMember(json, [&](const std::string& key, const Json& item) {
+            if (key == "Item1") fits &= ValueOf<A>().FromJson(&pair.first, item);
+            if (key == "Item2") fits &= ValueOf<B>().FromJson(&pair.second, item);
+        });
+        return isObject && fits;
+    }
+};
+
+// Nothing is saved as null.
+template <class T>
+struct Value<std::optional<T>> final : TreeValue<std::optional<T>> {
+    std::string Name() const override { return ValueOf<T>().Name() + " or nothing"; }
+    void ToJson(const void* value, Json& json) const override {
+        const auto& held = *static_cast<const std::optional<T>*>(value);
+        held ? ValueOf<T>().ToJson(&*held, json) : JsonTree::SetNull(json);
+    }
+    bool FromJson(void* value, const Json& json) const override {
+        auto& held = *static_cast<std::optional<T>*>(value);
+        if (JsonTree::IsNull(json)) return held.reset(), true;
+        T read{};
+        return ValueOf<T>().FromJson(&read, json) && (held = std::move(read), true);
     }
 };
 
@@ -378,13 +465,9 @@ struct Value<std::vector<T>> final : ValueType {
 };
 
 template <class K, class V>
-struct Value<OrderedMap<K, V>> final : ValueType {
+struct Value<OrderedMap<K, V>> final : TreeValue<OrderedMap<K, V>> {
     using Map = OrderedMap<K, V>;
     std::string Name() const override { return "map to " + ValueOf<V>().Name(); }
-    bool Parse(void* value, std::string_view text, const ReadContext&) const override {
-        return ParseTree(value, text);
-    }
-    std::string Print(const void* value) const override { return PrintTree(value); }
     void ToJson(const void* value, Json& json) const override {
         JsonTree::MakeObject(json);
         for (const auto& [key, element] : *static_cast<const Map*>(value))
@@ -399,8 +482,5 @@ struct Value<OrderedMap<K, V>> final : ValueType {
         });
         if (isObject) *static_cast<Map*>(value) = std::move(map);
         return isObject && fits;
-    }
-    void Copy(void* to, const void* from) const override {
-        *static_cast<Map*>(to) = *static_cast<const Map*>(from);
     }
 };

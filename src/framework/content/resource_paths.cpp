@@ -266,9 +266,9 @@ const Sprite* PathUtils::GetIcon(ItemType type, int id, int star, bool isLarge, 
     return Sprite::Find(path.empty() ? GuideUnknown() : path);
 }
 
-const Sprite* PathUtils::GetIcon(const BaseItem& data, bool isLarge, int typeIcon) {
-    return GetIcon(data.type, data.id, data.type == ItemType::SkinHero ? data.quantity : 0, isLarge,
-                   typeIcon);
+const Sprite* PathUtils::GetIcon(const GiftItem& data, bool isLarge, int typeIcon) {
+    const int star = data.type == ItemType::SkinHero ? data.idSkin : data.star;
+    return GetIcon(data.type, data.id, star, isLarge, typeIcon);
 }
 
 const Sprite* PathUtils::GetEventGiftItem(int type, int id) { return Sprite::Find(EventGiftIcon(type, id)); }

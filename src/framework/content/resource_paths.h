@@ -7,7 +7,7 @@
 #include "data/item_type.h"
 #include "data/stat_type.h"
 
-struct BaseItem;
+struct GiftItem;
 struct Sprite;
 
 struct PathUtils {
@@ -77,8 +77,7 @@ struct PathUtils {
     // The icon of any item. `star` is a rune's star or a skin's id. What has no picture of its own shows the
     // unknown item.
     static const Sprite* GetIcon(ItemType type, int id, int star = 0, bool isLarge = false, int typeIcon = 0);
-    // For an owned rune give its star to the other form.
-    static const Sprite* GetIcon(const BaseItem& data, bool isLarge = false, int typeIcon = 0);
+    static const Sprite* GetIcon(const GiftItem& data, bool isLarge = false, int typeIcon = 0);
     static const Sprite* GetEventGiftItem(int type, int id);
     // Behind an icon; none for most items.
     static const Sprite* GetFrame(ItemType type, int id);

@@ -13,7 +13,7 @@ class BaseTower;
 class BaseSkill;
 class Soldier;
 struct RuneItem;
-struct BaseItem;
+struct GiftItem;
 
 struct EventManager {
     // ---- the battlefield; all of these forget their observers when a battle is torn down ----
@@ -113,8 +113,8 @@ struct EventManager {
     static void RuneEquip(int heroId, int slotIndex, RuneItem* rune) { OnRuneEquip(heroId, slotIndex, rune); }
     static inline Signal<int> EventInvestClaim;
     static void InvestClaim(int id) { EventInvestClaim(id); }
-    static inline Signal<const std::vector<BaseItem>&> OnChestDropTrialOfGod;
-    static void OnChestDrop(const std::vector<BaseItem>& listChest) { OnChestDropTrialOfGod(listChest); }
+    static inline Signal<const std::vector<GiftItem>&> OnChestDropTrialOfGod;
+    static void OnChestDrop(const std::vector<GiftItem>& listChest) { OnChestDropTrialOfGod(listChest); }
 
     // ---- the app ----
     static inline Signal<> OnLanguageChange;

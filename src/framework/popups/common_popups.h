@@ -27,14 +27,14 @@ struct RequirePopupData {
     std::string btnOkName;
     std::string btnExitName;
     Callback<bool> callback;  // true for OK
-    std::vector<BaseItem> items;
+    std::vector<GiftItem> items;
 };
 
 struct RequireBuyItemData {
     std::string require;
     Callback<bool> callback;         // true for OK
     Callback<bool> callbackShowAsk;  // whether not to ask again today
-    std::vector<BaseItem> items;
+    std::vector<GiftItem> items;
     bool QuestionShowAskToDay = false;  // offers not to ask again
 };
 

@@ -67,13 +67,13 @@ void PopUpUtils::ShowRequirePopupLogin(Callback<bool> callback) {
     Open(SceneNameConstants::REQUIRE_POPUP_LOGIN, RequirePopLoginData{std::move(callback)});
 }
 
-void PopUpUtils::ShowRequireBuyItemPopup(std::string question, std::vector<BaseItem> items,
+void PopUpUtils::ShowRequireBuyItemPopup(std::string question, std::vector<GiftItem> items,
                                          Callback<bool> callback) {
     RequireBuyItemData data{std::move(question), std::move(callback), {}, std::move(items)};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowRequireBuyItemPopup(std::string question, const BaseItem& item, Callback<bool> callback,
+void PopUpUtils::ShowRequireBuyItemPopup(std::string question, const GiftItem& item, Callback<bool> callback,
                                          Callback<bool> callbackShowAskToDay) {
     const bool canSkip = static_cast<bool>(callbackShowAskToDay);
     RequireBuyItemData data{

@@ -35,9 +35,9 @@ struct PopUpUtils {
     static void ShowRequirePopupAdsIngame(Callback<bool> callback);
     static void ShowRequirePopupLogin(Callback<bool> callback);
     // Whether to buy things; with the second callback it offers not to ask again today, and tells the choice.
-    static void ShowRequireBuyItemPopup(std::string question, std::vector<BaseItem> items,
+    static void ShowRequireBuyItemPopup(std::string question, std::vector<GiftItem> items,
                                         Callback<bool> callback);
-    static void ShowRequireBuyItemPopup(std::string question, const BaseItem& item, Callback<bool> callback,
+    static void ShowRequireBuyItemPopup(std::string question, const GiftItem& item, Callback<bool> callback,
                                         Callback<bool> callbackShowAskToDay = {});
 
     static void ShowSelectItemPopup(Data data);

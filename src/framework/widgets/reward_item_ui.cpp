@@ -65,12 +65,12 @@ static std::string SentenceFor(const BaseItem& item) {
     }
 }
 
-void RewardItemUI::SetData(const BaseItem& item) {
+void RewardItemUI::SetData(const GiftItem& item) {
     const std::string sentence = description ? SentenceFor(item) : "";
     if (description) description->SetText(sentence);
     image->Object().SetActive(sentence.empty());
     lbQuantity->Object().SetActive(sentence.empty());
     if (!sentence.empty()) return;
-    if (isChangeIcon) image->sprite = PathUtils::GetIcon(item.type, item.id);
+    if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     lbQuantity->SetText(std::to_string(std::abs(item.quantity)));
 }

@@ -11,7 +11,7 @@ class RewardItemUI : public Component {
     bool isChangeIcon = true;  // else it keeps the picture of its scene
 
     static void Describe(Type<RewardItemUI>& t);
-    void SetData(const BaseItem& item);
+    void SetData(const GiftItem& item);
     void SetActive(bool isActive) { Object().SetActive(isActive); }
 };
 
@@ -19,5 +19,5 @@ class RewardItemUI : public Component {
 class IItemListView : public Component {
   public:
     // Hidden when there are none.
-    virtual void ShowItems(const std::vector<BaseItem>& items) = 0;
+    virtual void ShowItems(const std::vector<GiftItem>& items) = 0;
 };

@@ -120,8 +120,7 @@ void HeroScene::HandleOnLevelUp(int id, int price) {
     RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                          AnalyticsConstants::HERO_UP_LEVEL);
     RewardUtils::AddSpentData(BaseItem(0, price, ItemType::Ruby), true, AnalyticsConstants::HERO_UP_LEVEL);
-    PostEvent(this, EventID::HeroLevelUp, id);
-    BaseData::Instance().UpdateCacheHero(id);
+    PostEvent(this, EventID::HeroLevelUp, *hero);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
     if (hero->level == LockScene::Instance().LimitMaxLevelHero)
@@ -149,7 +148,6 @@ void HeroScene::UnlockHeroByResource(int id) {
     const std::string source = std::to_string(row->id);
     RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
     RewardUtils::AddSpentData(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
-    BaseData::Instance().UpdateCacheHero(id);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
     BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));

@@ -4,6 +4,7 @@
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
@@ -81,7 +82,7 @@ void ContentSkillHero::OnClickBtnResetSkill() {
 
 void ContentSkillHero::SaveAndTell() {
     BaseUser::Instance().InfoData.AddStackSaveData();
-    BaseData::Instance().UpdateCacheHero(-1);
+    PlayerChanged::Run();
     SetData(heroId);
     PostEvent(this, EventID::RefreshHeroItem, heroId);
 }

@@ -1,6 +1,7 @@
 #include "progression/heroes/hero_skins.h"
 
 #include "data/names/analytics_names.h"
+#include "data/player_changed.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
@@ -153,7 +154,7 @@ void ContentSkinHero::Equip() {
     Accessory& accessories = BaseUser::Instance().Accessories;
     if (!accessories.SetSkinIdCurrent(heroId, selected)) return;
     accessories.AddStackSaveData();
-    BaseData::Instance().UpdateCacheHero(heroId);
+    PlayerChanged::Run();
     SetData(heroId);
     PostEvent(this, EventID::HeroChangeSkin, heroId);
 }

@@ -1,6 +1,7 @@
 #include "progression/upgrades/upgrade_scene.h"
 
 #include "data/names/analytics_names.h"
+#include "data/player_changed.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
@@ -215,9 +216,7 @@ void UpgradeScene::OnEnable() {
 
 // Towers take their upgrades when a battle begins; heroes and god powers are shown before.
 void UpgradeScene::OnDisable() {
-    if (!isChanged) return;
-    BaseData::Instance().UpdateCacheHero(-1);
-    ApplyPowerUpUpgrade();
+    if (isChanged) PlayerChanged::Run();
 }
 
 void UpgradeScene::OnTabbarChanged(int index) {

@@ -1,6 +1,7 @@
 #include "shop/rewards/gift_popup.h"
 
 #include "data/text/localize_utils.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RewardGiftPopupScene);
@@ -17,22 +18,18 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     RewardGiftPopupData given;
     if (data.Is<RewardGiftPopupData>())
         given = data.Get<RewardGiftPopupData>();
-    else if (data.Is<BaseItem>())
-        given.Gifts = {data.Get<BaseItem>()};
-    else if (data.Is<std::vector<BaseItem>>())
-        given.Gifts = data.Get<std::vector<BaseItem>>();
-    else if (data.Is<std::vector<RuneItem>>())
-        given.Runes = data.Get<std::vector<RuneItem>>();
+    else if (const auto gift = GiftOf(data))
+        given.Gifts = {*gift};
+    else if (const auto list = GiftListOf(data))
+        given.Gifts = *list;
     else
-        Log::Error("[Gift] not implement: a popup of gifts needs items");
+        Log::Error("[Gift] not implement: " + data.KindName());
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText("button/rewards") : given.Title);
 
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
     constexpr int kInRow = 6;
     constexpr float kRow = 156;
-    const std::vector<BaseItem> merged = RewardUtils::CompactGift(given.Gifts);
-    std::vector<Data> gifts(merged.begin(), merged.end());
-    gifts.insert(gifts.end(), given.Runes.begin(), given.Runes.end());
+    const std::vector<GiftItem> gifts = RewardUtils::CompactGift(given.Gifts);
     const int rows = (static_cast<int>(gifts.size()) + kInRow - 1) / kInRow;
     const float shown = rows > 2 ? 2.4f : static_cast<float>(std::max(rows, 1));
     panel->SetSize({gifts.size() < kInRow ? 896.0f : 1012.0f, 170 + shown * kRow});

@@ -2,12 +2,10 @@
 #pragma once
 #include "data/item.h"
 #include "framework/scene/scene_controller.h"
-#include "player/rune_data.h"
 #include "shop/views/item_view.h"
 
 struct RewardGiftPopupData {
-    std::vector<BaseItem> Gifts;
-    std::vector<RuneItem> Runes;  // each on its own
+    std::vector<GiftItem> Gifts;
     std::string Details;
     std::string Title;  // empty: the usual one
 };
@@ -20,6 +18,6 @@ class RewardGiftPopupScene : public SSController {
     Ref<Label> textTitle;
 
     static void Describe(Type<RewardGiftPopupScene>& t);
-    // One item, a list of them or of runes, or a RewardGiftPopupData.
+    // One item or row of a table, a list of gifts, or a RewardGiftPopupData.
     void OnSet(const Data& data) override;
 };

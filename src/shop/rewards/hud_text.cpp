@@ -25,7 +25,7 @@ void HudTextManager::ShowGiftText(const std::string& text, float endValue, float
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
 }
-void HudTextManager::ShowGiftText(const std::vector<BaseItem>& items, bool showQuantity) {
+void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
     std::vector<std::string> texts;
     for (const BaseItem& item : items)
         if (std::string name = LocalizeUtils::GetItemName(item, showQuantity); !name.empty())

@@ -16,7 +16,7 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
     void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
     void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
     void ShowGiftText(const BaseItem& item);
-    void ShowGiftText(const std::vector<BaseItem>& items, bool showQuantity = true);
+    void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
 
   private:
     void Show(const std::string& text, float endValue, float time, float delay);

@@ -3,6 +3,8 @@
 //
 //     RewardUtils::AddSpentData(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //     RewardUtils::AddData(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
+//
+// What each type of item does stands in the table of grant.h.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,18 +12,16 @@
 #include "data/hero_type.h"
 #include "data/item.h"
 
-struct RuneItem;
+struct ShopItemData;
+struct ShopUnlockHeroItemData;
 
 struct RewardUtils {
     // `source` and `sourceId` tell whoever counts where it came from; `isPurchase` that it was paid for in
     // the store. With `isSaveData` the changed records are saved, else the caller has them saved.
-    static void AddData(const BaseItem& data, bool isSaveData, std::string_view source,
+    static void AddData(const GiftItem& data, bool isSaveData, std::string_view source,
                         const std::string& sourceId = "", bool isPurchase = false);
-    static void AddData(const std::vector<BaseItem>& data, bool isSaveData, std::string_view source,
+    static void AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
                         const std::string& sourceId = "", bool isPurchase = false);
-    // Runes with their star and level; they are saved in any case. Those of any kind get one each.
-    static void AddData(const RuneItem& data, std::string_view source, const std::string& sourceId = "",
-                        bool isPurchase = false);
     // Takes a price, which is given as a positive quantity.
     static void AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
                              const std::string& sourceId = "", bool isPurchase = false);
@@ -32,11 +32,32 @@ struct RewardUtils {
     static bool IsTypeHeroSkin(ItemType type) { return ::IsTypeHeroSkin(type); }
     static HeroType GetHeroType(ItemType type) { return ::GetHeroType(type); }
 
+    // ---- lists of gifts ----
+    static std::vector<GiftItem> ToList(const GiftItem& item) { return {item}; }
+    // With what its special items stand for.
+    static std::vector<GiftItem> CheckRewardSpecial(const std::vector<GiftItem>& listRewards);
+    // The same, and what the player chooses is what he has chosen under that key; without a key it is left
+    // out. The callback learns whether the list is settled, and the list.
+    using GiftsCallback = Callback<bool, const std::vector<GiftItem>&>;
+    static std::vector<GiftItem> CheckGifts(const std::vector<GiftItem>& gifts, GiftsCallback callback,
+                                            const std::string& key);
     // Equal things are added up, in the order in which they first came; runes stay single.
-    static std::vector<BaseItem> CompactGift(const std::vector<BaseItem>& gifts);
+    static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
     // A reward that the player chooses, or that chance does.
     static bool IsCustomSelected(const BaseItem& item);
     static bool IsRandomItem(const BaseItem& item);
     // The rubies in place of a hero or late tower that the player has already; nothing for other things.
     static BaseItem GetConvertRewardToRuby(const BaseItem& item);
+
+    // ---- what the store has sold: each grants what the row gives and answers it; nothing without a row ----
+    static std::vector<GiftItem> AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,
+                                                           std::string_view source);
+    // The row's one item with its bonus.
+    static std::vector<GiftItem> AddPackPurchase(const ShopItemData* data, std::string_view source);
+    static constexpr auto AddGemDataPurchase = AddPackPurchase, AddTopazDataPurchase = AddPackPurchase,
+                          AddStaminaDataPurchase = AddPackPurchase, AddMileageDataPurchase = AddPackPurchase;
+
+    // ---- whether he owns it already; without a row there is nothing to buy ----
+    static bool CheckUnlockHero(int heroId);
+    static bool CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data);
 };

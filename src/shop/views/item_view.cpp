@@ -7,6 +7,7 @@
 #include "framework/time/countdown_label.h"
 #include "player/rune_data.h"
 #include "progression/heroes/hero_card.h"
+#include "shop/rewards/gifts.h"
 
 REGISTER_COMPONENT(ItemInfoButton);
 REGISTER_COMPONENT(ItemViewUI);
@@ -60,8 +61,6 @@ void ItemViewUI::SetData(const Data& item, Callback<const Data&> onClick, bool i
     if (item.Is<BaseItem>())
         return SyncData(item, GetItemViewFromType(item.Get<BaseItem>()), std::move(onClick), isShowQuantity,
                         canShowInfo);
-    if (item.Is<RuneItem>())
-        return SyncData(item, ItemViewType::RUNE, std::move(onClick), isShowQuantity, canShowInfo);
     SetCallbackData(std::move(onClick), item);
     RemoveItemView();
     if (!item.IsEmpty()) Log::Error("[ItemView] Data not implement: " + Object().name + " needs an item");
@@ -117,7 +116,7 @@ void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
 }
 
 // The powers of one pack have a picture together.
-std::optional<BaseItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<BaseItem>& list) {
+std::optional<BaseItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<GiftItem>& list) {
     if (list.size() == 1) return list.front();
     const bool isPack = std::all_of(list.begin(), list.end(),
                                     [](const BaseItem& item) { return item.type == ItemType::Power; });
@@ -128,9 +127,9 @@ std::optional<BaseItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<Bas
 }
 
 void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo) {
-    const bool isList = data.Is<std::vector<BaseItem>>();
-    const std::optional<BaseItem> item =
-        isList ? GetCombineGift(data.Get<std::vector<BaseItem>>()) : data.Get<BaseItem>();
+    const auto list = GiftListOf(data);
+    const bool isList = list.has_value();
+    const std::optional<BaseItem> item = isList ? GetCombineGift(*list) : data.Get<BaseItem>();
     img->Object().SetActive(item.has_value());
     quantityLb->SetText(item && showQuantity && item->quantity > 0 ? std::to_string(item->quantity) : "");
     if (item) {
@@ -162,7 +161,7 @@ void ItemTypeRuneItemUI::Describe(Type<ItemTypeRuneItemUI>& t) {
 }
 void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo) {
     const BaseItem item = data.Is<RuneItem>() ? data.Get<RuneItem>() : data.Get<BaseItem>();
-    const RuneItem rune = data.GetOr(RuneItem(item.id, item.quantity, 0, 0));
+    const GiftItem rune = *GiftOf(data);
     gem->sprite = Sprite::Find(PathUtils::RuneIconNew(rune.star));
     sign->Object().SetActive(rune.id >= 0);  // else it is a surprise
     if (rune.id >= 0) sign->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune.id));

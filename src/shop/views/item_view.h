@@ -65,7 +65,7 @@ class ItemViewUI : public BaseButtonUI {
 class ListItemViewUI : public IItemListView {
   public:
     static void Describe(Type<ListItemViewUI>& t) { t.Base<Component>(); }
-    void ShowItems(const std::vector<BaseItem>& items) override { SetData(items); }
+    void ShowItems(const std::vector<GiftItem>& items) override { SetData(items); }
     template <class T>
     void SetData(const std::vector<T>& items, Callback<const Data&> onClick = {}, bool canShowInfo = true) {
         Object().SetActive(!items.empty());
@@ -95,7 +95,7 @@ class ItemTypeBaseItemUI : public IItemView {
     void SetData(const Data& data, bool showQuantity, bool canShowInfo) override;
 
   private:
-    static std::optional<BaseItem> GetCombineGift(const std::vector<BaseItem>& list);
+    static std::optional<BaseItem> GetCombineGift(const std::vector<GiftItem>& list);
 };
 
 class ItemTypeHeroItemUI : public IItemView {

@@ -1,0 +1,26 @@
+#include "shop/rewards/gifts.h"
+
+#include "data/records/shop.h"
+#include "player/info.h"
+#include "player/rune_data.h"
+
+std::optional<GiftItem> GiftOf(const Data& data) {
+    if (data.Is<GiftItem>()) return data.Get<GiftItem>();
+    if (data.Is<RuneItem>()) return data.Get<RuneItem>();
+    if (data.Is<HeroItem>()) return data.Get<HeroItem>();
+    if (data.Is<SkinItem>()) return data.Get<SkinItem>();
+    if (data.Is<BaseItem>()) return data.Get<BaseItem>();
+    return std::nullopt;
+}
+
+template <class Item>
+static std::vector<GiftItem> AsGifts(const std::vector<Item>& items) {
+    return std::vector<GiftItem>(items.begin(), items.end());
+}
+
+std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
+    if (data.Is<std::vector<GiftItem>>()) return data.Get<std::vector<GiftItem>>();
+    if (data.Is<std::vector<RuneItem>>()) return AsGifts(data.Get<std::vector<RuneItem>>());
+    if (data.Is<std::vector<BaseItem>>()) return AsGifts(data.Get<std::vector<BaseItem>>());
+    return std::nullopt;
+}

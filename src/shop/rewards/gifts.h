@@ -1,0 +1,9 @@
+// The gifts in whatever a view or a popup is handed, with the star, level or look that they have.
+#pragma once
+#include "data/item.h"
+#include "engine/core/data.h"
+
+// Of any item or row of a table; none for anything else.
+std::optional<GiftItem> GiftOf(const Data& data);
+// Of a list of gifts, of plain items or of runes; none for anything else.
+std::optional<std::vector<GiftItem>> GiftListOf(const Data& data);

@@ -1,0 +1,128 @@
+// What heroes, their looks, runes and god powers do when they are given.
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/records/runes.h"
+#include "data/records/shop.h"
+#include "data/records/special_item.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/grant.h"
+
+static void GiveNothing(Grant&) {}
+GRANT(GiveNothing, ItemType::None);
+
+static void GiveCustomItem(Grant& grant) { grant.GiveInstead(ExpandGift(grant.item)); }
+GRANT(GiveCustomItem, ItemType::CustomItem);
+
+static void GiveTournamentEnergy(Grant& grant) {
+    Log::Error("[Reward] tournament energy is granted by the cloud database");
+    grant.Tell(0);
+}
+GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
+
+static void GivePower(Grant& grant) {
+    BaseUser& user = BaseUser::Instance();
+    PowerItem* power = user.InfoData.GetItem(grant.item.id);
+    if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
+    const int remaining = power->quantity += grant.item.quantity;
+    if (grant.item.quantity > 0) EventManager::OnBuyItem(grant.item.id, grant.item.quantity);
+    grant.Save(user.InfoData);
+    grant.Save(user.QuestData);
+    grant.Tell(remaining);
+}
+GRANT(GivePower, ItemType::Power);
+
+// ---- runes ----
+
+// Those of any kind get one each.
+static void GiveRunes(Grant& grant) {
+    Accessory& record = BaseUser::Instance().Accessories;
+    for (int i = 0; i < grant.item.quantity; ++i) {
+        RuneItem rune(grant.item);
+        rune.quantity = 1;
+        if (rune.id == static_cast<int>(RuneType::Random))
+            rune.id = static_cast<int>(RandomUtils::GetRandomRuneType());
+        record.Runes.AddRune(rune);
+    }
+    record.AddStackSaveData();
+    grant.ChangesPlayer();
+    grant.Tell(record.Runes.GetNumberRunes());
+}
+GRANT(GiveRunes, ItemType::Rune);
+
+// ---- heroes ----
+
+// The hero whom the grant is about to change.
+static HeroItem* HeroToChange(Grant& grant) {
+    Info& info = BaseUser::Instance().InfoData;
+    HeroItem* hero = info.GetHeroItem(grant.item.id);
+    if (!hero) {
+        Log::Error("[Hero] Hero null: " + std::to_string(grant.item.id));
+        return nullptr;
+    }
+    grant.Save(info);
+    grant.ChangesPlayer();
+    return hero;
+}
+
+static void RaiseLevel(HeroItem& hero, int level) {
+    hero.level = std::min(level, LockScene::Instance().LimitMaxLevelHero);
+    hero.exp = std::clamp(hero.exp, StatsUtils::GetExpHeroUpLevel(hero.level - 1),
+                          StatsUtils::GetExpHeroUpLevel(hero.level));
+}
+
+static void GiveHero(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    BaseUser& user = BaseUser::Instance();
+    hero->SetUnlock(true);
+    PostEvent(&user, EventID::HeroUnlock, *hero);
+    EventManager::OnBuyHero(grant.item.id, grant.item.quantity);
+    RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
+    grant.Save(user.QuestData);
+    grant.item.quantity = 1;
+    grant.Tell(1);
+}
+GRANT(GiveHero, ItemType::Hero);
+
+static void GiveHeroLevel(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    hero->exp = StatsUtils::GetExpHeroUpLevel(hero->level);
+    RaiseLevel(*hero, grant.item.quantity);
+}
+GRANT(GiveHeroLevel, ItemType::UpLevelHero);
+
+// Whoever is further on already loses nothing.
+static void GiveHeroLevel20(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    hero->SetUnlock(true);
+    if (hero->level < 20) RaiseLevel(*hero, 20);
+    hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(20));
+    for (int i = 0; i < ConfigStatics::MAX_SKILL_HERO; ++i)
+        if (Skill* skill = hero->GetSkill(i)) skill->level = ConfigStatics::HERO_MAX_LEVEL_SKILL;
+}
+GRANT(GiveHeroLevel20, ItemType::HeroLevel20);
+
+// One look, or all of them: those are counted as the last one.
+static void GiveSkins(Grant& grant) {
+    Accessory& record = BaseUser::Instance().Accessories;
+    const bool isAll = grant.item.type == ItemType::UnlockAllSkinHero;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>()) {
+        if (!isAll && row->itemSkinType != grant.item.type) continue;
+        const int hero = static_cast<int>(GetHeroType(row->itemSkinType));
+        record.AddHeroSkin(hero, row->skinId);
+        grant.item.id = row->skinId;
+        grant.branch = "skin_hero_" + std::to_string(hero);
+        grant.Save(record);
+        grant.ChangesPlayer();
+        if (!isAll) break;
+    }
+    grant.Tell(0);
+}
+GRANT(GiveSkins, ItemType::LuciusSkin, ItemType::UnlockAllSkinHero);
