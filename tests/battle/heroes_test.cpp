@@ -4,6 +4,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
+#include "battle/effects/hero_effects.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/heroes/asura.h"
@@ -373,6 +374,27 @@ TEST_F(HeroTest, TroopsNearGaleAreBetterWhileHeLivesAndSpeaks) {
     hero.HandleOnSelectPosition({8, 4});
     Run(8);
     expect(false);
+    // A barrack that is sold beside him takes its share along.
+    barrack.SetPosition({8, 3});
+    Run(0.1f);
+    EXPECT_GT(hero.maxHealth, health);
+    barrack.Object().SetActive(false);
+    barrack.Object().EndLives();
+    Run(0.1f);
+    expect(false);
+}
+
+TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
+    const BaseSkillHero& skill = *Call(kGale, 0, {8, 4}).skillModule->GetSkillCurrent();
+    const float cooldown = skill.m_cooldown;
+    BaseEnemy &spared = Send({}), &killed = Send({});
+    for (BaseEnemy* enemy : {&spared, &killed})
+        Lay<EffectReduceCooldownAllHeroes>(EffectIdConstants::REINHARD_COOLDOWN_MARK, enemy,
+                                           [&](auto& mark) { mark.InitEffect(enemy, 2, 1, 0); });
+    Kill(killed);
+    Run(1.1f);
+    Kill(spared);
+    EXPECT_EQ(skill.m_cooldown, cooldown - 2);
 }
 
 TEST_F(HeroTest, EnoughBlowsOfGaleEndInAStomp) {

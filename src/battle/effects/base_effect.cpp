@@ -148,7 +148,7 @@ void EffectSpawner::PushAllEffectActive() {
     Object().ForEach<BaseEffect>([&](BaseEffect& effect) { active.push_back(&effect); });
     for (const auto& effect : active) {
         if (!effect || effect->IsPushEffect) continue;
-        if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()))
+        if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()); status && status->IsAttached())
             status->OnGetRemove();
         else
             effect->PushEffect();

@@ -100,10 +100,14 @@ void DynamicEffect::Expire() {
     }
     isAttached = false;
     if (expireCallback) std::exchange(expireCallback, nullptr)();
-    PushEffect();
+    if (LingerTime() > 0 && target && !target->isDead && target->Object().IsActive())
+        InvokeProxy::Iinvoke().Invoke(this, &DynamicEffect::PushEffect, LingerTime());
+    else
+        PushEffect();
 }
 
 void DynamicEffect::OnGetRemove() {
+    if (isEnding) return;
     InvokeProxy::Iinvoke().CancelInvoke(this);
     Expire();
 }

@@ -59,6 +59,8 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     // however it ends. The target is there in both.
     virtual void Begin() {}
     virtual void End() {}
+    // It is seen so much longer after its end, unless its unit is dead.
+    virtual float LingerTime() const { return 0; }
     // A raise also reaches those who left while it ran, and who may lie on somebody else by then: whoever
     // listens to its unit asks this first.
     bool LiesOn(const BaseUnit* unit) const { return isAttached && target == unit; }

@@ -16,19 +16,14 @@ void ArmorReduceEffect::Init(BaseUnit* unit, float armorReduce, int most) {
 
 void ArmorReduceEffect::AddStack() {
     ++stack;
-    target->armor -= armorResistanceReduce;
-    target->resistance -= armorResistanceReduce;
+    change.Add(*target, StatType::ARMOR, -armorResistanceReduce);
+    change.Add(*target, StatType::RESISTANCE, -armorResistanceReduce);
 }
 
 void ArmorReduceEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (!isAttached || !effect->isAcceptable || !isStackable || effect->id != id) return;
+    if (!LiesOn(effect->target.Get()) || !effect->isAcceptable || !isStackable || effect->id != id) return;
     effect->isAcceptable = false;
     if (stack < maxStack) AddStack();
-}
-
-void ArmorReduceEffect::End() {
-    target->armor += armorResistanceReduce * static_cast<float>(stack);
-    target->resistance += armorResistanceReduce * static_cast<float>(stack);
 }
 
 void MagicMarkEffect::Describe(Type<MagicMarkEffect>& t) {

@@ -1,10 +1,10 @@
 // Two marks that skills may lay on an enemy: one that eats its armour, and one that bursts when it dies.
 #pragma once
-#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/stat_change.h"
 #include "engine/audio/audio.h"
 
 // Each further one on the same enemy takes as much again, up to a number of times.
-class ArmorReduceEffect : public DynamicEffect {
+class ArmorReduceEffect : public StatChangingEffect {
   public:
     static void Describe(Type<ArmorReduceEffect>& t) { t.Base<DynamicEffect>(); }
     ArmorReduceEffect() { isStackable = true; }
@@ -14,7 +14,6 @@ class ArmorReduceEffect : public DynamicEffect {
 
   protected:
     void Begin() override { AddStack(); }
-    void End() override;
 
   private:
     void AddStack();

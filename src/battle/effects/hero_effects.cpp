@@ -2,20 +2,43 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/effects/vfx_spawner.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/units/range_detectors.h"
+#include "data/game_limits.h"
 #include "data/names/pool_ids.h"
 #include "framework/time/timer_service.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(GraldurSheildEffect);
 REGISTER_COMPONENT(FireArmorEffectAzarish);
 REGISTER_COMPONENT(ZanniaImpact);
 REGISTER_COMPONENT(MelaenaSkillActiveImpact);
+REGISTER_COMPONENT(ArrelyImpact);
+REGISTER_COMPONENT(ArrelyImmortalEffect);
+REGISTER_COMPONENT(ArrelySkillAuraEffect);
+REGISTER_COMPONENT(EffectReduceCooldownAllHeroes);
+REGISTER_COMPONENT(ExtendExitsTimeEffect);
 REGISTER_COMPONENT(ArrelyStackMarkEffect);
 REGISTER_COMPONENT(MelaenaMarkEffect);
 REGISTER_COMPONENT(ZanniaSkill3Mark);
 REGISTER_COMPONENT(MelaenaSkillActiveEffect);
 
+namespace {
+int SkinOf(const BaseUnit* unit) {
+    const auto* hero = dynamic_cast<const BaseHero*>(unit);
+    return hero ? hero->SkinId() : 0;
+}
+
+void ShowSprite(SpriteRenderer& renderer, const std::vector<const Sprite*>& sprites, int skinId) {
+    const auto index = static_cast<size_t>(skinId);
+    renderer.sprite = sprites.at(index < sprites.size() ? index : 0);
+}
+}  // namespace
+
 void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId) {
+    if (skinId >= std::ssize(looks)) skinId = 0;
     for (size_t i = 0; i < looks.size(); ++i)
         if (looks[i]) looks[i]->SetActive(static_cast<int>(i) == skinId);
 }
@@ -28,12 +51,36 @@ void FireArmorEffectAzarish::Describe(Type<FireArmorEffectAzarish>& t) {
     t.Base<FireArmorEffect>();
     t.Field("looks", &FireArmorEffectAzarish::looks);
 }
+void FireArmorEffectAzarish::Begin() {
+    ShowSkin(looks, BaseUser::Instance().Accessories.GetSkinIdCurrent(static_cast<int>(HeroType::Azarish)));
+    FireArmorEffect::Begin();
+}
 void ZanniaImpact::Describe(Type<ZanniaImpact>& t) {
     t.Base<ImpactEffect>();
     t.Field("looks", &ZanniaImpact::looks);
 }
 
-// ---- Arrely's mark ----
+// ---- Arrely ----
+
+void ArrelyImmortalEffect::Describe(Type<ArrelyImmortalEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("looks", &ArrelyImmortalEffect::looks);
+}
+
+void ArrelyImmortalEffect::SetEffectData(BaseUnit* owner) {
+    _owner = dynamic_cast<BaseHero*>(owner);
+    ShowSkin(looks, SkinOf(owner));
+    Step();
+}
+
+void ArrelyImmortalEffect::Step() {
+    if (_owner) SetPosition(_owner->Position());
+}
+
+void ArrelySkillAuraEffect::SetEffectData(BaseUnit* owner) {
+    ArrelyImmortalEffect::SetEffectData(owner);
+    liveTime = UNCONTROL_LIFETIME;
+}
 
 void ArrelyStackMarkEffect::Describe(Type<ArrelyStackMarkEffect>& t) {
     t.Base<DynamicEffect>();
@@ -71,8 +118,8 @@ void ArrelyStackMarkEffect::Explode() {
     if (icon) icon->SetActive(false);
     if (txtCount) txtCount->SetText("");
     if (!target) return;
-    if (auto* visuals = VfxSpawner::Instance(); visuals && !effectExplore.empty())
-        visuals->GetEffect("Hero", effectExplore, target->EffectPoint());
+    SceneObject* burst = VfxSpawner::Instance()->GetEffect("Hero", effectExplore, target->EffectPoint());
+    if (burst && dynamic_cast<BaseEnemy*>(target.Get())) burst->SetParent(target->Object(), true);
     if (_shooter && !target->isDead)
         _shooter->EventAttack({_damage * static_cast<float>(_currStack), DamageType::DIRECT,
                                AttackType::DAMAGE_BONUS, _shooter.Get(), target.Get()});
@@ -81,8 +128,8 @@ void ArrelyStackMarkEffect::Explode() {
 // ---- Melaena's mark ----
 
 void MelaenaMarkEffect::Describe(Type<MelaenaMarkEffect>& t) {
-    t.Base<DynamicEffect>();
-    t.Field("pictures", &MelaenaMarkEffect::pictures);
+    t.Base<CountingMarkEffect>();
+    t.Field("markSprites", &MelaenaMarkEffect::markSprites);
 }
 
 void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysic,
@@ -90,6 +137,7 @@ void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damage
     target = unit;
     if (!unit) return PushEffect();
     _attacker = attacker;
+    ShowSprite(*myRenderer, markSprites, SkinOf(attacker));
     _damagePhysic = damagePhysic;
     _bonusDamageByMaxHp = bonusDamageByMaxHp;
     liveTime = lifeTime;
@@ -108,9 +156,7 @@ void MelaenaMarkEffect::HandleOnTakeDamage(const Hit& hit) {
 
 void MelaenaMarkEffect::AddStack() {
     if (_isExplore || !target) return;
-    ++_stack;
-    if (myRenderer && !pictures.empty())
-        myRenderer->sprite = pictures[std::min(static_cast<size_t>(_stack), pictures.size()) - 1];
+    ShowCount(++_stack);
     if (_stack < _maxStackCount) return;
     _isExplore = true;
     // Before the burst: when that kills the bearer, this life of the mark is over.
@@ -133,9 +179,44 @@ void ZanniaSkill3Mark::SetData(BaseUnit* unit, float time, Callback<const Hit&> 
     _onEnemyDie = std::move(onEnemyDie);
 }
 
-void ZanniaSkill3Mark::SetSkin(int skinId) {
-    const auto index = static_cast<size_t>(skinId);
-    if (myRenderer && index < markSprites.size()) myRenderer->sprite = markSprites[index];
+void ZanniaSkill3Mark::SetSkin(int skinId) { ShowSprite(*myRenderer, markSprites, skinId); }
+
+// ---- time won ----
+
+void EffectReduceCooldownAllHeroes::Describe(Type<EffectReduceCooldownAllHeroes>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("_spritesIcon", &EffectReduceCooldownAllHeroes::_spritesIcon);
+}
+
+void EffectReduceCooldownAllHeroes::InitEffect(BaseUnit* unit, float timeReduce, float timeLive, int idSkin) {
+    ShowSprite(*myRenderer, _spritesIcon, idSkin == 1 || idSkin == 2 ? 1 : 0);
+    target = unit;
+    _timeReduce = timeReduce;
+    liveTime = timeLive;
+    Init();
+}
+
+void EffectReduceCooldownAllHeroes::End() {
+    if (!target->isDead) return;
+    const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
+    HeroSpawner::Instance()->Object().ForEach<BaseHero>(
+        [&](BaseHero& hero) {
+            // One who has never been on the field has no skills yet.
+            if (hero.skillModule && std::find(skipped.begin(), skipped.end(), hero.id) == skipped.end())
+                hero.skillModule->ReduceCooldown(_timeReduce);
+        },
+        true);
+}
+
+void ExtendExitsTimeEffect::SetData(float time, float extendExitsTime, Vec2 position, BaseUnit* unit) {
+    DynamicEffect::SetData(time, position, unit, 1, false);
+    _extendExitsTime = extendExitsTime;
+}
+
+float ExtendExitsTimeEffect::Use() {
+    const float seconds = _extendExitsTime;
+    OnGetRemove();
+    return seconds;
 }
 
 // ---- Melaena's burst ----
@@ -143,16 +224,17 @@ void ZanniaSkill3Mark::SetSkin(int skinId) {
 void MelaenaSkillActiveEffect::Describe(Type<MelaenaSkillActiveEffect>& t) {
     t.Base<BaseEffect>();
     t.Field("rangeUnit", &MelaenaSkillActiveEffect::rangeUnit);
+    t.Field("looks", &MelaenaSkillActiveEffect::looks);
 }
 
 void MelaenaSkillActiveEffect::SetEffectData(BaseUnit* owner, const Numbers& newNumbers, float time,
-                                             Vec2 position, int skinId) {
+                                             Vec2 position) {
     _owner = owner;
     numbers = newNumbers;
-    skin = skinId;
+    ShowSkin(looks, SkinOf(owner));
     liveTime = time;
     SetPosition(position);
-    InvokeProxy::Iinvoke().Invoke(this, &MelaenaSkillActiveEffect::Impact, 0.638f);
+    InvokeProxy::Iinvoke().Invoke(this, &MelaenaSkillActiveEffect::Impact, DELAY_IMPACT);
 }
 
 void MelaenaSkillActiveEffect::Impact() {
@@ -160,7 +242,7 @@ void MelaenaSkillActiveEffect::Impact() {
     const Vec2 place = Object().WorldPosition();
     if (auto* flash =
             effects.GetEffect<MelaenaSkillActiveImpact>(EffectIdConstants::MelaenaSkillActiveImpact)) {
-        flash->SetSkinEffect(skin);
+        flash->SetSkinEffect(SkinOf(_owner.Get()));
         flash->SetData(3, place, false, 1);
         flash->Init();
     }

@@ -8,7 +8,7 @@
 
 class RangeUnit;
 
-// Shows one of the looks; none for -1.
+// Shows one of the looks: the first for a skin without one of its own, none for -1.
 void ShowSkin(const std::vector<Ref<SceneObject>>& looks, int skinId);
 
 class GraldurSheildEffect final : public SheildEffect {
@@ -26,7 +26,9 @@ class FireArmorEffectAzarish final : public FireArmorEffect {
   public:
     static void Describe(Type<FireArmorEffectAzarish>& t);
     std::vector<Ref<SceneObject>> looks;  // one for each skin
-    void SetSkin(int skinId) { ShowSkin(looks, skinId); }
+
+  protected:
+    void Begin() override;
 };
 
 class ZanniaImpact : public ImpactEffect {
@@ -38,6 +40,26 @@ class ZanniaImpact : public ImpactEffect {
 class MelaenaSkillActiveImpact final : public ZanniaImpact {
   public:
     void SetSkinEffect(int skinId) { EnableEffect(skinId); }
+};
+
+class ArrelyImpact final : public ZanniaImpact {};
+
+// A look that stays with Arrely.
+class ArrelyImmortalEffect : public BaseEffect {
+  public:
+    static void Describe(Type<ArrelyImmortalEffect>& t);
+    std::vector<Ref<SceneObject>> looks;  // one for each skin
+    virtual void SetEffectData(BaseUnit* owner);
+    void PoolReset() override { _owner = nullptr; }
+    void Step() override;
+
+  private:
+    LifeRef<BaseUnit> _owner;
+};
+// The same until her skill takes it away.
+class ArrelySkillAuraEffect final : public ArrelyImmortalEffect {
+  public:
+    void SetEffectData(BaseUnit* owner) override;
 };
 
 // Counts the hits of its hero and bursts once, as strong as the count. It stays closed for a while, so that
@@ -66,10 +88,10 @@ class ArrelyStackMarkEffect final : public DynamicEffect {
 };
 
 // Counts every hit that its bearer takes, and bursts when it is full.
-class MelaenaMarkEffect final : public DynamicEffect {
+class MelaenaMarkEffect final : public CountingMarkEffect {
   public:
     static void Describe(Type<MelaenaMarkEffect>& t);
-    std::vector<const Sprite*> pictures;  // for one stack, two, ...
+    std::vector<const Sprite*> markSprites;  // by skin
     void SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysic, float bonusDamageByMaxHp,
                  float lifeTime, int maxStackCount);
 
@@ -104,20 +126,48 @@ class ZanniaSkill3Mark final : public DynamicEffect {
     Callback<const Hit&> _onEnemyDie;
 };
 
+// Reinhard's mark: when its bearer dies, the skills of all heroes come back sooner.
+class EffectReduceCooldownAllHeroes final : public DynamicEffect {
+  public:
+    static void Describe(Type<EffectReduceCooldownAllHeroes>& t);
+    std::vector<const Sprite*> _spritesIcon;  // his usual one, and that of his two other skins
+    void InitEffect(BaseUnit* unit, float timeReduce, float timeLive, int idSkin);
+    bool CheckCanAddAffect(const BaseUnit* unit) const override { return !unit->isDead; }
+
+  protected:
+    void End() override;
+
+  private:
+    float _timeReduce = 0;
+};
+
+// Keeps seconds by which somebody who was called may stay longer.
+class ExtendExitsTimeEffect final : public DynamicEffect {
+  public:
+    void SetData(float time, float extendExitsTime, Vec2 position, BaseUnit* unit);
+    // Ends it, and answers those seconds.
+    float Use();
+    bool IsEffectBuff() const override { return true; }
+
+  private:
+    float _extendExitsTime = 0;
+};
+
 // A place that bursts a moment after it was chosen: everybody in it is hurt, stunned and marked.
 class MelaenaSkillActiveEffect final : public BaseEffect {
   public:
     static void Describe(Type<MelaenaSkillActiveEffect>& t);
+    static constexpr float DELAY_IMPACT = 0.638f;
     Ref<RangeUnit> rangeUnit;
+    std::vector<Ref<SceneObject>> looks;  // one for each skin
     struct Numbers {
         float damage = 0, timeStun = 0, timeMark = 0, damagePhysic = 0, maxHpConvert = 0;
         int stackMark = 0;
     };
-    void SetEffectData(BaseUnit* owner, const Numbers& newNumbers, float time, Vec2 position, int skinId);
+    void SetEffectData(BaseUnit* owner, const Numbers& newNumbers, float time, Vec2 position);
 
   private:
     void Impact();
     Numbers numbers;
-    int skin = 0;
     LifeRef<BaseUnit> _owner;
 };

@@ -2,23 +2,19 @@
 
 #include "battle/effects/skill_steps.h"
 #include "data/names/pool_ids.h"
-#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(StackMarkEffect);
 REGISTER_COMPONENT(WarriorMarkEffect);
 REGISTER_COMPONENT(FireDragonMarkEffect);
 
-namespace {
-void ShowPicture(SpriteRenderer* renderer, const std::vector<const Sprite*>& pictures, int index) {
-    if (!renderer || pictures.empty()) return;
-    const int last = static_cast<int>(pictures.size()) - 1;
-    renderer->sprite = pictures[static_cast<size_t>(std::clamp(index, 0, last))];
-}
-}  // namespace
-
-void StackMarkEffect::Describe(Type<StackMarkEffect>& t) {
+void CountingMarkEffect::Describe(Type<CountingMarkEffect>& t) {
     t.Base<DynamicEffect>();
-    t.Field("pictures", &StackMarkEffect::pictures);
+    t.Field("counter", &CountingMarkEffect::counter);
+    t.Field("pictures", &CountingMarkEffect::pictures);
+}
+
+void CountingMarkEffect::ShowCount(int count) {
+    counter->sprite = pictures.at(std::min(static_cast<size_t>(count), pictures.size()) - 1);
 }
 
 void StackMarkEffect::SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease) {
@@ -29,7 +25,7 @@ void StackMarkEffect::SetStackMarkData(int current, int most, Callback<StackMark
 
 void StackMarkEffect::SetIncreaseStack() {
     ++stackCurrent;
-    ShowStack();
+    ShowCount(stackCurrent + 1);
     onIncreaseStack(this);
 }
 
@@ -49,17 +45,10 @@ void StackMarkEffect::PoolReset() {
 
 void StackMarkEffect::ApplyLiveTime(float time) {
     DynamicEffect::ApplyLiveTime(time);
-    ShowStack();
+    ShowCount(stackCurrent + 1);
 }
-
-void StackMarkEffect::ShowStack() { ShowPicture(myRenderer.Get(), pictures, stackCurrent); }
 
 // ---- marks that burst ----
-
-void BurstingMarkEffect::Describe(Type<BurstingMarkEffect>& t) {
-    t.Base<DynamicEffect>();
-    t.Field("pictures", &BurstingMarkEffect::pictures);
-}
 
 void BurstingMarkEffect::Init(Vec2 position) {
     Init();
@@ -67,7 +56,6 @@ void BurstingMarkEffect::Init(Vec2 position) {
 }
 
 bool BurstingMarkEffect::Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeTime, int maxStackCount) {
-    isLingering = false;
     target = unit;
     _attacker = attacker;
     liveTime = lifeTime;
@@ -75,16 +63,6 @@ bool BurstingMarkEffect::Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeT
     if (!unit) PushEffect();
     return unit != nullptr;
 }
-
-void BurstingMarkEffect::ShowStack(int stack) { ShowPicture(myRenderer.Get(), pictures, stack - 1); }
-
-void BurstingMarkEffect::PushEffect() {
-    if (!isEnding || isLingering || !target || target->isDead) return PushNow();
-    isLingering = true;
-    InvokeProxy::Iinvoke().Invoke(this, &BurstingMarkEffect::PushNow, 2);
-}
-
-void BurstingMarkEffect::PushNow() { DynamicEffect::PushEffect(); }
 
 void WarriorMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float bonusDamageByMagicResistance,
                                 float lifeTime, int maxStackCount) {
@@ -101,7 +79,7 @@ void WarriorMarkEffect::Mark(BaseUnit* attacker, float bonusDamageByMagicResista
 }
 
 void WarriorMarkEffect::AddStack() {
-    ShowStack(++_stack);
+    ShowCount(++_stack);
     if (_stack < _maxStackCount) return;
     _stack = 0;
     const LifeRef<WarriorMarkEffect> mark = this;  // the burst may kill the bearer, and end it with him
@@ -128,7 +106,7 @@ void FireDragonMarkEffect::Mark(BaseUnit* attacker, float) {
 
 void FireDragonMarkEffect::AddStack() {
     _stack = std::min(_stack + 1, 3);
-    ShowStack(_stack);
+    ShowCount(_stack);
     if (_stack < _maxStackCount || !_attacker || !target) return;
     Steps::Burn(target.Get(), _ratioHpConvertToDamage * target->maxHealth, _burnTime, _attacker.Get(),
                 {.effectId = EffectIdConstants::FIRE_DRAGON_BURN_EFFECT, .interval = _intervalTime});

@@ -2,18 +2,24 @@
 #pragma once
 #include "battle/effects/dynamic_effect.h"
 
-class SpriteAnimator;
-
-// Counted by the skill that sets it, which is told of every stack.
-class StackMarkEffect : public DynamicEffect {
+// A sign, and beside it how far it has counted.
+class CountingMarkEffect : public DynamicEffect {
   public:
-    static void Describe(Type<StackMarkEffect>& t);
+    static void Describe(Type<CountingMarkEffect>& t);
+    Ref<SpriteRenderer> counter;
     std::vector<const Sprite*> pictures;  // for one stack, two, ...
 
+  protected:
+    void ShowCount(int count);
+};
+
+// Counted by the skill that sets it, which is told of every stack.
+class StackMarkEffect : public CountingMarkEffect {
+  public:
     void SetStackMarkData(int current, int most, Callback<StackMarkEffect*> onIncrease);
     void SetIncreaseStack();
     void SetIncreaseTimeExpire(float time);  // from now on
-    void SetAlpha(float alpha);
+    void SetAlpha(float alpha);              // of the sign
     bool IsMaxStack() const { return stackCurrent >= maxStack - 1; }
     int StackCurrent() const { return stackCurrent; }
     int MaxStack() const { return maxStack; }
@@ -22,7 +28,6 @@ class StackMarkEffect : public DynamicEffect {
     void ApplyLiveTime(float time) override;
 
   private:
-    void ShowStack();
     int stackCurrent = 0;
     int maxStack = 0;
     Callback<StackMarkEffect*> onIncreaseStack;
@@ -30,24 +35,17 @@ class StackMarkEffect : public DynamicEffect {
 
 // What both kinds share that burst by themselves: every further hit of any attacker adds a stack, and the
 // mark stays to be seen for two seconds after its end.
-class BurstingMarkEffect : public DynamicEffect {
+class BurstingMarkEffect : public CountingMarkEffect {
   public:
-    static void Describe(Type<BurstingMarkEffect>& t);
-    std::vector<const Sprite*> pictures;  // for one stack, two, ...
     using DynamicEffect::Init;
     void Init(Vec2 position) override;
-    void PushEffect() override;
 
   protected:
     bool Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeTime, int maxStackCount);
-    void ShowStack(int stack);
+    float LingerTime() const override { return 2; }
     LifeRef<BaseUnit> _attacker;
     int _stack = 0;
     int _maxStackCount = 0;
-
-  private:
-    void PushNow();
-    bool isLingering = false;
 };
 
 // Bursts by the resistance of its bearer.

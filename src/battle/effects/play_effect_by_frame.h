@@ -1,8 +1,9 @@
 // Shows effects at moments of a figure's animations: dust under a foot, sparks on a blade.
 //
 //     <PlayEffectByFrame/>
-//     <FrameData animName="attack_melee_1" startFrame="9" effectType="Hero" effectName="sparks"
-//     parent="#hand"/>
+//     <Object name="sparks">
+//       <FrameData animName="attack_melee_1" startFrame="9" effectType="Hero" effectName="sparks"/>
+//     </Object>
 #pragma once
 #include "engine/scene/object.h"
 

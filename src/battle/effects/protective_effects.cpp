@@ -27,8 +27,9 @@ void SheildEffect::SetSheild(float shieldPoint, float duration, BaseUnit* unit) 
     EnableEffectVfx(true);
 }
 
-void SheildEffect::UpdateSheild(float shieldPoint, float) {
+void SheildEffect::UpdateSheild(float shieldPoint, float duration) {
     if (!target) return;
+    liveTime = duration;
     _sheildPoint += shieldPoint;
     target->SetSheildPoint(target->SheildPoint() + shieldPoint);
     EnableEffectVfx(true);

@@ -3,6 +3,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
+#include "engine/physics/overlap.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(MagicExplodeEffect);
@@ -12,6 +13,7 @@ REGISTER_COMPONENT(DragoonSoldierSkillEffect);
 REGISTER_COMPONENT(ParticleEffectComponent);
 REGISTER_COMPONENT(ConfigPropertiesParticleSystem);
 REGISTER_COMPONENT(EffectSpiderCocoon);
+REGISTER_COMPONENT(TriggerExitOnDisable);
 
 void MagicExplodeEffect::Describe(Type<MagicExplodeEffect>& t) {
     t.Base<BaseEffect>();
@@ -90,13 +92,22 @@ void EffectSpiderCocoon::InitEffect(bool isHero, float timeEffect, Action onRele
 }
 
 Routine EffectSpiderCocoon::IEHold(float timeEffect, Action onRelease) {
-    const float burst = _skeleton ? std::max(_skeleton->Duration("impact"), TIME_DELAY_EFFECT_IMPACT)
-                                  : TIME_DELAY_EFFECT_IMPACT;
-    if (_skeleton) _skeleton->Play("skill_2", true);
+    const float burst = _skeleton->Duration(IMPACT);
+    _skeleton->Play(SKILL, true);
     co_await Seconds(timeEffect - burst);
-    if (_skeleton) _skeleton->Play("impact", false);
+    _skeleton->Play(IMPACT, false);
     co_await Seconds(TIME_DELAY_EFFECT_IMPACT);
     onRelease();
     co_await Seconds(burst - TIME_DELAY_EFFECT_IMPACT);
     PushEffect();
 }
+
+void TriggerExitOnDisable::OnWake() {
+    Area* area = Get<Area>();
+    if (!area) return;
+    area->entered += {this, &TriggerExitOnDisable::OnTriggerEnter};
+    area->exited += {this, &TriggerExitOnDisable::OnTriggerExit};
+}
+void TriggerExitOnDisable::OnDisable() { Log::Error("[Trigger] switched off"); }
+void TriggerExitOnDisable::OnTriggerEnter(const Contact&) { Log::Error("[Trigger] entered"); }
+void TriggerExitOnDisable::OnTriggerExit(const Contact&) { Log::Error("[Trigger] left"); }

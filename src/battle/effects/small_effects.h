@@ -63,10 +63,21 @@ class ConfigPropertiesParticleSystem final : public Component {
 class EffectSpiderCocoon final : public BaseEffect {
   public:
     static constexpr float TIME_DELAY_EFFECT_IMPACT = 0.75f;
+    static constexpr std::string_view IMPACT = "impact", SKILL = "skill_2";
     static void Describe(Type<EffectSpiderCocoon>& t);
     Ref<Puppet> _skeleton;
     void InitEffect(bool isHero, float timeEffect, Action onRelease);
 
   private:
     Routine IEHold(float timeEffect, Action onRelease);
+};
+
+// Keeps the place of a watch for those who are inside an area when it is switched off. It only complains.
+class TriggerExitOnDisable : public Component {
+  public:
+    void OnWake() override;
+    void OnDisable() override;
+    virtual void AddTriggerExitCallback(const Callback<const Contact&>& /*callback*/) {}
+    virtual void OnTriggerEnter(const Contact& contact);
+    virtual void OnTriggerExit(const Contact& contact);
 };

@@ -2,11 +2,13 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(TerrestrialGuardianSkill0Buff);
 REGISTER_COMPONENT(TerrestrialGuardianSkill1Root);
+REGISTER_COMPONENT(EffectPoisonEarthDragon);
 REGISTER_COMPONENT(RuneSolAuraEffect);
 REGISTER_COMPONENT(GolemIncreaseStackAttackSpeedEffect);
 REGISTER_COMPONENT(ImpactSkill0BlackwoodWardens);
@@ -36,9 +38,13 @@ void TerrestrialGuardianSkill1Root::InitRootEffect(float damage, float armorPerc
 void TerrestrialGuardianSkill1Root::Begin() {
     SoundManager::Instance().PlayRandomSound(soundSkill);
     target->Rooting(liveTime);
+    if (liveTime > 0)
+        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill1Root::Wither, liveTime - 1);
     if (_damage != 0 && liveTime != 0)
         InvokeProxy::Iinvoke().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::Squeeze, 0, 1);
 }
+
+void TerrestrialGuardianSkill1Root::Wither() { myAnim->SetTrigger("end"); }
 
 void TerrestrialGuardianSkill1Root::Squeeze() {
     if (!_shooter || !target) return;
@@ -97,4 +103,32 @@ void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
     const float damage = _damage + (unit->maxHealth - unit->health) * _hpConvertPer;
     unit->EventTakeDamage({damage, DamageType::PHYSICS, AttackType::AOE, _owner.Get(), unit});
     Steps::Root(unit, _rootingTime);
+}
+
+// ---- poisoned ground ----
+
+void EffectPoisonEarthDragon::Describe(Type<EffectPoisonEarthDragon>& t) {
+    t.Base<BaseEffect>();
+    t.Field("rangeUnit", &EffectPoisonEarthDragon::rangeUnit);
+}
+
+void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange,
+                                         float duration) {
+    rangeUnit->UnitInRange.Clear();
+    rangeUnit->UnitOutRange.Clear();
+    rangeUnit->UnitInRange += std::move(unitInRange);
+    rangeUnit->UnitOutRange += std::move(unitOutRange);
+    liveTime = duration;
+    Init();
+}
+
+// Its poison has no time of its own, and would stay for ever on whoever is still inside.
+void EffectPoisonEarthDragon::PushEffect() {
+    auto& inside = rangeUnit->listUnitDetect;
+    while (!inside.empty()) {
+        BaseUnit* unit = inside.back().Get();
+        inside.pop_back();
+        if (unit) rangeUnit->UnitOutRange(unit);
+    }
+    BaseEffect::PushEffect();
 }

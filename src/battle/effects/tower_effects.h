@@ -28,6 +28,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
 
   private:
     void Squeeze();
+    void Wither();
     float _damage = 0;
     float _armorPercent = 0;
     LifeRef<BaseUnit> _shooter;
@@ -66,4 +67,13 @@ class ImpactSkill0BlackwoodWardens final : public ImpactEffect {
     void OnUnitInRange(BaseUnit* unit);
     LifeRef<BaseUnit> _owner;
     float _damage = 0, _rootingTime = 0, _hpConvertPer = 0;
+};
+
+// Ground that an earth dragon has poisoned. It tells his skill who comes and who goes; at its end all go.
+class EffectPoisonEarthDragon final : public BaseEffect {
+  public:
+    static void Describe(Type<EffectPoisonEarthDragon>& t);
+    Ref<RangeUnit> rangeUnit;
+    void InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange, float duration);
+    void PushEffect() override;
 };

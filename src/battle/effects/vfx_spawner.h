@@ -1,10 +1,22 @@
 // The pool of free visual objects, by kind and name: templates/VFX/KIND/NAME. Skills hang them onto their
 // units and hand them back.
 #pragma once
-#include <deque>
 #include <map>
 
 #include "engine/scene/object.h"
+
+// How a template names one of them: "Tower/fire_ball".
+struct VfxData {
+    std::string effectType, effectName;
+    bool operator==(const VfxData&) const = default;
+};
+
+template <>
+struct Value<VfxData> final : PlainValue<VfxData> {
+    std::string Name() const override { return "a template below VFX (Tower/fire_ball)"; }
+    bool Read(VfxData& value, std::string_view text) const override;
+    std::string Write(const VfxData& value) const override;
+};
 
 class VfxSpawner : public Component {
   public:
@@ -17,5 +29,6 @@ class VfxSpawner : public Component {
 
   private:
     static inline Ref<VfxSpawner> instance;
-    std::map<std::string, std::deque<Ref<SceneObject>>, std::less<>> poolEffect;  // by the object's name
+    std::map<std::string, std::vector<Ref<SceneObject>>, std::less<>> poolEffect;  // by the object's name
+    std::string path;  // of the last request; its memory is kept
 };

@@ -273,10 +273,12 @@ void DaenaSkill2::HandleTriggerSkill(const Hit& hit) {
     Lay<StackMarkEffect>(markEffectId, hit.target, [&](StackMarkEffect& mark) {
         mark.SetStackMarkData(0, static_cast<int>(stack), {this, &DaenaSkill2::HandleOnIncreaseStack});
         mark.SetTime(slowTime);
+        mark.SetAlpha(0);
     });
 }
 
 void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
+    mark->SetAlpha(Clamp01(0.25f * static_cast<float>(mark->StackCurrent())));
     if (!mark->IsMaxStack()) return;
     BaseUnit* victim = mark->target.Get();
     if (victim && !victim->IsDead()) {

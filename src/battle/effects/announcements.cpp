@@ -1,0 +1,49 @@
+#include "battle/effects/announcements.h"
+
+#include "engine/animation/sprite_animator.h"
+#include "framework/sound/sound_manager.h"
+
+REGISTER_COMPONENT(FinalWaveEffect);
+REGISTER_COMPONENT(DialogEffect);
+
+void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("finalWave", &FinalWaveEffect::finalWave);
+}
+
+void FinalWaveEffect::Init() {
+    BaseEffect::Init();
+    SoundManager::Instance().PlaySound(finalWave);
+}
+
+void DialogEffect::Describe(Type<DialogEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("dialogColor", &DialogEffect::dialogColor);
+    t.Field("textColor", &DialogEffect::textColor);
+    t.Field("myText", &DialogEffect::myText);
+    t.Field("content", &DialogEffect::content);
+}
+
+void DialogEffect::Init(std::string text) {
+    SetText(std::move(text));
+    Init();
+}
+
+void DialogEffect::Init(std::string text, DIALOG_POSITION pos, Color bubble, Color letters, float time) {
+    liveTime = time;
+    myRenderer->color = dialogColor = bubble;
+    myText->color = textColor = letters;
+    myAnim->SetInteger("pos", static_cast<int>(pos));
+    Init(std::move(text));
+}
+
+void DialogEffect::Init(Vec2 position, std::string text, DIALOG_POSITION pos, Color bubble, Color letters,
+                        float time) {
+    SetPosition(position);
+    Init(std::move(text), pos, bubble, letters, time);
+}
+
+void DialogEffect::SetText(std::string text) {
+    content = std::move(text);
+    myText->SetText(content);
+}

@@ -1,0 +1,29 @@
+// What the battlefield tells the player: the banner of the last wave, and what somebody says.
+#pragma once
+#include "battle/effects/base_effect.h"
+#include "engine/audio/audio.h"
+#include "engine/canvas/canvas.h"
+
+class FinalWaveEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<FinalWaveEffect>& t);
+    Sound finalWave;
+    using BaseEffect::Init;
+    void Init() override;
+};
+
+// A speech bubble; its animator puts it on the chosen side.
+class DialogEffect final : public BaseEffect {
+  public:
+    enum class DIALOG_POSITION { UP_LEFT, UP_RIGHT, BOTTOM_LEFT, BOTTOM_RIGHT };
+    static void Describe(Type<DialogEffect>& t);
+    Color dialogColor, textColor;
+    Ref<Label> myText;
+    std::string content;
+
+    using BaseEffect::Init;
+    void Init(std::string text);
+    void Init(std::string text, DIALOG_POSITION pos, Color bubble, Color letters, float time);
+    void Init(Vec2 position, std::string text, DIALOG_POSITION pos, Color bubble, Color letters, float time);
+    void SetText(std::string text);
+};

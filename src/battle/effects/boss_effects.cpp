@@ -1,0 +1,215 @@
+#include "battle/effects/boss_effects.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/units/range_detectors.h"
+#include "data/formulas/random_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Enemy27LifeSteal);
+REGISTER_COMPONENT(Enemy27SheildEffect);
+REGISTER_COMPONENT(Enemy27Skill2Effect);
+REGISTER_COMPONENT(AsuraGodSkill2Aura);
+REGISTER_COMPONENT(JupiterGodSkill2Aura);
+REGISTER_COMPONENT(JupiterGodChainLightning);
+
+// ---- the drain ----
+
+void Enemy27LifeSteal::Describe(Type<Enemy27LifeSteal>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("skeletonEffect", &Enemy27LifeSteal::skeletonEffect);
+    t.Field("posTarget", &Enemy27LifeSteal::posTarget);
+    t.Field("posHandle", &Enemy27LifeSteal::posHandle);
+}
+
+void Enemy27LifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float healthPerSeconds, float time,
+                                      float interval, SceneObject* posBlood) {
+    target = owner;
+    _hero = hero;
+    _healPerSec = healthPerSeconds;
+    liveTime = time;
+    _interval = interval;
+    _posBlood = posBlood;
+}
+
+void Enemy27LifeSteal::Begin() {
+    isLinked = true;
+    skeletonEffect->SetActive(true);
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
+    Stretch();
+}
+
+void Enemy27LifeSteal::Drain() {
+    BaseUnit* enemy = target.Get();
+    if (!isLinked || !enemy) return;
+    const Hit drain{_healPerSec, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, enemy, _hero.Get()};
+    if (!enemy->isDead && enemy->health < enemy->maxHealth)
+        enemy->TakeDamage({-_healPerSec, drain.damageType, drain.attackType, enemy, enemy});
+    if (drain.target && !drain.target->isDead) drain.target->EventTakeDamage(drain);
+}
+
+void Enemy27LifeSteal::UpdateManually() {
+    DynamicEffect::UpdateManually();
+    if (isAttached && isLinked) Stretch();
+}
+
+void Enemy27LifeSteal::Stretch() {
+    if (!_hero || _hero->isDead) return ForceExpire();
+    posHandle->SetWorldPosition(_hero->EffectPoint());
+    posTarget->SetWorldPosition(_posBlood ? _posBlood->WorldPosition() : target->EffectPoint());
+}
+
+void Enemy27LifeSteal::ForceExpire() {
+    if (!isAttached || !isLinked) return;
+    Unlink();
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
+}
+
+void Enemy27LifeSteal::Unlink() {
+    isLinked = false;
+    _hero = nullptr;
+    _posBlood = nullptr;
+    skeletonEffect->SetActive(false);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Enemy27LifeSteal::Drain);
+}
+
+// ---- the shield and the circle ----
+
+void Enemy27SheildEffect::SetSheild(float shieldPoint, float duration, BaseUnit* unit) {
+    _sheildPoint = shieldPoint;
+    liveTime = duration;
+    target = unit;
+}
+
+void Enemy27SheildEffect::PoolReset() {
+    DynamicEffect::PoolReset();
+    _sheildPoint = 0;
+}
+
+void Enemy27SheildEffect::Begin() {
+    target->SetSheildPoint(_sheildPoint);
+    effectPoint = {};
+}
+
+void Enemy27SheildEffect::UpdateManually() {
+    DynamicEffect::UpdateManually();
+    if (isAttached && target->SheildPoint() <= 0) OnGetRemove();
+}
+
+void Enemy27Skill2Effect::Describe(Type<Enemy27Skill2Effect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("rangeUnit", &Enemy27Skill2Effect::rangeUnit);
+}
+
+void Enemy27Skill2Effect::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
+    rangeUnit->UnitInRange.Clear();
+    rangeUnit->UnitInRange += std::move(cbInRange);
+    target = owner;
+    liveTime = duration;
+}
+
+// ---- Asura ----
+
+void AsuraGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float atkBonus,
+                                      float critChanceBonus) {
+    target = owner;
+    liveTime = duration;
+    _atkBonus = atkBonus;
+    _critChanceBonus = critChanceBonus;
+}
+
+void AsuraGodSkill2Aura::Begin() {
+    effectPoint = {};
+    BaseUnit* god = target.Get();
+    Steps::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});
+    Steps::RaiseByPart(god, StatType::CRIT_RATE, _critChanceBonus, liveTime, {.by = god});
+}
+
+// ---- Jupiter ----
+
+void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, const SkillData& data) {
+    target = owner;
+    liveTime = data.time;
+    _skillData = data;
+}
+
+void JupiterGodSkill2Aura::Begin() {
+    effectPoint = {};
+    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _skillData.Ratio(), liveTime,
+                       {.by = target.Get()});
+    target->OnDealDamage += {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
+}
+
+void JupiterGodSkill2Aura::End() {
+    target->OnDealDamage -= {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
+}
+
+void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
+    const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED;
+    if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
+        hit.target->isDead || !RandomUtils::GetBool(_skillData.Ratio1(), rules))
+        return;
+    if (auto* bolt = EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(
+            EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))
+        bolt->SetData(hit.damage, hit.attacker, hit.target, true, &_skillData);
+}
+
+namespace {
+constexpr float kBoltTime = 0.5f;
+}
+
+void JupiterGodChainLightning::Describe(Type<JupiterGodChainLightning>& t) {
+    t.Base<BaseEffect>();
+    t.Field("rangeDetectAlly", &JupiterGodChainLightning::rangeDetectAlly);
+    t.Field("skeletonEffect", &JupiterGodChainLightning::skeletonEffect);
+    t.Field("posTarget", &JupiterGodChainLightning::posTarget);
+}
+
+void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit* unit, bool isOriginal,
+                                       const SkillData* data) {
+    _damage = damage;
+    _shooter = caster;
+    _target = unit;
+    _isOriginal = isOriginal;
+    liveTime = kBoltTime;
+    Init(unit->EffectPoint());
+    posTarget->SetPosition({});
+    if (!data) return;
+    linkRatio = data->Ratio2();
+    maxLinks = data->stack;
+    rangeDetectAlly->SetRange(data->range);
+    InvokeProxy::Iinvoke().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
+}
+
+void JupiterGodChainLightning::Link() {
+    around = rangeDetectAlly->listUnitDetect;
+    std::erase_if(around, [&](const auto& unit) { return !unit || unit->isDead || unit == _target; });
+    if (around.empty()) return;
+    if (_isOriginal) Reach(*around[0]);
+    float links = _isOriginal ? 1 : 0;
+    for (size_t i = 1; i < around.size() && links < maxLinks; ++i, ++links) {
+        auto* bolt = around[i - 1] && around[i]
+                         ? EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(id)
+                         : nullptr;
+        if (!bolt) return;
+        bolt->SetPosition(around[i - 1]->EffectPoint());
+        bolt->LinkData(_damage * linkRatio, _shooter.Get(), around[i].Get());
+    }
+}
+
+void JupiterGodChainLightning::Reach(const BaseUnit& unit) {
+    posTarget->SetWorldPosition(unit.EffectPoint());
+    skeletonEffect->SetActive(true);
+}
+
+void JupiterGodChainLightning::LinkData(float damage, BaseUnit* caster, BaseUnit* unit) {
+    rangeDetectAlly->SetRange(0);
+    Reach(*unit);
+    liveTime = kBoltTime;
+    Init();
+    if (!caster) return;
+    struct Striking {
+        bool was = std::exchange(isStriking, true);
+        ~Striking() { isStriking = was; }
+    } striking;
+    caster->EventAttack({damage, DamageType::MAGIC, AttackType::RANGED, caster, unit});
+}

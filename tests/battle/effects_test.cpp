@@ -1,0 +1,258 @@
+#include "bare_units.h"
+#include "battle/effects/boss_effects.h"
+#include "battle/effects/buff_zones.h"
+#include "battle/effects/cleansing_effects.h"
+#include "battle/effects/stat_buffs.h"
+#include "battle/effects/tower_effects.h"
+#include "battle/units/range_detectors.h"
+
+namespace {
+
+using namespace EffectIdConstants;
+
+struct EffectsTest : UnitsTest {
+    // One of a class that no template carries.
+    template <class T>
+    T& Bare() {
+        T& effect = effects->Object().AddChild("bare").Add<T>();
+        effect.id = 498;
+        return effect;
+    }
+    BaseUnit& MakeAlly(Vec2 place) {
+        Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
+        BaseUnit& unit = MakeEnemy(place);
+        unit.SetLayer(LayerConstants::ALLY);
+        return unit;
+    }
+    template <class T>
+    T& Zone() {
+        world.Create("bullets").Add<BulletSpawner>();
+        SceneObject& object = world.Create("zone");
+        object.Add<CircleArea>();
+        return object.Add<T>();
+    }
+};
+
+TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
+    using Stats = std::array<float, 6>;
+    auto statsOf = [](const BaseUnit& u) -> Stats {
+        return {u.minDamage, u.maxDamage, u.maxRangedDamage, u.attackSpeed, u.armor, u.critChance};
+    };
+    struct {
+        const char* name;
+        std::function<void(BaseUnit*)> lay;
+        Stats during;
+    } cases[] = {
+        {"berserk",
+         [](BaseUnit* u) {
+             Lay<BerserkEffect>(BUFF_DAMAGE, u, [&](auto& e) { e.Init(u, 0.5f, 1, 0.2f, 2); });
+         },
+         {17.5f, 27.5f, 0, 0.5f, 8, 0.25f}},
+        {"blessing",
+         [](BaseUnit* u) {
+             Lay<BonusAtkEffect>(BONUS_ATK_PERCENT, u, [&](auto& e) { e.SetData(0.5f, 2, u); });
+         },
+         {15, 30, 0, 1, 10, 0.25f}},
+        {"harder",
+         [](BaseUnit* u) {
+             Lay<BuffDamageZanniaSkill1>(INCREASE_DAMAGE_ZANNIA, u,
+                                         [&](auto& e) { e.SetAttackDamageChange(-15, 2, u); });
+         },
+         {1, 5, 0, 1, 10, 0.25f}},
+        {"harder and faster",
+         [](BaseUnit* u) {
+             Lay<BuffZanniaSkill2>(BUFF_ZANNIA_SKILL2, u, [&](auto& e) { e.SetData(3, 2, 2, u); });
+         },
+         {13, 23, 0, 0.1667f, 10, 0.25f}},
+        {"fury",
+         [](BaseUnit* u) {
+             Lay<AsuraGodSkill2Aura>(ASURA_GOD_SKILL2_AURA, u, [&](auto& e) { e.InitDataAura(u, 2, 1, 1); });
+         },
+         {20, 40, 0, 1, 10, 0.5f}},
+        {"armour",
+         [this](BaseUnit* u) { Bare<ArmorUpEffect>().Init(u, 2, 5, 5); },
+         {10, 20, 0, 1, 15, 0.25f}},
+    };
+    for (const auto& c : cases) {
+        BaseUnit& unit = Make();
+        unit.myType = {UnitType::BOSS};  // buffs keep their whole time
+        unit.critChance = 0.25f;
+        const Stats before = statsOf(unit);
+        c.lay(&unit);
+        Pass(1.9f);
+        for (size_t i = 0; i < before.size(); ++i)
+            EXPECT_NEAR(statsOf(unit)[i], c.during[i], 1e-4f) << c.name << i;
+        Pass(0.2f);
+        for (size_t i = 0; i < before.size(); ++i)
+            EXPECT_NEAR(statsOf(unit)[i], before[i], 1e-4f) << c.name << i;
+    }
+}
+
+TEST_F(EffectsTest, TheEarthDragonHealsShieldsAndHardens) {
+    BaseUnit& unit = Make();
+    unit.health = 970;
+    const auto care = Lay<EarthDragonBuffEffect>(
+        EARTH_DRAGON_BUFF_EFFECT, &unit, [&](auto& e) { e.SetData(&unit, nullptr, 100, 10, 0, 2, 3, 0.2f); });
+    // After each attack of the dragon: what it offers of armour, and what the unit has then.
+    const std::array<float, 3> attacks[] = {{10, 20, 70}, {5, 30, 170}, {20, 70, 270}, {20, 70, 270}};
+    for (const auto& [offered, armor, shield] : attacks) {
+        if (shield > 70) care->Buff(2, 100, offered, 0);
+        Pass(0.4f);
+        EXPECT_TRUE(unit.health == 1000 && unit.armor == armor && unit.SheildPoint() == shield)
+            << unit.armor << " " << unit.SheildPoint();
+    }
+    Pass(1.5f);
+    EXPECT_EQ(unit.armor, 70);
+    Pass(0.2f);
+    EXPECT_TRUE(unit.armor == 10 && unit.myEffects.empty() && care);
+    Pass(1);
+    EXPECT_FALSE(care);
+}
+
+TEST_F(EffectsTest, StolenDamageGoesBackToTheLiving) {
+    struct {
+        const char* name;
+        std::function<void(BaseUnit&, BaseUnit&)> happens;
+        float ownerHealth, victimDamage;
+    } cases[] = {
+        {"its time is over", [](BaseUnit&, BaseUnit&) {}, 500, 20},
+        {"the victim dies", [](BaseUnit&, BaseUnit& victim) { Kill(victim); }, 504, 16},
+        {"the owner dies and is back", [](BaseUnit& owner, BaseUnit&) { Kill(owner), owner.Init(); }, 1000,
+         20},
+    };
+    for (const auto& c : cases) {
+        BaseUnit &owner = Make(), &victim = Make();
+        owner.minRangedDamageInit = owner.maxRangedDamageInit = 30;
+        owner.Init();
+        owner.health = 500;
+        Lay<AldrychMark>(ALDRYCH_MARK, &victim, [&](auto& mark) { mark.InitMark(&owner, &victim, 0.2f, 1); });
+        EXPECT_TRUE(DamagesOf(owner) == (Damages{12, 24, 32, 34}) && victim.maxDamage == 16) << c.name;
+        c.happens(owner, victim);
+        Pass(1.1f);
+        EXPECT_EQ(DamagesOf(owner), (Damages{10, 20, 30, 30})) << c.name;
+        EXPECT_TRUE(owner.health == c.ownerHealth && victim.maxDamage == c.victimDamage) << c.name;
+    }
+}
+
+TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
+    auto cleanse = [this](BaseUnit* unit, int priority) {
+        auto& effect = Bare<CleanseEffect>();
+        effect.priority = priority;
+        effect.SetData(1, {}, unit, 1, false);
+        effect.Init();
+    };
+    struct {
+        const char* name;
+        std::function<void(BaseUnit*)> protect;
+        bool keepsTheOld;
+    } cases[] = {
+        {"immunity", [](BaseUnit* unit) { Lay<AntiDebuffEffect>(IMMUNE_EFFECT, unit, 1); }, true},
+        {"cleanse", [&](BaseUnit* unit) { cleanse(unit, 0); }, false},
+        {"a refused cleanse", [&](BaseUnit* unit) { cleanse(unit, 1), cleanse(unit, 0); }, false},
+        {"zone",
+         [this](BaseUnit*) {
+             auto& zone = Zone<RemoveDebuff>();
+             zone.SetData(1, 1, LayerConstants::ALLY_ONLY, {});
+             zone.Init();
+         },
+         false},
+    };
+    for (const auto& c : cases) {
+        BaseUnit& unit = MakeAlly({});
+        const auto old = Steps::Slow(&unit, 50, 9);
+        c.protect(&unit);
+        Pass(0.3f);
+        BaseUnit& late = MakeAlly({});
+        Pass(0.3f);
+        EXPECT_EQ(static_cast<bool>(old), c.keepsTheOld) << c.name;
+        EXPECT_FALSE(Steps::Stun(&unit, 1)) << c.name;
+        EXPECT_TRUE(Steps::Stun(&late, 1) && Steps::Heal(&unit, 1)) << c.name;
+        EXPECT_TRUE(
+            Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.IsDontAllowRemoveDeBuff = true}))
+            << c.name;
+        Pass(0.8f);
+        EXPECT_TRUE(Steps::Stun(&unit, 1)) << c.name;
+    }
+}
+
+TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
+    BaseUnit& unit = Make();
+    Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);
+    EXPECT_TRUE(!Steps::Heal(&unit, 5) && Steps::Shield(&unit, 5, 1));
+    Pass(1.1f);
+    EXPECT_TRUE(Steps::Heal(&unit, 5));
+}
+
+TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {
+    BaseUnit& unit = MakeAlly({});
+    unit.armor = 2;
+    int ends = 0;
+    auto& zone = Zone<CircleBuff>();
+    zone.SetData(1, 1, 10, 0, LayerConstants::ALLY_ONLY, {}, {nullptr, "test", [&] { ++ends; }});
+    zone.Init();
+    Pass(1);
+    EXPECT_EQ(unit.armor, 12);
+    Pass(0.3f);
+    EXPECT_TRUE(unit.armor == 10 && ends == 1 && zone.IsPushToPool);
+}
+
+TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
+    BaseUnit &lord = Make(), &dying = Make(), &leaving = Make(), &staying = Make();
+    lord.health = 100;
+    auto link = [&](BaseUnit& hero) {
+        return Lay<Enemy27LifeSteal>(ENEMY_27_LIFE_STEAL, &lord,
+                                     [&](auto& e) { e.SetHealingData(&lord, &hero, 10, 3, 1, nullptr); });
+    };
+    const auto first = link(dying), second = link(leaving), third = link(staying);
+    Pass(0.5f);
+    Kill(dying);
+    second->ForceExpire();
+    Pass(0.2f);
+    EXPECT_TRUE(!first && !second && third);
+    Pass(4);
+    EXPECT_TRUE(lord.health == 150 && leaving.health == 990 && staying.health == 970 && !third)
+        << lord.health;
+}
+
+TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
+    BaseUnit& unit = Make();
+    const auto shield =
+        Lay<Enemy27SheildEffect>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetSheild(200, 9, &unit); });
+    unit.EventGetAttacked(Blow(250, unit, nullptr, DamageType::DIRECT));
+    Pass(0.05f);
+    EXPECT_TRUE(!shield && unit.health == 950);
+}
+
+TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
+    BaseUnit& unit = MakeEnemy({});
+    std::string told;
+    auto tell = [&](const char* word) {
+        return Callback<BaseUnit*>(nullptr, word,
+                                   [&, word](BaseUnit* who) { told += who == &unit ? word : "?"; });
+    };
+    for (int use = 0; use < 2; ++use) {
+        effects->GetEffect<EffectPoisonEarthDragon>(EARTH_DRAGON_POISON_EFFECT)
+            ->InitEffect(tell("in "), tell("out "), 1);
+        Pass(1.2f);
+    }
+    EXPECT_EQ(told, "in out in out ");
+}
+
+TEST_F(EffectsTest, LightningLeapsAlongAndStartsNoFurtherChain) {
+    BaseUnit& god = Make();
+    std::vector<BaseUnit*> row;
+    for (int i = 0; i < 5; ++i) row.push_back(&MakeAlly({0.3f * static_cast<float>(i), 0}));
+    SkillData data;
+    data.time = 9, data.ratio = 100, data.ratio1 = 100, data.ratio2 = 50, data.range = 3, data.stack = 3;
+    Lay<JupiterGodSkill2Aura>(JUPITER_GOD_SKILL2_AURA, &god,
+                              [&](auto& aura) { aura.InitDataAura(&god, data); });
+    EXPECT_EQ(god.attackSpeed, 0.5f);
+    god.EventAttack({100, DamageType::MAGIC, AttackType::AOE, &god, row[0]});
+    god.EventAttack({100, DamageType::MAGIC, AttackType::RANGED, &god, row[0]});
+    Pass(3);
+    std::vector<float> health;
+    for (const BaseUnit* unit : row) health.push_back(unit->health);
+    EXPECT_EQ(health, (std::vector<float>{800, 1000, 950, 950, 1000}));
+}
+
+}  // namespace
