@@ -140,7 +140,7 @@ void RunGame(World& world) {
     uint64_t last = SDL_GetPerformanceCounter();
     while (!App::IsQuitting()) {
         HandleEvents(true);
-        if (App::IsInBackground()) {
+        if (App::IsInBackground() && !App::runsInBackground) {
             SDL_WaitEventTimeout(nullptr, 1000);
             last = SDL_GetPerformanceCounter();
             continue;

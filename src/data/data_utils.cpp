@@ -62,6 +62,21 @@ bool DataUtils::CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std
     return !canCheckSelected || !isChoice || player.HasChosen(key);
 }
 
+bool DataUtils::IsPlaceholder(std::string_view name) {
+    std::string lower(name);
+    for (char& c : lower) c = static_cast<char>(std::tolower(c));
+    return lower == "none" || lower == "random";
+}
+
+std::optional<BaseItem> DataUtils::ParseSplitFromString(std::string_view itemString, char charSplit) {
+    std::vector<std::string_view> parts = Split(itemString, charSplit);
+    std::erase(parts, "");
+    int id = 0, quantity = 0, type = 0;
+    if (parts.size() < 3 || !ParseNumber(parts[0], id) || !ParseNumber(parts[1], quantity) || !ParseNumber(parts[2], type))
+        return std::nullopt;
+    return BaseItem(id, quantity, static_cast<ItemType>(type));
+}
+
 int DataUtils::GetCombatPowerHero(int heroId) {
     const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
     if (!hero) return 0;

@@ -15,6 +15,18 @@ struct DataUtils {
     static bool CanBuyBundle(const SaleBundleItemData& shopData, bool canCheckSelected = false);
     static bool CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key);
 
+    // All but "None" and "Random", ascending; negative ones last.
+    template <NamedEnum E>
+    static std::vector<E> GetEnumValues() {
+        std::vector<E> values;
+        for (const auto& entry : NamesOf(E{}).Entries())
+            if (!IsPlaceholder(entry.name)) values.push_back(static_cast<E>(entry.value));
+        std::sort(values.begin(), values.end(), [](E a, E b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); });
+        return values;
+    }
+    // Id, quantity and type, with that character between them; none when they are not three whole numbers.
+    static std::optional<BaseItem> ParseSplitFromString(std::string_view itemString, char charSplit);
+
     static int GetCombatPowerHero(int heroId);
     struct SkillTexts {
         std::string title;
@@ -34,4 +46,7 @@ struct DataUtils {
     static int GetStateAnalytics(bool isVictory, bool isFinishGame) {
         return !isFinishGame ? 2 : isVictory ? 0 : 1;
     }
+
+  private:
+    static bool IsPlaceholder(std::string_view name);
 };

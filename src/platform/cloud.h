@@ -66,4 +66,6 @@ struct Downloads : Service<Downloads> {
     };
     static std::unique_ptr<Downloads> Local();
     virtual void Get(const std::string& address, Callback<const Result&> answer) = 0;
+    // Holds the game until it is there.
+    virtual Result GetNow(const std::string& address) = 0;
 };

@@ -1,4 +1,6 @@
 // Whatever a table names has to exist: enemies, maps, heroes, looks, towers and texts.
+#include <nlohmann/json.hpp>
+
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
@@ -10,11 +12,13 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
+#include "content/absences.h"
+#include "data/event_settings.h"
+#include "data/records/tutorial.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
-    static const bool isLoaded = DataStorage::Instance().LoadData();
-    (void)isLoaded;
+    if (BaseData::Instance().map_data.empty()) DataStorage::Instance().LoadData();
     return BaseData::Instance();
 }
 
@@ -26,6 +30,26 @@ CONTENT_CHECK(Tables) {
     const std::set<std::string> read(load.files.begin(), load.files.end());
     for (const std::string& file : ContentFiles("tables", ".csv"))
         if (!read.contains(file)) faults.push_back(file + ": nothing reads this table");
+}
+
+ABSENCE_CHECK(TableKinds) {
+    BaseData::Reset();  // other tests register records of their own
+    DataStorage::Instance().LoadData();
+    for (const auto& kind : NamesOf(LocalDataType{}).Entries())
+        if (kind.value != 0)
+            absences.Need(BaseData::Instance().CheclExistAllLocalData(static_cast<LocalDataType>(kind.value)), "table", std::string(kind.name), "data/local_data_type.h");
+}
+
+ABSENCE_CHECK(EventSettings) {
+    const Json settings = ToJson(Settings<EventScriptableObject>()), blank = ToJson(EventScriptableObject());
+    for (const auto& [name, value] : settings.items())
+        absences.Need(value != blank[name], "setting", name, "settings/event.json");
+}
+
+ABSENCE_CHECK(TutorialTexts) {
+    for (const StepTutorialData* step : Load().GetAllLocalData<LocalDataType::TUTORIAL_CONFIG>())
+        for (const std::string& key : {step->dialog, step->descFocus})
+            if (!key.empty()) absences.NeedText("tutorial/" + key, "tables/tutorial/tutorial_config.csv");
 }
 
 CONTENT_CHECK(MapTables) {

@@ -4,6 +4,7 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/popups/common_popups.h"
 
 namespace {
 
@@ -76,6 +77,26 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
     EXPECT_FALSE(SSSceneManager::Instance().IsSceneInAnyStack("NotifyPopupScene"));
     EXPECT_EQ(answers, "");
+}
+
+TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
+    PopUpUtils::ShowRequirePopup("First?", answer);
+    PopUpUtils::ShowRequirePopup("Second?", answer);
+    Frames(40);
+    world.FindComponent<RequirePopupScene>()->OnClickOk();
+    Touches::PressBack();
+    Frames(90);
+    EXPECT_EQ(answers, "yes ");
+    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
+    Tap("no");
+
+    PopUpUtils::ShowNotifyPopup("First.");
+    PopUpUtils::ShowNotifyPopup("Second.");
+    Frames(115);  // its time is up while it leaves
+    Tap("anywhere");
+    Frames(30);
+    EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "NotifyPopupScene");
+    EXPECT_EQ(TextOf("text"), "Second.");
 }
 
 TEST_F(PopUpsTest, ANoticeClosesAtATouch) {

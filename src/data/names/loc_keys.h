@@ -2,7 +2,11 @@
 // one with "{0}" is filled before the lookup.
 #pragma once
 
+#include <string>
 #include <string_view>
+
+#include "data/item_type.h"
+#include "engine/core/format.h"
 
 namespace LocalizeKey {
 inline constexpr std::string_view CLAIMED = "button/reward_video_received";
@@ -549,4 +553,9 @@ inline constexpr std::string_view NAME_MAP_TUTORIAL = "worldmap/map_flag_prologu
 inline constexpr std::string_view QUEST_REWARD_GEM = "gem";
 inline constexpr std::string_view QUEST_REWARD_ITEM = "item";
 inline constexpr std::string_view QUEST_REWARD_EXP = "exp";
+
+// Empty, with a line in the log, when it asks for more than is given.
+std::string GetFormat(std::string_view value, std::initializer_list<FormatValue> args);
+std::string GetItemNameKey(ItemType type, int id);
+std::string GetDetailsItemKey(ItemType itemtype, int id);
 }  // namespace LocalizeKey

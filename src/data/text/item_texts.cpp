@@ -3,6 +3,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
+#include "data/names/loc_keys.h"
 
 static std::string Text(std::string_view area, int type, int id) {
     return LocalizeUtils::GetText(std::string(area) + std::to_string(type) + "_" + std::to_string(id));
@@ -72,7 +73,7 @@ static std::string Name(const BaseItem& item) {
         default:
             break;
     }
-    if (!IsTypeHeroSkin(item.type)) return Text("items/item_name_", static_cast<int>(item.type), id);
+    if (!IsTypeHeroSkin(item.type)) return LocalizeUtils::GetText(LocalizeKey::GetItemNameKey(item.type, id));
     const int skin = GetSkinId(item.type, -1);
     return skin < 0 ? "" : LocalizeUtils::GetHeroSkinName(static_cast<int>(GetHeroType(item.type)), skin);
 }

@@ -7,6 +7,7 @@
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "engine/draw/text.h"
+#include "data/names/loc_keys.h"
 
 namespace {
 
@@ -100,7 +101,7 @@ std::string LocalizeUtils::GetCustomItemName(int id) {
         case SpecialItemType::RandomRune6Star:
             return GetFormattedText("rune/runename_-1", {6});
         default:
-            return GetText(Key("items/item_name_", static_cast<int>(ItemType::CustomItem), id));
+            return GetText(LocalizeKey::GetItemNameKey(ItemType::CustomItem, id));
     }
 }
 

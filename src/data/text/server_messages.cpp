@@ -4,19 +4,22 @@
 
 #include "data/text/localize_utils.h"
 
-static std::string TextOf(const char* area, int code) {
-    std::string text = LocalizeUtils::GetText(area + std::to_string(code));
+std::string LocalizeMessageProvider::GetServerMessageKey(MessageServer server, int code) {
+    return (server == MessageServer::Game ? "server_message/" : "giftcode_server_message/") + std::to_string(code);
+}
+void LocalizeMessageProvider::SetServerMessage(MessageServer, Messages) { Log::Info("not implement"); }
+std::string LocalizeMessageProvider::GetServerMessage(MessageServer server, int code) const {
+    std::string text = LocalizeUtils::GetText(GetServerMessageKey(server, code));
     return text.empty() ? ServerMessages::DefaultMessage() : text;
 }
 
-std::string ServerMessages::DefaultMessage() { return LocalizeUtils::GetText("social/error"); }
+std::string CSVMessageProvider::GetServerMessage(MessageServer server, int code) const {
+    const auto table = _messageDic.find(server);
+    if (table == _messageDic.end() || !table->second.contains(code)) return ServerMessages::DefaultMessage();
+    return table->second.at(code).message;
+}
 
-std::string ServerMessages::GetServerMessage(ServerMessageKey code) {
-    return TextOf("server_message/", static_cast<int>(code));
-}
-std::string ServerMessages::GetServerMessage(GiftCodeServerMessageKey code) {
-    return TextOf("giftcode_server_message/", static_cast<int>(code));
-}
+std::string ServerMessages::DefaultMessage() { return LocalizeUtils::GetText("social/error"); }
 
 bool ServerMessages::ReadCode(std::string_view response, int& code) {
     auto json = nlohmann::json::parse(response, nullptr, false);

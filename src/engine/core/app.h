@@ -24,6 +24,7 @@ class App {
     static inline Signal<> save{SignalOption::Isolated};
     static inline Signal<> lowMemory{SignalOption::Isolated};
 
+    static inline bool runsInBackground = false;  // frames go on there, as long as the system lets them
     static bool IsInBackground() { return isInBackground; }
     // Tells `paused`, and saves on the way into the background.
     static void SetInBackground(bool value);

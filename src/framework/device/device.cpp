@@ -8,6 +8,7 @@
 #include "engine/draw/draw.h"
 #include "engine/scene/world.h"
 #include "platform/local/local_world.h"
+#include "data/lock_scene.h"
 
 static std::unique_ptr<Device> device = std::make_unique<Device>();
 
@@ -70,7 +71,10 @@ std::string Device::Language() {
 
 int Device::SystemMemory() { return SDL_GetSystemRAM(); }
 
-void DeviceUtils::AutoSetupDevice() { SDL_DisableScreenSaver(); }
+void DeviceUtils::AutoSetupDevice() {
+    SDL_DisableScreenSaver();
+    App::runsInBackground = LockScene::Instance().RunInBackground;
+}
 
 void DeviceUtils::SetUpBatterySave(bool isSaveBattery) {
     App::frameRate = isSaveBattery ? 30 : 60;

@@ -9,6 +9,7 @@
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "platform/cloud.h"
+#include "engine/core/app.h"
 
 namespace fs = std::filesystem;
 
@@ -187,4 +188,40 @@ Routine GameUtils::IDownloadFile(std::string address, Tell success, Tell error) 
         }
     }
     if (error) error(fault);
+}
+
+// Empty, and so no file, in a run that keeps nothing.
+static std::string BundleFile(const std::string& address, const std::string& version) {
+    if (App::dataFolder.empty()) return "";
+    return App::dataFolder + "/bundles/" + std::to_string(std::hash<std::string>()(address + "\n" + version));
+}
+
+Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string version, std::function<void(int)> success, Tell failure) {
+    const std::string file = BundleFile(address, version);
+    std::optional<std::string> bundle = SafeReadAllBytes(file);
+    if (!bundle) {
+        Routine download = IDownloadFile(address, [&](const std::string& bytes) { bundle = bytes; }, nullptr);
+        co_await download;
+        if (!bundle) co_return failure("Download Error: " + address);
+        SafeWriteAllBytes(file, *bundle);
+    }
+    try {
+        success(index);
+    } catch (const std::exception& e) {
+        failure(e.what());
+    }
+}
+
+std::optional<std::string> GameUtils::LoadAssetBundle(const std::string& address, const std::string& version) {
+    const std::string file = BundleFile(address, version);
+    std::optional<std::string> bundle = SafeReadAllBytes(file);
+    if (!bundle && (bundle = LoadAssetBundle2(address))) SafeWriteAllBytes(file, *bundle);
+    return bundle;
+}
+
+std::optional<std::string> GameUtils::LoadAssetBundle2(const std::string& address) {
+    Downloads::Result result = Downloads::Instance().GetNow(address);
+    if (result.isDone) return std::move(result.bytes);
+    Log::Error("Load asset bundle " + address + " failed: " + result.error);
+    return std::nullopt;
 }

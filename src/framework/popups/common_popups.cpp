@@ -33,7 +33,12 @@ void NotifyPopupScene::OnSet(const Data& data) {
     lbText->SetText(data.GetOr<std::string>(""));
     imgBg->Object().SetSize({std::max(lbText->PreferredSize().x + 50, 500.0f), 100});
     StopAll();
+    canHide = true;
     Start(IEHide());
+}
+
+void NotifyPopupScene::Hide() {
+    if (std::exchange(canHide, false)) Close();
 }
 
 Routine NotifyPopupScene::IEHide() {

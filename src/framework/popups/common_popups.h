@@ -3,58 +3,7 @@
 #pragma once
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/reward_item_ui.h"
-
-struct NotifyButtonPopupData {
-    std::string Title;
-    std::string ButtonName;
-    std::string Content;
-    Callback<bool> callback;
-};
-
-struct NotifyRequirePopupData {
-    std::string title;
-    std::string content;
-    int sizeTextContent = 25;
-    float lineSpacing = 1.2f;
-    bool isPicText = false;                       // the body is a list of lines:
-    std::vector<std::string> listContentPicText;  // these, with pictures in them
-    float spaceItemPicText = 0;                   // pixels between them
-};
-
-struct RequirePopupData {
-    std::string details;
-    std::string title;  // empty, as the names of the buttons: the usual ones
-    std::string btnOkName;
-    std::string btnExitName;
-    Callback<bool> callback;  // true for OK
-    std::vector<GiftItem> items;
-};
-
-struct RequireBuyItemData {
-    std::string require;
-    Callback<bool> callback;         // true for OK
-    Callback<bool> callbackShowAsk;  // whether not to ask again today
-    std::vector<GiftItem> items;
-    bool QuestionShowAskToDay = false;  // offers not to ask again
-};
-
-ENUM(RequireChoiceCallbackType, RewardVideo, Gem, Exit, None)
-struct RequireChoicePopupData {
-    RewardItem leftItem;   // what a video gives; 0 of it when there is no video
-    RewardItem rightItem;  // the price
-    Callback<RequireChoiceCallbackType> callback;
-    std::string message;
-};
-
-struct RequirePopLoginData {
-    Callback<bool> callbackLogin;
-};
-
-struct ItemInfoData {
-    BaseItem baseItem;
-    const Sprite* itemSpr = nullptr;
-    bool isHero = false;
-};
+#include "framework/popups/popup_data.h"
 
 // A line that closes itself.
 class NotifyPopupScene : public SSController {
@@ -63,10 +12,11 @@ class NotifyPopupScene : public SSController {
     Ref<Image> imgBg;
     static void Describe(Type<NotifyPopupScene>& t);
     void OnSet(const Data& data) override;
-    void Hide() { Close(); }
+    void Hide();
 
   private:
     Routine IEHide();
+    bool canHide = false;
 };
 
 // A notice with a title and one button.

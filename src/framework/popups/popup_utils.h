@@ -1,13 +1,18 @@
 // Opens the common popups.
 #pragma once
 #include "data/text/server_messages.h"
-#include "framework/popups/common_popups.h"
+#include "engine/core/data.h"
+#include "framework/popups/popup_data.h"
 
 struct PopUpUtils {
     // A line that closes itself.
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();
     // Why a server refused something: its code, or the body of its answer.
+    template <class Key>
+    static void ShowNotify(Key code) {
+        ShowNotifyError(code);
+    }
     template <class Key>
     static void ShowNotifyError(Key code) {
         ShowNotifyPopup(ServerMessages::GetServerMessage(code));
@@ -48,6 +53,9 @@ struct PopUpUtils {
     // What an item is good for. The first picture shown for an item stays its picture.
     static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr);
     static void OpenPopupInfoItem(ItemType itemType, int id, const Sprite* icon = nullptr) {
-        OpenPopupInfoItem(BaseItem(id, 0, itemType), icon);
+        OpenPopupInfoItem(itemType, id, 0, icon);
+    }
+    static void OpenPopupInfoItem(ItemType itemType, int id, int quantity, const Sprite* icon) {
+        OpenPopupInfoItem(BaseItem(id, quantity, itemType), icon);
     }
 };

@@ -26,6 +26,14 @@ struct GlobalFunction {
         return groups;
     }
 
+    // The first one on any of these objects or below it.
+    template <class T>
+    static T* GetComponentFromObjects(const std::vector<Ref<SceneObject>>& objects) {
+        for (const Ref<SceneObject>& object : objects)
+            if (T* found = object ? object->template GetInChildren<T>() : nullptr) return found;
+        return nullptr;
+    }
+
     // Delayed calls, without the detour over the proxy. No delay, or no rate, calls at once.
     template <class T, class M>
     static void Invoke(T* component, void (M::*method)(), float time) {

@@ -246,6 +246,9 @@ Routine SSSceneManager::Open(Request request) {
     std::unique_ptr<SceneObject> loaded;
     if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
+    // A close that names this scene was meant for an earlier showing of it.
+    std::erase_if(m_Requests, [&](const Request& other) { return other.kind == Kind::Close && other.scene == name; });
+
     float layer = 0;
     AnimType animation = AnimType::SHOW;
     Ref<SceneObject> below;

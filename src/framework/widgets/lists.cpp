@@ -147,10 +147,9 @@ void ScrollSnapRect::Describe(Type<ScrollSnapRect>& t) {
 }
 
 void ScrollSnapRect::OnStart() {
-    if (!scrollRectComponent) scrollRectComponent = Get<ScrollView>();
+    SetScene(currentPage);
     scrollRectComponent->isBounded = false;
     scrollRectComponent->released += {this, &ScrollSnapRect::OnReleased};
-    SetScene(currentPage);
 }
 // Whoever comes back finds a page, not the gap between two.
 void ScrollSnapRect::OnDisable() {
@@ -161,6 +160,7 @@ void ScrollSnapRect::OnDisable() {
 }
 
 void ScrollSnapRect::SetScene(int index) {
+    if (!scrollRectComponent) scrollRectComponent = Get<ScrollView>();  // a screen may ask before the start
     SceneObject& container = *scrollRectComponent->content;
     if (container.ChildCount() != oldPageCount) {
         pageCount = oldPageCount = container.ChildCount();
