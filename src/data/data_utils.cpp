@@ -72,7 +72,8 @@ std::optional<BaseItem> DataUtils::ParseSplitFromString(std::string_view itemStr
     std::vector<std::string_view> parts = Split(itemString, charSplit);
     std::erase(parts, "");
     int id = 0, quantity = 0, type = 0;
-    if (parts.size() < 3 || !ParseNumber(parts[0], id) || !ParseNumber(parts[1], quantity) || !ParseNumber(parts[2], type))
+    if (parts.size() < 3 || !ParseNumber(parts[0], id) || !ParseNumber(parts[1], quantity) ||
+        !ParseNumber(parts[2], type))
         return std::nullopt;
     return BaseItem(id, quantity, static_cast<ItemType>(type));
 }

@@ -21,7 +21,8 @@ struct DataUtils {
         std::vector<E> values;
         for (const auto& entry : NamesOf(E{}).Entries())
             if (!IsPlaceholder(entry.name)) values.push_back(static_cast<E>(entry.value));
-        std::sort(values.begin(), values.end(), [](E a, E b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); });
+        std::sort(values.begin(), values.end(),
+                  [](E a, E b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); });
         return values;
     }
     // Id, quantity and type, with that character between them; none when they are not three whole numbers.

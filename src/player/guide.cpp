@@ -30,10 +30,10 @@ void Guide::InitData() {
 }
 
 void Guide::InsertData(const Guide& loaded) {
-    for (size_t i = 0; i < Enemies.size() && i < loaded.Enemies.size(); ++i)
-        Enemies[i].unlock = loaded.Enemies[i].unlock;
-    for (auto& [id, tower] : Towers)
-        if (const UnitItem* stored = loaded.Towers.Find(id)) tower.unlock = stored->unlock;
+    Enemies.InsertData(loaded.Enemies,
+                       [](UnitItem& enemy, const UnitItem& stored) { enemy.unlock = stored.unlock; });
+    // Also those that the tables do not have: nobody asks for them, and they are not lost.
+    for (const auto& [id, stored] : loaded.Towers) Towers[id] = UnitItem(id, stored.unlock, ItemType::Tower);
 }
 
 void Guide::RefreshData() {

@@ -3,6 +3,7 @@
 #include "data/item.h"
 #include "data/unit_types.h"
 #include "player/record.h"
+#include "player/table_list.h"
 
 struct UnitItem : BaseItem {
     int unlock = 0;
@@ -20,7 +21,7 @@ class Guide final : public SavedRecord<Guide> {
     void InsertData(const Guide& loaded) override;
     void RefreshData() override;
 
-    std::vector<UnitItem> Enemies;     // by their ids
+    TableList<UnitItem> Enemies;       // by their ids
     OrderedMap<int, UnitItem> Towers;  // by ConfigStatics::GetTowerIdUnlock
 
     bool CheckUnlockEnemy(int id) const;

@@ -30,18 +30,16 @@ void HeroItem::InitData() {
     ResetAllLevelSkill();
 }
 
-// Entries beyond the shorter list stay as they are.
-template <class T, class F>
-static void Merge(std::vector<T>& list, const std::vector<T>& loaded, F insert) {
-    for (size_t i = 0; i < list.size() && i < loaded.size(); ++i) insert(list[i], loaded[i]);
-}
 // What an entry is follows from its place, whatever was stored.
 template <class T>
+static void TakeOver(T& entry, const T& stored) {
+    const int id = std::exchange(entry, stored).id;
+    entry.id = id;
+}
+// Entries beyond the shorter list stay as they are.
+template <class T>
 static void Merge(std::vector<T>& list, const std::vector<T>& loaded) {
-    Merge(list, loaded, [](T& entry, const T& stored) {
-        const int id = std::exchange(entry, stored).id;
-        entry.id = id;
-    });
+    for (size_t i = 0; i < list.size() && i < loaded.size(); ++i) TakeOver(list[i], loaded[i]);
 }
 
 void HeroItem::InsertData(const HeroItem& loaded) {
@@ -358,7 +356,8 @@ void Info::InitData() {
         hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());
         if (IsSkipped(hero)) hero.EnableAllSkill();
     }
-    Maps.assign(static_cast<size_t>(data.configMap.MaxNumberMap), {});
+    Maps.clear();
+    Maps.resize(static_cast<size_t>(data.configMap.MaxNumberMap));
     for (size_t i = 0; i < Maps.size(); ++i) {
         Maps[i].id = static_cast<int>(i);
         Maps[i].requireMapId = Maps[i].id - 1;
@@ -373,9 +372,9 @@ void Info::InitData() {
 }
 
 void Info::InsertData(const Info& loaded) {
-    Merge(Heroes, loaded.Heroes, [](HeroItem& hero, const HeroItem& stored) { hero.InsertData(stored); });
-    Merge(Maps, loaded.Maps, [](MapItem& map, const MapItem& stored) { map.star = stored.star; });
-    Merge(Items, loaded.Items);
+    Heroes.InsertData(loaded.Heroes, [](HeroItem& hero, const HeroItem& stored) { hero.InsertData(stored); });
+    Maps.InsertData(loaded.Maps, [](MapItem& map, const MapItem& stored) { map.star = stored.star; });
+    Items.InsertData(loaded.Items, TakeOver<PowerItem>);
     Merge(TowerUpgrades, loaded.TowerUpgrades);
     Merge(PowerUpUpgrades, loaded.PowerUpUpgrades);
     Merge(TowerUpgradesPurple, loaded.TowerUpgradesPurple);

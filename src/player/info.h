@@ -4,6 +4,7 @@
 #include "data/game_mode.h"
 #include "data/settings.h"
 #include "player/energy.h"
+#include "player/table_list.h"
 
 struct Skill : BaseItem {
     int level = 0;  // 0: not learned
@@ -90,9 +91,9 @@ class Info final : public SavedRecord<Info> {
     void InitData() override;
     void InsertData(const Info& loaded) override;
 
-    std::vector<HeroItem> Heroes;
-    std::vector<MapItem> Maps;
-    std::vector<PowerItem> Items;
+    TableList<HeroItem> Heroes;
+    TableList<MapItem> Maps;
+    TableList<PowerItem> Items;
     std::vector<Upgrade> TowerUpgrades, PowerUpUpgrades, TowerUpgradesPurple;  // by UpgradeType, or god power
     std::vector<bool> UnlockTowerUpgradeStarPurple;
     AutoSkillData autoSkillData;

@@ -1,20 +1,20 @@
 // Whatever a table names has to exist: enemies, maps, heroes, looks, towers and texts.
 #include <nlohmann/json.hpp>
 
+#include "content/absences.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "data/event_settings.h"
 #include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
+#include "data/records/tutorial.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
-#include "content/absences.h"
-#include "data/event_settings.h"
-#include "data/records/tutorial.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
@@ -37,7 +37,8 @@ ABSENCE_CHECK(TableKinds) {
     DataStorage::Instance().LoadData();
     for (const auto& kind : NamesOf(LocalDataType{}).Entries())
         if (kind.value != 0)
-            absences.Need(BaseData::Instance().CheclExistAllLocalData(static_cast<LocalDataType>(kind.value)), "table", std::string(kind.name), "data/local_data_type.h");
+            absences.Need(BaseData::Instance().CheclExistAllLocalData(static_cast<LocalDataType>(kind.value)),
+                          "table", std::string(kind.name), "data/local_data_type.h");
 }
 
 ABSENCE_CHECK(EventSettings) {

@@ -65,3 +65,10 @@ TEST(DataUtils, EveryHeroSkillIsExplainedInFull) {
     EXPECT_EQ(DataUtils::GetEnergyPlay(GameMode::TOURNAMENT, DifficultyType::NORMAL), 1);
     EXPECT_GT(DataUtils::GetEnergyPlay(GameMode::CHALLENGE, DifficultyType::HELL), 0);
 }
+
+TEST(DataUtils, ItemsAreReadBetweenAnySeparators) {
+    EXPECT_EQ(DataUtils::ParseSplitFromString("_3__50_9", '_').value().GetKeyCheckSame(),
+              BaseItem(3, 50, ItemType::Topaz).GetKeyCheckSame());
+    for (const char* text : {"3_50", "3_many_9", ""})
+        EXPECT_FALSE(DataUtils::ParseSplitFromString(text, '_')) << text;
+}

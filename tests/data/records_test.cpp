@@ -382,6 +382,13 @@ TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
     for (int i = 0; i < 2; ++i) speed.Calculate(unit, 1), crit.Calculate(unit, 1);
     EXPECT_FLOAT_EQ(unit.attackSpeed, 0.1f) << "full hundreds only";
     EXPECT_FLOAT_EQ(unit.critChance, 0.125f);
+
+    table.ParseData(
+        CsvTable("skill", "number_magic_res_for_bonus_atk,atk_bonus_from_magic_res\n10,3", &faults));
+    StatChange damage(DamageChangeBaseOnTotalResistance, table);
+    UnitStats layer;
+    for (float resistance : {20.0f, 30.0f}) damage.CalculateLayer({.resistance = resistance}, layer, 1);
+    EXPECT_FLOAT_EQ(layer.maxDamage, 9) << "the second change takes the place of the first";
 }
 
 TEST_F(Records, ChallengesCountWhatWasUsed) {

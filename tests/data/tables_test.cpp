@@ -4,11 +4,18 @@
 #include <filesystem>
 #include <fstream>
 
+#include "content/content_check.h"
 #include "data/data_storage.h"
+#include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
 #include "data/records/runes.h"
+#include "data/records/shop.h"
+#include "data/text/server_messages.h"
 #include "engine/core/content.h"
+#include "engine/storage/preferences.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
 
 namespace {
 
@@ -22,6 +29,7 @@ class TableFiles : public testing::Test {
         fs::create_directories(folder);
         fs::copy(fs::path(Content::folder) / "tables", folder / "tables", fs::copy_options::recursive);
         fs::copy(fs::path(Content::folder) / "settings", folder / "settings");
+        fs::create_directory_symlink(fs::path(Content::folder) / "texts", folder / "texts");
         Content::folder = folder;
         Log::listener = [this](Log::Level level, std::string_view line) {
             if (level == Log::Level::Error) (log += line) += "\n";
@@ -169,6 +177,18 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
     EXPECT_EQ(data.GetNumberFromMap(kind), 0);
 }
 
+TEST_F(TableFiles, ServerMessagesCanComeFromTheirTables) {
+    auto usual = std::exchange(ServerMessages::_messageProvider, std::make_unique<CSVMessageProvider>());
+    Write("server_message/server_message_text_asset.csv", "code,message,key\n2,Later| please,SERVER_ERROR\n");
+    Write("server_message/gift_code_message_text_asset.csv", "code,message,key\n0,No,FAIL\n0,Never,FAIL\n");
+    EXPECT_TRUE(DataStorage::Instance().LoadData());
+    EXPECT_EQ(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR), "Later, please");
+    EXPECT_EQ(ServerMessages::GetServerMessage(GiftCodeServerMessageKey::FAIL),
+              ServerMessages::DefaultMessage());
+    EXPECT_NE(log.find("code: 0 comes twice"), std::string::npos);
+    ServerMessages::_messageProvider = std::move(usual);
+}
+
 TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     BaseData& data = BaseData::Instance();
@@ -182,6 +202,114 @@ TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {
     EXPECT_EQ(data.GetLocalData<LocalDataType::EnemyNormal>(0)->health, 96);
     EXPECT_FALSE(data.GetLocalData<LocalDataType::EnemyNormal>(-1));
     EXPECT_FALSE(data.GetLocalData<BaseHeroData>(LocalDataType::EnemyNormal, 0)) << "another type of record";
+}
+
+// A player who has something of everything, and the game's start with him.
+class SavedPlayer : public TableFiles {
+  protected:
+    SavedPlayer() {
+        Preferences::Close();
+        Start();
+        BaseUser& user = BaseUser::Instance();
+        for (MapItem& map : user.InfoData.Maps) map.star = 7;
+        for (HeroItem& hero : user.InfoData.Heroes)
+            hero.SetUnlock(true), hero.level = 5, hero.levelPromote = 2;
+        for (PowerItem& item : user.InfoData.Items) item.quantity = 50;
+        for (auto* trees : {&user.InfoData.TowerUpgrades, &user.InfoData.PowerUpUpgrades,
+                            &user.InfoData.TowerUpgradesPurple})
+            for (Upgrade& tree : *trees) tree.itemLevels.assign(tree.itemLevels.size(), 2);
+        for (int kind = 0; kind < static_cast<int>(RuneType::None); ++kind)
+            user.Accessories.Runes.AddRune(RuneItem(kind, 1, 4, 3));
+        for (ItemType type : {ItemType::DaenaSkinHalloween, ItemType::CampaignEnergy,
+                              ItemType::DailyDungeonTopazEnergy, ItemType::BronzeHammer})
+            RewardUtils::AddData(BaseItem(0, 60, type), true, "test");
+        user.InfoData.GetHeroItem(2)->SetSkinSelect(GetSkinId(ItemType::DaenaSkinHalloween, 0));
+        user.UserTowerEnhanceData.ChildDataTowerUserEnhance(TowerType::Golem, 3).SetLevelEnhance(4);
+        user.GuideData.UnlockAllEnemy();
+        user.GuideData.UnlockAllTower();
+        user.TutorialData.AddAllTutorialComplete();
+        AutoSaveData::Instance().Save();
+        Start();
+        saved = BaseUser::Instance().Texts();
+    }
+    ~SavedPlayer() override {
+        BaseUser::Forget();
+        Preferences::Close();
+    }
+    void Start() {
+        BaseUser::Forget();
+        BaseData::Reset();
+        log.clear();
+        if (!DataStorage::Instance().LoadData()) return;
+        BaseUser::Instance().LoadData();
+        BaseUser::Instance().RefreshData();
+        AutoSaveData::Instance().Save();
+    }
+    void ExpectNothingLost() {
+        for (const auto& [key, text] : saved) EXPECT_EQ(Preferences::Instance().GetText(key), text) << key;
+    }
+
+    World world;
+    RecordTexts saved;
+};
+
+TEST_F(SavedPlayer, KeepsWhatShorterTablesDoNotHave) {
+    for (const std::string file :
+         {"enemy/enemy.csv", "enemy/enemy_hard.csv", "enemy/enemy_challenge.csv", "tower/dragon_tower.csv"}) {
+        const std::string text = *Content::Read("tables/" + file);
+        Write(file, text.substr(0, text.rfind('\n', text.size() - 2)));
+    }
+    LockScene::Instance().LimitNumberHero = 4;
+    Start();
+    LockScene::Reset();
+    ASSERT_TRUE(BaseUser::Instance().IsDataLoaded()) << log;
+    EXPECT_EQ(BaseUser::Instance().InfoData.Heroes.size(), 4u);
+    ExpectNothingLost();
+}
+
+// The first cell below the header that holds a number, spoilt.
+std::string WithBadCell(std::string text) {
+    size_t at = text.find('\n');
+    while (!std::isdigit(text.at(at + 1))) at = text.find_first_of(",\n", at + 1);
+    return text.insert(at + 2, "O?");
+}
+
+// As the battle of that map does when it starts.
+void ReadIfMap(const std::string& file) {
+    const MapText map{file.substr(0, file.rfind('.'))};
+    if (file.starts_with("map/tournament_maps/"))
+        ReadMapData::ReadMapTournament(map);
+    else if (file.starts_with("map/colosseum_maps/"))
+        ReadMapData::ReadMapColosseum(map);
+    else if (file.starts_with("map/trial_of_gods_maps/"))
+        ReadMapData::ReadMapTrialOfGods(map);
+    else if (file.find("maps/") != file.npos)
+        ReadMapData::StartReadMap(map);
+}
+
+using LongTables = SavedPlayer;
+TEST_F(LongTables, AnyBrokenFileIsNamedAndCostsThePlayerNothing) {
+    int tried = 0, played = 0;
+    for (const std::string& path : ContentFiles("tables", ".csv")) {
+        const std::string file = path.substr(path.find('/') + 1), good = *Content::Read(path);
+        const std::pair<const char*, std::optional<std::string>> damages[] = {
+            {"missing", std::nullopt}, {"emptied", ""}, {"with a bad cell", WithBadCell(good)}};
+        for (const auto& [damage, text] : damages) {
+            SCOPED_TRACE(file + " " + damage);
+            if (text)
+                Write(file, *text);
+            else
+                fs::remove(folder / path);
+            Start();
+            if (text) ReadIfMap(file);
+            EXPECT_NE(log.find(path), std::string::npos) << log;
+            ExpectNothingLost();
+            ++tried, played += BaseUser::Instance().IsDataLoaded();
+            for (const auto& [key, record] : saved) Preferences::Instance().SetText(key, record);
+        }
+        Write(file, good);
+    }
+    std::cout << tried << " starts, of which " << played << " went on to the player\n";
 }
 
 constexpr const char* kStart =

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/world.h"
+#include "framework/popups/common_popups.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/popups/common_popups.h"
 
 namespace {
 

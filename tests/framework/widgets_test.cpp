@@ -171,6 +171,7 @@ TEST_F(WidgetsTest, ASwipeShowsTheNextEntryOrPage) {
             "<ScrollView content='#content' isHorizontal='true' isVertical='false'/><" +
             std::string(kind) + "/><Object name='content' rect='left 0 0 1200 100'>" + entries +
             "</Object></Object>");
+        if (auto* pages = screen.GetInChildren<ScrollSnapRect>()) pages->SetScene(0);  // before its start
         Run();
         SceneObject& content = *world.Find("content");
         auto swipe = [&](float way) {

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
+
+#include <filesystem>
 #include <nlohmann/json.hpp>
 
 #include <thread>
 
+#include "engine/core/app.h"
 #include "framework/device/game_utils.h"
 #include "platform/account.h"
 #include "platform/ads.h"
@@ -81,6 +84,30 @@ TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
     Frame();
     EXPECT_EQ(Heard(), "");
     database.StopListening(listener);
+}
+
+TEST_F(ServicesTest, APackageIsFetchedOnceForEachVersion) {
+    struct Server final : Downloads {
+        int asked = 0;
+        void Get(const std::string& address, Callback<const Result&> answer) override {
+            Answers::Add(answer, GetNow(address));
+        }
+        Result GetNow(const std::string& address) override {
+            return {address != "gone", std::to_string(++asked)};
+        }
+    };
+    Downloads::Use(std::make_unique<Server>());
+    App::dataFolder = std::filesystem::temp_directory_path() / ("packages" + std::to_string(getpid()));
+    for (const char* address : {"maps", "gone"})
+        world.Start(GameUtils::IDownAssetBundle(
+            7, address, "1", [this](int index) { heard += std::to_string(index) + " "; },
+            [this](const std::string& reason) { heard += reason; }));
+    Frame();
+    EXPECT_EQ(Heard(), "7 Download Error: gone");
+    EXPECT_EQ(GameUtils::LoadAssetBundle("maps", "1"), "1");
+    EXPECT_EQ(GameUtils::LoadAssetBundle("maps", "2"), "3");
+    GameUtils::SafeDeleteDir(std::exchange(App::dataFolder, ""));
+    Downloads::Use(nullptr);
 }
 
 }  // namespace

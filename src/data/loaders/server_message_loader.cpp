@@ -4,8 +4,10 @@
 
 class ServerMessageLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        LoadMessage<ServerMessageModel>(load, "server_message/server_message_text_asset", "ServerMessageModel");
-        LoadMessage<GiftCodeServerMessageModel>(load, "server_message/gift_code_message_text_asset", "GiftCodeServerMessageModel");
+        LoadMessage<ServerMessageModel>(load, "server_message/server_message_text_asset",
+                                        "ServerMessageModel");
+        LoadMessage<GiftCodeServerMessageModel>(load, "server_message/gift_code_message_text_asset",
+                                                "GiftCodeServerMessageModel");
     }
 
     template <class T>
@@ -13,7 +15,8 @@ class ServerMessageLoader final : public DataLoader {
         const size_t faults = load.faults.size();
         IMessageProvider::Messages messages;
         for (const T& row : CSVReader::ReadAndParseData<T>(load.Read(path)))
-            if (!messages.emplace(row.code, row).second) load.Fault(path, "code: " + std::to_string(row.code) + " comes twice");
+            if (!messages.emplace(row.code, row).second)
+                load.Fault(path, "code: " + std::to_string(row.code) + " comes twice");
         if (load.faults.size() > faults) messages.clear();
         ServerMessages::_messageProvider->SetServerMessage(ServerOf(T().key), std::move(messages));
         Log::Info("mesage: " + name);

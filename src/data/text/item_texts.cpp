@@ -1,9 +1,9 @@
 #include "data/hero_type.h"
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
-#include "data/names/loc_keys.h"
 
 static std::string Text(std::string_view area, int type, int id) {
     return LocalizeUtils::GetText(std::string(area) + std::to_string(type) + "_" + std::to_string(id));

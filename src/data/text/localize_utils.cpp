@@ -3,11 +3,11 @@
 #include <unordered_map>
 
 #include "data/item_type.h"
+#include "data/names/loc_keys.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "engine/draw/text.h"
-#include "data/names/loc_keys.h"
 
 namespace {
 

@@ -5,7 +5,8 @@
 #include "data/text/localize_utils.h"
 
 std::string LocalizeMessageProvider::GetServerMessageKey(MessageServer server, int code) {
-    return (server == MessageServer::Game ? "server_message/" : "giftcode_server_message/") + std::to_string(code);
+    return (server == MessageServer::Game ? "server_message/" : "giftcode_server_message/") +
+           std::to_string(code);
 }
 void LocalizeMessageProvider::SetServerMessage(MessageServer, Messages) { Log::Info("not implement"); }
 std::string LocalizeMessageProvider::GetServerMessage(MessageServer server, int code) const {

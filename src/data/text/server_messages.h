@@ -48,7 +48,9 @@ class LocalizeMessageProvider final : public IMessageProvider {
 // As the tables say it.
 class CSVMessageProvider final : public IMessageProvider {
   public:
-    void SetServerMessage(MessageServer server, Messages messages) override { _messageDic[server] = std::move(messages); }
+    void SetServerMessage(MessageServer server, Messages messages) override {
+        _messageDic[server] = std::move(messages);
+    }
     std::string GetServerMessage(MessageServer server, int code) const override;
 
   private:
@@ -56,7 +58,8 @@ class CSVMessageProvider final : public IMessageProvider {
 };
 
 struct ServerMessages {
-    static inline std::unique_ptr<IMessageProvider> _messageProvider = std::make_unique<LocalizeMessageProvider>();
+    static inline std::unique_ptr<IMessageProvider> _messageProvider =
+        std::make_unique<LocalizeMessageProvider>();
 
     template <class Key>
     static std::string GetServerMessage(Key code) {

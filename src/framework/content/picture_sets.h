@@ -5,7 +5,9 @@
 
 struct Sprite;
 
-ENUM(ImageType, None, GemShop, ShopCrystalItem, PowerItem, PowerItemMini, Language, EnemyGuide, TowerGuide, ImgSecret, Gem, QuestIcon, TournamentElo, TournamentRank, TournamentEnergy, RewardVideo, DailyDungeonEnergy)
+ENUM(ImageType, None, GemShop, ShopCrystalItem, PowerItem, PowerItemMini, Language, EnemyGuide, TowerGuide,
+     ImgSecret, Gem, QuestIcon, TournamentElo, TournamentRank, TournamentEnergy, RewardVideo,
+     DailyDungeonEnergy)
 ENUM(ColorType, None, Salebundle)
 
 // How the name of a hero is written on the card of a bundle.

@@ -3,12 +3,12 @@
 #include <SDL.h>
 #include <sys/utsname.h>
 
+#include "data/lock_scene.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/world.h"
 #include "platform/local/local_world.h"
-#include "data/lock_scene.h"
 
 static std::unique_ptr<Device> device = std::make_unique<Device>();
 

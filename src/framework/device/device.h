@@ -38,7 +38,8 @@ struct DeviceUtils {
     static constexpr bool IsIOS() { return false; }
     static constexpr bool IsEditor() { return false; }
     static constexpr int GetDevicePlatform() { return 0; }
-    // The screen never dims while the game is open, and the game rests in the background unless its build says otherwise.
+    // The screen never dims while the game is open, and the game rests in the background unless its build
+    // says otherwise.
     static void AutoSetupDevice();
     // 30 frames a second instead of 60.
     static void SetUpBatterySave(bool isSaveBattery);

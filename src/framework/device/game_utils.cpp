@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/core/app.h"
 #include "engine/core/format.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "platform/cloud.h"
-#include "engine/core/app.h"
 
 namespace fs = std::filesystem;
 
@@ -196,11 +196,13 @@ static std::string BundleFile(const std::string& address, const std::string& ver
     return App::dataFolder + "/bundles/" + std::to_string(std::hash<std::string>()(address + "\n" + version));
 }
 
-Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string version, std::function<void(int)> success, Tell failure) {
+Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string version,
+                                    std::function<void(int)> success, Tell failure) {
     const std::string file = BundleFile(address, version);
     std::optional<std::string> bundle = SafeReadAllBytes(file);
     if (!bundle) {
-        Routine download = IDownloadFile(address, [&](const std::string& bytes) { bundle = bytes; }, nullptr);
+        Routine download = IDownloadFile(
+            address, [&](const std::string& bytes) { bundle = bytes; }, nullptr);
         co_await download;
         if (!bundle) co_return failure("Download Error: " + address);
         SafeWriteAllBytes(file, *bundle);
@@ -212,7 +214,8 @@ Routine GameUtils::IDownAssetBundle(int index, std::string address, std::string 
     }
 }
 
-std::optional<std::string> GameUtils::LoadAssetBundle(const std::string& address, const std::string& version) {
+std::optional<std::string> GameUtils::LoadAssetBundle(const std::string& address,
+                                                      const std::string& version) {
     const std::string file = BundleFile(address, version);
     std::optional<std::string> bundle = SafeReadAllBytes(file);
     if (!bundle && (bundle = LoadAssetBundle2(address))) SafeWriteAllBytes(file, *bundle);

@@ -46,8 +46,10 @@ struct GameUtils {
     using Tell = std::function<void(const std::string&)>;
     static Routine IDownloadFile(std::string address, Tell success, Tell error);
     // Packages of content, as their bytes. One with a version stays on the device and is fetched only once.
-    static Routine IDownAssetBundle(int index, std::string address, std::string version, std::function<void(int)> success, Tell failure);
-    // These two hold the game until the package is there; none, with a line in the log, when it does not come.
+    static Routine IDownAssetBundle(int index, std::string address, std::string version,
+                                    std::function<void(int)> success, Tell failure);
+    // These two hold the game until the package is there; none, with a line in the log, when it does not
+    // come.
     static std::optional<std::string> LoadAssetBundle(const std::string& address, const std::string& version);
     static std::optional<std::string> LoadAssetBundle2(const std::string& address);
 };

@@ -1,9 +1,9 @@
 // The small popups through which most screens talk to the player. What they say comes in a record; the answer
 // goes back through the record's callback, once, when the popup has gone. The back key answers "no".
 #pragma once
+#include "framework/popups/popup_data.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/reward_item_ui.h"
-#include "framework/popups/popup_data.h"
 
 // A line that closes itself.
 class NotifyPopupScene : public SSController {

@@ -1,6 +1,7 @@
 // Small utilities that the whole game uses.
 #pragma once
 #include "engine/core/format.h"
+#include "engine/scene/object.h"
 #include "framework/time/timer_service.h"
 
 struct GlobalFunction {

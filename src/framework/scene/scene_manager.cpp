@@ -247,7 +247,8 @@ Routine SSSceneManager::Open(Request request) {
     if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
     // A close that names this scene was meant for an earlier showing of it.
-    std::erase_if(m_Requests, [&](const Request& other) { return other.kind == Kind::Close && other.scene == name; });
+    std::erase_if(m_Requests,
+                  [&](const Request& other) { return other.kind == Kind::Close && other.scene == name; });
 
     float layer = 0;
     AnimType animation = AnimType::SHOW;

@@ -84,7 +84,9 @@ class LocalFunctions final : public CloudFunctions {
 
 // Nothing is fetched from the net.
 struct NoDownloads final : Downloads {
-    void Get(const std::string& address, Callback<const Result&> answer) override { Answers::Add(answer, GetNow(address)); }
+    void Get(const std::string& address, Callback<const Result&> answer) override {
+        Answers::Add(answer, GetNow(address));
+    }
     Result GetNow(const std::string&) override { return {.error = "there is no connection"}; }
 };
 
