@@ -268,6 +268,8 @@ Routine GameController::IPlayGame() {
     PreLoadPowerItem();
     EventManager::OnFinishLoadHeroData();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
+    SharedPages::Add(*Object().Parent());
+    if (managerUI) SharedPages::Add(managerUI->Object());
     isEndGame = false;
     co_await EndOfFrame();
 

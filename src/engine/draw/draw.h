@@ -32,14 +32,13 @@ struct Sprite {
     // by "SpentsIcons/item_unknown"; `Has` asks first. Works without a window.
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
+    static std::vector<const Sprite*> Below(std::string_view folder);
     // Its grey or white copy, where the picture is marked to have one; else itself.
     const Sprite* Grey() const { return grey ? grey : this; }
     const Sprite* White() const { return white ? white : this; }
 
   private:
     friend struct Atlas;
-    friend class SharedPages;
-    static std::vector<Sprite*> Below(std::string_view folder);
     const Sprite* grey = nullptr;
     const Sprite* white = nullptr;
 };

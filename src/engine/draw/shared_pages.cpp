@@ -6,12 +6,14 @@
 #include <map>
 #include <set>
 
+#include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
 
 namespace {
 
-constexpr int kEdge = 1;  // of the repeated pixels around a picture, copied with it
+constexpr int kEdge = 1;         // of the repeated pixels around a picture, copied with it
+constexpr float kLargest = 600;  // pixels; anything wider or higher is a background, and stays where it is
 
 // Rows of pictures of about the same height.
 struct Shelves {
@@ -49,6 +51,7 @@ struct Collection {
     };
     bool isOpen = false;
     std::set<std::string, std::less<>> folders;
+    std::vector<const Sprite*> wanted;
     std::vector<Home> homes;  // of the copied pictures
     Shelves shelves;
     int copiedIn = -1;  // the generation of the pages
@@ -74,13 +77,30 @@ void SharedPages::Open() {
 void SharedPages::Close() {
     collection.SendHome();
     collection.folders.clear();
+    collection.wanted.clear();
     collection.isOpen = false;
 }
 
 void SharedPages::Add(std::string_view folder) {
     if (!collection.isOpen || collection.folders.contains(folder)) return;
     collection.folders.emplace(folder);
-    if (collection.IsCurrent()) Copy(folder);
+    Want(Sprite::Below(folder));
+}
+
+void SharedPages::Add(const SceneObject& tree) {
+    if (!collection.isOpen) return;
+    std::vector<const Sprite*> sprites;
+    auto add = [&](auto& user) {
+        if (user.sprite) sprites.insert(sprites.end(), {user.sprite, user.sprite->Grey()});
+    };
+    tree.ForEach<Image>(add, true);
+    tree.ForEach<SpriteRenderer>(add, true);
+    Want(sprites);
+}
+
+void SharedPages::Want(const std::vector<const Sprite*>& sprites) {
+    collection.wanted.insert(collection.wanted.end(), sprites.begin(), sprites.end());
+    if (collection.IsCurrent()) Copy(sprites);
 }
 
 bool SharedPages::Lacks(const Sprite& sprite) { return collection.isOpen && !Pages::IsShared(sprite.page); }
@@ -89,21 +109,25 @@ void SharedPages::StartFrame() {
     if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
     collection.SendHome();
     collection.copiedIn = Pages::generation;
-    for (const std::string& folder : collection.folders) Copy(folder);
+    Copy(collection.wanted);
 }
 
-void SharedPages::Copy(std::string_view folder) {
+void SharedPages::Copy(const std::vector<const Sprite*>& wanted) {
     std::map<int, std::vector<Sprite*>> byPage;
-    for (Sprite* sprite : Sprite::Below(folder))
-        if (!Pages::IsShared(sprite->page)) byPage[sprite->page].push_back(sprite);
+    for (const Sprite* sprite : wanted) {
+        if (sprite->page < 0 || Pages::IsShared(sprite->page)) continue;
+        const Vec2 page = Pages::Size(sprite->page);
+        if (std::max(sprite->uv.w * page.x, sprite->uv.h * page.y) > kLargest) continue;
+        byPage[sprite->page].push_back(const_cast<Sprite*>(sprite));  // the list of pictures owns it
+    }
     const Vec2 size = Pages::SharedSize();
     for (auto& [page, sprites] : byPage) {
         const Pages::Pixels pixels = Pages::Load(page);
         if (!pixels) continue;
         std::sort(sprites.begin(), sprites.end(), [](auto* a, auto* b) { return a->uv.h > b->uv.h; });
         for (Sprite* sprite : sprites) {
+            if (sprite->page != page) continue;  // it was named twice
             const SDL_Rect own = Pages::PlaceOn(*pixels, sprite->uv);
-            if (own.x < kEdge) continue;  // a background is a page by itself
             SDL_Rect place{0, 0, own.w + 2 * kEdge, own.h + 2 * kEdge};
             const int shared = collection.shelves.Put(place);
             if (shared < 0) return;

@@ -3,7 +3,9 @@
 // A sprite stays the same object; only its page and its place there change.
 #pragma once
 #include <string_view>
+#include <vector>
 
+class SceneObject;
 struct Sprite;
 
 class SharedPages {
@@ -14,11 +16,14 @@ class SharedPages {
     static void Close();
     // The pictures below a folder, say "Effects". Does nothing while closed.
     static void Add(std::string_view folder);
+    // What the images and sprite renderers of a tree show now, also those that are switched off.
+    static void Add(const SceneObject& tree);
     // Whether pictures are being collected and this one is not among them.
     static bool Lacks(const Sprite& sprite);
     // Copies everything anew when the window has come late, or has lost its pictures.
     static void StartFrame();
 
   private:
-    static void Copy(std::string_view folder);
+    static void Want(const std::vector<const Sprite*>& sprites);
+    static void Copy(const std::vector<const Sprite*>& sprites);
 };

@@ -78,9 +78,9 @@ const Sprite* Sprite::Find(std::string_view name) {
 
 bool Sprite::Has(std::string_view name) { return Atlas::Get().names.contains(name); }
 
-std::vector<Sprite*> Sprite::Below(std::string_view folder) {
-    std::vector<Sprite*> found;
-    for (Sprite& sprite : Atlas::Get().sprites)
+std::vector<const Sprite*> Sprite::Below(std::string_view folder) {
+    std::vector<const Sprite*> found;
+    for (const Sprite& sprite : Atlas::Get().sprites)
         if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') found.push_back(&sprite);
     return found;
 }
