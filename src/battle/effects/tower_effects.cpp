@@ -120,7 +120,12 @@ void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callba
     rangeUnit->UnitOutRange += std::move(unitOutRange);
     liveTime = duration;
     Init();
+    if (duration > 0)
+        InvokeProxy::Iinvoke().Invoke(this, &EffectPoisonEarthDragon::Dry,
+                                      duration - myAnim->ClipLength("fade"));
 }
+
+void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger("fade"); }
 
 // Its poison has no time of its own, and would stay for ever on whoever is still inside.
 void EffectPoisonEarthDragon::PushEffect() {

@@ -76,4 +76,7 @@ class EffectPoisonEarthDragon final : public BaseEffect {
     Ref<RangeUnit> rangeUnit;
     void InitEffect(Callback<BaseUnit*> unitInRange, Callback<BaseUnit*> unitOutRange, float duration);
     void PushEffect() override;
+
+  private:
+    void Dry();
 };

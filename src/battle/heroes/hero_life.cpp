@@ -1,5 +1,5 @@
 // How a hero grows, falls and comes back, and what his hits do beside their damage.
-#include "battle/effects/protective_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/start_game_data.h"
@@ -161,11 +161,7 @@ void BaseHero::HandleOnHeroDealDamageAttack() {
                             : type == AttackType::RANGED ? GetRandomRangedDamage()
                                                          : 0;
         TakeDamage(Heal(lifeSteal * drawn, this));
-        if (EffectSpawner* effects = EffectSpawner::Instance())
-            if (auto* shown = effects->GetEffect<DynamicEffect>(EffectIdConstants::REGEN_2)) {
-                shown->SetData(attackSpeed * 0.6666667f, Position(), this, 1, false);
-                shown->Init();
-            }
+        Lay(EffectIdConstants::REGEN_2, this, attackSpeed * 0.6666667f);
     }
     DealBonus(dataModule->BonusDamageBaseOnArmor);
     DealBonus(dataModule->BonusDamageBaseOnResistance);
@@ -192,11 +188,7 @@ void BaseHero::DealPureDamage(const Hit& hit) {
     if (hit.target->IsDead()) return;
     hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
     if (isDead) return;
-    if (EffectSpawner* effects = EffectSpawner::Instance())
-        if (auto* shown = effects->GetEffect<HealingEffect>(EffectIdConstants::HEALING_EFFECT)) {
-            shown->SetHealingData(this, 0, 1);
-            shown->Init();
-        }
+    Steps::Heal(this, 0);
     Hit heal = Heal(amount, this);
     heal.attackType = AttackType::DAMAGE_BONUS;
     EventTakeDamage(heal);
