@@ -1,5 +1,6 @@
 // What a step of a battle costs while 50 to 400 enemies walk between 14 finished towers, five of them with
 // troops.
+#include <SDL.h>
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
@@ -13,6 +14,9 @@
 #include "battle/towers/tower_manager.h"
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 
@@ -34,11 +38,21 @@ static void Spawn(int number) {
     EventManager::OnNewEnemySpawned(enemy);
 }
 
-static void BattleStep(benchmark::State& state) {
-    const auto enemies = static_cast<size_t>(state.range(0));
+// A battle with finished towers, whose roads are kept full.
+struct FullBattle {
     World world;
+    size_t enemies;
+    int built = 0, number = 0;
+
+    FullBattle(int map, size_t enemyCount);
+    void Fill() {
+        while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
+    }
+};
+
+FullBattle::FullBattle(int map, size_t enemyCount) : enemies(enemyCount) {
     DataStorage::Instance().LoadData();
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
     StartGameData::ChooseHeroes({0, 2, 4});
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
@@ -51,7 +65,6 @@ static void BattleStep(benchmark::State& state) {
     data.listLock.clear();
     TowerManager& towers = *TowerManager::Instance();
     FindTemplate("Maps/BuildPoint")->Instantiate(MapController::Instance()->Object()).SetPosition({0, 4.5f});
-    int built = 0;
     for (SceneObject* object : world.FindTagged(TagConstants::TOWER_POINT)) {
         auto* point = object->Get<TowerPointController>();
         if (!point || built == 14) continue;
@@ -62,10 +75,6 @@ static void BattleStep(benchmark::State& state) {
         }
         for (int i = 0; i < 6; ++i) towers.UpgradeSkill(*point, i % 2);
     }
-    int number = 0;
-    auto fill = [&] {
-        while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
-    };
     // More of each kind than are out at a time, so that their pools never run dry.
     EnemySpawner& spawner = *EnemySpawner::Instance();
     for (size_t i = 0; i < 2 * enemies; ++i) spawner.GetEnemy(KindOf(static_cast<int>(i)));
@@ -75,21 +84,47 @@ static void BattleStep(benchmark::State& state) {
         if (i % 9 == 0 && EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
         world.RunFrame(World::kStep, 1);
     }
-    fill();
+    Fill();
+}
+
+static void BattleStep(benchmark::State& state) {
+    FullBattle battle(35, static_cast<size_t>(state.range(0)));
+    World& world = battle.world;
     uint64_t allocations = 0;
     for (auto _ : state) {
         const uint64_t before = AllocationCount();
         world.RunFrame(World::kStep, 1);
         state.PauseTiming();
         allocations += AllocationCount() - before;
-        fill();
+        battle.Fill();
         state.ResumeTiming();
     }
     const auto steps = static_cast<double>(state.iterations());
     int units = 0;
     world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { units += unit.IsActive() ? 1 : 0; });
     state.counters["units"] = units;
-    state.counters["towers"] = built;
+    state.counters["towers"] = battle.built;
     state.counters["allocations"] = static_cast<double>(allocations) / steps;
 }
 BENCHMARK(BattleStep)->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);
+
+// A whole frame: the step, and the drawing up to the flush. Only one pixel may be painted.
+static void BusyFrame(benchmark::State& state) {
+    FullBattle battle(10, 100);
+    Screen::Open({1280, 720}, true);
+    SharedPages::StartFrame();
+    constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
+    Painter painter;
+    int mostCalls = 0;
+    for (auto _ : state) {
+        battle.world.RunFrame(World::kStep, 1);
+        painter.Clear();
+        DrawScene(painter);
+        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
+        mostCalls = std::max(mostCalls, painter.Submit(*Pages::renderer));
+        SDL_RenderFlush(Pages::renderer);
+        battle.Fill();
+    }
+    state.counters["calls"] = mostCalls;
+}
+BENCHMARK(BusyFrame)->Name("Frame/busy")->Unit(benchmark::kMicrosecond);

@@ -31,7 +31,7 @@ uint32_t Painter::Pack(const Color& color) const {
 }
 
 Painter::Corner* Painter::Add(int page, Vec2 least, Vec2 most, int count, const int* added, int indexCount) {
-    constexpr size_t kLookBack = 8;
+    constexpr size_t kLookBack = 12;
     const Rect& clip = clips.empty() ? kUnclipped : clips.back();
     auto cell = [](float place, int count) {
         return static_cast<int>(std::min(std::max(place, 0.0f), static_cast<float>(count - 1)));
@@ -41,14 +41,12 @@ Painter::Corner* Painter::Add(int page, Vec2 least, Vec2 most, int count, const 
     const int top = cell(least.y * cellsPerPixel.y, kRows), bottom = cell(most.y * cellsPerPixel.y, kRows);
     const uint32_t columns = ~0u >> (31 - right) & ~0u << left;
 
-    // It may join an earlier call, unless something that was drawn since then lies in its place.
+    // It may join an earlier call, unless something that was drawn since then lies in its place. The earliest
+    // is best: what comes on top of it then finds a call too, and pictures and letters do not take turns.
     Batch* batch = nullptr;
     for (size_t i = used; i-- > 0 && i + kLookBack >= used;) {
         Batch& earlier = batches[i];
-        if (earlier.page == page && earlier.clip == clip) {
-            batch = &earlier;
-            break;
-        }
+        if (earlier.page == page && earlier.clip == clip) batch = &earlier;
         uint32_t touched = 0;
         for (int row = top; row <= bottom; ++row) touched |= earlier.cells[static_cast<size_t>(row)];
         if (touched & columns) break;
