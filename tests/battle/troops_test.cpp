@@ -42,7 +42,7 @@ class TroopsTest : public testing::Test {
     BarrackTower& Build(Vec2 flag) {
         auto* tower = dynamic_cast<BarrackTower*>(towers->GetTower(1, 0, 0));
         tower->SetPosition({4, 2});
-        tower->barrackRallyModule.Rally(flag);
+        tower->rallyModule.Rally(flag);
         tower->InitTower(nullptr);
         return *tower;
     }

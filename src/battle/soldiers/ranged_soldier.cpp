@@ -8,13 +8,11 @@
 
 using namespace AnimationConstants;
 
-REGISTER_COMPONENT(RangedSoldier);
-REGISTER_COMPONENT(SkilledSoldier);
+REGISTER_COMPONENT(SilvanWarriorsSoldier);
 
 void RangedSoldier::Describe(Type<RangedSoldier>& t) {
     t.Base<Soldier>();
     t.Field("shootPoint", &RangedSoldier::shootPoint);
-    t.Field("bullet", &RangedSoldier::bullet);
     t.Field("_detectRanged", &RangedSoldier::_detectRanged);
 }
 
@@ -32,12 +30,16 @@ void RangedSoldier::SetData(const BaseUnitData* data) {
     SetActiveDetectRange(true);
 }
 
-void RangedSoldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
+void RangedSoldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
     rangeTarget = nullptr;
     enemyInSightRangeDetect.clear();
     Soldier::Init(office, firstPos, variation);
-    _detectRangedCache = maxAttackRange;
-    if (_detectRanged && _detectRanged->myCircle) _detectRanged->SetRange(maxAttackRange);
+    SetRangedDetectRange(maxAttackRange);
+}
+
+void RangedSoldier::SetRangedDetectRange(float radius) {
+    _detectRangedCache = radius;
+    if (_detectRanged && _detectRanged->myCircle) _detectRanged->SetRange(radius);
 }
 
 void RangedSoldier::RegisterAnimationEvents() {
@@ -183,16 +185,8 @@ void RangedSoldier::StartAttackRange() {
 }
 
 void RangedSoldier::RangedAttack() {
-    if (!rangeTarget) return;
-    _attackType = AttackType::RANGED;
-    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(),
-                          .shooter = this,
-                          .from = shootPoint ? shootPoint->WorldPosition() : EffectPoint(),
-                          .target = rangeTarget.Get(),
-                          .time = 0.3f});
+    if (rangeTarget) _attackType = AttackType::RANGED;
 }
-
-void RangedSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }
 
 Vec2 RangedSoldier::GetCombatPoint() const {
     BaseEnemy* enemy = TargetEnemy();
@@ -205,44 +199,18 @@ void RangedSoldier::FindEnemy() {
     tempAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
 }
 
-// ---- skills ----
+// ---- the silvan warriors ----
 
-void SkilledSoldier::Describe(Type<SkilledSoldier>& t) { t.Base<Soldier>(); }
-
-const std::vector<Ref<SoldierSkill>>& SkilledSoldier::skills() {
-    if (_skills.empty())
-        Object().ForEach<SoldierSkill>([this](SoldierSkill& skill) { _skills.push_back(&skill); }, true);
-    return _skills;
+void SilvanWarriorsSoldier::Describe(Type<SilvanWarriorsSoldier>& t) {
+    t.Base<RangedSoldier>();
+    t.Field("bullet", &SilvanWarriorsSoldier::bullet);
 }
 
-void SkilledSoldier::Init(BaseTower* office, Vec2 firstPos, int variation) {
-    Soldier::Init(office, firstPos, variation);
-    SetSkillData();
+void SilvanWarriorsSoldier::RangedAttack() {
+    RangedSoldier::RangedAttack();
+    if (!rangeTarget) return;
+    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(), .shooter = this, .from = ShootPoint(), .target = rangeTarget.Get(), .time = 0.3f});
 }
 
-void SkilledSoldier::SetSkillData() {
-    for (size_t i = 0; i < std::min(skills().size(), myOwnSkill.size()); ++i)
-        _skills[i]->SetData(this, &myOwnSkill[i], myOwnSkill[i].skill);
-}
+void SilvanWarriorsSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }
 
-void SkilledSoldier::UpgradeSkill(int id, int level) {
-    if (id < 0 || id >= static_cast<int>(myOwnSkill.size())) return;
-    if (myOwnSkill[static_cast<size_t>(id)].level >= BaseSkill::MaxLevel) return;
-    Soldier::UpgradeSkill(id, level);
-    UpgradeSkill(id);
-}
-
-void SkilledSoldier::UpgradeSkill(int index) {
-    if (index < 0 || index >= static_cast<int>(std::min(skills().size(), myOwnSkill.size()))) return;
-    Skills& own = myOwnSkill[static_cast<size_t>(index)];
-    _skills[static_cast<size_t>(index)]->UpgradeSkill(this, &own, own.skill);
-}
-
-void SkilledSoldier::OnSell() {
-    Soldier::OnSell();
-    SellSkills();
-}
-
-void SkilledSoldier::SellSkills() {
-    for (const Ref<SoldierSkill>& skill : skills()) skill->OnSell();
-}

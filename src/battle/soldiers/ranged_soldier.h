@@ -1,4 +1,4 @@
-// Troops that shoot until somebody comes close enough to fight, and troops with skills of their own.
+// Troops that shoot until somebody comes close enough to fight.
 #pragma once
 #include "battle/soldiers/soldier.h"
 
@@ -7,17 +7,19 @@ class RangedSoldier : public Soldier {
     static void Describe(Type<RangedSoldier>& t);
 
     Ref<SceneObject> shootPoint;   // none: the middle of the body
-    int bullet = 0;                // the number of its arrow
     Ref<RangeUnit> _detectRanged;  // the wide circle, on a child named "detect_range"
     LifeRef<BaseUnit> rangeTarget;
 
     void SetData(const BaseUnitData* data) override;
-    void Init(BaseTower* office, Vec2 firstPos, int variation) override;
+    void Init(TroopTower* office, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void ActiveDetectRange(bool active) override;
     void SetActiveDetectRange(bool active) override;
+    // The radius of the wide circle.
+    void SetRangedDetectRange(float radius);
+    Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }
 
     virtual void DetectNewRangedAttackEnemy(BaseEnemy* enemy);
     virtual bool CheckDetectNewRangedEnemy();
@@ -25,8 +27,8 @@ class RangedSoldier : public Soldier {
     virtual void StartAttackMelee();
     virtual void StartAttackRange();
     virtual Vec2 GetCombatPoint() const;
-    virtual void PlayAttackRangeSound();
-    // The moment in which a shot leaves.
+    virtual void PlayAttackRangeSound() {}
+    // The moment in which a shot leaves; each kind adds its own.
     virtual void RangedAttack();
     bool IsCloseToMeleeAttack() const { return IsWithinStep(combatPoint); }
     void FindEnemy();
@@ -49,22 +51,12 @@ class RangedSoldier : public Soldier {
     void DetectNearestRanged();
 };
 
-// Carries a SoldierSkill component for each skill that its tower sells.
-class SkilledSoldier : public Soldier {
+// The archers of the barracks.
+class SilvanWarriorsSoldier : public RangedSoldier {
   public:
-    static void Describe(Type<SkilledSoldier>& t);
+    static void Describe(Type<SilvanWarriorsSoldier>& t);
+    int bullet = 0;  // the number of its arrow
 
-    // In the order of their components: number i is what entry i of myOwnSkill does.
-    const std::vector<Ref<SoldierSkill>>& skills();
-    void Init(BaseTower* office, Vec2 firstPos, int variation) override;
-    void UpgradeSkill(int id, int level) override;
-    void OnSell() override;
-
-  protected:
-    virtual void SetSkillData();
-    virtual void UpgradeSkill(int index);
-    virtual void SellSkills();
-
-  private:
-    std::vector<Ref<SoldierSkill>> _skills;
+    void RangedAttack() override;
+    void PlayAttackRangeSound() override;
 };

@@ -1,10 +1,7 @@
 #include "battle/soldiers/troop_tower.h"
 
 #include "battle/effects/dynamic_effect.h"
-#include "data/base_data.h"
-#include "data/game_limits.h"
 #include "data/names/pool_ids.h"
-#include "data/player_view.h"
 #include "data/records/upgrades.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -31,98 +28,98 @@ void LockTroop(BaseUnit* troop, float duration) {
     ShowOn(*troop, kTowerLock, duration);
 }
 
-void BarrackTower::Describe(Type<BarrackTower>& t) {
+void TroopTower::Describe(Type<TroopTower>& t) {
     t.Base<BaseTower>();
-    t.Field("numOfSoldier", &BarrackTower::numOfSoldier);
-    t.Field("mySoldier", &BarrackTower::mySoldier);
-    t.Field("timeTrainNewSoldier", &BarrackTower::timeTrainNewSoldier).Runtime();
+    t.Field("numOfSoldier", &TroopTower::numOfSoldier);
+    t.Field("mySoldier", &TroopTower::mySoldier);
+    t.Field("timeTrainNewSoldier", &TroopTower::timeTrainNewSoldier).Runtime();
 }
 
 // ---- what the tables say ----
 
-void BarrackTower::SetData(const BaseUnitData* data) {
+void TroopTower::SetValueTower(const BaseTowerData& row) {
+    timeTrainNewSoldier = row.timeTrainNewSoldier;
+    rallyRange = row.rallyRange;
+    rallyRange2 = row.rallyRange2;
+    lifeSteal = MaxLifeSteal = row.lifeSteal;
+}
+
+// A row is written into the template of its troop, so it must not be that of another row.
+bool TroopTower::FieldsTroopOf(const BaseTowerData& row) const {
+    if (mySoldier && mySoldier->id == row.soldierId) return true;
+    Log::Error("[Tower] mySoldier of " + PlaceOf(this) + " is not troop " + std::to_string(row.soldierId) +
+               ", which its row names");
+    return false;
+}
+
+void TroopTower::SetData(const BaseUnitData* data) {
     BaseTower::SetData(data);
-    const auto* row = dynamic_cast<const BarrackTowerData*>(data);
+    const auto* row = dynamic_cast<const BaseTowerData*>(data);
     if (!row) return;
-    timeTrainNewSoldier = row->timeTrainNewSoldier;
     cost = row->cost;
     sellValue = row->sellCost;
-    rallyRange = row->rallyRange;
-    rallyRange2 = row->rallyRange2;
-    lifeSteal = MaxLifeSteal = row->lifeSteal;
-    if (!mySoldier) return;
+    SetValueTower(*row);
+    if (!FieldsTroopOf(*row)) return;
     mySoldier->SetData(data);
     mySoldier->id = row->soldierId;
 }
 
-void BarrackTower::InitData() {
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::Barrack>(GetTowerId());
+void TroopTower::InitData() {
+    BaseTower::InitData();
+    const BaseTowerData* row = Row();
     if (!row) return;
-    const int levelUpgrade = PlayerView::Current().GetTowerUpgradeLevel(UpgradeType::Barrack);
-    const int levelPurple = PlayerView::Current().GetTowerUpgradeStarPurpleLevel(UpgradeType::Barrack);
-    InitBaseTowerData(row, levelUpgrade, levelPurple);
-    InitCost(*row, levelUpgrade, levelPurple);
-    rallyRange = row->rallyRange;
-    rallyRange2 = row->rallyRange2;
-    timeTrainNewSoldier = row->timeTrainNewSoldier;
-    lifeSteal = MaxLifeSteal = row->lifeSteal;
-    if (!mySoldier) return;
-    mySoldier->InitBaseTowerData(row, levelUpgrade, levelPurple);
-    mySoldier->id = row->soldierId;
+    SetValueTower(*row);
+    if (FieldsTroopOf(*row)) mySoldier->InitBaseTowerData(row, UpgradeLevel(), PurpleLevel());
 }
 
 // ---- its life ----
 
-void BarrackTower::InitTower(TowerPointController* point) {
-    BaseTower::InitTower(point);
-    if (!barrackRallyModule.isRally) barrackRallyModule.Rally(point ? point->defaultPos : Position());
+void TroopTower::InitTower(TowerPointController* point) {
+    die_increase_damage_hp_percent = 0;
     _trainModule = TowerTrainTroopModule<Soldier>(numOfSoldier, timeTrainNewSoldier);
-    RegisterEventUpgradePurple();
+    BaseTower::InitTower(point);
+    _trainModule.ignore_armor_resistance_percent = armorPenetrate;
+    if (!rallyModule.isRally) rallyModule.Rally(point ? point->defaultPos : Position());
     if (_durationLocking > 0) UpdateManager::Instance().Register(this);
     for (int i = 0; i < _trainModule.MaxNumberTroop; ++i) TrainNewSoldier();
 }
 
-void BarrackTower::OnUpgrade(int next) {
-    auto* tower = dynamic_cast<BarrackTower*>(TowerSpawner::Instance()->GetTower(id, level + 1, next));
-    if (!tower) return;
-    tower->SetPosition(Position());
-    tower->GoldRefund = GetSellCost();
-    TowerPointController* point = myPoint.Get();
-    if (point) point->myTower = tower;
-    tower->barrackRallyModule.Upgrade(barrackRallyModule.rallyPoint);
-    tower->_durationLocking = _durationLocking;
-    tower->InitTower(point);
-    tower->OnUpgradeTroopFrom(_trainModule.Troops());
+void TroopTower::HandOver(BaseTower& next) {
+    auto& tower = dynamic_cast<TroopTower&>(next);
+    tower.rallyModule.Upgrade(rallyModule.rallyPoint);
+    tower._durationLocking = _durationLocking;
+    BaseTower::HandOver(tower);
+    tower.OnUpgradeTroopFrom(_trainModule.Troops());
+    // Their fights go on without them.
     for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->target = nullptr;
-    ReleaseTroops();
-    BaseTower::OnInactive();
 }
 
-void BarrackTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
+void TroopTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
     const auto& own = _trainModule.Troops();
     for (size_t i = 0; i < std::min(own.size(), troops.size()); ++i) own[i]->OnUpgradeFrom(troops[i].Get());
 }
 
-void BarrackTower::ReleaseTroops() {
-    const std::vector<Ref<Soldier>> troops = _trainModule.Troops();
-    _trainModule.RemoveAllTroop();
-    for (const Ref<Soldier>& troop : troops) {
-        if (!troop) continue;
-        InvokeProxy::Iinvoke().CancelInvoke(troop.Get());
-        troop->RemoveAllEffect();
-        SoldierSpawner::Instance()->PushSoldier(troop.Get());
-    }
+// From now on it may serve another tower.
+void TroopTower::Dismiss(Soldier& troop) {
+    _trainModule.RemoveTroop(&troop);
+    troop.OnGetKilled -= {this, &TroopTower::HandleSoldierOnGetKilled};
+    troop.OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
 }
 
-void BarrackTower::OnInactive() {
-    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->OnSell();
-    ReleaseTroops();
+void TroopTower::OnInactive() {
+    while (!_trainModule.Troops().empty()) {
+        Soldier& troop = *_trainModule.Troops().front();
+        Dismiss(troop);
+        troop.OnSell();
+        InvokeProxy::Iinvoke().CancelInvoke(&troop);
+        troop.RemoveAllEffect();
+        troop.ReturnToPool();
+    }
     BaseTower::OnInactive();
 }
 
-void BarrackTower::OnDisable() {
-    UnregisterEventUpgradePurple();
-    barrackRallyModule.Reset();
+void TroopTower::OnDisable() {
+    rallyModule.Reset();
     _trainModule.IsNewTroopReady = false;
     _durationLocking = 0;
     UpdateManager::Instance().Unregister(this);
@@ -130,35 +127,35 @@ void BarrackTower::OnDisable() {
     BaseTower::OnDisable();
 }
 
-void BarrackTower::OnUpgradeSkill(int index) {
+void TroopTower::OnUpgradeSkill(int index) {
+    const int before = GetSkillLevel(index);
     BaseTower::OnUpgradeSkill(index);
-    if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
+    if (GetSkillLevel(index) == before) return;
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         troop->UpgradeSkill(index, mySkills[static_cast<size_t>(index)].level);
 }
 
 // ---- training ----
 
-void BarrackTower::TrainNewSoldier() {
+void TroopTower::TrainNewSoldier() {
     if (_durationLocking > 0)
         Start(ITrainNewSoldier());
     else
         Train();
 }
 
-Routine BarrackTower::ITrainNewSoldier() {
+Routine TroopTower::ITrainNewSoldier() {
     co_await UntilStep([this] { return _durationLocking <= 0; });
     // Others may have waited for the same place.
     if (_trainModule.NumberTroopCurrent() < _trainModule.MaxNumberTroop) Train();
 }
 
-void BarrackTower::Train() {
-    SoldierSpawner* pool = SoldierSpawner::Instance();
-    if (!IsActive() || !mySoldier || !pool) return;
-    Soldier* troop = pool->GetSoldier(mySoldier->id);
+void TroopTower::Train() {
+    if (!IsActive()) return;
+    Soldier* troop = TakeTroop(mySoldier->id);
     if (!troop) return;
     troop->SetPosition(Position() + TowerRallyModule::DEFAULT_SPAWN_POINT);
-    troop->Init(this, barrackRallyModule.rallyPoint, GetSoldierIndexPoint());
+    troop->Init(this, rallyModule.rallyPoint, GetSoldierIndexPoint());
     troop->CopyTowerData(this);
     troop->ScaleDetectRange(1 + ratioScaleRanged);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
@@ -167,18 +164,16 @@ void BarrackTower::Train() {
 
     _trainModule.SetNewTroopReady(false);
     _trainModule.AddTroop(troop);
-    troop->OnGetKilled -= {this, &BarrackTower::HandleSoldierOnGetKilled};
-    troop->OnGetKilled += {this, &BarrackTower::HandleSoldierOnGetKilled};
+    troop->OnGetKilled += {this, &TroopTower::HandleSoldierOnGetKilled};
     // What a troop kills is the tower's kill.
-    troop->OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
     troop->OnKill += {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
     soldierHealth = troop->maxHealth;
     soldierMinDamage = troop->minDamage, soldierMaxDamage = troop->maxDamage;
     soldierMinRangeDamage = troop->minRangedDamage, soldierMaxRangeDamage = troop->maxRangedDamage;
-    InvokeProxy::Iinvoke().Invoke(this, &BarrackTower::ReadyToTrain, timeTrainNewSoldier);
+    InvokeProxy::Iinvoke().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
 }
 
-int BarrackTower::GetSoldierIndexPoint() const {
+int TroopTower::GetSoldierIndexPoint() const {
     for (int index = 0; index < _trainModule.MaxNumberTroop; ++index) {
         const auto& troops = _trainModule.Troops();
         if (std::none_of(troops.begin(), troops.end(),
@@ -188,51 +183,55 @@ int BarrackTower::GetSoldierIndexPoint() const {
     return std::max(_trainModule.MaxNumberTroop - 1, 0);
 }
 
-void BarrackTower::ReadyToTrain() {
-    _trainModule.SetNewTroopReady(true);
+void TroopTower::TrainIfAllowed() {
     if (_trainModule.CanTrainTroop()) TrainNewSoldier();
 }
 
-void BarrackTower::OnSoldierGetKilled(Soldier* soldier) {
-    _trainModule.RemoveTroop(soldier);
-    soldier->OnGetKilled -= {this, &BarrackTower::HandleSoldierOnGetKilled};
-    soldier->OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
-    if (_trainModule.CanTrainTroop()) TrainNewSoldier();
+void TroopTower::ReadyToTrain() {
+    _trainModule.SetNewTroopReady(true);
+    TrainIfAllowed();
 }
+
+void TroopTower::OnSoldierGetKilled(Soldier* soldier) {
+    Dismiss(*soldier);
+    ReplaceTroop();
+}
+
+Soldier* BarrackTower::TakeTroop(int troopId) { return SoldierSpawner::Instance()->GetSoldier(troopId); }
 
 // ---- the flag ----
 
-void BarrackTower::HandleOnRallyDone(Vec2 point, bool isSuccess) {
+void TroopTower::HandleOnRallyDone(Vec2 point, bool isSuccess) {
     if (!isSuccess) return;
-    barrackRallyModule.Rally(point);
+    rallyModule.Rally(point);
     for (const Ref<Soldier>& troop : _trainModule.Troops())
-        troop->SetNewRallyPoint(barrackRallyModule.rallyPoint, true);
+        troop->SetNewRallyPoint(rallyModule.rallyPoint, true);
 }
 
-void BarrackTower::HandleOnRallyCancel() {
-    EventManager::RallyDone -= {this, &BarrackTower::HandleOnRallyDone};
-    EventManager::UIStateChanged -= {this, &BarrackTower::HandleOnRallyCancel};
+void TroopTower::HandleOnRallyCancel() {
+    EventManager::RallyDone -= {this, &TroopTower::HandleOnRallyDone};
+    EventManager::UIStateChanged -= {this, &TroopTower::HandleOnRallyCancel};
 }
 
 // ---- what changes its troops ----
 
 template <class F>
-void BarrackTower::ForEachLiving(F visit) {
+void TroopTower::ForEachLiving(F visit) {
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         if (!troop->IsDead()) visit(*troop);
 }
 
-void BarrackTower::SetRatioScale(float ratio) {
+void TroopTower::SetRatioScale(float ratio) {
     BaseTower::SetRatioScale(ratio);
     for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleDetectRange(1 + ratioScaleRanged);
 }
-void BarrackTower::UpdateRangedScale(float range) {
+void TroopTower::UpdateRangedScale(float range) {
     BaseTower::UpdateRangedScale(range);
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         troop->SetDetectRange(range * (1 + ratioScaleRanged));
 }
 
-void BarrackTower::UpdateStatChange(StatType type, std::span<const float> args) {
+void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
     if (args.empty()) return;
     ForEachLiving([&](Soldier& troop) {
         const float amount = args[0];
@@ -281,74 +280,34 @@ void BarrackTower::UpdateStatChange(StatType type, std::span<const float> args) 
 
 // ---- locked ----
 
-void BarrackTower::SetLockingState(float duration) {
+void TroopTower::SetLockingState(float duration) {
     Stun(duration);
     _trainModule.SetLockingStateTroop(duration);
 }
 
-void BarrackTower::Stun(float time) {
+void TroopTower::Stun(float time) {
     _durationLocking = std::max(_durationLocking, time);
     UpdateManager::Instance().Register(this);
 }
 
-void BarrackTower::UpdateManually() {
+void TroopTower::UpdateManually() {
     _durationLocking -= TimeManager::GetDeltaTime();
     if (_durationLocking <= 0) UpdateManager::Instance().Unregister(this);
 }
 
 // ---- what the player bought with purple stars ----
 
-void BarrackTower::RegisterEventUpgradePurple() {
-    increase_damage_per_active = damage_increase_current = die_increase_damage_hp_percent = 0;
-    const PlayerView& player = PlayerView::Current();
-    const int level = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Barrack);
-    const UpgradeBarrackPurpleData& purple = GetTowerUpgradePurpleData(UpgradeType::Barrack);
-    auto bought = [&](int index) {
-        return player.GetTowerUpgradePurpleItemLevel(UpgradeType::Barrack, index);
-    };
-    _trainModule.ignore_armor_resistance_percent =
-        purple.GetIgnoreArmorResistancePercent(level, bought(ConfigStatics::LEVEL_UPGRADE_PURPLE_2_INDEX));
-    increase_damage_per_active =
-        purple.GetIncreaseDamagePerActive(level, bought(ConfigStatics::LEVEL_UPGRADE_PURPLE_4_INDEX));
-    die_increase_damage_hp_percent =
-        purple.GetDieIncreaseDamageHpPercent(level, bought(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
-    if (increase_damage_per_active == 0) return;
-    EventManager::NewTowerBuilt += {this, &BarrackTower::HandleTowerChange};
-    EventManager::SellTower += {this, &BarrackTower::HandleTowerSold};
-    EventManager::UpgradeTower += {this, &BarrackTower::HandleUpgradeTower};
+void TroopTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+    die_increase_damage_hp_percent = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
 }
 
-void BarrackTower::UnregisterEventUpgradePurple() {
-    EventManager::NewTowerBuilt -= {this, &BarrackTower::HandleTowerChange};
-    EventManager::SellTower -= {this, &BarrackTower::HandleTowerSold};
-    EventManager::UpgradeTower -= {this, &BarrackTower::HandleUpgradeTower};
-}
-
-void BarrackTower::HandleTowerChange(BaseTower* tower) {
-    if (tower && tower->id == id) UpdateDamagePerActive(nullptr);
-}
-void BarrackTower::HandleTowerSold(BaseTower* tower) {
-    if (tower && tower->id == id) UpdateDamagePerActive(tower);
-}
-void BarrackTower::HandleUpgradeTower(BaseTower* current, BaseTower*) { HandleTowerChange(current); }
-
-void BarrackTower::UpdateDamagePerActive(const BaseTower* without) {
-    int standing = 0;
-    Scene().Root().ForEach<BarrackTower>(
-        [&](const BarrackTower& tower) { standing += tower.canAttack && &tower != without; });
-    AddDamageBonus(-damage_increase_current);
-    damage_increase_current = increase_damage_per_active * static_cast<float>(standing);
-    AddDamageBonus(damage_increase_current);
-}
-
-void BarrackTower::AddDamageBonus(float bonus) {
-    if (CanRanger()) minRangedDamage += bonus, maxRangedDamage += bonus;
-    if (CanMelee()) minDamage += bonus, maxDamage += bonus;
+void TroopTower::AddDamageBonus(float bonus) {
+    BaseTower::AddDamageBonus(bonus);
     const float args[] = {0, bonus, bonus, bonus, bonus};
     UpdateStatChange(StatType::DAMAGE, args);
 }
 
-void BarrackTower::HandleSoldierOnGetKilled(const Hit&) {
+void TroopTower::HandleSoldierOnGetKilled(const Hit&) {
     const float share = die_increase_damage_hp_percent;
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
@@ -366,18 +325,26 @@ void BarrackTower::HandleSoldierOnGetKilled(const Hit&) {
 // ---- the pool ----
 
 Soldier* SoldierSpawner::GetSoldier(int id) {
-    if (id >= 0 && id < MAX_ID) {
-        auto& pool = poolSoldier[static_cast<size_t>(id)];
-        if (!pool.empty()) {
-            Soldier* waiting = pool.front().Get();
-            pool.pop_front();
-            if (waiting) {
-                waiting->Object().SetActive(true);
-                return waiting;
-            }
-        }
-    }
-    const std::string path = PrefabPathUtils::Soldier(id);
+    Soldier* waiting = Wake(poolSoldier, id);
+    return waiting ? waiting : InstantiateSoldier(id);
+}
+Soldier* SoldierSpawner::GetDragonSoldier(int id) {
+    Soldier* waiting = Wake(poolDragonSoldier, id);
+    return waiting ? waiting : InstantiateDragonSoldier(id);
+}
+Soldier* SoldierSpawner::InstantiateSoldier(int id) { return Make(PrefabPathUtils::Soldier(id)); }
+Soldier* SoldierSpawner::InstantiateDragonSoldier(int id) { return Make(PrefabPathUtils::DragonSoldier(id)); }
+
+Soldier* SoldierSpawner::Wake(Queues& pool, int id) {
+    auto& queue = pool[id];
+    if (queue.empty()) return nullptr;
+    Soldier* troop = queue.front().Get();
+    queue.pop_front();
+    if (troop) troop->Object().SetActive(true);
+    return troop;
+}
+
+Soldier* SoldierSpawner::Make(const std::string& path) {
     SceneObject* found = FindTemplate(path);
     Soldier* soldier = found ? found->Instantiate(Object()).Get<Soldier>() : nullptr;
     if (!soldier) {
@@ -388,11 +355,10 @@ Soldier* SoldierSpawner::GetSoldier(int id) {
     return soldier;
 }
 
-void SoldierSpawner::PushSoldier(Soldier* soldier) {
-    if (!soldier) return;
-    soldier->Object().SetActive(false);
-    soldier->Object().EndLives();
-    if (soldier->id < 0 || soldier->id >= MAX_ID) return soldier->Object().Destroy();
-    auto& pool = poolSoldier[static_cast<size_t>(soldier->id)];
-    if (std::find(pool.begin(), pool.end(), Ref<Soldier>(soldier)) == pool.end()) pool.push_back(soldier);
+void SoldierSpawner::Push(Queues& pool, Soldier* troop) {
+    if (!troop) return;
+    troop->Object().SetActive(false);
+    troop->Object().EndLives();
+    auto& queue = pool[troop->id];
+    if (std::find(queue.begin(), queue.end(), Ref<Soldier>(troop)) == queue.end()) queue.push_back(troop);
 }

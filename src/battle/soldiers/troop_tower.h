@@ -1,6 +1,7 @@
 // Towers that field troops: how many, when the next one is trained, and where they gather.
 #pragma once
 #include <deque>
+#include <map>
 
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
@@ -43,28 +44,30 @@ class TowerTrainTroopModule {
 };
 void LockTroop(BaseUnit* troop, float duration);
 
-class BarrackTower : public BaseTower,
-                     public HasUnitTower,
-                     public ILockable,
-                     public IUpdatable,
-                     public IUpdateStatChange {
+// What barracks and dragon towers share: the flag, the training, and all that passes from tower to troops.
+class TroopTower : public BaseTower,
+                   public HasUnitTower,
+                   public ILockable,
+                   public IUpdatable,
+                   public IUpdateStatChange {
   public:
-    static void Describe(Type<BarrackTower>& t);
+    static void Describe(Type<TroopTower>& t);
 
     int numOfSoldier = 3;
     float timeTrainNewSoldier = 0;  // at least so long between two trainings
     Ref<Soldier> mySoldier;         // the template of its troops, the one that their pool copies
-    TowerRallyModule barrackRallyModule;
+    TowerRallyModule rallyModule;
     TowerTrainTroopModule<Soldier>& trainModule() { return _trainModule; }
 
     void SetData(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
-    void OnUpgrade(int next) override;
     void OnUpgradeSkill(int index) override;
     void OnInactive() override;
 
+    // Now, or when its lock has ended.
     void TrainNewSoldier();
+    // The body has left the field.
     void OnSoldierGetKilled(Soldier* soldier);
     int GetSoldierIndexPoint() const;
 
@@ -85,27 +88,30 @@ class BarrackTower : public BaseTower,
 
     void OnDisable() override;
 
+  protected:
+    // One of that id from the pool of its kind.
+    virtual Soldier* TakeTroop(int troopId) = 0;
+    // A place in the squad has become free.
+    virtual void ReplaceTroop() { TrainIfAllowed(); }
+    virtual void OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops);
+    void TrainIfAllowed();
+    void HandOver(BaseTower& next) override;
+    void AddDamageBonus(float bonus) override;
+    void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+
   private:
+    void SetValueTower(const BaseTowerData& row);
+    bool FieldsTroopOf(const BaseTowerData& row) const;
     Routine ITrainNewSoldier();
     void Train();
     void ReadyToTrain();
-    void OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops);
-    void ReleaseTroops();
-    void RegisterEventUpgradePurple();
-    void UnregisterEventUpgradePurple();
-    void HandleTowerChange(BaseTower* tower);
-    void HandleTowerSold(BaseTower* tower);
-    void UpdateDamagePerActive(const BaseTower* without);
-    void HandleUpgradeTower(BaseTower* current, BaseTower* next);
+    void Dismiss(Soldier& troop);
     void HandleSoldierOnGetKilled(const Hit& hit);
-    void AddDamageBonus(float bonus);
     template <class F>
     void ForEachLiving(F visit);
 
     TowerTrainTroopModule<Soldier> _trainModule;
     float _durationLocking = 0;
-    float increase_damage_per_active = 0;
-    float damage_increase_current = 0;
     float die_increase_damage_hp_percent = 0;  // what each survivor gains when a troop dies
     // Of the troop trained last.
     float soldierHealth = 0;
@@ -113,20 +119,37 @@ class BarrackTower : public BaseTower,
     float soldierMinRangeDamage = 0, soldierMaxRangeDamage = 0;
 };
 
-// The pool of all troops of a battle; whoever waited longest comes out first.
+class BarrackTower : public TroopTower {
+  public:
+    static void Describe(Type<BarrackTower>& t) { t.Base<TroopTower>(); }
+
+  protected:
+    Soldier* TakeTroop(int troopId) override;
+};
+
+// The pool of all troops of a battle; whoever waited longest comes out first. Soldiers and dragons are
+// numbered each from 0.
 class SoldierSpawner : public Component {
   public:
-    static constexpr int MAX_ID = 8;
     static void Describe(Type<SoldierSpawner>& t) { t.Base<Component>(); }
     static SoldierSpawner* Instance() { return instance.Get(); }
 
     // None, with a line in the log, when there is no such template.
     Soldier* GetSoldier(int id);
-    void PushSoldier(Soldier* soldier);
+    Soldier* GetDragonSoldier(int id);
+    Soldier* InstantiateSoldier(int id);
+    Soldier* InstantiateDragonSoldier(int id);
+    void PushSoldier(Soldier* soldier) { Push(poolSoldier, soldier); }
+    void PushDragonSoldier(Soldier* dragon) { Push(poolDragonSoldier, dragon); }
 
     void OnWake() override { instance = this; }
 
   private:
+    using Queues = std::map<int, std::deque<Ref<Soldier>>>;
+    static Soldier* Wake(Queues& pool, int id);
+    static void Push(Queues& pool, Soldier* troop);
+    Soldier* Make(const std::string& path);
+
     static inline Ref<SoldierSpawner> instance;
-    std::array<std::deque<Ref<Soldier>>, MAX_ID> poolSoldier;
+    Queues poolSoldier, poolDragonSoldier;
 };

@@ -4,7 +4,6 @@
 #include "battle/effects/affect_stat_effect.h"
 #include "data/formulas/stats_utils.h"
 #include "data/records/upgrades.h"
-#include "engine/animation/puppet.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(ArcherTower);
@@ -22,23 +21,26 @@ void ArcherTower::InitTower(TowerPointController* point) {
     for (const Ref<Archer>& archer : myArchers) archer->Init();
 }
 
-Archer* ArcherTower::CurrentArcher() const {
-    return myArchers.empty() ? nullptr : myArchers[static_cast<size_t>(currentArcher)].Get();
-}
-Vec2 ArcherTower::ShootPoint() const {
-    const Archer* archer = CurrentArcher();
-    return archer ? archer->ShootPoint() : Position();
-}
-
-float ArcherTower::AttackDelay() const {
-    const Archer* archer = CurrentArcher();
-    return archer ? std::max(archer->GetAttackDuration(), attackSpeed) : attackSpeed;
+void ArcherTower::SetData(const BaseUnitData* data) {
+    ShootingTower::SetData(data);
+    const auto* row = dynamic_cast<const BaseTowerData*>(data);
+    if (!row) return;
+    cost = row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
+    sellValue = row->GetTotalSellCost(row->id, UpgradeLevel(), PurpleLevel());
 }
 
-void ArcherTower::BeginAttack(BaseUnit* enemy) {
-    if (Archer* archer = CurrentArcher()) archer->BeginAttack(enemy, AttackDelay());
+Archer* ArcherTower::CurrentArcher() const { return &*myArchers.at(static_cast<size_t>(currentArcher)); }
+Vec2 ArcherTower::ShootPoint() const { return CurrentArcher()->ShootPoint(); }
+const ShooterMotions& ArcherTower::Motions() const { return CurrentArcher()->motions; }
+float ArcherTower::AttackDelay() const { return GetAttackSpeed(CurrentArcher()->GetAttackDuration()); }
+
+Archer& ArcherTower::TakeTurn() {
+    Archer& archer = *CurrentArcher();
     currentArcher = currentArcher == 0 && myArchers.size() > 1 ? 1 : 0;
+    return archer;
 }
+void ArcherTower::BeginAttack() { TakeTurn().BeginAttack(&*target); }
+void ArcherTower::BeginAttackSkill(int index) { TakeTurn().BeginAttackSkill(target.Get(), index); }
 
 void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     increase_attack_speed_time = data.GetKillIncreaseAttackSpeedTime(upgraded, itemLevel);
@@ -56,13 +58,21 @@ void ArcherTower::HandleOnKill(const Hit& hit) {
 void Archer::Describe(Type<Archer>& t) {
     t.Base<TowerCrew>();
     t.Field("myArrow", &Archer::myArrow);
+    t.Field("firePoint", &Archer::firePoint);
 }
 
-float Archer::GetAttackDuration() const { return myAnimSkeleton->Duration("attack_range"); }
+void Archer::PlayCastsound() const { SoundManager::Instance().PlayArcherCast(); }
 
-void Archer::BeginAttack(BaseUnit* enemy, float seconds) {
-    SoundManager::Instance().PlayArcherCast();
-    TowerCrew::BeginAttack(enemy, seconds);
+void Archer::BeginAttack(BaseUnit* enemy) {
+    PlayCastsound();
+    UpdateDirection(enemy);
+    StartAttackRange();
+}
+
+void Archer::BeginAttackSkill(BaseUnit* enemy, int index) {
+    PlayCastsound();
+    if (enemy) UpdateDirection(enemy);
+    StartAttackSkill(index);
 }
 
 void Archer::Attack() {

@@ -10,8 +10,11 @@ class ArcherTower : public ShootingTower {
     std::vector<Ref<Archer>> myArchers;
     int currentArcher = 0;  // who shoots next
     Archer* CurrentArcher() const;
-    Vec2 ShootPoint() const;
+    Vec2 ShootPoint() const override;
+    // The time between two attacks: no archer begins one before his last has ended.
+    float GetAttackSpeed(float animAttackDuration) const { return std::max(animAttackDuration, attackSpeed); }
 
+    void SetData(const BaseUnitData* data) override;
     void InitTower(TowerPointController* point) override;
     void HandleOnKill(const Hit& hit) override;
 
@@ -20,21 +23,39 @@ class ArcherTower : public ShootingTower {
     float increase_attack_speed_percent = 0;
 
   protected:
-    void BeginAttack(BaseUnit* enemy) override;
+    void BeginAttack() override;
+    void BeginAttackSkill(int index) override;
+    const ShooterMotions& Motions() const override;
+    void OnNobodyLeft() override {}  // an arrow that is drawn is shot
     float AttackDelay() const override;
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+
+  private:
+    Archer& TakeTurn();
 };
+using SilvanHunterTower = ArcherTower;
+using RoyalSentinalTower = ArcherTower;
+using BlackwoodWardensTower = ArcherTower;
 
 class Archer : public TowerCrew {
   public:
     static constexpr float FLY_TIME = 0.4f;  // of an arrow
     static void Describe(Type<Archer>& t);
     Ref<BaseBullet> myArrow;  // the template of its arrows
+    Vec2 firePoint;  // where they leave, from the feet, looking to the right
 
-    void BeginAttack(BaseUnit* enemy, float seconds) override;
+    void BeginAttack(BaseUnit* enemy);
+    void BeginAttackSkill(BaseUnit* enemy, int index);
+    virtual void StartAttackRange() { motions.Attack(0); }
+    virtual void StartAttackSkill(int index) { motions.Skill(index).Animate(); }
+    void PlayCastsound() const;
+    Vec2 ShootPoint() const { return Object().Transform().Apply(firePoint); }
     // An arrow, or the skill shot that waits on the tower.
     void Attack() override;
     virtual void Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime,
                        Callback<BaseUnit*> onFlyFinish, float delayPushTime);
-    float GetAttackDuration() const;
+    float GetAttackDuration() const { return motions.AttackDuration(); }
 };
+using SilvanHunter = Archer;
+using RoyalSentinel = Archer;
+using BlackwoodWardens = Archer;

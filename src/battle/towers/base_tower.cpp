@@ -1,11 +1,15 @@
 #include "battle/towers/base_tower.h"
 
 #include "battle/effects/base_effect.h"
+#include "battle/map/geometry.h"
+#include "data/base_data.h"
 #include "data/formulas/random_utils.h"
 #include "data/game_limits.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
+#include "data/player_view.h"
 #include "data/records/units.h"
+#include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -67,10 +71,27 @@ void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, in
     damageRangeType = data->rangedDamageType;
 }
 
-void BaseTower::InitCost(const BaseTowerData& row, int levelUpgrade, int levelUpgradeStarPurple) {
-    cost = row.GetTotalCost(row.id, levelUpgrade, levelUpgradeStarPurple);
-    sellValue = row.GetTotalSellCost(row.id, levelUpgrade, levelUpgradeStarPurple);
-    const float reduction = row.GetCostReducedPercent(levelUpgrade, levelUpgradeStarPurple);
+const BaseTowerData* BaseTower::Row() const {
+    return BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(GetTowerType()), GetTowerId());
+}
+
+static UpgradeType TreeOf(TowerType type) {
+    return type == TowerType::Dragon ? UpgradeType::Dragon : static_cast<UpgradeType>(type);
+}
+int BaseTower::UpgradeLevel() const { return PlayerView::Current().GetTowerUpgradeLevel(TreeOf(GetTowerType())); }
+int BaseTower::PurpleLevel() const {
+    if (GetTowerType() == TowerType::Dragon) return 0;  // purple stars buy nothing for dragons
+    return PlayerView::Current().GetTowerUpgradeStarPurpleLevel(TreeOf(GetTowerType()));
+}
+
+void BaseTower::InitData() {
+    const BaseTowerData* row = Row();
+    if (!row) return;
+    const int upgrade = UpgradeLevel(), purple = PurpleLevel();
+    InitBaseTowerData(row, upgrade, purple);
+    cost = row->GetTotalCost(row->id, upgrade, purple);
+    sellValue = row->GetTotalSellCost(row->id, upgrade, purple);
+    const float reduction = row->GetCostReducedPercent(upgrade, purple);
     for (Skills& skill : mySkills)
         if (skill.skill) skill.skill->ReducePrice(reduction);
 }
@@ -91,6 +112,8 @@ void BaseTower::InitTower(TowerPointController* point) {
     if (EffectSpawner::Instance())
         if (BaseEffect* effect = EffectSpawner::Instance()->GetEffect(EffectIdConstants::BUILD_TOWER))
             effect->Init(Position());
+    InitPurple();
+    ShareDamageBonus();
     SubInitTower();
     PlayBuildVoice();
 }
@@ -100,15 +123,15 @@ void BaseTower::OnUpgrade(int next) {
     if (!tower) return;
     tower->SetPosition(Position());
     tower->GoldRefund = GetSellCost();
-    TowerPointController* point = myPoint.Get();
-    if (point) point->myTower = tower;
-    tower->InitTower(point);
+    if (myPoint) myPoint->myTower = tower;
+    HandOver(*tower);
     OnInactive();
 }
 
 void BaseTower::OnInactive() {
     Object().layer = LayerConstants::DEFAULT;
     TowerSpawner::Instance()->PushTower(this);
+    ShareDamageBonus();
 }
 
 void BaseTower::SelectUnit() {
@@ -142,6 +165,47 @@ void BaseTower::PlayUpgradeSkillVoice(int index) const {
     if (index == 0) SoundManager::Instance().PlayVoiceSound(UpgradeSkill0.GetClip(-1));
     if (index == 1) SoundManager::Instance().PlayVoiceSound(UpgradeSkill1.GetClip(-1));
 }
+
+// ---- upgrades for purple stars ----
+
+void BaseTower::InitPurple() {
+    armorPenetrate = resistancePenetrate = increase_damage_per_active = damage_increase_current = 0;
+    const int upgraded = PurpleLevel();
+    if (upgraded < ConfigStatics::LEVEL_UPGRADE_PURPLE_2) return;
+    const UpgradeType tree = TreeOf(GetTowerType());
+    const UpgradeStarPurpleData& data = GetTowerUpgradePurpleData(tree);
+    auto item = [&](int index) { return PlayerView::Current().GetTowerUpgradePurpleItemLevel(tree, index); };
+    armorPenetrate = resistancePenetrate =
+        data.GetIgnoreArmorResistancePercent(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_2_INDEX));
+    if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_4)
+        increase_damage_per_active =
+            data.GetIncreaseDamagePerActive(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_4_INDEX));
+    if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_5)
+        InitPurple5(data, upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
+}
+
+// One of this type has come or gone.
+void BaseTower::ShareDamageBonus() const {
+    const TowerSpawner& towers = *TowerSpawner::Instance();
+    const auto count = static_cast<float>(towers.GetTowerActive(id));
+    for (const Ref<BaseTower>& tower : towers.TowersStanding()) {
+        if (!tower || tower->id != id) continue;
+        const float bonus = tower->increase_damage_per_active * count;
+        const float change = bonus - std::exchange(tower->damage_increase_current, bonus);
+        if (change != 0) tower->AddDamageBonus(change);
+    }
+}
+
+float Penetrate(const Hit& hit, float armorPart, float resistancePart) {
+    if (!hit.target) return hit.damage;
+    if (hit.damageType == DamageType::MAGIC && resistancePart > 0)
+        return MathUtils::GetDamageIgnoreResistance(hit.damage, hit.target->resistance, resistancePart);
+    if (hit.damageType == DamageType::PHYSICS && armorPart > 0)
+        return MathUtils::GetDamageIgnoreArmor(hit.damage, hit.target->armor, armorPart);
+    return hit.damage;
+}
+
+// ---- the pool ----
 
 namespace {
 constexpr int kTypes = 5, kLevels = 4, kBranches = 3;

@@ -7,6 +7,8 @@
 #include "battle/units/unit_interfaces.h"
 #include "engine/audio/audio.h"
 
+struct UpgradeStarPurpleData;
+
 // What a tower says; each request yields a line, or none.
 struct TowerSound {
     std::vector<Sound> Audios;
@@ -60,8 +62,9 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
 
     // ---- life ----
     Ref<TowerPointController> myPoint;
+    const BaseTowerData* Row() const;
     // Computes what a template costs and can from the tables and the player's upgrades; only for templates.
-    virtual void InitData() {}
+    virtual void InitData();
     virtual void InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, int levelUpgradeStarPurple);
     // Sets it up on its point: it is built, or takes the place of a lower one.
     virtual void InitTower(TowerPointController* point);
@@ -80,14 +83,6 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     virtual void OnUpgradeSkill(int index);
     // 0 while it is locked.
     int GetSkillLevel(int index) const;
-    // Adds the component T of this tower to `skills`, ready for work.
-    template <class T>
-    T* InitSkill(std::vector<TowerSkill*>& skills, const BaseTowerData* towerData, Skills& skill) {
-        T* behaviour = Get<T>();
-        behaviour->Init(this, towerData, &skill, skill.skill);
-        skills.push_back(behaviour);
-        return behaviour;
-    }
 
     // ---- ranges; towers with a circle of their own change it too ----
     void UpdateRanged(float range) override { attackRange = range; }
@@ -95,15 +90,34 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     void SetRatioScale(float ratioScale) override;
     void UpdateRangedScale(float) override {}
 
+    // ---- what the upgrades for purple stars give ----
+    float armorPenetrate = 0;  // parts of the target's armour and resistance that do not count
+    float resistancePenetrate = 0;
+    float increase_damage_per_active = 0;  // for each tower of this kind that stands
+    float damage_increase_current = 0;
+
     TowerSound BuildTowerVoices, UpgradeSkill0, UpgradeSkill1;
     void PlayBuildVoice() const;
     void PlayUpgradeSkillVoice(int index) const;
 
   protected:
-    // The cost, sale value and prices of skills after the player's upgrades.
-    void InitCost(const BaseTowerData& row, int levelUpgrade, int levelUpgradeStarPurple);
+    // The player's levels in the two trees of upgrades for this type.
+    int UpgradeLevel() const;
+    int PurpleLevel() const;
+    // The last upgrade for purple stars is another one for each type.
+    virtual void InitPurple5(const UpgradeStarPurpleData& /*data*/, int /*level*/, int /*itemLevel*/) {}
+    virtual void AddDamageBonus(float bonus) { AddDamage(bonus, bonus, bonus, bonus, false); }
+    // Sets up the tower that follows, while this one still stands.
+    virtual void HandOver(BaseTower& next) { next.InitTower(myPoint.Get()); }
     float ratioScaleRanged = 0;
+
+  private:
+    void InitPurple();
+    void ShareDamageBonus() const;
 };
+
+// The hit as if a part of the target's defence were not there.
+float Penetrate(const Hit& hit, float armorPart, float resistancePart);
 
 // The pool of all towers of a battle.
 class TowerSpawner : public Component {

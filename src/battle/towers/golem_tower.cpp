@@ -14,11 +14,18 @@ REGISTER_COMPONENT(GolemTower);
 void GolemTower::Describe(Type<GolemTower>& t) {
     t.Base<ShootingTower>();
     t.Field("damageRange", &GolemTower::damageRange).Runtime();
+    t.Field("castSound", &GolemTower::castSound);
+    t.Field("strikesAtOnce", &GolemTower::strikesAtOnce);
 }
 
-void GolemTower::OnWake() {
-    ShootingTower::OnWake();
-    myAnimSkeleton->event += {this, &GolemTower::HandleAnimation};
+void GolemTower::RegisterAnimationEvents() { motions.Connect(*this, *this, {this, &GolemTower::HandleAnimation}); }
+
+void GolemTower::SetData(const BaseUnitData* data) {
+    ShootingTower::SetData(data);
+    const BaseTowerData* row = Row();
+    if (!row) return;
+    cost = row->cost;
+    sellValue = std::max(row->sellCost, row->cost);
 }
 
 void GolemTower::InitData() {
@@ -29,19 +36,27 @@ void GolemTower::InitData() {
 
 void GolemTower::InitTower(TowerPointController* point) {
     tempTarget = nullptr;
+    isDown = false;
     meteor_rate_percent = 0;
     ShootingTower::InitTower(point);
-    myAnimSkeleton->Play("idle", true);
 }
 
-void GolemTower::BeginAttack(BaseUnit* enemy) {
-    tempTarget = enemy;
-    SoundManager::Instance().PlayGolemCast();
-    AnimateAttack(*this, *enemy, "attack_range", attackSpeed);
+void GolemTower::BeginAttack() {
+    tempTarget = target;
+    motions.Aim(*target);
+    motions.Attack(attackSpeed);
+    SoundManager& sounds = SoundManager::Instance();
+    if (castSound == GolemVoice::ABYSSAL)
+        sounds.PlayGolemAbyssalCast();
+    else if (castSound == GolemVoice::CELESTIAL)
+        sounds.PlayGolemCelestialCast();
+    else
+        sounds.PlayGolemCast();
+    if (strikesAtOnce) Attack();
 }
 
-void GolemTower::HandleAnimation(std::string_view name) {
-    if (name.starts_with("attack") && canAttack) Attack();
+void GolemTower::HandleAnimation() {
+    if (canAttack && !strikesAtOnce) Attack();
 }
 
 void GolemTower::Attack() {

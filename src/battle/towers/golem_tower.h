@@ -2,11 +2,16 @@
 #pragma once
 #include "battle/towers/shooting_tower.h"
 
+ENUM(GolemVoice, PLAIN, ABYSSAL, CELESTIAL)
+
 class GolemTower : public ShootingTower {
   public:
     static void Describe(Type<GolemTower>& t);
     float damageRange = 1;  // how far a rock reaches
+    GolemVoice castSound = GolemVoice::PLAIN;
+    bool strikesAtOnce = false;  // when the throw begins, for an impact that takes its own time
 
+    void SetData(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     bool CanSee(const BaseUnit& enemy) const override { return !enemy.IsType(UnitType::FLY); }
@@ -15,7 +20,7 @@ class GolemTower : public ShootingTower {
     float GetModifyDealDamage(const Hit& hit) override {
         return Penetrate(hit, armorPenetrate, resistancePenetrate);
     }
-    void OnWake() override;
+    void RegisterAnimationEvents() override;
 
     // ---- now and then a meteor falls on the target too ----
     float meteor_rate_percent = 0;
@@ -24,14 +29,19 @@ class GolemTower : public ShootingTower {
     float meteor_range = 0;
 
   protected:
-    void BeginAttack(BaseUnit* enemy) override;
+    void BeginAttack() override;
+    const ShooterMotions& Motions() const override { return motions; }
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
     virtual void SpawnBullet(float damage);
     void RollMeteor();
     LifeRef<BaseUnit> tempTarget;  // at whom it is throwing
 
   private:
-    void HandleAnimation(std::string_view name);
+    void HandleAnimation();
     void IESpawnMeteor();
+    ShooterMotions motions;
     Vec2 posMeteor;
 };
+using AbyssalGuardianTower = GolemTower;
+using CelestialGuardianTower = GolemTower;
+using TerrestrialGuardianTower = GolemTower;

@@ -13,9 +13,14 @@ void MageTower::Describe(Type<MageTower>& t) {
     t.Field("myMage", &MageTower::myMage);
 }
 
+void MageTower::SetData(const BaseUnitData* data) {
+    ShootingTower::SetData(data);
+    if (const auto* row = dynamic_cast<const BaseTowerData*>(data)) cost = sellValue = row->cost;
+}
+
 void MageTower::InitData() {
     ShootingTower::InitData();
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::Mage>(GetTowerId());
+    const BaseTowerData* row = Row();
     if (!row) return;
     maxRallyRange = row->rallyRange;
     maxRallyRange2 = row->rallyRange2;
@@ -30,7 +35,13 @@ void MageTower::InitTower(TowerPointController* point) {
 
 Vec2 MageTower::ShootPoint() const { return myMage->ShootPoint(); }
 
-void MageTower::BeginAttack(BaseUnit* enemy) { myMage->BeginAttack(enemy, attackSpeed); }
+const ShooterMotions& MageTower::Motions() const { return myMage->motions; }
+
+void MageTower::BeginAttack() {
+    SoundManager::Instance().PlayMageCast();
+    myMage->UpdateDirection(&*target);
+    myMage->motions.Attack(attackSpeed);
+}
 
 void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     health_percent = data.GetHealthPercent(upgraded, itemLevel);
@@ -53,12 +64,10 @@ void MageTower::HandleOnDealDamage(const Hit& hit) {
 void Mage::Describe(Type<Mage>& t) {
     t.Base<TowerCrew>();
     t.Field("myMagicBall", &Mage::myMagicBall);
+    t.Field("firePointLeft", &Mage::firePointLeft);
+    t.Field("firePointRight", &Mage::firePointRight);
 }
 
-void Mage::BeginAttack(BaseUnit* enemy, float seconds) {
-    SoundManager::Instance().PlayMageCast();
-    TowerCrew::BeginAttack(enemy, seconds);
-}
 
 void Mage::Attack() {
     BaseUnit* enemy = target.Get();

@@ -8,8 +8,9 @@ class MageTower : public ShootingTower {
   public:
     static void Describe(Type<MageTower>& t);
     Ref<Mage> myMage;
-    Vec2 ShootPoint() const;
+    Vec2 ShootPoint() const override;
 
+    void SetData(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void HandleOnDealDamage(const Hit& hit) override;
@@ -21,15 +22,23 @@ class MageTower : public ShootingTower {
     int magic_point_number = 0;  // how many there were
 
   protected:
-    void BeginAttack(BaseUnit* enemy) override;
+    void BeginAttack() override;
+    const ShooterMotions& Motions() const override;
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 };
+using ArcaneDruidTower = MageTower;
+using DarkBishopTower = MageTower;
+using MysticTower = MageTower;
 
 class Mage : public TowerCrew {
   public:
     static void Describe(Type<Mage>& t);
     Ref<BaseBullet> myMagicBall;  // the template of its shots
+    // Where they leave, from his place and looking to the right: when he casts aside, and when upwards.
+    Vec2 firePointLeft, firePointRight;
 
-    void BeginAttack(BaseUnit* enemy, float seconds) override;
+    virtual Vec2 ShootPoint() const { return Object().Transform().Apply(isDown ? firePointRight : firePointLeft); }
     void Attack() override;
 };
+using DarkBishop = Mage;
+using Mystic = Mage;

@@ -1,9 +1,7 @@
 #include "battle/towers/shooting_tower.h"
 
-#include "battle/map/geometry.h"
-#include "data/game_limits.h"
+#include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
-#include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 
 void ShootingTower::Describe(Type<ShootingTower>& t) {
@@ -11,16 +9,6 @@ void ShootingTower::Describe(Type<ShootingTower>& t) {
     t.Field("myRangeDetectEnemy", &ShootingTower::myRangeDetectEnemy);
 }
 
-void ShootingTower::InitData() {
-    const auto* row =
-        BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(GetTowerType()), GetTowerId());
-    if (!row) return;
-    const PlayerView& player = PlayerView::Current();
-    const int upgrade = player.GetTowerUpgradeLevel(row->GetUpgradeType());
-    const int purple = player.GetTowerUpgradeStarPurpleLevel(row->GetUpgradeType());
-    InitBaseTowerData(row, upgrade, purple);
-    InitCost(*row, upgrade, purple);
-}
 
 void ShootingTower::InitTower(TowerPointController* point) {
     BaseTower::InitTower(point);
@@ -30,13 +18,12 @@ void ShootingTower::InitTower(TowerPointController* point) {
     myRangeDetectEnemy->Object().layer = LayerConstants::ENEMY_ONLY;
     SetRange(maxAttackRange);
     PlayIdleAnim();
-    InitPurple();
-    ShareDamageBonus(id);
+    InitSkill();
 }
 
-void ShootingTower::OnInactive() {
-    BaseTower::OnInactive();
-    ShareDamageBonus(id);
+void ShootingTower::OnSell() {
+    BaseTower::OnSell();
+    for (TowerSkill* skill : skills) skill->OnSell();
 }
 
 void ShootingTower::OnEnable() { UpdateManager::Instance().Register(this); }
@@ -59,6 +46,7 @@ void ShootingTower::OnEnemyGetOutRange(BaseUnit* enemy) {
     std::erase_if(enemyInSight, [&](const auto& seen) { return !seen || seen == enemy; });
     if (target && target != enemy) return;
     target = FindTarget();
+    if (AIState == AI_STATE::ATTACK && !target) OnNobodyLeft();
     if (AIState != AI_STATE::LOCKING) AIState = target ? AI_STATE::ATTACK : AI_STATE::NONE;
 }
 
@@ -71,21 +59,71 @@ BaseUnit* ShootingTower::FindTarget() const {
 // ---- attacks ----
 
 void ShootingTower::UpdateManually() {
-    if (AIState != AI_STATE::ATTACK || !canAttack || isStun || !readyToAttack) return;
-    BaseUnit* enemy = target.Get();
-    if (enemy && !enemy->IsDead()) DoAttackState(enemy);
+    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) DoAttackState();
 }
 
-void ShootingTower::DoAttackState(BaseUnit* enemy) {
+void ShootingTower::DoAttackState() {
+    const int skill = FindReadySkill(TowerSkill::Turn::OWN);
+    skill >= 0 ? StartSkill(skill) : DoRangedAttack();
+}
+
+void ShootingTower::DoRangedAttack() {
     StartAttackCountDown(AttackDelay());
     HandleOnStartAttack();
-    BeginAttack(enemy);
+    const int skill = FindReadySkill(TowerSkill::Turn::SHOT);
+    skill >= 0 ? BeginAttackSkill(skill) : BeginAttack();
 }
 
 void ShootingTower::StartAttackCountDown(float time) {
     readyToAttack = false;
     InvokeProxy::Iinvoke().Invoke(this, &ShootingTower::ReadyToAttack, time);
 }
+
+// ---- skills ----
+
+void ShootingTower::InitSkill() {
+    skills.clear();
+    Object().ForEach<TowerSkill>([this](TowerSkill& skill) { skills.push_back(&skill); }, true);
+    if (skills.size() != mySkills.size()) {
+        Log::Error("[Tower] " + PlaceOf(this) + " needs one TowerSkill for each of its mySkills");
+        skills.resize(std::min(skills.size(), mySkills.size()));
+    }
+    for (size_t i = 0; i < skills.size(); ++i) skills[i]->Init(this, Row(), &mySkills[i], mySkills[i].skill);
+}
+
+TowerSkill* ShootingTower::GetTowerSkill(int index) const {
+    return index >= 0 && index < static_cast<int>(skills.size()) ? skills[static_cast<size_t>(index)] : nullptr;
+}
+
+void ShootingTower::OnUpgradeSkill(int index) {
+    const int before = GetSkillLevel(index);
+    BaseTower::OnUpgradeSkill(index);
+    if (TowerSkill* skill = GetTowerSkill(index); skill && GetSkillLevel(index) > before) skill->OnUpgrade();
+}
+
+int ShootingTower::FindReadySkill(TowerSkill::Turn turn) const {
+    for (size_t i = 0; i < skills.size(); ++i)
+        if (skills[i]->CastTurn() == turn && skills[i]->IsReady()) return static_cast<int>(i);
+    return -1;
+}
+
+void ShootingTower::StartSkill(int index) {
+    StartSkilledAttackCountDown(index);
+    GetTowerSkill(index)->OnCastBegin();
+    BeginAttackSkill(index);
+}
+
+void ShootingTower::StartSkilledAttackCountDown(int index) {
+    const float own = GetTowerSkill(index)->GetDurationSkill();
+    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed) : Motions().Skill(index).GetAnimationDuration());
+}
+
+void ShootingTower::OnSkillCallback(int index) {
+    TowerSkill* skill = GetTowerSkill(index);
+    if (canAttack && skill && skill->IsUnlock()) skill->OnCastEvent();
+}
+
+// ---- ranges and locks ----
 
 void ShootingTower::SetRange(float range) {
     attackRange = range;
@@ -99,6 +137,7 @@ void ShootingTower::UpdateRanged(float range) {
 void ShootingTower::SetRatioScale(float ratioScale) {
     BaseTower::SetRatioScale(ratioScale);
     SetRange(attackRange * (1 + ratioScale));
+    for (TowerSkill* skill : skills) skill->SetRatioScale(ratioScale);
 }
 void ShootingTower::UpdateRangedScale(float range) { SetRange(range * (1 + ratioScaleRanged)); }
 
@@ -115,43 +154,30 @@ void ShootingTower::EndLock() {
     myRangeDetectEnemy->ChangeLayer(LayerConstants::ENEMY_ONLY);
 }
 
-// ---- upgrades for purple stars ----
+// ---- whoever shoots ----
 
-void ShootingTower::InitPurple() {
-    armorPenetrate = resistancePenetrate = increase_damage_per_active = damage_increase_current = 0;
-    const auto tree = static_cast<UpgradeType>(id);
-    const PlayerView& player = PlayerView::Current();
-    const int upgraded = player.GetTowerUpgradeStarPurpleLevel(tree);
-    const UpgradeStarPurpleData& data = GetTowerUpgradePurpleData(tree);
-    auto item = [&](int index) { return player.GetTowerUpgradePurpleItemLevel(tree, index); };
-    if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_2)
-        armorPenetrate = resistancePenetrate =
-            data.GetIgnoreArmorResistancePercent(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_2_INDEX));
-    if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_4)
-        increase_damage_per_active =
-            data.GetIncreaseDamagePerActive(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_4_INDEX));
-    if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_5)
-        InitPurple5(data, upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
+void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action& onShot) {
+    using namespace AnimationConstants;
+    shooter = &unit;
+    attack = unit.Object().GetInChildren<ARangedAttackAnimator>(true);
+    skills = {unit.Object().GetInChildren<Skill1Animator>(true), unit.Object().GetInChildren<Skill2Animator>(true)};
+    if (!attack || !skills[0] || !skills[1])
+        Log::Error("[Tower] " + PlaceOf(&unit) + " needs an animator for its shots and for each of two skills");
+    for (std::string_view event : {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+        unit.SubscribeAnimationEvent(onShot, event);
+    unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill0Callback}, SKILL1_NAME);
+    unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill1Callback}, SKILL2_NAME);
 }
 
-void ShootingTower::ShareDamageBonus(int type) {
-    const auto& standing = TowerSpawner::Instance()->TowersStanding();
-    const auto count = static_cast<float>(TowerSpawner::Instance()->GetTowerActive(type));
-    for (const Ref<BaseTower>& other : standing) {
-        auto* tower = dynamic_cast<ShootingTower*>(other.Get());
-        if (!tower || tower->id != type) continue;
-        const float bonus = tower->increase_damage_per_active * count;
-        const float change = bonus - std::exchange(tower->damage_increase_current, bonus);
-        if (change != 0) tower->AddDamage(change, change, change, change, false);
-    }
+void ShooterMotions::Aim(const BaseUnit& enemy) const {
+    shooter->isDown = enemy.Position().y > shooter->Position().y;
+    shooter->Flip(enemy.Position().x);
 }
 
-float Penetrate(const Hit& hit, float armorPart, float resistancePart) {
-    if (hit.damageType == DamageType::MAGIC && resistancePart > 0)
-        return MathUtils::GetDamageIgnoreResistance(hit.damage, hit.target->resistance, resistancePart);
-    if (hit.damageType == DamageType::PHYSICS && armorPart > 0)
-        return MathUtils::GetDamageIgnoreArmor(hit.damage, hit.target->armor, armorPart);
-    return hit.damage;
+void ShooterMotions::Attack(float seconds) const {
+    shooter->AttackAnimationSpeed = seconds > 0 ? std::max(AttackDuration() / seconds, 1.0f) : 1;
+    shooter->SetAttackAnimationSpeed(shooter->AttackAnimationSpeed);
+    attack->Animate();
 }
 
 // ---- the crew ----
@@ -159,33 +185,34 @@ float Penetrate(const Hit& hit, float armorPart, float resistancePart) {
 void TowerCrew::Describe(Type<TowerCrew>& t) {
     t.Base<BaseUnit>();
     t.Field("myTower", &TowerCrew::myTower);
-    t.Field("firePoint", &TowerCrew::firePoint);
 }
 
 void TowerCrew::OnWake() {
     BaseUnit::OnWake();
-    myAnimSkeleton->event += {this, &TowerCrew::HandleAnimation};
     // What the crew does counts as done by the tower.
     BaseUnit* tower = &*myTower;
     OnKill += {tower, &BaseUnit::EventKill};
     OnDealDamage += {tower, &BaseUnit::EventDealDamage};
 }
 
+void TowerCrew::RegisterAnimationEvents() { motions.Connect(*this, *myTower, {this, &TowerCrew::HandleAnimation}); }
+
 void TowerCrew::Init() {
     BaseUnit::Init();
     maxHealth = health = 1;
     attackSpeed = myTower->attackSpeed;
     attackRange = myTower->attackRange;
-    myAnimSkeleton->Play("idle", true);
+    target = nullptr;
+    isDown = false;
+    PlayIdleAnim();
 }
 
-void TowerCrew::BeginAttack(BaseUnit* enemy, float seconds) {
+void TowerCrew::UpdateDirection(BaseUnit* enemy) {
     target = enemy;
-    AnimateAttack(*this, *enemy, "attack_range", seconds);
+    motions.Aim(*enemy);
 }
 
-void TowerCrew::HandleAnimation(std::string_view name) {
-    if (!name.starts_with("attack")) return;
+void TowerCrew::HandleAnimation() {
     damageType = myTower->damageType;
     damageRangeType = myTower->damageRangeType;
     critChance = myTower->critChance;
@@ -203,12 +230,3 @@ float TowerCrew::GetModifyDealDamage(const Hit& hit) {
     return Penetrate(hit, myTower->armorPenetrate, myTower->resistancePenetrate);
 }
 
-void AnimateAttack(BaseUnit& unit, const BaseUnit& enemy, std::string_view animation, float seconds) {
-    unit.isDown = enemy.Position().y > unit.Position().y;
-    unit.Flip(enemy.Position().x);
-    Puppet* figure = unit.myAnimSkeleton.Get();
-    if (!figure) return;
-    const float length = figure->Duration(animation);
-    figure->Play(animation, false).timeScale = length > seconds && seconds > 0 ? length / seconds : 1;
-    figure->Queue("idle", true);
-}

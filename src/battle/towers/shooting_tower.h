@@ -1,11 +1,31 @@
 // The towers that shoot: archers, mages and golems. Such a tower sees who comes into its range, keeps the
-// first one as its target until that one leaves or falls, and strikes whenever it is ready again.
+// first one as its target until that one leaves or falls, and strikes whenever it is ready again. A branch is
+// the same class with two `mySkills` and a TowerSkill for each.
 #pragma once
 #include "battle/bullets/base_bullet.h"
 #include "battle/towers/base_tower.h"
+#include "battle/units/animation_choosers.h"
 #include "battle/units/range_detectors.h"
 
-struct UpgradeStarPurpleData;
+class ShootingTower;
+
+// The motions of whoever shoots for a tower: a member of its crew, or the golem. Skill 0 is cast with
+// "skill_1" and skill 1 with "skill_2"; the events of these names are the moments in which they act.
+class ShooterMotions {
+  public:
+    // Finds the shooter's animators; `onShot` is called in the moment of each ordinary shot.
+    void Connect(BaseUnit& unit, ShootingTower& tower, const Action& onShot);
+    void Aim(const BaseUnit& enemy) const;
+    // Quickened so that it takes at most so many seconds.
+    void Attack(float seconds) const;
+    float AttackDuration() const { return attack->GetAnimationDuration(); }
+    ASkillAnimator& Skill(int index) const { return *skills.at(static_cast<size_t>(index)); }
+
+  private:
+    Ref<BaseUnit> shooter;
+    Ref<ARangedAttackAnimator> attack;
+    std::array<Ref<ASkillAnimator>, 2> skills;
+};
 
 class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, public ILockable {
   public:
@@ -16,19 +36,32 @@ class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, 
     Ref<RangeDetectEnemy> myRangeDetectEnemy;  // its circle is the attack range
     bool readyToAttack = false;
 
-    void InitData() override;
     void InitTower(TowerPointController* point) override;
-    void OnInactive() override;
+    void OnSell() override;
 
+    // ---- targets ----
     void OnDetectEnemyInRange(BaseUnit* enemy) override;
     void OnEnemyGetOutRange(BaseUnit* enemy) override;
     // Who has been in range longest.
     BaseUnit* FindTarget() const;
     virtual bool CanSee(const BaseUnit& /*enemy*/) const { return true; }
 
+    // ---- attacks ----
     void UpdateManually() override;
+    bool IsAbleToAttack() const { return readyToAttack && target && !target->IsDead(); }
+    virtual void DoRangedAttack();
     void StartAttackCountDown(float time);
     void ReadyToAttack() { readyToAttack = true; }
+    // Where its next shot leaves.
+    virtual Vec2 ShootPoint() const { return EffectPoint(); }
+
+    // ---- skills: component i on its object is what entry i of mySkills does ----
+    void OnUpgradeSkill(int index) override;
+    TowerSkill* GetTowerSkill(int index) const;
+    // Casts it now, ready or not.
+    void StartSkill(int index);
+    void OnSkill0Callback() { OnSkillCallback(0); }
+    void OnSkill1Callback() { OnSkillCallback(1); }
 
     void UpdateRanged(float range) override;
     void SetRatioScale(float ratioScale) override;
@@ -39,28 +72,29 @@ class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, 
     void ExecuteLockingState() override {}
     void Stun(float time) override { SetLockingState(time); }
 
-    // ---- what the upgrades for purple stars give ----
-    float armorPenetrate = 0;  // parts of the target's armour and resistance that do not count
-    float resistancePenetrate = 0;
-    float increase_damage_per_active = 0;  // for each tower of this kind that stands
-    float damage_increase_current = 0;
-
+    void RegisterAnimationEvents() override {}  // it strikes no blows
     void OnEnable() override;
     void OnDisable() override;
 
   protected:
-    // Ready, and with a living target: strikes, or casts a skill instead.
-    virtual void DoAttackState(BaseUnit* enemy);
-    virtual void BeginAttack(BaseUnit* enemy) = 0;
+    // Casts the first skill that is ready, or else attacks.
+    virtual void DoAttackState();
+    virtual void BeginAttack() = 0;
+    virtual void BeginAttackSkill(int index) { Motions().Skill(index).Animate(); }
+    virtual const ShooterMotions& Motions() const = 0;  // of whoever shoots next
     virtual float AttackDelay() const { return attackSpeed; }
-    // The last upgrade is another one for each kind.
-    virtual void InitPurple5(const UpgradeStarPurpleData& /*data*/, int /*level*/, int /*itemLevel*/) {}
+    virtual void OnNobodyLeft() { PlayIdleAnim(); }
 
   private:
+    void InitSkill();
+    // The first that is ready of those that are cast in this way, or -1.
+    int FindReadySkill(TowerSkill::Turn turn) const;
+    void StartSkilledAttackCountDown(int index);
+    void OnSkillCallback(int index);
     void SetRange(float range);
     void EndLock();
-    void InitPurple();
-    static void ShareDamageBonus(int type);
+
+    std::vector<TowerSkill*> skills;
     double lockEnd = 0;  // in game time
 };
 
@@ -69,23 +103,18 @@ class TowerCrew : public BaseUnit {
   public:
     static void Describe(Type<TowerCrew>& t);
     Ref<ShootingTower> myTower;
-    Vec2 firePoint;  // where shots leave, from the feet, looking to the right
+    ShooterMotions motions;
 
-    virtual void Init() override;
-    virtual void BeginAttack(BaseUnit* enemy, float seconds);
-    Vec2 ShootPoint() const { return Object().Transform().Apply(firePoint); }
+    void Init() override;
+    void UpdateDirection(BaseUnit* enemy);
     void Flip(float positionX) override;
     float GetRandomDamage() const override { return myTower->GetRandomRangedDamage(); }
     float GetRandomMeleeDamage() const override { return myTower->GetRandomMeleeDamage(); }
     float GetRandomRangedDamage() const override { return myTower->GetRandomRangedDamage(); }
     float GetModifyDealDamage(const Hit& hit) override;
+    void RegisterAnimationEvents() override;
     void OnWake() override;
 
-  protected:
-    void HandleAnimation(std::string_view name);
+  private:
+    void HandleAnimation();
 };
-
-// Turns to the enemy and plays one attack of at most so many seconds; its event is the moment of the shot.
-void AnimateAttack(BaseUnit& unit, const BaseUnit& enemy, std::string_view animation, float seconds);
-// The hit as if a part of the target's defence were not there.
-float Penetrate(const Hit& hit, float armorPart, float resistancePart);

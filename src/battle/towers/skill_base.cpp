@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "battle/towers/base_tower.h"
+#include "battle/towers/shooting_tower.h"
 #include "engine/draw/draw.h"
 #include "framework/time/timer_service.h"
 
@@ -184,24 +184,24 @@ std::string Value<Skills>::Write(const Skills& value) const {
     return value.skill ? std::string(value.skill->name) : "";
 }
 
-void TowerSkill::Init(BaseTower* tower, const BaseTowerData* towerData, ::Skills* given,
-                      BaseSkill* skillData) {
+void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* given,
+                      BaseSkill* data) {
     baseTower = tower;
     baseTowerData = towerData;
     skills = given;
-    baseSkillData = skillData;
+    skillData = data;
 }
 
-void SoldierSkill::SetData(BaseUnit* unit, Skills* given, BaseSkill* data) {
+void SoldierSkill::SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
     myUnit = unit;
-    skill = given;
+    skills = given;
     skillData = data;
     Init();
 }
 
-void SoldierSkill::UpgradeSkill(BaseUnit* unit, Skills* given, BaseSkill* data) {
+void SoldierSkill::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
     myUnit = unit;
-    skill = given;
+    skills = given;
     skillData = data;
     if (IsMatchRegisterEventCondition()) RegisterEvent();
 }
@@ -216,4 +216,3 @@ void SoldierSkill::IgnoreEvent() {
     InvokeProxy::Iinvoke().CancelInvoke(this);
 }
 
-float SoldierSkill::GetCooldown() const { return skillData->cooldown[static_cast<size_t>(skill->level)]; }

@@ -9,7 +9,7 @@
 #include "data/records/skills.h"
 
 struct Sprite;
-class BaseTower;
+class ShootingTower;
 struct BaseTowerData;
 
 // The numbers that fill {0} to {5} of a skill's description at one level.
@@ -86,52 +86,94 @@ struct Value<Skills> final : PlainValue<Skills> {
     std::string Write(const Skills& value) const override;
 };
 
-// What a skill of a tower does; one component for each, on the tower's object.
-class TowerSkill : public Component {
+// What skills of towers and of troops share: how far theirs is bought, and its numbers at that level.
+class BoughtSkill : public Component {
   public:
-    static void Describe(Type<TowerSkill>& t) { t.Base<Component>(); }
-    // Each time when its tower is built.
-    virtual void Init(BaseTower* tower, const BaseTowerData* towerData, Skills* skill, BaseSkill* skillData);
-    virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
-    virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
-    virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
-    virtual void Utilize() {}
-    // After each level that is bought, when the tower is sold, and when an animation asks for its effect.
-    virtual void OnUpgrade() { Log::Warning("unimplemented OnUpgrade"); }
-    virtual void OnSell() { Log::Warning("unimplemented OnSell"); }
-    virtual void Trigger() { Log::Warning("unimplemented Trigger"); }
-    virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
-    virtual float GetDurationSkill() const { return 0; }  // how long it keeps the tower busy
+    static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
     ::Skills* Skills() const { return skills; }
+    BaseSkill* SkillData() const { return skillData; }
+    virtual bool IsUnlock() const { return skills && skills->CheckUnlocked(); }
     // Bought just now, for the first time.
     bool IsUnlockUpgrade() const { return skills && skills->level == 0; }
+    // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
+    float Number(std::string_view column) const { return skillData->Value(column, Level()); }
+    float Share(std::string_view column) const { return skillData->Value(column, Level(), true); }
+    virtual float GetCooldown() const { return skillData->cooldown[static_cast<size_t>(Level())]; }
+    virtual void StartCooldown() { skills->StartCooldown(this, GetCooldown()); }
 
   protected:
-    Ref<BaseTower> baseTower;
-    const BaseTowerData* baseTowerData = nullptr;
-    ::Skills* skills = nullptr;  // stands in the tower's own list
-    BaseSkill* baseSkillData = nullptr;
+    ::Skills* skills = nullptr;  // stands in the list of its tower or troop
+    BaseSkill* skillData = nullptr;
+
+  private:
+    int Level() const { return std::max(skills->level, 0); }
 };
 
-// What a skill of a troop does.
-class SoldierSkill : public Component {
+// What a skill of a shooting tower does; one component for each, on the tower's object. As it stands it is
+// never cast, and acts on what it listens to.
+class TowerSkill : public BoughtSkill {
   public:
-    static void Describe(Type<SoldierSkill>& t) { t.Base<Component>(); }
-    virtual void SetData(BaseUnit* unit, Skills* given, BaseSkill* data);
-    virtual void Init() { skill->isReady = true; }
-    // The troop's tower has bought a level.
-    virtual void UpgradeSkill(BaseUnit* unit, Skills* given, BaseSkill* data);
+    // When the tower casts it, if it is ready and has a target.
+    enum class Turn {
+        NEVER,
+        OWN,   // in place of an attack
+        SHOT,  // as the shot of an attack, which takes its usual time
+    };
+    static void Describe(Type<TowerSkill>& t) { t.Base<BoughtSkill>(); }
+    // Each time when its tower is built.
+    virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* skill, BaseSkill* data);
+    virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
+    virtual bool IsMatchSkillCondition() const { return skills && skills->isReady; }
+    virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
+
+    virtual Turn CastTurn() const { return Turn::NEVER; }
+    // How long a turn of its own takes, but no less than an attack; at 0 just as long as its animation.
+    virtual float GetDurationSkill() const { return 0; }
+    virtual void OnCastBegin() {}
+    virtual void OnCastEvent() { Utilize(); }
+    virtual void Utilize() {}
+    virtual void Trigger() { Log::Info("unimplemented Trigger"); }
+
+    // After each level that is bought, and after the sold tower has gone back to its pool.
+    virtual void OnUpgrade() { Log::Info("unimplemented OnUpgrade"); }
+    virtual void OnSell() { Log::Info("unimplemented OnSell"); }
+    // All ranges of its tower have grown by this part.
+    virtual void SetRatioScale(float /*ratioScale*/) {}
+
+  protected:
+    Ref<ShootingTower> baseTower;
+    const BaseTowerData* baseTowerData = nullptr;
+};
+
+// Cast in place of an attack; `Utilize` is called at the event of its animation.
+class CastTowerSkill : public TowerSkill {
+  public:
+    Turn CastTurn() const override { return Turn::OWN; }
+};
+
+// The same in two steps: `Utilize` prepares it as the animation begins, `Trigger` lets it strike at the event.
+class PreparedTowerSkill : public CastTowerSkill {
+  public:
+    void OnCastBegin() override { Utilize(); }
+    void OnCastEvent() override { Trigger(); }
+};
+
+// What a skill of a troop does; one component for each, on the troop's object.
+class SoldierSkill : public BoughtSkill {
+  public:
+    static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
+    // With each life of its troop, while it is still locked.
+    virtual void SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data);
+    virtual void Init() { skills->isReady = true; }
+    // The troop has got its tower's level: when it is trained, and after each purchase.
+    virtual void UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data);
     virtual void RegisterEvent();
+    // When the troop dies or leaves.
     virtual void IgnoreEvent();
-    virtual bool IsMatchRegisterEventCondition() const { return skill->level >= 0; }
-    virtual void StartCooldown() { skill->StartCooldown(this, GetCooldown()); }
-    virtual float GetCooldown() const;
+    virtual bool IsMatchRegisterEventCondition() const { return IsUnlock(); }
     virtual void OnSell() { IgnoreEvent(); }
-    BaseSkill* SkillData() const { return skillData; }
 
   protected:
     void HandleOnOwnerDeath(const Hit&) { IgnoreEvent(); }
     Ref<BaseUnit> myUnit;
-    Skills* skill = nullptr;  // stands in the troop's own list
-    BaseSkill* skillData = nullptr;
 };

@@ -125,7 +125,7 @@ void Instruction::ShowStats(const BaseTower& tower) {
         rangeText->SetText(DescriptionUtils::GetRangeText(tower.maxAttackRange));
         speedText->SetText(DescriptionUtils::GetAttackSpeedText(tower.maxAttackSpeed));
     }
-    const auto* barrack = dynamic_cast<const BarrackTower*>(&tower);
+    const auto* barrack = dynamic_cast<const TroopTower*>(&tower);
     const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
     for (const auto& text : {meleeText, healthText, armorText, resistText})
         text->Object().Parent()->SetActive(soldier != nullptr);

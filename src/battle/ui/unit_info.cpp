@@ -59,7 +59,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
 
     // Of a tower with troops its rows tell what they are.
     const auto* tower = dynamic_cast<const BaseTower*>(&unit);
-    const auto* barrack = dynamic_cast<const BarrackTower*>(&unit);
+    const auto* barrack = dynamic_cast<const TroopTower*>(&unit);
     const BaseUnit* fighter = barrack ? barrack->mySoldier.Get() : tower ? nullptr : &unit;
     for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
         text->Object().Parent()->SetActive(fighter != nullptr);
@@ -111,7 +111,7 @@ void UnitInfo::ShowStatTest(const BaseUnit& unit) {
     critDamageText->SetText(Number("{0}", unit.critDamage));
     critRateText->SetText(Number("{0}%", unit.critChance * 100));
     const auto* hero = dynamic_cast<const BaseHero*>(&unit);
-    const auto* barrack = dynamic_cast<const BarrackTower*>(&unit);
+    const auto* barrack = dynamic_cast<const TroopTower*>(&unit);
     respawnTimeText->SetText(Number("{0}", hero      ? hero->timeRevive
                                            : barrack ? barrack->timeTrainNewSoldier
                                                      : 0));

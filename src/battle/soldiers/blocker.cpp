@@ -1,0 +1,380 @@
+#include "battle/soldiers/blocker.h"
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/map/geometry.h"
+#include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
+#include "engine/animation/puppet.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+void Blocker::Describe(Type<Blocker>& t) {
+    t.Base<BaseUnit>();
+    t.Field("myDetectRangeDetectEnemy", &Blocker::myDetectRangeDetectEnemy);
+}
+
+// ---- its life ----
+
+void Blocker::OnWake() {
+    if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
+    BaseUnit::OnWake();
+    healthBarModule = Object().GetInChildren<HealthBarModule>(true);
+    if (!myDetectRangeDetectEnemy) myDetectRangeDetectEnemy = Object().GetInChildren<RangeDetectEnemy>(true);
+    if (!myDetectRangeDetectEnemy) return;
+    if (!myDetectRangeDetectEnemy->myCircle)
+        myDetectRangeDetectEnemy->myCircle = myDetectRangeDetectEnemy->Get<CircleArea>();
+    if (CircleArea* circle = myDetectRangeDetectEnemy->myCircle.Get())
+        templateRange = detectRangeCache = circle->radius;
+}
+
+void Blocker::OnEnable() {
+    OnEventDisable = {};
+    UpdateManager::Instance().Register(this);
+}
+
+void Blocker::OnDisable() {
+    BaseUnit::OnDisable();
+    UpdateManager::Instance().Unregister(this);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Blocker::TurnAround);
+    RemoveEventListener();
+    std::exchange(OnEventDisable, Action{})();
+}
+
+void Blocker::BeginLife(Vec2 flag, int place) {
+    BaseUnit::Init();
+    target = nullptr;
+    isRooting = isTaunt = false;
+    secondaryTarget = closeToAttack = flowToAttack = updateCombatPoint = false;
+    readyToAttack = canRegen = true;
+    _attackType = AttackType::MELEE;
+    tempAIState = AI_STATE::NONE;
+    if (healthBarModule) healthBarModule->Hide();
+    SetLayer(LayerConstants::ALLY);
+    soldierRallyModule.Init(place);
+    SetNewRallyPoint(flag, false);
+    // A squad looks out from its flag, so that all see the same enemies and can help each other.
+    if (myDetectRangeDetectEnemy) myDetectRangeDetectEnemy->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
+}
+
+void Blocker::HandleOnGetKilled(const Hit& hit) {
+    BaseUnit::HandleOnGetKilled(hit);
+    OnDeath();
+}
+
+void Blocker::SetDeathState() {
+    SetLayer(LayerConstants::DEFAULT);
+    ActiveDetectRange(false);
+    SetMyState(AI_STATE::DIE);
+    InvokeProxy::Iinvoke().CancelInvoke(this);
+    SetAnimation(GetAnimationName(AnimationType::DIE), false);
+    BaseEnemy* enemy = TargetEnemy();
+    if (enemy && enemy->IsTarget(this) && _attackType == AttackType::MELEE) enemy->OnCancelCombat();
+}
+
+// ---- where it stands ----
+
+void Blocker::SetMyState(AI_STATE state) {
+    tempAIState = state;
+    IInvoke& timers = InvokeProxy::Iinvoke();
+    if (state != AI_STATE::NONE) return timers.CancelInvoke(this, &Blocker::Regenation);
+    timers.InvokeRepeating(this, &Blocker::Regenation, 2, 1);
+    ScheduleTurn();
+}
+
+void Blocker::ScheduleTurn() {
+    InvokeProxy::Iinvoke().Invoke(this, &Blocker::TurnAround, static_cast<float>(RandomUtils::Range(5, 11, rules)));
+}
+void Blocker::TurnAround() {
+    if (tempAIState == AI_STATE::NONE) ScheduleTurn();
+}
+
+void Blocker::Regenation() {
+    if (canRegen && health < maxHealth)
+        EventGetAttacked({-regenRate, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
+}
+
+void Blocker::SetDirection(Vec2 value) {
+    _direction = value;
+    SetFlip(value.x >= 0);  // figures are drawn facing right
+}
+
+void Blocker::SetNewRallyPoint(Vec2 point, bool isRallyFromTower) {
+    if (tempAIState == AI_STATE::LOCKING) return;
+    Rally(point);
+    if (isRallyFromTower && tempAIState == AI_STATE::DIE) return;
+    target = nullptr;  // whom it held will notice
+    ActiveDetectRange(false);
+    Face(soldierRallyModule.rallyPoint);
+    SetMyState(AI_STATE::RALLY);
+    SetAnimation(RUN_NAME, true);
+}
+
+void Blocker::ReturnToRallyPoint() {
+    if (tempAIState == AI_STATE::LOCKING) return;
+    SetMyState(AI_STATE::RALLY);
+    ActiveDetectRange(false);
+    secondaryTarget = closeToAttack = flowToAttack = false;
+    Face(soldierRallyModule.rallyPoint);
+    SetAnimation(RUN_NAME, true);
+}
+
+bool Blocker::IsWithinStep(Vec2 point) const {
+    const float step = moveSpeed * TimeManager::GetDeltaTime();
+    return (point - Position()).SqrLength() < step * step;
+}
+
+void Blocker::MoveTo(Vec2 destination) {
+    const float step = moveSpeed * TimeManager::GetDeltaTime();
+    const Vec2 way = destination - Position();
+    SetPosition(way.SqrLength() <= step * step ? destination : Position() + way.Normalized() * step);
+    OnPositionChanged(Position());
+}
+
+bool Blocker::IsClosedToAttack() const { return !target || IsWithinStep(combatPoint); }
+
+bool Blocker::IsMoving() const {
+    return tempAIState == AI_STATE::RALLY || (tempAIState == AI_STATE::ATTACK && !IsClosedToAttack());
+}
+
+void Blocker::InitNoneState() {
+    SetPosition(soldierRallyModule.rallyPoint);
+    ActiveDetectRange(true);
+    SetAnimation(IDLE_NAME, true);
+    OnPositionChanged(Position());
+    OnMoveDone(Position());
+    SetMyState(AI_STATE::NONE);
+}
+
+void Blocker::ActiveDetectRange(bool active) {
+    if (myDetectRangeDetectEnemy)
+        myDetectRangeDetectEnemy->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
+}
+
+void Blocker::SetActiveDetectRange(bool active) {
+    CircleArea* circle = myDetectRangeDetectEnemy ? myDetectRangeDetectEnemy->myCircle.Get() : nullptr;
+    if (!circle) return;
+    if (!active) detectRangeCache = circle->radius;
+    circle->radius = active ? detectRangeCache : 0;
+    circle->SetEnabled(active);
+}
+
+void Blocker::SetDetectRange(float radius) {
+    detectRangeCache = radius;
+    CircleArea* circle = myDetectRangeDetectEnemy ? myDetectRangeDetectEnemy->myCircle.Get() : nullptr;
+    if (circle && circle->IsEnabled()) circle->radius = radius;
+}
+void Blocker::ScaleDetectRange(float ratio) { SetDetectRange(templateRange * ratio); }
+
+void Blocker::SetUnitDetectAttack(bool value) {
+    SetLayer(value && !isDead ? LayerConstants::ALLY : LayerConstants::DEFAULT);
+}
+
+// ---- each step ----
+
+void Blocker::UpdateManually() {
+    if (tempAIState == AI_STATE::NONE)
+        ExecuteNoneState();
+    else if (tempAIState == AI_STATE::RALLY)
+        ExecuteRallyState();
+    else if (tempAIState == AI_STATE::ATTACK)
+        ExecuteAttackState();
+}
+
+void Blocker::ExecuteNoneState() {
+    if (canAttack && !isStun) CheckDetectNewEnemy();
+}
+
+void Blocker::ExecuteRallyState() {
+    if (isStun) return;
+    if (IsWithinStep(soldierRallyModule.rallyPoint))
+        InitNoneState();
+    else
+        MoveToRallyPoint();
+}
+
+void Blocker::ExecuteAttackState() {
+    if (!target) {
+        // Its enemy is gone altogether: it takes the next one in sight, or goes back.
+        SortTarget();
+        if (enemyInSight.empty()) return ReturnToRallyPoint();
+        secondaryTarget = closeToAttack = flowToAttack = updateCombatPoint = false;
+        SetAnimation(IDLE_NAME, true);
+        ActiveDetectRange(true);
+        tempAIState = AI_STATE::NONE;
+        return;
+    }
+    const bool isTaunting = target->isTaunt;
+    if (isTaunting && !isStun && !flowToAttack) {
+        if (!updateCombatPoint) {
+            updateCombatPoint = closeToAttack = true;
+            combatPoint = target->GetCombatPointTaunt(this);
+            Face(combatPoint);
+            SetAnimation(RUN_NAME, true);
+        }
+        if (IsWithinStep(combatPoint)) {
+            SetPosition(combatPoint);
+            Face(target->Position());
+            SetAnimation(IDLE_NAME, true);
+            flowToAttack = secondaryTarget = true;
+            updateCombatPoint = false;
+        } else {
+            MoveToCombat();
+        }
+    } else if (updateCombatPoint && !isStun && !isTaunting) {
+        closeToAttack = false;
+        secondaryTarget = true;
+    } else if (!closeToAttack && !isStun && !isTaunting) {
+        IsWithinStep(combatPoint) ? PrepareClosedAttack() : MoveToCombat();
+    } else if (canAttack && readyToAttack && !isStun) {
+        if (target->Position().x < Position().x && _direction.x >= 0) Face(target->Position());
+        if (!isSilent) SkillAttack();
+        if (readyToAttack) NormalAttack();
+    }
+
+    BaseEnemy* enemy = TargetEnemy();
+    if (!enemy || enemy->IsDead()) return;
+    if (secondaryTarget && !enemy->target && !enemy->isTaunt) ChallengeEnemy(enemy);
+    if (!enemy->isTaunt) flowToAttack = updateCombatPoint = false;
+}
+
+// ---- whom it fights ----
+
+BaseEnemy* Blocker::TargetEnemy() const { return dynamic_cast<BaseEnemy*>(target.Get()); }
+
+void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
+    std::erase_if(units, [](const auto& unit) { return !unit; });
+    auto isCloser = [from](const auto& a, const auto& b) {
+        return (a->Position() - from).SqrLength() < (b->Position() - from).SqrLength();
+    };
+    // Few and nearly in order; whoever came first stays before those who are as far away.
+    for (auto unit = units.begin(); unit != units.end(); ++unit)
+        std::rotate(std::upper_bound(units.begin(), unit, *unit, isCloser), unit, unit + 1);
+}
+void Blocker::SortTarget() { SortByDistance(enemyInSight, Position()); }
+
+void Blocker::OnDetectEnemyInRange(BaseUnit* unit) {
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    enemyInSight.push_back(unit);
+    SortTarget();
+    DetectNewEnemy(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+}
+
+void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    SortTarget();
+    if (target != unit) return;
+    if (unit->IsTarget(this)) return OnCancelCombat();
+    if (!isDead) ReturnToRallyPoint();
+    target = nullptr;
+}
+
+void Blocker::CheckDetectNewEnemy() {
+    std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
+    if (!enemyInSight.empty()) DetectNewEnemy(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+}
+
+void Blocker::DetectNewEnemy(BaseEnemy* enemy) {
+    if (!canAttack || !enemy) return;
+    if (tempAIState == AI_STATE::NONE) {
+        SetMyState(AI_STATE::ATTACK);
+        enemy->target && !enemy->IsTarget(this) ? EngageEnemy(enemy) : ChallengeEnemy(enemy);
+    } else if (tempAIState == AI_STATE::ATTACK && secondaryTarget && !enemy->target) {
+        ChallengeEnemy(enemy);
+    }
+}
+
+void Blocker::ChallengeEnemy(BaseEnemy* enemy) {
+    if (!enemy || enemy->IsDead() || !canAttack) return OnCancelCombat();
+    target = enemy;
+    enemy->GetChallenged(this);
+    WalkToCombat(enemy, enemy->GetCombatPoint(this), false);
+}
+
+void Blocker::EngageEnemy(BaseEnemy* enemy) {
+    if (enemy) WalkToCombat(enemy, BaseEnemy::GetEngagePoint(enemy, this), true);
+}
+
+void Blocker::WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary) {
+    target = enemy;
+    secondaryTarget = isSecondary;
+    SetMyState(AI_STATE::ATTACK);
+    combatPoint = point;
+    Face(point);
+    closeToAttack = flowToAttack = updateCombatPoint = false;
+    SetAnimation(RUN_NAME, true);
+}
+
+void Blocker::OnCancelCombat() {
+    if (!isDead) ReturnToRallyPoint();
+    // Both tell each other; the second call finds nobody.
+    if (BaseUnit* former = std::exchange(target, nullptr).Get()) former->OnCancelCombat();
+}
+
+void Blocker::PrepareClosedAttack() {
+    SetPosition(combatPoint);
+    closeToAttack = true;
+    if (target) {
+        Face(target->Position());
+        if (BaseEnemy* enemy = TargetEnemy(); enemy && !secondaryTarget) enemy->OnTargetComeClose(this);
+    }
+    SetAnimation(IDLE_NAME, true);
+}
+
+// ---- blows ----
+
+void Blocker::HoldAttack(float time) {
+    readyToAttack = false;
+    InvokeProxy::Iinvoke().Invoke(this, &Blocker::ReadyToAttack, time);
+}
+
+void Blocker::NormalAttack() {
+    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
+    if (!target || target->IsDead()) return OnCancelCombat();
+    SetAnimation(animation, false, IDLE_NAME, true);
+}
+
+void Blocker::TakeDamage(const Hit& hit) {
+    BaseUnit::TakeDamage(hit);
+    ShowHealthBar();
+    StrikeBack(hit);
+}
+
+void Blocker::ShowHealthBar() {
+    if (healthBarModule) healthBarModule->SetMinionHp(health, maxHealth);
+}
+
+void Blocker::StrikeBack(const Hit& hit) {
+    if (hit.damage <= 0 || tempAIState != AI_STATE::NONE || IsDead() || minRangedDamage > 0 || target) return;
+    auto* attacker = dynamic_cast<BaseEnemy*>(hit.attacker);
+    if (!attacker || !attacker->CanTarget() || attacker->IsDead() || attacker->IsType(UnitType::FLY)) return;
+    if (MathUtils::IsInCircleRange(Position(), attacker->Position(), StrikeBackRange()))
+        EngageEnemy(attacker);
+}
+
+// ---- stunned ----
+
+void Blocker::Stun(float time) {
+    BaseUnit::Stun(time);
+    if (isDead) return;
+    OnStunned();
+    SetAnimation(IDLE_NAME, true);
+}
+
+void Blocker::RemoveStun() {
+    BaseUnit::RemoveStun();
+    OnStunExpired();
+    if (tempAIState == AI_STATE::ATTACK && !closeToAttack) SetAnimation(RUN_NAME, true);
+}
+
+void Blocker::OnStunned() {
+    if (tempAIState == AI_STATE::ATTACK && !closeToAttack) OnCancelCombat();
+}
+
+void Blocker::OnStunExpired() {
+    if (tempAIState == AI_STATE::RALLY) SetAnimation(RUN_NAME, true);
+}
+

@@ -1,0 +1,118 @@
+// Whoever holds the road for the player: he waits at his post, walks up to enemies that come near, blocks
+// them or joins the fight of others, and heals while he rests.
+#pragma once
+#include "battle/soldiers/rally_modules.h"
+#include "battle/units/base_unit.h"
+#include "battle/units/range_detectors.h"
+#include "battle/units/unit_interfaces.h"
+
+class BaseEnemy;
+
+class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable {
+  public:
+    enum class AI_STATE { NONE, RALLY, ATTACK, DIE, LOCKING };
+
+    static void Describe(Type<Blocker>& t);
+
+    // ---- its life ----
+    void HandleOnGetKilled(const Hit& hit) override;
+    // Begins with SetDeathState; what becomes of the body is each kind's own.
+    virtual void OnDeath() = 0;
+    virtual void SetDeathState();
+    Action OnEventDisable;  // once
+
+    // ---- where it stands ----
+    SoldierRallyModule soldierRallyModule;
+    Callback<Vec2> OnPositionChanged, OnMoveDone;
+    void RemoveEventListener() { OnPositionChanged = OnMoveDone = {}; }
+    AI_STATE myState() const { return tempAIState; }
+    void SetMyState(AI_STATE state);
+    Vec2 Direction() const { return _direction; }
+    void SetDirection(Vec2 value);
+    virtual void SetNewRallyPoint(Vec2 point, bool isRallyFromTower);
+    // Not while it is locked.
+    void ReturnToRallyPoint();
+    virtual void MoveTo(Vec2 destination);
+    bool IsMoving() const;
+    bool IsClosedToAttack() const;
+
+    // ---- fighting ----
+    Ref<RangeDetectEnemy> myDetectRangeDetectEnemy;
+    bool IsSecondary() const { return secondaryTarget; }
+    void OnDetectEnemyInRange(BaseUnit* unit) override;
+    void OnEnemyGetOutRange(BaseUnit* unit) override;
+    virtual void DetectNewEnemy(BaseEnemy* enemy);
+    void ChallengeEnemy(BaseEnemy* enemy);       // becomes its blocker
+    virtual void EngageEnemy(BaseEnemy* enemy);  // joins a fight from behind
+    void OnCancelCombat() override;
+    void TakeDamage(const Hit& hit) override;
+    virtual void ActiveDetectRange(bool active);
+    virtual void SetActiveDetectRange(bool active);
+    // The radius of its circle: the template's times this.
+    virtual void ScaleDetectRange(float ratio);
+    virtual void SetDetectRange(float radius);
+    virtual void ShowHealthBar();
+
+    // Stunned on its way to a fight, it gives that up.
+    void Stun(float time) override;
+    void RemoveStun() override;
+    void OnStunned() override;
+    void OnStunExpired() override;
+
+    bool CheckCanTakeDamage() const override { return !isDead; }
+    void SetUnitDetectAttack(bool value) override;
+    AttackType PreferAttackType() const override { return AttackType::MELEE; }
+    virtual std::string_view GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
+
+    void UpdateManually() override;
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  protected:
+    // Fresh, and on its way to that place of the formation around the flag.
+    void BeginLife(Vec2 flag, int place);
+    // Takes its place by this flag.
+    virtual void Rally(Vec2 flag) { soldierRallyModule.Rally(flag); }
+    // Hit while it rests, it goes for an attacker who is nearer than this.
+    virtual float StrikeBackRange() const = 0;
+    virtual void ExecuteNoneState();
+    virtual void ExecuteRallyState();
+    virtual void ExecuteAttackState();
+    virtual void MoveToRallyPoint() { MoveTo(soldierRallyModule.rallyPoint); }
+    virtual void MoveToCombat() { MoveTo(combatPoint); }
+    virtual void PrepareClosedAttack();
+    virtual void NormalAttack();
+    virtual void SkillAttack() {}  // may take the place of the next blow
+    virtual void TurnAround();
+    virtual void SortTarget();
+    void CheckDetectNewEnemy();
+    void ReadyToAttack() { readyToAttack = true; }
+    void HoldAttack(float time);
+    void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }
+    bool IsWithinStep(Vec2 point) const;
+    static void SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from);
+    // The living enemy that it fights.
+    BaseEnemy* TargetEnemy() const;
+    void WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary);
+
+    AI_STATE tempAIState = AI_STATE::NONE;
+    bool secondaryTarget = false;    // joins in; the enemy has another blocker
+    bool closeToAttack = false;      // stands where it fights
+    bool flowToAttack = false;       // stands where a taunt has drawn its target
+    bool updateCombatPoint = false;  // on its way there
+    bool readyToAttack = false;
+    bool canRegen = false;
+    float detectRangeCache = 0;
+    AttackType _attackType = AttackType::MELEE;
+    Vec2 combatPoint;
+    Vec2 _direction;
+    Ref<HealthBarModule> healthBarModule;
+
+  private:
+    void InitNoneState();
+    void Regenation();
+    void ScheduleTurn();
+    void StrikeBack(const Hit& hit);
+    float templateRange = 0;
+};
