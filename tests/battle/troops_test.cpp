@@ -131,50 +131,12 @@ TEST_F(TroopsTest, EnemiesDoWhatTheirSkillsSay) {
     EXPECT_EQ(hurt.health, 50 + mage.GetSkill(0)->GetData().value);
     EXPECT_EQ(mage.health, mage.maxHealth);
 
-    // The rider's archer goes on from where the rider fell.
-    BaseEnemy& rider = Send(2, 1);
-    const size_t before = enemies->poolEnemyActive.size();
-    Kill(rider);
-    Run(1.1f);
-    ASSERT_EQ(enemies->poolEnemyActive.size(), before + 1);
-    const BaseEnemy& archer = *enemies->poolEnemyActive.back();
-    EXPECT_EQ(archer.id, 0);
-    EXPECT_NEAR(archer.Position().x, rider.Position().x, 0.2f);
-
     BaseEnemy& flier = Send(33, 1);
     const float speed = flier.moveSpeed;
     flier.EventGetAttacked({1, DamageType::PHYSICS, AttackType::RANGED, nullptr, &flier});
     EXPECT_LT(flier.moveSpeed, speed);
     Run(4);
     EXPECT_FLOAT_EQ(flier.moveSpeed, speed);
-}
-
-// Each kind fights a squad that cannot fall, long enough to cast whatever it can.
-TEST_F(TroopsTest, EveryEnemyFightsWithAllItHasAndNothingFails) {
-    std::vector<std::string> faults;
-    Log::listener = [&](Log::Level level, std::string_view text) {
-        if (level == Log::Level::Error) faults.emplace_back(text);
-    };
-    BarrackTower& tower = Build({4, 0});
-    Run(3);
-    for (int id : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9}) {
-        SCOPED_TRACE(id);
-        for (const Ref<Soldier>& soldier : tower.trainModule().Troops())
-            soldier->maxHealth = soldier->health = 1e6f;
-        BaseEnemy& enemy = Send(id, 2);
-        enemy.maxHealth = enemy.health = 1e6f;
-        int blows = 0, casts = 0;
-        enemy.OnDealDamage += {&enemy, "count", [&](const Hit&) { ++blows; }};
-        enemy.onStartAnimation = [&](std::string_view name) { casts += name.starts_with("skill"); };
-        Run(30);
-        EXPECT_GT(blows, 5);
-        bool isActive = enemy.GetSkill(0) && enemy.GetSkill(0)->skillType() == BaseSkillEnemy::ACTIVE;
-        EXPECT_EQ(casts > 0, isActive);
-        Kill(enemy);
-        Run(20);
-    }
-    Log::listener = nullptr;
-    for (const std::string& fault : faults) ADD_FAILURE() << fault;
 }
 
 TEST(EnemySoundsTest, ClipsComeByNumberOrByChance) {

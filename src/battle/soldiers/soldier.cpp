@@ -22,13 +22,6 @@ void Soldier::Describe(Type<Soldier>& t) {
 
 
 
-void Soldier::OnWake() {
-    Blocker::OnWake();
-    Object().ForEach<SoldierSkill>([this](SoldierSkill& skill) { skills.push_back(&skill); }, true);
-    if (skills.size() == myOwnSkill.size()) return;
-    Log::Error("[Soldier] " + PlaceOf(this) + " needs one SoldierSkill for each entry of myOwnSkill");
-    skills.resize(std::min(skills.size(), myOwnSkill.size()));
-}
 
 void Soldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
     myOffice = office;
@@ -137,6 +130,12 @@ bool Soldier::CheckSkillCondition(int index) const {
 }
 
 void Soldier::SetSkillData() {
+    skills.clear();
+    Object().ForEach<SoldierSkill>([this](SoldierSkill& skill) { skills.push_back(&skill); }, true);
+    if (skills.size() != myOwnSkill.size()) {
+        Log::Error("[Soldier] " + PlaceOf(this) + " needs one SoldierSkill for each entry of myOwnSkill");
+        skills.resize(std::min(skills.size(), myOwnSkill.size()));
+    }
     for (Skills& own : myOwnSkill) own.level = -1, own.isReady = true;
     for (size_t i = 0; i < skills.size(); ++i) skills[i]->SetData(this, &myOwnSkill[i], myOwnSkill[i].skill);
 }

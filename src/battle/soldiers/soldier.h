@@ -49,7 +49,6 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
 
     std::string MyName() const override;  // its tower's, when it has one
     std::string GetUnitTagKey() const override;
-    void OnWake() override;
 
   protected:
     virtual void UpdateOffice(BaseUnit*) {}

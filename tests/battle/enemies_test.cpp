@@ -1,0 +1,204 @@
+// What all enemies share: the pool, the names of their clips, and how they cast.
+#include "battle/battlefield.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/soldiers/troop_tower.h"
+#include "engine/animation/puppet.h"
+#include "engine/scene/scene_file.h"
+#include "framework/events/event_dispatcher.h"
+
+namespace {
+
+// Each kind meets a squad that cannot fall, long enough to cast whatever it can.
+TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
+    Battlefield field;
+    int kinds = 0;
+    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>()) {
+        if (!EnemySpawner::Instance()->Peek(row->id)) continue;  // the content check names those
+        SCOPED_TRACE(row->id);
+        ++kinds;
+        auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
+        for (const Ref<Soldier>& soldier : tower.trainModule().Troops()) soldier->maxHealth = soldier->health = 1e6f;
+        field.Run(3);
+        BaseEnemy& enemy = field.Send(row->id, -2);
+        enemy.maxHealth = enemy.health = 1e6f;
+        EXPECT_EQ(enemy.skills.size(), row->GetSkills().size()) << "skills, and tables of skills";
+        int blows = 0;
+        enemy.OnDealDamage += {&enemy, "count", [&](const Hit&) { ++blows; }};
+        // Fliers that cannot shoot only pass by.
+        if (enemy.IsType(UnitType::FLY) && !dynamic_cast<BaseRangedEnemy*>(&enemy)) {
+            field.Run(3);
+            EXPECT_GT(Distance(enemy.Position(), field.spot), 0.1f);
+            EXPECT_TRUE(enemy.IsMove());
+        } else {
+            EXPECT_TRUE(field.RunUntil([&] { return blows > 5; }));
+            for (const Ref<BaseSkillEnemy>& skill : enemy.skills) {
+                if (skill->skillType() == BaseSkillEnemy::PASSIVE) continue;
+                EXPECT_GT(skill->GetDurationSkill(), 0) << PlaceOf(skill.Get()) << " has no clip";
+                skill->SetReady(true);
+                EXPECT_TRUE(field.RunUntil([&] { return !skill->isReady; })) << PlaceOf(skill.Get()) << " is never cast";
+                field.Run(skill->GetDurationSkill());
+            }
+        }
+        enemy.OnDealDamage -= {&enemy, "count", [](const Hit&) {}};
+        Battlefield::Sell(tower);
+        // Some leave others behind.
+        for (int round = 0; round < 2; ++round) EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1.5f);
+    }
+    EXPECT_GT(kinds, 10);
+}
+
+TEST(EnemiesTest, AnIdBeyondTheNumberOfRowsIsSentCountedAndPooled) {
+    Battlefield field;
+    constexpr int kId = 381;
+    EnemySpawnInfo info;
+    info.id = kId;
+    GamePlay::GameData::Instance().AddEnemy(info);
+    EXPECT_EQ(GamePlay::GameData::Instance().GetListEnemyMap().back(), kId);
+    WaveController& waves = *field.world.Root().GetInChildren<WaveController>();
+    waves.CountEnemy(kId, 1);
+    EXPECT_FALSE(waves.CheckClearAllEnemy());
+
+    // Made by somebody else than the pool, as the bosses of maps are.
+    EnemySpawner& pool = *EnemySpawner::Instance();
+    auto* boss = pool.Peek(1)->Object().Instantiate(pool.Object()).Get<BaseEnemy>();
+    boss->id = kId;
+    boss->PushEnemy();
+    boss->PushEnemy();
+    EXPECT_FALSE(boss->Object().IsActive());
+    EXPECT_EQ(pool.GetEnemy(kId), boss);
+    boss->id = 1;
+    boss->PushEnemy();
+    boss->PushEnemy();
+    EXPECT_EQ(pool.GetEnemy(1), boss);
+    EXPECT_NE(pool.GetEnemy(1), boss);
+}
+
+TEST(EnemiesTest, TheRidersArcherComesEvenWhenTheRiderIsGone) {
+    Battlefield field;
+    BaseEnemy& rider = field.Send(2);
+    rider.timeDelayPushEnemy = 0.1f;
+    Battlefield::Kill(rider);
+    field.Run(0.5f);
+    ASSERT_EQ(&field.Send(2, -4), &rider);
+    field.Run(0.6f);
+    const BaseEnemy& archer = *EnemySpawner::Instance()->poolEnemyActive.back();
+    EXPECT_EQ(archer.id, 0);
+    EXPECT_LT(Distance(archer.Position(), field.spot), 0.3f);
+}
+
+TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
+    Battlefield field({0});
+    BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
+    hero.SetPosition(field.spot);
+    BaseEnemy& giant = field.Send(8, 4);
+    giant.distanceAttack = 3;
+    EXPECT_LT(Distance(giant.GetPointHeroAttack(&hero), field.spot),
+              hero.attackModule->myDetectAttack->myCircle->radius + 0.1f);
+}
+
+TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
+    Battlefield field;
+    BaseEnemy& enemy = field.Send(1);
+    enemy.skillGait = "skill_2";
+    enemy._constName._nameIdle = "lurk";
+    enemy._constName._nameRun_90 = "climb";
+    enemy.SetAnimationPrefix("phase_2/");
+    const std::tuple<Vec2, bool, std::string_view> cases[] = {
+        {{-1, 0}, false, "phase_2/run"},    {{0, 1}, false, "phase_2/climb"},      {{0, -1}, false, "phase_2/run_270"},
+        {{1, 0}, true, "phase_2/skill_2"}, {{0, 1}, true, "phase_2/skill_2_90"},
+    };
+    for (const auto& [heading, isSkillGait, clip] : cases) {
+        enemy.isPlaySkill1 = isSkillGait;
+        enemy.SetDirection(heading);
+        EXPECT_EQ(enemy.myAnimSkeleton->Current(), clip);
+        enemy.Rooting(1);
+        EXPECT_EQ(enemy.myAnimSkeleton->Current(), "phase_2/lurk");
+        enemy.RemoveRooting();
+        EXPECT_EQ(enemy.myAnimSkeleton->Current(), clip);
+    }
+    Battlefield::Kill(enemy);
+    EXPECT_EQ(enemy.myAnimSkeleton->Current(), "phase_2/die");
+}
+
+struct ProbeCast : AnimatedSkill {
+    static inline SkillCast next;
+    ProbeCast() : AnimatedSkill(next) {}
+    void OnHit() override { hits.push_back(static_cast<float>(Scene().GameTime())); }
+    std::vector<float> hits;
+};
+
+TEST(EnemiesTest, ACastIsReadyHitsAndHoldsAsItsRecordSays) {
+    constexpr float kCooldown = 2, kStartOfBattle = 3;
+    const struct {
+        SkillCast cast;
+        float ready, hit, hold;  // a hit or hold of -1 is the clip's
+    } cases[] = {
+        {{.animation = "skill_1"}, kCooldown, -1, -1},
+        {{.animation = "attack_melee_2", .event = "attack_melee", .first = FirstCast::AT_ONCE}, 0, -1, -1},
+        {{.animation = "skill_1", .hitAfter = 1.6f, .duration = 3}, kCooldown, 1.6f, 3},
+        {{.hitAfter = 0, .first = FirstCast::AFTER_START_BATTLE, .duration = 1}, kStartOfBattle + kCooldown, 0, 1},
+    };
+    Battlefield field;
+    for (const auto& [cast, ready, hit, hold] : cases) {
+        SCOPED_TRACE(&cast - &cases[0].cast);
+        BaseEnemy& enemy = field.Stand();
+        enemy.myAnimSkeleton->SetFigure("soldier", "guard");
+        ProbeCast::next = cast;
+        auto& skill = enemy.Object().Add<ProbeCast>();
+        SkillData data;
+        data.cooldown = kCooldown;
+        skill.SetData(data);
+        const float born = field.Now();
+        if (!field.RunUntil([&] { return skill.isReady; }, kStartOfBattle))
+            EventDispatcher::Instance().PostEvent(EventID::StartBattle);
+        field.RunUntil([&] { return skill.isReady; });
+        EXPECT_NEAR(field.Now() - born, ready, 0.05);
+
+        const float clip = enemy.GetAnimationLength(cast.animation), begun = field.Now();
+        EXPECT_EQ(skill.GetDurationSkill(), hold < 0 ? clip : hold);
+        skill.PlaySkill();
+        field.Run(1.9f);
+        ASSERT_EQ(skill.hits.size(), 1u);
+        EXPECT_NEAR(skill.hits[0] - begun, hit < 0 ? clip / 2 : hit, 0.06);
+    }
+}
+
+TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
+    Battlefield field;
+    auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 2));
+    field.Run(4);
+    std::vector<std::string> faults;
+    const auto model = ReadSceneText("shooter", R"(<Object name="shooter" base="Enemies/RangedEnemy">
+        <BaseOnlyRangedEnemy bullet="60"/></Object>)", faults);
+    auto& enemy = *model->Instantiate(field.world.Root()).Get<BaseOnlyRangedEnemy>();
+    BaseEnemy& guide = field.Send(0, -2.4f);
+    enemy.SetData(EnemySpawner::Instance()->GetEnemyData(0));
+    enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
+    enemy.Init(guide.path.Get());
+    enemy.UpdateRandomPoint(guide.currentPoint, guide.Position());
+    enemy.SetUnitDeteckAttackImmediately();
+    guide.PushEnemy();
+    std::vector<AttackType> dealt;
+    enemy.OnDealDamage += {&enemy, "note", [&](const Hit& hit) { dealt.push_back(hit.attackType); }};
+
+    field.Run(0.1f);
+    EXPECT_TRUE(enemy.rangeTarget);
+    EXPECT_FALSE(enemy.target);
+    // Whom it hits strikes back.
+    ASSERT_TRUE(field.RunUntil([&] { return static_cast<bool>(enemy.target); }, 5));
+    field.Run(3);
+    dealt.clear();
+    field.Run(5);
+    EXPECT_FALSE(dealt.empty());
+    EXPECT_EQ(std::ranges::count(dealt, AttackType::MELEE), 0);
+    Battlefield::Sell(tower);
+    field.Run(2);
+    EXPECT_TRUE(enemy.IsMove());
+}
+
+}  // namespace
