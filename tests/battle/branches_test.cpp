@@ -95,7 +95,8 @@ TEST(BranchesTest, ASkillThatIsAShotKeepsTheRhythmOfTheAttacks) {
     field.Stand();
     field.Run(20);
     EXPECT_NEAR(static_cast<float>(field.blows.size()), 20 / tower.attackSpeed, 1.5);
-    EXPECT_TRUE(std::ranges::none_of(field.blows, [](auto& blow) { return blow.attacker; }));
+    EXPECT_FALSE(field.blows[0].attacker);
+    EXPECT_TRUE(field.blows[1].attacker);
 }
 
 // Looking aside and looking up are other clips, and each has to raise the same event.

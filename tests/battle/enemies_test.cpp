@@ -155,7 +155,7 @@ TEST(EnemiesTest, ACastIsReadyHitsAndHoldsAsItsRecordSays) {
         skill.SetData(data);
         const float born = field.Now();
         if (!field.RunUntil([&] { return skill.isReady; }, kStartOfBattle))
-            EventDispatcher::Instance().PostEvent(EventID::StartBattle);
+            EventDispatcher::Instance().PostEvent(nullptr, EventID::StartBattle);
         field.RunUntil([&] { return skill.isReady; });
         EXPECT_NEAR(field.Now() - born, ready, 0.05);
 

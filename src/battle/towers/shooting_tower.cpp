@@ -71,7 +71,7 @@ void ShootingTower::DoRangedAttack() {
     StartAttackCountDown(AttackDelay());
     HandleOnStartAttack();
     const int skill = FindReadySkill(TowerSkill::Turn::SHOT);
-    skill >= 0 ? BeginAttackSkill(skill) : BeginAttack();
+    skill >= 0 ? BeginCast(skill) : BeginAttack();
 }
 
 void ShootingTower::StartAttackCountDown(float time) {
@@ -109,6 +109,10 @@ int ShootingTower::FindReadySkill(TowerSkill::Turn turn) const {
 
 void ShootingTower::StartSkill(int index) {
     StartSkilledAttackCountDown(index);
+    BeginCast(index);
+}
+
+void ShootingTower::BeginCast(int index) {
     GetTowerSkill(index)->OnCastBegin();
     BeginAttackSkill(index);
 }

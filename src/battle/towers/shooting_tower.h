@@ -90,6 +90,7 @@ class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, 
     // The first that is ready of those that are cast in this way, or -1.
     int FindReadySkill(TowerSkill::Turn turn) const;
     void StartSkilledAttackCountDown(int index);
+    void BeginCast(int index);
     void OnSkillCallback(int index);
     void SetRange(float range);
     void EndLock();
