@@ -3,6 +3,10 @@
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
 
+bool BaseData::IsEnemy(int id) const {
+    return std::ranges::any_of(GetAllLocalData<LocalDataType::EnemyNormal>(), [id](const BaseEnemyData* row) { return row->id == id; });
+}
+
 int BaseData::GetNumberFromMap(LocalDataType kind) const {
     const LocalDataList* list = List(kind);
     return list ? static_cast<int>(list->Count()) : 0;

@@ -93,6 +93,8 @@ class BaseData final : public Singleton<BaseData> {
     }
 
     int GetNumberFromMap(LocalDataType kind) const;
+    // Ids of enemies have gaps, so the number of rows does not say which there are.
+    bool IsEnemy(int id) const;
     int GetNumberQuest() const { return GetNumberFromMap(LocalDataType::QuestNormal); }
     // Also true for a table without rows.
     bool CheclExistAllLocalData(LocalDataType kind) const { return List(kind) != nullptr; }

@@ -18,7 +18,8 @@ void Guide::InitData() {
     const ConfigGuide& config = BaseData::Instance().configGuide;
     Enemies.clear();
     Towers.Clear();
-    for (int id = 0; id < config.MaxNumberEnemy; ++id) Enemies.emplace_back(id, 0, ItemType::Enemy);
+    for (const BaseEnemyData* enemy : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>())
+        Enemies.emplace_back(enemy->id, 0, ItemType::Enemy);
     const int towers[] = {config.MaxNumberArcherTower, config.MaxNumberBarrackTower,
                           config.MaxNumberMageTower, config.MaxNumberGolemTower, config.MaxNumberDragonTower};
     for (int type = 0; type < 5; ++type)
@@ -52,11 +53,12 @@ void Guide::CheckUnlockEnemy() {
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
         for (int id : maps[static_cast<size_t>(map)])
-            if (id < static_cast<int>(Enemies.size())) Enemies[static_cast<size_t>(id)].unlock = 1;
+            if (auto enemy = std::ranges::find(Enemies, id, &UnitItem::id); enemy != Enemies.end()) enemy->unlock = 1;
 }
 
 bool Guide::CheckUnlockEnemy(int id) const {
-    return id >= 0 && id < static_cast<int>(Enemies.size()) && Enemies[static_cast<size_t>(id)].IsUnlock();
+    const auto enemy = std::ranges::find(Enemies, id, &UnitItem::id);
+    return enemy != Enemies.end() && enemy->IsUnlock();
 }
 bool Guide::CheckUnlockTower(int towerType, int towerId) const {
     const UnitItem* tower = Towers.Find(ConfigStatics::GetTowerIdUnlock(towerType, towerId));

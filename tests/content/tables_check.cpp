@@ -76,7 +76,7 @@ CONTENT_CHECK(MapTables) {
         auto table = ReadMapData::ReadMapColosseum(map, &faults);
         for (const ColosseumMapData& enemy :
              table ? table->colosseumMapDatas : std::vector<ColosseumMapData>())
-            if (enemy.enemyId < 0 || enemy.enemyId >= data.configGuide.MaxNumberEnemy)
+            if (!data.IsEnemy(enemy.enemyId))
                 faults.push_back(map.path + ".csv: enemy_id: there is no enemy " +
                                  std::to_string(enemy.enemyId));
     });

@@ -1,5 +1,7 @@
 #include "battle/enemies/base_enemy.h"
 
+#include <map>
+
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
@@ -12,6 +14,7 @@
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
+#include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
@@ -33,6 +36,9 @@ void BaseEnemy::Describe(Type<BaseEnemy>& t) {
     t.Field("strikesInTurn", &BaseEnemy::strikesInTurn);
     t.Field("rangeAnimation", &BaseEnemy::rangeAnimation);
     t.Field("soundFollowsAnimation", &BaseEnemy::soundFollowsAnimation);
+    t.Field("_constName", &BaseEnemy::_constName);
+    t.Field("startNameAnim", &BaseEnemy::startNameAnim);
+    t.Field("skillGait", &BaseEnemy::skillGait);
     t.Field("hasBossBar", &BaseEnemy::hasBossBar);
 }
 
@@ -87,10 +93,13 @@ void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float
 void BaseEnemy::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
+    if (!_constName._nameMeleeAttack.empty()) meleeAnimations = _constName._nameMeleeAttack;
     SetValueNameAnimsMovement();
     skills.clear();
     Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
+    if (hasBossBar)
+        healthBarModule->hpText = FindTemplate("Enemies/BossHealth")->Instantiate(healthBarModule->Object()).GetInChildren<Label>(true);
     if (myAnimSkeleton) skinAtStart = myAnimSkeleton->Skin();
     ListenToSounds();
 }
@@ -103,6 +112,7 @@ void BaseEnemy::ListenToSounds() {
 
 void BaseEnemy::OnEnable() {
     BaseUnit::OnEnable();
+    isPlaySkill1 = false;
     UpdateManager::Instance().Register(this);
     if (StartGameData::selectedMode != GameMode::TRIALOFGODS) SetLayer(LayerConstants::ENEMY);
 }
@@ -138,7 +148,7 @@ void BaseEnemy::Init(const WayPoint* wp) {
     path = wp;
     currentPoint = 0;
     nextPoint = 1;
-    SetAnimation(IDLE_NAME, false);
+    SetAnimation(GetAnimationName(AnimationType::IDLE), false);
     AIState = AI_STATE::MOVE;
     if (wp && !wp->points.empty()) {
         SetPosition(wp->points[0]);
@@ -226,6 +236,12 @@ void BaseEnemy::UpdateManually() {
     CountAttackDelay();
 }
 
+bool BaseEnemy::HasLostTarget() {
+    if (AIState != AI_STATE::ATTACK || CanAutoAttack || isTaunt || isStun || !readyToAttack) return false;
+    const BaseUnit* aim = Aim().Get();
+    return !aim || aim->IsDead() || (isChallenged && !aim->IsTarget(this));
+}
+
 void BaseEnemy::Act() {
     if (AIState == AI_STATE::ATTACK) {
         if (HasLostTarget()) return UpdateAIState();
@@ -259,25 +275,21 @@ bool BaseEnemy::IsPlaying(std::string_view animation) const {
     return myAnimSkeleton && myAnimSkeleton->Current() == animation;
 }
 
-void BaseEnemy::SetHeading(float angle, std::string_view run, std::string_view up, std::string_view down) {
-    angleRotation = angle;
-    std::string_view animation = run;
-    if (angle > 128 || angle <= -128)
-        SetFlip(false);
-    else if (angle > 52)
-        animation = up;
-    else if (angle > -52)
-        SetFlip(true);
-    else
-        animation = down;
-    if (!isStun && !IsPlaying(animation)) SetAnimation(animation, true);
-    timeWaitMoveCurrent = 0;
+static bool HeadsUp(float angle) { return angle > 52 && angle <= 128; }
+static bool HeadsDown(float angle) { return angle > -128 && angle <= -52; }
+
+std::string_view BaseEnemy::WalkingAnimation() const {
+    const size_t gait = isPlaySkill1 && !skillGait.empty() ? 3 : 0;
+    return nameAnimsMovement[gait + (HeadsUp(angleRotation) ? 1 : HeadsDown(angleRotation) ? 2 : 0)];
 }
 
 void BaseEnemy::SetDirection(Vec2 value) {
     _direction = value;
-    SetHeading(std::atan2(value.y, value.x) / kDegToRad, nameAnimsMovement[0], nameAnimsMovement[1],
-               nameAnimsMovement[2]);
+    angleRotation = std::atan2(value.y, value.x) / kDegToRad;
+    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFlip(std::abs(angleRotation) < 90);
+    if (const std::string_view animation = WalkingAnimation(); !isStun && !IsPlaying(animation))
+        SetAnimation(animation, true);
+    timeWaitMoveCurrent = 0;
 }
 
 void BaseEnemy::WalkTowards(Vec2 point) {
@@ -411,16 +423,49 @@ void BaseEnemy::TelePortChangeAI() {
 
 // ---- looks and sounds ----
 
+static std::string_view OwnOr(const std::string& own, std::string_view usual) { return own.empty() ? usual : own; }
+
+std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
+    if (type == AnimationType::IDLE) return OwnOr(_constName.NameIdle(), IDLE_NAME);
+    if (type == AnimationType::DIE) return OwnOr(_constName.NameDie(), DIE_NAME);
+    if (type == AnimationType::RANGE_ATTACK)
+        return _constName._nameRangeAttack.empty() ? rangeAnimation : _constName.RandomNameRangeAttack();
+    if (type == AnimationType::MELEE_ATTACK && !meleeAnimations.empty()) {
+        const int count = static_cast<int>(meleeAnimations.size());
+        strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
+        return meleeAnimations[static_cast<size_t>(strike)];
+    }
+    const int skill = static_cast<int>(type) - static_cast<int>(AnimationType::SKILL0);
+    return skill >= 0 && !_constName._nameSkill.empty() ? _constName.NameSkill(skill) : CommonAnimationName(type);
+}
+
 std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
-    if (type == AnimationType::RANGE_ATTACK) return rangeAnimation;
-    if (type != AnimationType::MELEE_ATTACK || meleeAnimations.empty()) return CommonAnimationName(type);
-    const int count = static_cast<int>(meleeAnimations.size());
-    strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
-    return meleeAnimations[static_cast<size_t>(strike)];
+    return type == AnimationType::MOVE ? WalkingAnimation() : ClipName(PlainAnimationName(type));
+}
+
+std::string_view BaseEnemy::ClipName(std::string_view plainName) const {
+    if (startNameAnim.empty()) return plainName;
+    // Each name is put together once.
+    static std::map<std::string, std::map<std::string, std::string, std::less<>>> byPrefix;
+    auto& names = byPrefix[startNameAnim];
+    auto found = names.find(plainName);
+    if (found == names.end()) found = names.emplace(plainName, startNameAnim + std::string(plainName)).first;
+    return found->second;
+}
+
+void BaseEnemy::SetAnimationPrefix(std::string_view prefix) {
+    startNameAnim = prefix;
+    SetValueNameAnimsMovement();
 }
 
 void BaseEnemy::SetValueNameAnimsMovement() {
-    nameAnimsMovement = {std::string(RUN_NAME), std::string(RUN_UP_NAME), std::string(RUN_DOWN_NAME)};
+    nameAnimsMovement.clear();
+    auto add = [this](std::string_view name) { nameAnimsMovement.emplace_back(ClipName(name)); };
+    add(OwnOr(_constName.NameRun(), RUN_NAME));
+    add(OwnOr(_constName.NameUpRun(), RUN_UP_NAME));
+    add(OwnOr(_constName.NameDownRun(), RUN_DOWN_NAME));
+    if (skillGait.empty()) return;
+    for (const char* heading : {"", "_90", "_270"}) add(skillGait + heading);
 }
 
 void BaseEnemy::SetAnimationSpeed(float speed) {

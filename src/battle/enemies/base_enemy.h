@@ -13,6 +13,7 @@
 #include "battle/enemies/enemy_sounds.h"
 #include "battle/map/way_point.h"
 #include "battle/units/base_unit.h"
+#include "battle/units/const_names.h"
 #include "battle/units/unit_interfaces.h"
 
 class BaseSkillEnemy;
@@ -154,9 +155,18 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     bool strikesInTurn = false;
     std::string rangeAnimation = "attack_range_1";
     bool soundFollowsAnimation = false;  // sound i of AttackSound belongs to animation i
-    bool hasBossBar = false;             // its bar shows at full health too
+    bool hasBossBar = false;             // its bar shows at full health too, and with a number
+    SOConstName _constName;              // the names that its figure has in place of the usual ones
+    // Every clip that it plays goes through one of these two; events keep their plain names.
     virtual std::string_view GetAnimationName(AnimationType type);
+    std::string_view ClipName(std::string_view plainName) const;
+    // What stands before the name of each clip from now on, such as "phase_2/".
+    void SetAnimationPrefix(std::string_view prefix);
+    // A second way of walking: "skill" is "skill", "skill_90" and "skill_270". It is taken up at the next turn.
+    std::string skillGait;
+    bool isPlaySkill1 = false;  // it walks that way
     virtual void SetValueNameAnimsMovement();
+    void PlayIdleAnim() override { SetAnimation(GetAnimationName(AnimationType::IDLE), true); }
     void SetAnimationSpeed(float speed) override;
     virtual void PlaySpawnSound();
     virtual void PlayDieSound();
@@ -182,10 +192,9 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
 
   protected:
     // Whom it fights may die, leave the field or turn away without a word.
-    bool HasLostTarget() const {
-        return AIState == AI_STATE::ATTACK && !CanAutoAttack && !isTaunt && !isStun && readyToAttack &&
-               (!target || target->IsDead() || (isChallenged && !target->IsTarget(this)));
-    }
+    bool HasLostTarget();
+    // Whom its attacks are for.
+    virtual LifeRef<BaseUnit>& Aim() { return target; }
     bool IsPlaying(std::string_view animation) const;
     bool IsWalkingAnimated() const { return IsAnimating(nameAnimsMovement); }
     // The part of a tick in which it walks or fights, and the part in which the wait after a blow passes.
@@ -195,7 +204,6 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void HoldAttack(float time);
     void PlayAttack(std::string_view animation);
     void Cast(BaseSkillEnemy& skill);
-    void SetHeading(float angle, std::string_view run, std::string_view up, std::string_view down);
     void FacePoint(int point);
     bool IsOnLane(int point) const;
     int LastPoint() const;
@@ -203,7 +211,7 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void WalkTowards(Vec2 point);
     float StepLength() const;
 
-    std::vector<std::string> nameAnimsMovement;
+    std::vector<std::string> nameAnimsMovement;  // aside, up and down, for each gait
     Vec2 _direction;
     float angleRotation = 0;
     bool readyToAttack = false;
@@ -226,6 +234,9 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     void LeaveField();
     Vec2 AlongLane(Vec2 from, float distance) const;
     void ListenToSounds();
+    std::string_view PlainAnimationName(AnimationType type);
+    std::string_view WalkingAnimation() const;
+    std::string startNameAnim;
     std::string skinAtStart;
     int strike = -1;  // the animation of its last blow
 };

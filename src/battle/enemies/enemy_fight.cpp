@@ -2,16 +2,14 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/skill_enemy.h"
 #include "battle/flow/start_game_data.h"
+#include "battle/heroes/base_hero.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
-#include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
 #include "framework/time/timer_service.h"
-
-using namespace AnimationConstants;
 
 static bool IsInArena() {
     return StartGameData::selectedMode == GameMode::COLOSSEUM ||
@@ -30,7 +28,7 @@ void BaseEnemy::GetChallenged(BaseUnit* challenger) {
     target = challenger;
     canAttack = false;
     isChallenged = true;
-    SetAnimation(IDLE_NAME, true);
+    PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
@@ -99,7 +97,7 @@ float BaseEnemy::GetAttackSpeed(std::string_view animAttackName) const {
     return std::max(attackSpeed, GetAnimationLength(animAttackName));
 }
 
-void BaseEnemy::PlayAttack(std::string_view animation) { SetAnimation(animation, false, IDLE_NAME, true); }
+void BaseEnemy::PlayAttack(std::string_view animation) { SetAnimation(animation, false, GetAnimationName(AnimationType::IDLE), true); }
 
 void BaseEnemy::Cast(BaseSkillEnemy& skill) {
     HoldAttack(skill.GetDurationSkill());
@@ -167,7 +165,8 @@ void BaseEnemy::SortSkill() {
 void BaseEnemy::Stun(float) {
     if (IsDead()) return;
     isStun = true;
-    SetAnimation(IDLE_NAME, true);
+    OnStunned();
+    PlayIdleAnim();
 }
 
 void BaseEnemy::RemoveStun() {
@@ -184,7 +183,7 @@ void BaseEnemy::RemoveStun() {
 void BaseEnemy::Rooting(float) {
     if (IsDead()) return;
     isRooting = true;
-    if (IsMove()) SetAnimation(IDLE_NAME, true);
+    if (IsMove()) PlayIdleAnim();
 }
 
 void BaseEnemy::RemoveRooting() {
@@ -202,15 +201,16 @@ void BaseEnemy::PrepareTaunt(BaseUnit* hero, float timeMove) {
     _timeDelayToReadyAttack = 0;
     isTaunt = true;
     target = nullptr;
-    SetAnimation(IDLE_NAME, true);
+    PlayIdleAnim();
     _posTaunt = GetPointHeroAttack(hero);
     Object().SetDepth(_posTaunt.y / 10);
     Tween::MoveWorld(Object(), _posTaunt, timeMove);
 }
 
 Vec2 BaseEnemy::GetPointHeroAttack(BaseUnit* unit) const {
-    if (!unit || !unit->IsType(UnitType::HERO)) return Position();
-    const float distance = distanceAttack + unit->distanceAttack;
+    const auto* hero = dynamic_cast<const BaseHero*>(unit);
+    if (!hero) return Position();
+    const float distance = hero->attackModule->FightingDistance(*this);
     const Vec2 left = unit->Position() - Vec2{distance, 0}, right = unit->Position() + Vec2{distance, 0};
     const bool isLeft = Ground::IsWalkable(left), isRight = Ground::IsWalkable(right);
     if (!isLeft && !isRight) return Position();
@@ -252,7 +252,7 @@ void BaseEnemy::SetLayerAutoDetect(int layer) {
 void BaseEnemy::InitAutoAttack() {
     BeginLife();
     SetLayer(LayerConstants::DEFAULT);
-    SetAnimation(IDLE_NAME, true);
+    PlayIdleAnim();
     _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
     SetFlip(false);
@@ -299,10 +299,10 @@ void BaseEnemy::SortTarget() {
 }
 
 void BaseEnemy::CheckDetectAttack() {
-    if (!CheckCanAttack()) return SetAnimation(IDLE_NAME, true);
+    if (!CheckCanAttack()) return PlayIdleAnim();
     if (target || enemyInSight.empty()) return;
     target = enemyInSight[0];
-    if (IsMove()) SetAnimation(IDLE_NAME, true);
+    if (IsMove()) PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
@@ -316,7 +316,7 @@ void BaseEnemy::FindEnemy() {
         target = nullptr;
         if (CanAutoAttack) {
             AIState = AI_STATE::NONE;
-            SetAnimation(IDLE_NAME, true);
+            PlayIdleAnim();
         } else {
             AIState = AI_STATE::MOVE;
             FacePoint(nextPoint);
@@ -328,7 +328,7 @@ void BaseEnemy::FindEnemy() {
         target = seen;
         break;
     }
-    if (!target) return SetAnimation(IDLE_NAME, true);
+    if (!target) return PlayIdleAnim();
     targetPointAuto = GetCombatPointAttack(target.Get());
     if (CheckDistanceAttack(targetPointAuto)) {
         AIState = AI_STATE::ATTACK;

@@ -17,6 +17,7 @@ REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
 REGISTER_COMPONENT(EnemySentinel);
 REGISTER_COMPONENT(EnemyWinzard);
+REGISTER_COMPONENT(SetEnemySkinFromEvent);
 REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
 
 // ---- Barduck ----
@@ -39,7 +40,11 @@ void Barduck::SetAnimationSpeed(float speed) {
 }
 void Barduck::OnStunned() {
     BaseEnemy::OnStunned();
-    if (fxSkeleton) fxSkeleton->Clear(0);
+    if (fxSkeleton) fxSkeleton->Play(IDLE_NAME, true);
+}
+void Barduck::SetFlip(bool flip) {
+    BaseEnemy::SetFlip(flip);
+    if (fxSkeleton) fxSkeleton->Object().SetScale({flip ? 1.0f : -1.0f, 1});
 }
 
 // ---- Enemy33 ----
@@ -54,23 +59,15 @@ void Enemy33::Describe(Type<Enemy33>& t) {
     t.Field("ratioPlaySoundFly", &Enemy33::ratioPlaySoundFly);
 }
 
-void Enemy33::SetValueNameAnimsMovement() {
-    BaseEnemy::SetValueNameAnimsMovement();
-    for (std::string_view name : {SKILL_NAME, SKILL_RUN_UP, SKILL_RUN_DOWN})
-        nameAnimsMovement.emplace_back(name);
-}
 
 void Enemy33::OnEnable() {
-    isPlayingSoundRun = isPlayingSoundSkill = isPlaySkill1 = false;
+    isPlayingSoundRun = isPlayingSoundSkill = false;
     BaseEnemy::OnEnable();
     CanAutoAttack = false;
 }
 
 void Enemy33::SetDirection(Vec2 value) {
-    _direction = value;
-    const size_t gait = isPlaySkill1 ? 3 : 0;
-    SetHeading(std::atan2(value.y, value.x) / kDegToRad, nameAnimsMovement[gait], nameAnimsMovement[gait + 1],
-               nameAnimsMovement[gait + 2]);
+    BaseEnemy::SetDirection(value);
     if (isPlaySkill1 || isPlayingSoundRun || !_soundFly) return;
     if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, looks)) return;
     isPlayingSoundRun = true;
@@ -104,6 +101,14 @@ void EnemySentinel::AttackRange() {
     shot->Init(GetRandomRangedDamage(), this, tempRangeTarget.Get(), leaping ? &leaping->GetData() : nullptr);
 }
 
+void SetEnemySkinFromEvent::Describe(Type<SetEnemySkinFromEvent>& t) {
+    t.Base<Component>();
+    t.Field("animatorDefault", &SetEnemySkinFromEvent::animatorDefault);
+    t.Field("animatorEvent", &SetEnemySkinFromEvent::animatorEvent);
+    t.Field("eventType", &SetEnemySkinFromEvent::eventType);
+    t.Field("baseEnemy", &SetEnemySkinFromEvent::baseEnemy);
+}
+
 // ---- last words ----
 
 void EnemyGrandoDeathBehaviour::Describe(Type<EnemyGrandoDeathBehaviour>& t) {
@@ -116,11 +121,13 @@ void EnemyGrandoDeathBehaviour::Describe(Type<EnemyGrandoDeathBehaviour>& t) {
 
 void EnemyGrandoDeathBehaviour::OnWake() {
     if (!_enemy) _enemy = Object().GetInParents<BaseEnemy>();
-    if (!_dieVoiceOverSounds.Audios.empty())
-        _enemy->OnGetKilled += {this, &EnemyGrandoDeathBehaviour::HandleOnGetKilled};
+    _enemy->OnGetKilled += {this, &EnemyGrandoDeathBehaviour::HandleOnGetKilled};
 }
 void EnemyGrandoDeathBehaviour::HandleOnGetKilled(const Hit&) {
     if (_dieVoiceOverSounds.IsHeard()) SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
+    constexpr float kLying = 0.3f;
+    const float falling = _enemy->GetAnimationLength(_enemy->GetAnimationName(AnimationType::DIE));
+    InvokeProxy::Iinvoke().Invoke(this, &EnemyGrandoDeathBehaviour::ShowDieEffect, falling + kLying);
 }
 void EnemyGrandoDeathBehaviour::ShowDieEffect() {
     EffectSpawner* pool = EffectSpawner::Instance();

@@ -39,6 +39,7 @@ class Barduck : public BaseEnemy {
     void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;
     void SetAnimationSpeed(float speed) override;
     void OnStunned() override;
+    void SetFlip(bool flip) override;
 };
 
 // A giant who is heard when he swings, not when he hits.
@@ -55,12 +56,10 @@ class Enemy33 : public BaseEnemy {
     static void Describe(Type<Enemy33>& t);
     Sound _soundFly;
     float ratioPlaySoundFly = 30;
-    bool isPlaySkill1 = false;  // it is slowed
 
     void SetDirection(Vec2 value) override;
     void UpdateAIState() override { AIState = AI_STATE::MOVE; }
     void UpdateManually() override;
-    void SetValueNameAnimsMovement() override;
     void PlaySoundSkill();
     void OnEnable() override;
 
@@ -84,6 +83,15 @@ class EnemySentinel : public BaseRangedEnemy {
     void AttackRange() override;
 };
 
+// Names the pictures that an enemy has for a live event.
+class SetEnemySkinFromEvent : public Component {
+  public:
+    static void Describe(Type<SetEnemySkinFromEvent>& t);
+    std::string animatorDefault, animatorEvent;
+    int eventType = 0;  // an EventType
+    Ref<BaseEnemy> baseEnemy;
+};
+
 // What an enemy says when it falls, and the puff in which it is gone.
 class EnemyGrandoDeathBehaviour : public Component {
   public:
@@ -91,7 +99,7 @@ class EnemyGrandoDeathBehaviour : public Component {
     EnemySounds _dieVoiceOverSounds;
     Ref<BaseEnemy> _enemy;
     Ref<SceneObject> _deathPoint;  // where the puff is, and how large
-    // The end of its death animation calls it.
+    // A moment after its death animation has ended.
     void ShowDieEffect();
     void OnWake() override;
 

@@ -12,8 +12,6 @@ REGISTER_COMPONENT(EnemySpawner);
 
 void EnemySpawner::OnWake() {
     instance = this;
-    const int enemies = BaseData::Instance().configGuide.MaxNumberEnemy;
-    poolEnemy.assign(static_cast<size_t>(enemies == 0 ? 51 : enemies + 1), {});
     poolEnemyActive.reserve(512);
 }
 
@@ -29,29 +27,18 @@ void EnemySpawner::SetEnemyType() {
     else if (StartGameData::selectedDifficulty == DifficultyType::HELL)
         dataType = LocalDataType::EnemyChallenge;
     enemiesData.clear();
-    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(dataType)) {
-        if (row->id < 0) continue;
-        const auto id = static_cast<size_t>(row->id);
-        if (id >= enemiesData.size()) enemiesData.resize(id + 1);
-        if (!enemiesData[id]) enemiesData[id] = row;
-    }
+    for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(dataType))
+        enemiesData.try_emplace(row->id, row);
 }
 
 const BaseEnemyData* EnemySpawner::GetEnemyData(int enemyId) const {
-    return enemyId >= 0 && enemyId < static_cast<int>(enemiesData.size())
-               ? enemiesData[static_cast<size_t>(enemyId)]
-               : nullptr;
+    const auto found = enemiesData.find(enemyId);
+    return found == enemiesData.end() ? nullptr : found->second;
 }
 
 BaseEnemy* EnemySpawner::GetEnemy(int id) {
     BaseEnemy* enemy = nullptr;
-    if (id >= 0 && id < static_cast<int>(poolEnemy.size())) {
-        auto& idle = poolEnemy[static_cast<size_t>(id)];
-        while (!idle.empty() && !enemy) {
-            enemy = idle.front().Get();
-            idle.pop_front();
-        }
-    }
+    for (auto& idle = poolEnemy[id]; !idle.empty() && !enemy; idle.pop_front()) enemy = idle.front().Get();
     if (enemy)
         enemy->Object().SetActive(true);
     else
@@ -93,13 +80,11 @@ void EnemySpawner::ReadEnemyData(BaseEnemy* enemy, int id) const {
 
 void EnemySpawner::PushEnemy(BaseEnemy* enemy) {
     if (!enemy) return;
-    auto place = std::find(poolEnemyActive.begin(), poolEnemyActive.end(), enemy);
-    if (place == poolEnemyActive.end()) return;
-    poolEnemyActive.erase(place);
+    const bool wasOut = std::erase(poolEnemyActive, Ref<BaseEnemy>(enemy)) > 0;
     enemy->Object().SetActive(false);
     enemy->Object().EndLives();
-    if (enemy->id >= 0 && enemy->id < static_cast<int>(poolEnemy.size()))
-        poolEnemy[static_cast<size_t>(enemy->id)].push_back(enemy);
+    auto& idle = poolEnemy[enemy->id];
+    if (wasOut || std::find(idle.begin(), idle.end(), enemy) == idle.end()) idle.push_back(enemy);
 }
 
 void EnemySpawner::PreLoadEnemy(int enemyId) {

@@ -2,6 +2,7 @@
 // needed.
 #pragma once
 #include <deque>
+#include <map>
 #include <vector>
 
 #include "data/base_data.h"
@@ -29,7 +30,7 @@ class EnemySpawner : public Component {
     BaseEnemy* GetEnemy(int id, float healthIncrease, float damageIncrease, float armorIncrease,
                         float resistanceIncrease, float moveSpeedIncrease);
     void ReadEnemyData(BaseEnemy* enemy, int id) const;
-    // Does nothing for one that is here already.
+    // Also takes one that was made elsewhere; none waits twice.
     void PushEnemy(BaseEnemy* enemy);
     void PreLoadEnemy(int enemyId);
     // Its template.
@@ -43,7 +44,7 @@ class EnemySpawner : public Component {
     BaseEnemy* InstantiateEnemy(int id);
 
     static inline Ref<EnemySpawner> instance;
-    std::vector<std::deque<Ref<BaseEnemy>>> poolEnemy;  // by id
+    std::map<int, std::deque<Ref<BaseEnemy>>> poolEnemy;  // by id
     LocalDataType dataType = LocalDataType::None;
-    std::vector<const BaseEnemyData*> enemiesData;  // by id
+    std::map<int, const BaseEnemyData*> enemiesData;  // by id
 };

@@ -31,32 +31,6 @@ REGISTER_COMPONENT(GolbinRiderSkill0);
 REGISTER_COMPONENT(ZirozoSpearmanSkill0);
 REGISTER_COMPONENT(Enemy33Skill0);
 
-// ---- what cast skills share ----
-
-void AnimatedSkill::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
-    enemy->SubscribeAnimationEvent({this, &AnimatedSkill::OnHit}, animation);
-    if (isPatient) StartCooldown();
-}
-
-void AnimatedSkill::PlaySkill() {
-    BaseSkillEnemy::PlaySkill();
-    PlayCast(animation, sound);
-}
-
-BaseUnit* AnimatedSkill::Victim() const {
-    BaseUnit* victim = enemy->target.Get();
-    return victim && !victim->IsDead() && !victim->IsType(UnitType::FLY) ? victim : nullptr;
-}
-
-void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const {
-    unit->EventGetAttacked({damage, type, attack, enemy.Get(), unit});
-}
-
-void AnimatedSkill::ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const {
-    Steps::OpenCircle({enemy->Position(), radius, layer}, std::move(handler));
-}
-
 // ---- cast skills ----
 
 void LizardmanWarriorSkill0::OnHit() {
@@ -178,35 +152,48 @@ void GolbinRiderSkill0::OnWake() {
     BaseSkillEnemy::OnWake();
     enemy->OnGetKilled += {this, &GolbinRiderSkill0::HandleOnDead};
 }
-void GolbinRiderSkill0::HandleOnDead(const Hit&) {
-    InvokeProxy::Iinvoke().Invoke(this, &GolbinRiderSkill0::ISpawnGoblinArcher, 1);
-}
-void GolbinRiderSkill0::ISpawnGoblinArcher() {
+namespace {
+// What the archer needs to know of its rider, who may be back in the pool when it jumps off.
+struct FallenRider {
+    Vec2 position;
+    int gate = 0, currentPoint = 0;
+    Ref<const WayPoint> path;
+    float health = 0, damage = 0, armor = 0, resistance = 0, moveSpeed = 0;  // increases
+};
+
+Routine ISpawnGoblinArcher(FallenRider rider) {
+    co_await Seconds(1);
     constexpr int kGoblinArcher = 0;
     EnemySpawner* pool = EnemySpawner::Instance();
-    if (!pool) return;
+    if (!pool) co_return;
     const bool isArena = StartGameData::selectedMode == GameMode::COLOSSEUM;
-    const BaseEnemy& rider = *enemy;
-    Steps::Flash(EffectIdConstants::GRANDO_DIE_EFFECT, enemy.Get(), 1);
-    BaseEnemy* archer =
-        pool->GetEnemy(kGoblinArcher, rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
-                       rider.ResistanceIncrease, isArena ? 0 : rider.MoveSpeedIncrease);
-    if (!archer) return;
+    Steps::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
+    BaseEnemy* archer = pool->GetEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor, rider.resistance,
+                                       isArena ? 0 : rider.moveSpeed);
+    if (!archer) co_return;
     if (isArena) {
         archer->InitAutoAttack();
-        archer->SetPosition(rider.Position());
+        archer->SetPosition(rider.position);
         EventManager::OnNewEnemySpawned(archer);
         archer->AddRangeAutoAttack();
         archer->SetRangeAutoAttack(5);
         archer->StartAutoAttack();
-        return;
+        co_return;
     }
     EventManager::OnNewEnemySpawned(archer);
     const MapController* map = MapController::Instance();
     archer->gate = rider.gate;
     archer->Init(map ? &map->GetWayPoint(rider.gate, 1) : rider.path.Get());
-    archer->FindPoint(rider.currentPoint, rider.Position());
+    archer->FindPoint(rider.currentPoint, rider.position);
     archer->SetUnitDeteckAttackImmediately();
+}
+}  // namespace
+
+void GolbinRiderSkill0::HandleOnDead(const Hit&) {
+    const BaseEnemy& rider = *enemy;
+    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path, rider.HealthIncrease,
+                                      rider.DamageIncrease, rider.ArmorIncrease, rider.ResistanceIncrease,
+                                      rider.MoveSpeedIncrease}));
 }
 
 void ZirozoSpearmanSkill0::OnWake() {

@@ -6,36 +6,10 @@
 class AffectStatEffect;
 class RangeUnit;
 
-// What all cast skills share.
-class AnimatedSkill : public BaseSkillEnemy {
-  public:
-    static void Describe(Type<AnimatedSkill>& t) { t.Base<BaseSkillEnemy>(); }
-    void SetData(const SkillData& dataSkill) override;
-    void PlaySkill() override;
-    float GetDurationSkill() const override { return enemy->GetAnimationLength(animation); }
-
-  protected:
-    // `sound` counts its enemy's skill sounds; a patient one waits for a full cooldown before its first cast.
-    AnimatedSkill(std::string_view animation, int sound, bool isPatient)
-        : animation(animation), sound(sound), isPatient(isPatient) {}
-    virtual void OnHit() = 0;
-
-    // The enemy's target, while it can be reached by a blow.
-    BaseUnit* Victim() const;
-    void Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const;
-    // Tells `handler` of everybody around the enemy on that layer.
-    void ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const;
-
-  private:
-    std::string_view animation;
-    int sound;
-    bool isPatient;
-};
-
 // A bite that bleeds.
 class LizardmanWarriorSkill0 : public AnimatedSkill {
   public:
-    LizardmanWarriorSkill0() : AnimatedSkill("skill_active", -1, true) {}
+    LizardmanWarriorSkill0() : AnimatedSkill({.animation = "skill_active"}) {}
     void OnHit() override;
 };
 
@@ -44,7 +18,7 @@ class Enemy11Skill0 : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy11Skill0>& t);
     Ref<RangeUnit> _range;
-    Enemy11Skill0() : AnimatedSkill("skill_1", 0, true) {}
+    Enemy11Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
     void OnHit() override;
 
@@ -56,7 +30,7 @@ class Enemy11Skill0 : public AnimatedSkill {
 // Cleanses and hastes the enemies around it.
 class Enemy12Skill0 : public AnimatedSkill {
   public:
-    Enemy12Skill0() : AnimatedSkill("skill_active", 0, true) {}
+    Enemy12Skill0() : AnimatedSkill({.animation = "skill_active", .sound = 0}) {}
     void OnHit() override;
 
   private:
@@ -66,14 +40,14 @@ class Enemy12Skill0 : public AnimatedSkill {
 // A blow that stuns, and is worse for the strong.
 class EnemyHobgoblinSkill0 : public AnimatedSkill {
   public:
-    EnemyHobgoblinSkill0() : AnimatedSkill("skill_1", 0, true) {}
+    EnemyHobgoblinSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
     void OnHit() override;
 };
 
 // Heals the enemies around it.
 class EnemyMageSkill0 : public AnimatedSkill {
   public:
-    EnemyMageSkill0() : AnimatedSkill("skill", 0, false) {}
+    EnemyMageSkill0() : AnimatedSkill({.animation = "skill", .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -83,14 +57,14 @@ class EnemyMageSkill0 : public AnimatedSkill {
 // A special bolt.
 class ZirozoArbalistSkill0 : public AnimatedSkill {
   public:
-    ZirozoArbalistSkill0() : AnimatedSkill("skill", -1, true) {}
+    ZirozoArbalistSkill0() : AnimatedSkill({.animation = "skill"}) {}
     void OnHit() override;
 };
 
 // A beam that leaps along the soldiers.
 class EnemyWinzardSkill0 : public AnimatedSkill {
   public:
-    EnemyWinzardSkill0() : AnimatedSkill("skill", -1, true) {}
+    EnemyWinzardSkill0() : AnimatedSkill({.animation = "skill"}) {}
     bool CheckCondition() const override { return AnimatedSkill::CheckCondition() && enemy->target; }
     void OnHit() override;
 };
@@ -98,7 +72,7 @@ class EnemyWinzardSkill0 : public AnimatedSkill {
 // A stamp that stuns and hurts everybody around it.
 class BarduckSkill0 : public AnimatedSkill {
   public:
-    BarduckSkill0() : AnimatedSkill("skill_1", 0, false) {}
+    BarduckSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -108,7 +82,7 @@ class BarduckSkill0 : public AnimatedSkill {
 // A blow, and a blast that stuns.
 class HaroldSkill0 : public AnimatedSkill {
   public:
-    HaroldSkill0() : AnimatedSkill("skill_1", 0, false) {}
+    HaroldSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
     bool CheckCondition() const override;
     void OnHit() override;
 
@@ -119,7 +93,7 @@ class HaroldSkill0 : public AnimatedSkill {
 // Kills everybody near it.
 class HaroldSkill1 : public AnimatedSkill {
   public:
-    HaroldSkill1() : AnimatedSkill("skill_2", 1, false) {}
+    HaroldSkill1() : AnimatedSkill({.animation = "skill_2", .sound = 1, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
 
   private:
@@ -129,7 +103,7 @@ class HaroldSkill1 : public AnimatedSkill {
 // ---- passive ones ----
 
 // Its arrows may poison.
-class GoblinArcherSkill0 : public BaseSkillEnemy {
+class GoblinArcherSkill0 : public PassiveSkill {
   public:
     void OnWake() override;
 
@@ -138,17 +112,16 @@ class GoblinArcherSkill0 : public BaseSkillEnemy {
 };
 
 // An archer jumps off when it falls.
-class GolbinRiderSkill0 : public BaseSkillEnemy {
+class GolbinRiderSkill0 : public PassiveSkill {
   public:
     void OnWake() override;
 
   private:
     void HandleOnDead(const Hit& hit);
-    void ISpawnGoblinArcher();
 };
 
 // Fights faster when it is badly hurt.
-class ZirozoSpearmanSkill0 : public BaseSkillEnemy {
+class ZirozoSpearmanSkill0 : public PassiveSkill {
   public:
     void SetData(const SkillData& dataSkill) override;
     void OnWake() override;
@@ -162,7 +135,7 @@ class ZirozoSpearmanSkill0 : public BaseSkillEnemy {
 };
 
 // Slower for a while when it is hit.
-class Enemy33Skill0 : public BaseSkillEnemy {
+class Enemy33Skill0 : public PassiveSkill {
   public:
     void OnWake() override;
 

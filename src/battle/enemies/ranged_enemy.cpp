@@ -45,6 +45,7 @@ void BaseRangedEnemy::Init(const WayPoint* wp) {
 
 void BaseRangedEnemy::StartDetecting() {
     target = nullptr;
+    Aim() = nullptr;
     if (!myRange) return;
     myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, rules);
     myRange->SetEnabled(true);
@@ -84,7 +85,7 @@ void BaseRangedEnemy::UpdateManually() {
         isChallenged ? OnCancelCombat() : FindEnemy();
     }
     Act();
-    if (IsMove() && !target) readyToAttack = true;
+    if (IsMove() && !Aim()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)
         CountAttackDelay();
     else
@@ -101,16 +102,16 @@ void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
 }
 
 void BaseRangedEnemy::DetectNewEnemy(BaseUnit* unit) {
-    if (target) return;
-    target = unit;
-    if (IsMove()) SetAnimation(IDLE_NAME, true);
+    if (Aim()) return;
+    Aim() = unit;
+    if (IsMove()) PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
 void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!CanAutoAttack || unit->isDead)
         std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
-    if (IsDead() || isChallenged || target != unit) return;
+    if (IsDead() || isChallenged || Aim() != unit) return;
     if (CanAutoAttack) {
         SortTarget();
         CheckDetectAttack();
@@ -122,11 +123,11 @@ void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
 void BaseRangedEnemy::FindEnemy() {
     SortTarget();
     if (!enemyInSight.empty()) {
-        target = enemyInSight[0];
+        Aim() = enemyInSight[0];
         AIState = AI_STATE::ATTACK;
         return;
     }
-    target = nullptr;
+    Aim() = nullptr;
     const bool isInArena = StartGameData::selectedMode == GameMode::COLOSSEUM ||
                            StartGameData::selectedMode == GameMode::TRIALOFGODS;
     AIState = isInArena ? AI_STATE::NONE : AI_STATE::MOVE;
@@ -147,7 +148,7 @@ bool BaseRangedEnemy::CheckDistanceAttackRange() const {
 // ---- fighting ----
 
 void BaseRangedEnemy::UpdateAttackState() {
-    if (!target) return;
+    if (!Aim()) return;
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
     if (!disableAtkMelee && CheckDistanceAttackMelee() && !target->IsType(UnitType::FLY)) {
@@ -157,7 +158,7 @@ void BaseRangedEnemy::UpdateAttackState() {
         UpdateDirection(false);
         return PlayAttack(animation);
     }
-    tempRangeTarget = target;
+    tempRangeTarget = Aim();
     const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
     HoldAttack(GetAttackSpeed(animation));
     UpdateDirectionRange();
@@ -202,7 +203,7 @@ void BaseRangedEnemy::GetChallenged(BaseUnit* challenger) {
     }
     target = challenger;
     canAttack = true;
-    SetAnimation(IDLE_NAME, true);
+    PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
@@ -256,6 +257,17 @@ void BaseRangedEnemy::UpdateAutoMoveState() {
         CheckDetectAttack();
     }
     WalkTowards(targetPointAuto);
+}
+
+// ---- who only shoots ----
+
+void BaseOnlyRangedEnemy::GetChallenged(BaseUnit* challenger) {
+    rangeTarget = nullptr;
+    BaseRangedEnemy::GetChallenged(challenger);
+}
+void BaseOnlyRangedEnemy::OnCancelCombat() {
+    rangeTarget = nullptr;
+    BaseRangedEnemy::OnCancelCombat();
 }
 
 // ---- fliers ----

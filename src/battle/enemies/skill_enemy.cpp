@@ -1,13 +1,12 @@
 #include "battle/enemies/skill_enemy.h"
 
-#include "data/names/animation_names.h"
-#include "framework/time/game_clock.h"
+#include "battle/effects/skill_steps.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
 void BaseSkillEnemy::Describe(Type<BaseSkillEnemy>& t) {
     t.Base<Component>();
     t.Field("enemy", &BaseSkillEnemy::enemy);
-    t.Field("isPassive", &BaseSkillEnemy::isPassive);
     t.Field("order", &BaseSkillEnemy::order);
 }
 
@@ -39,10 +38,6 @@ void BaseSkillEnemy::PlaySkill() {
     InvokeProxy::Iinvoke().Invoke(this, &BaseSkillEnemy::ActionEndSkill, GetDurationSkill());
 }
 
-void BaseSkillEnemy::PlayCast(std::string_view animation, int sound) {
-    enemy->SetAnimation(animation, false, AnimationConstants::IDLE_NAME, true);
-    if (sound >= 0) enemy->PlaySkillSound(sound);
-}
 
 float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackSpeed; }
 
@@ -67,4 +62,55 @@ Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
     co_await Seconds(timeOut);
     if (timeOut >= enemy->attackSpeed) enemy->canAttack = true;
     enemy->UpdateAIState();
+}
+
+// ---- casts ----
+
+void AnimatedSkill::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    if (!cast.hitAfter)
+        enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land}, cast.event.empty() ? cast.animation : cast.event);
+    if (cast.first == FirstCast::AFTER_COOLDOWN) StartCooldown();
+    if (cast.first != FirstCast::AFTER_START_BATTLE) return;
+    isReady = false;
+    EventDispatcher::Instance().RegisterListener(EventID::StartBattle, {this, &AnimatedSkill::HandleStartBattle});
+}
+
+void AnimatedSkill::OnDisable() {
+    if (cast.first == FirstCast::AFTER_START_BATTLE)
+        EventDispatcher::Instance().RemoveListener(EventID::StartBattle, {this, &AnimatedSkill::HandleStartBattle});
+}
+
+float AnimatedSkill::GetDurationSkill() const {
+    if (cast.duration > 0) return cast.duration;
+    return cast.animation.empty() ? BaseSkillEnemy::GetDurationSkill() : enemy->GetAnimationLength(Animation());
+}
+
+void AnimatedSkill::PlaySkill() {
+    BaseSkillEnemy::PlaySkill();
+    if (!cast.animation.empty())
+        enemy->SetAnimation(Animation(), false, enemy->GetAnimationName(AnimationType::IDLE), true);
+    if (cast.sound >= 0 && !cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
+    if (cast.endsSkill) EndSkill(GetDurationSkill());
+    if (!cast.hitAfter) return;
+    *cast.hitAfter > 0 ? InvokeProxy::Iinvoke().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
+}
+
+void AnimatedSkill::Land() {
+    if (enemy->IsDead()) return;
+    if (cast.sound >= 0 && cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
+    OnHit();
+}
+
+BaseUnit* AnimatedSkill::Victim() const {
+    BaseUnit* victim = enemy->target.Get();
+    return victim && !victim->IsDead() && !victim->IsType(UnitType::FLY) ? victim : nullptr;
+}
+
+void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const {
+    unit->EventGetAttacked({damage, type, attack, enemy.Get(), unit});
+}
+
+void AnimatedSkill::ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const {
+    Steps::OpenCircle({enemy->Position(), radius, layer}, std::move(handler));
 }

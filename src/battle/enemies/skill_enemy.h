@@ -1,8 +1,12 @@
 // What an enemy can do besides striking. Each skill is a component on the enemy's object and gets the row of
-// its table that fits the difficulty with each life. Active ones are cast in place of the next blow; passive
-// ones act when something happens to their enemy.
+// its table that fits the difficulty with each life. It is an AnimatedSkill, which is cast in place of the
+// next blow, or a PassiveSkill, which acts when something happens to its enemy.
 #pragma once
+#include <optional>
+
 #include "battle/enemies/base_enemy.h"
+
+class Data;
 
 class BaseSkillEnemy : public Component {
   public:
@@ -11,10 +15,9 @@ class BaseSkillEnemy : public Component {
     static void Describe(Type<BaseSkillEnemy>& t);
     Ref<BaseEnemy> enemy;  // its own; none: the one on its object
     bool isReady = false;
-    bool isPassive = false;
     int order = 0;  // for enemies that sort their skills, highest first
     int Order() const { return order; }
-    SKILL_TYPE skillType() const { return isPassive ? PASSIVE : ACTIVE; }
+    virtual SKILL_TYPE skillType() const = 0;
 
     // With each life of its enemy.
     virtual void SetData(const SkillData& dataSkill);
@@ -35,8 +38,6 @@ class BaseSkillEnemy : public Component {
     void OnWake() override;
 
   protected:
-    // The cast of most skills: the animation once, then idle; and the sound of that number, if any.
-    void PlayCast(std::string_view animation, int sound = -1);
 
     SkillData data;
 
@@ -44,6 +45,58 @@ class BaseSkillEnemy : public Component {
     void LetEnemyGoOn();
     Routine IEEndSkill(float timeOut);
     RoutineId endSkill = 0;
+};
+
+class PassiveSkill : public BaseSkillEnemy {
+  public:
+    SKILL_TYPE skillType() const final { return PASSIVE; }
+};
+
+// When a skill may be cast for the first time in its enemy's life.
+enum class FirstCast {
+    AFTER_COOLDOWN,
+    AT_ONCE,
+    AFTER_START_BATTLE,  // one cooldown after the fight with a god has begun
+};
+
+// How a skill is cast.
+struct SkillCast {
+    std::string_view animation{};  // once, then idle; none for a skill that is not seen
+    std::string_view event{};      // at which it hits; none: the one with the animation's name
+    std::optional<float> hitAfter{};  // so many seconds after the beginning, in place of an event
+    int sound = -1;                // which of its enemy's skill sounds
+    bool soundsAtHit = false;      // and not at the beginning
+    FirstCast first = FirstCast::AFTER_COOLDOWN;
+    float duration = 0;      // for which it holds its enemy; 0: as long as the animation, or else a blow
+    bool endsSkill = false;  // afterwards its enemy decides anew whether it fights or walks
+};
+
+// Plays its animation, and does its work in `OnHit`.
+class AnimatedSkill : public BaseSkillEnemy {
+  public:
+    static void Describe(Type<AnimatedSkill>& t) { t.Base<BaseSkillEnemy>(); }
+    SKILL_TYPE skillType() const final { return ACTIVE; }
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    float GetDurationSkill() const override;
+    void OnDisable() override;
+
+  protected:
+    explicit AnimatedSkill(SkillCast cast) : cast(cast) {}
+    virtual void OnHit() = 0;
+    // The clip, for skills that take its name from their enemy.
+    virtual std::string_view Animation() const { return enemy->ClipName(cast.animation); }
+
+    // The enemy's target, while it can be reached by a blow.
+    BaseUnit* Victim() const;
+    void Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const;
+    // Tells `handler` of everybody around the enemy on that layer.
+    void ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const;
+
+  private:
+    void Land();
+    void HandleStartBattle(Target*, const Data&) { StartCooldown(); }
+    SkillCast cast;
 };
 
 // What the skills of several enemies of one kind share.

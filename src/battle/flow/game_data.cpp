@@ -55,7 +55,7 @@ void GameData::ClearListEnemy() {
     usedGate.clear();
     enemyID.clear();
     enemyNum.clear();
-    listEnemy.assign(static_cast<size_t>(BaseData::Instance().configGuide.MaxNumberEnemy), 0);
+    listEnemy.clear();
 }
 
 void GameData::AddEnemy(const EnemySpawnInfo& enemy) {
@@ -63,12 +63,12 @@ void GameData::AddEnemy(const EnemySpawnInfo& enemy) {
     if (wave > enemyWaves.size())
         throw std::out_of_range("wave " + std::to_string(enemy.wave) + " comes before wave " +
                                 std::to_string(enemyWaves.size()));
-    if (enemy.id < 0 || enemy.id >= static_cast<int>(listEnemy.size()))
+    if (!BaseData::Instance().IsEnemy(enemy.id))
         throw std::out_of_range("there is no enemy " + std::to_string(enemy.id));
     if (wave == enemyWaves.size()) enemyWaves.emplace_back();
     enemyWaves[wave].listEnemies.push_back(enemy);
     TotalWave = std::max(TotalWave, enemy.wave + 1);
-    ++listEnemy[static_cast<size_t>(enemy.id)];
+    ++listEnemy[enemy.id];
 }
 
 void GameData::SetGold(int value) {
@@ -100,8 +100,7 @@ const std::vector<EnemySpawnInfo>* GameData::GetListEnemyStartInfoByWave(int wav
 
 std::vector<int> GameData::GetListEnemyMap() const {
     std::vector<int> ids;
-    for (size_t id = 0; id < listEnemy.size(); ++id)
-        if (listEnemy[id] > 0) ids.push_back(static_cast<int>(id));
+    for (const auto& [id, count] : listEnemy) ids.push_back(id);
     return ids;
 }
 

@@ -1,6 +1,7 @@
 // The state of the battle that runs: gold, lives, waves, and what the map's table says. It is made anew for
 // each battle.
 #pragma once
+#include <map>
 #include <vector>
 
 #include "data/map_table.h"
@@ -27,7 +28,7 @@ class GameData : public Singleton<GameData> {
     int rate2Star = 0;                // the lives that must be left for two and for three stars
     int rate3Star = 0;
     std::vector<EnemyWave> enemyWaves;
-    std::vector<int> listEnemy;  // how often each enemy comes, by its id
+    std::map<int, int> listEnemy;  // how often each enemy comes, by its id
     std::vector<ColosseumMapData> colosseumMapDatas;
     int limitWaveDisplay = 0;  // the screen shows no higher wave
     int TotalHealth = 0;

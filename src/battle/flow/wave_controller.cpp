@@ -8,7 +8,6 @@
 #include "battle/flow/game_controller.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
-#include "data/base_data.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
@@ -25,27 +24,19 @@ void WaveController::Describe(Type<WaveController>& t) {
 // Routines of the waves outlive a switched-off controller, but not the battle.
 std::string WaveController::Tag() const { return "waves" + std::to_string(GetHandle().slot); }
 
-void WaveController::ClearEnemyLog() {
-    mapCheckEnemy.assign(static_cast<size_t>(BaseData::Instance().configGuide.MaxNumberEnemy), 0);
-}
+void WaveController::ClearEnemyLog() { mapCheckEnemy.clear(); }
 
-void WaveController::CountEnemy(int enemyId, int change) {
-    if (enemyId >= 0 && enemyId < static_cast<int>(mapCheckEnemy.size()))
-        mapCheckEnemy[static_cast<size_t>(enemyId)] += change;
-    else
-        Log::ExceptionOnce("WaveController",
-                           std::out_of_range("enemy " + std::to_string(enemyId) +
-                                             " has no row in its table, so nobody waits for its death"));
-}
+void WaveController::CountEnemy(int enemyId, int change) { mapCheckEnemy[enemyId] += change; }
 
 bool WaveController::CheckClearAllEnemy() const {
-    return std::none_of(mapCheckEnemy.begin(), mapCheckEnemy.end(), [](int count) { return count >= 1; });
+    return std::ranges::none_of(mapCheckEnemy, [](const auto& kind) { return kind.second >= 1; });
 }
 
-bool WaveController::CheckRemainBoss(const std::vector<int>& map) const {
-    return std::any_of(
-        ConfigStatics::listBossEnemyId.begin(), ConfigStatics::listBossEnemyId.end(),
-        [&](int id) { return id < static_cast<int>(map.size()) && map[static_cast<size_t>(id)] >= 1; });
+bool WaveController::CheckRemainBoss(const std::map<int, int>& map) const {
+    return std::ranges::any_of(map, [](const auto& kind) {
+        const BaseEnemy* model = kind.second >= 1 ? EnemySpawner::Instance()->Peek(kind.first) : nullptr;
+        return model && model->IsBoss();
+    });
 }
 
 void WaveController::StartWave(int waveID) {
@@ -126,7 +117,7 @@ void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) cons
     const std::string text = "Enemy: " + PlaceOf(enemy) + "\nShooter: " + (ally ? PlaceOf(ally) : "null");
     Log::Info(text);
     int sum = 0;
-    for (int count : mapCheckEnemy) {
+    for (const auto& [id, count] : mapCheckEnemy) {
         if (count < 0) Log::Error(text);
         sum += std::max(count, 0);
     }

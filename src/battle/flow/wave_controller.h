@@ -1,7 +1,7 @@
 // Sends the waves of a battle: one enemy after the other, then the countdown to the next wave, which the
 // player may call early.
 #pragma once
-#include <vector>
+#include <map>
 
 #include "engine/scene/object.h"
 
@@ -13,17 +13,17 @@ class WaveController : public Component {
     static void Describe(Type<WaveController>& t);
     static constexpr std::string_view ROUTINE_WAIT_TAG = "wait";
 
-    std::vector<int> mapCheckEnemy;   // how many of each enemy are alive on the field, by its id
+    std::map<int, int> mapCheckEnemy;   // how many of each enemy are alive on the field, by its id
     int timeRemain = 0;               // seconds until the next wave
     bool autoWaitForNextWave = true;  // a countdown follows each wave
     bool IsDelayStartWave = false;    // the banner of the last wave waits
 
     void StartWave(int waveID);
     void ClearEnemyLog();
-    // Enters or leaves the field; an id outside the tables is named in the log.
+    // Enters or leaves the field.
     void CountEnemy(int enemyId, int change);
     bool CheckClearAllEnemy() const;
-    bool CheckRemainBoss(const std::vector<int>& map) const;
+    bool CheckRemainBoss(const std::map<int, int>& map) const;
     void Countdown() { --timeRemain; }
     void SetAutoForNextWave(bool value) { autoWaitForNextWave = value; }
     void StopWaitAutoNextWave();

@@ -161,12 +161,16 @@ bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool is
     return true;
 }
 
+float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
+    return std::clamp(enemy.distanceAttack + _owner->distanceAttack, 0.0f,
+                      std::max(myDetectAttack->myCircle->radius - 0.05f, 0.0f));
+}
+
 Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
     IsSecondTarget = false;
     const auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy || (enemy->isTaunt && enemy->target == _owner.Get())) return _owner->Position();
-    const float distance = std::clamp(enemy->distanceAttack + _owner->distanceAttack, 0.0f,
-                                      std::max(myDetectAttack->myCircle->radius - 0.05f, 0.0f));
+    const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
     IsSecondTarget = true;

@@ -93,6 +93,8 @@ class BaseHeroAttackModule : public Component {
     bool ListenAttack(bool canHeroAttack, bool isDead, bool isSkillFinish, StateUnit state);
     // Where he stands to fight that enemy: before it, or behind when it already fights somebody else.
     Vec2 GetPointEnemyAttack(BaseUnit* enemy);
+    // How far apart the two stand; never so far that he would lose sight of it.
+    float FightingDistance(const BaseUnit& enemy) const;
     // Nearer than one step: he then stands exactly there.
     bool CheckDistanceAttack(Vec2 point, float moveSpeed);
     bool CheckDistanceAttackRange(const BaseUnit* target) const;
