@@ -1,4 +1,5 @@
 #include "data/base_data.h"
+#include "data/records/units.h"
 
 #include "data/player_changed.h"
 #include "data/records/heroes.h"

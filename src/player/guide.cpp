@@ -1,6 +1,7 @@
 #include "player/guide.h"
 
 #include "data/base_data.h"
+#include "data/records/units.h"
 #include "player/base_user.h"
 
 void UnitItem::Describe(Type<UnitItem>& t) {
