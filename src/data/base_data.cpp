@@ -5,7 +5,8 @@
 #include "data/records/heroes.h"
 
 bool BaseData::IsEnemy(int id) const {
-    return std::ranges::any_of(GetAllLocalData<LocalDataType::EnemyNormal>(), [id](const BaseEnemyData* row) { return row->id == id; });
+    return std::ranges::any_of(GetAllLocalData<LocalDataType::EnemyNormal>(),
+                               [id](const BaseEnemyData* row) { return row->id == id; });
 }
 
 int BaseData::GetNumberFromMap(LocalDataType kind) const {

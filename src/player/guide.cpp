@@ -54,7 +54,8 @@ void Guide::CheckUnlockEnemy() {
     const auto& maps = ConfigStatics::ENEMY_IN_MAP;
     for (int map = 0; map <= last && map < static_cast<int>(maps.size()); ++map)
         for (int id : maps[static_cast<size_t>(map)])
-            if (auto enemy = std::ranges::find(Enemies, id, &UnitItem::id); enemy != Enemies.end()) enemy->unlock = 1;
+            if (auto enemy = std::ranges::find(Enemies, id, &UnitItem::id); enemy != Enemies.end())
+                enemy->unlock = 1;
 }
 
 bool Guide::CheckUnlockEnemy(int id) const {

@@ -24,13 +24,17 @@ Battlefield::Battlefield(std::vector<int> heroes) {
     // The middle of the road, so that there is room to both sides.
     const MapController& map = *MapController::Instance();
     lane = &map.GetWayPoint(0, static_cast<int>(LANE::MID));
-    const std::span middle = std::span(lane->points).subspan(lane->points.size() / 4, lane->points.size() / 2);
+    const std::span middle =
+        std::span(lane->points).subspan(lane->points.size() / 4, lane->points.size() / 2);
     auto nearest = [&](const TowerPointController* plot) {
-        return std::ranges::min(middle, {}, [&](Vec2 point) { return Distance(point, plot->Object().WorldPosition()); });
+        return std::ranges::min(middle, {},
+                                [&](Vec2 point) { return Distance(point, plot->Object().WorldPosition()); });
     };
     world.Root().ForEach<TowerPointController>([&](TowerPointController& plot) { plots.push_back(&plot); });
-    spot = nearest(std::ranges::min(plots, {}, [&](auto* plot) { return Distance(nearest(plot), plot->Object().WorldPosition()); }));
-    std::ranges::stable_sort(plots, {}, [&](auto* plot) { return Distance(spot, plot->Object().WorldPosition()); });
+    spot = nearest(std::ranges::min(
+        plots, {}, [&](auto* plot) { return Distance(nearest(plot), plot->Object().WorldPosition()); }));
+    std::ranges::stable_sort(plots, {},
+                             [&](auto* plot) { return Distance(spot, plot->Object().WorldPosition()); });
 }
 
 Battlefield::~Battlefield() {
@@ -68,7 +72,9 @@ BaseEnemy& Battlefield::Send(int id, float ahead) {
     const Vec2 heading = (lane->points[from + 1] - lane->points[from]).Normalized();
     enemy.UpdateRandomPoint(static_cast<int>(from), lane->points[from] + heading * way);
     enemy.SetUnitDeteckAttackImmediately();
-    const Callback<const Hit&> note(&enemy, "blows", [this](const Hit& hit) { blows.push_back({hit, Now()}); });
+    const Callback<const Hit&> note(&enemy, "blows", [this](const Hit& hit) {
+        blows.push_back({hit, Now()});
+    });
     enemy.OnTakeDamage -= note;
     enemy.OnTakeDamage += note;
     EventManager::OnNewEnemySpawned(&enemy);

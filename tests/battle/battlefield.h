@@ -68,5 +68,6 @@ struct SkillCase {
 };
 
 // Checks each case at each level in a battle of its own. Then sells the tower, wherever the check left it,
-// and, without heroes, demands that half a minute later nothing hits any more and no effect is left on anybody.
+// and, without heroes, demands that half a minute later nothing hits any more and no effect is left on
+// anybody.
 void CheckSkills(const std::vector<SkillCase>& cases);

@@ -20,7 +20,8 @@ struct ProbeSkill : PreparedTowerSkill {
     void Trigger() override {
         diary += "strike ";
         if (BaseUnit* enemy = baseTower->target.Get())
-            enemy->EventGetAttacked({Number("damage"), DamageType::DIRECT, AttackType::OTHER, nullptr, enemy});
+            enemy->EventGetAttacked(
+                {Number("damage"), DamageType::DIRECT, AttackType::OTHER, nullptr, enemy});
     }
     void OnUpgrade() override { diary += "bought "; }
     void OnSell() override { diary += baseTower->Object().IsActive() ? "sold early " : "sold "; }
@@ -113,7 +114,8 @@ TEST(BranchesTest, EveryShooterActsInEachMotionAndDirection) {
                 EXPECT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 3));
                 tower.canAttack = false;
                 auto* archers = dynamic_cast<ArcherTower*>(&tower);
-                BaseUnit* shooter = archers ? archers->myArchers[0].Get() : tower.Object().GetInChildren<TowerCrew>();
+                BaseUnit* shooter =
+                    archers ? archers->myArchers[0].Get() : tower.Object().GetInChildren<TowerCrew>();
                 if (!shooter) shooter = &tower;
                 EXPECT_EQ(shooter->isDown, above > 0);
                 std::string heard;
@@ -169,7 +171,8 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
         EXPECT_EQ(tower.mySoldier->maxHealth, Troop(tower, 0).maxHealth);
         field.blows.clear();
         field.Run(6);
-        EXPECT_EQ(std::ranges::any_of(field.blows, [](auto& blow) { return blow.attackType == AttackType::RANGED; }),
+        EXPECT_EQ(std::ranges::any_of(field.blows,
+                                      [](auto& blow) { return blow.attackType == AttackType::RANGED; }),
                   model->branch == 2);
         Battlefield::Sell(tower);
     }
@@ -184,9 +187,10 @@ struct ProbeTroopSkill : SoldierSkill {
 TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     Battlefield field;
     EventManager::SoldierObjectCreated += {nullptr, "probe", [](Soldier* troop) {
-        troop->myOwnSkill.emplace_back().skill = BaseSkill::Find(kProbeTable);
-        troop->Object().Add<ProbeTroopSkill>();
-    }};
+                                               troop->myOwnSkill.emplace_back().skill =
+                                                   BaseSkill::Find(kProbeTable);
+                                               troop->Object().Add<ProbeTroopSkill>();
+                                           }};
     GiveProbes(TowerType::Barrack, 1, 0);
     TroopTower& tower = Barrack(field, 1);
     auto damage = [](Soldier& troop) { return troop.Get<ProbeTroopSkill>()->damage; };
@@ -252,7 +256,7 @@ TEST(BranchesTest, ALockOutlastsTheFight) {
     TroopTower& tower = Barrack(field, 0);
     BaseEnemy& enemy = field.Stand();
     field.Run(6);
-    tower.SetLockingState(4);
+    for (size_t i = 0; i < 3; ++i) Troop(tower, i).SetLockingState(4);
     Battlefield::Kill(enemy);
     field.Run(3.5f);
     for (size_t i = 0; i < 3; ++i) EXPECT_EQ(Troop(tower, i).myState(), Soldier::AI_STATE::LOCKING);

@@ -22,11 +22,15 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
         SCOPED_TRACE(row->id);
         ++kinds;
         auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
-        for (const Ref<Soldier>& soldier : tower.trainModule().Troops()) soldier->maxHealth = soldier->health = 1e6f;
+        for (const Ref<Soldier>& soldier : tower.trainModule().Troops())
+            soldier->maxHealth = soldier->health = 1e6f;
         field.Run(3);
         BaseEnemy& enemy = field.Send(row->id, -2);
         enemy.maxHealth = enemy.health = 1e6f;
         EXPECT_EQ(enemy.skills.size(), row->GetSkills().size()) << "skills, and tables of skills";
+        // One at a time, below.
+        for (const Ref<BaseSkillEnemy>& skill : enemy.skills)
+            if (skill->skillType() == BaseSkillEnemy::ACTIVE) skill->SetReady(false);
         int blows = 0;
         enemy.OnDealDamage += {&enemy, "count", [&](const Hit&) { ++blows; }};
         // Fliers that cannot shoot only pass by.
@@ -40,14 +44,17 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
                 if (skill->skillType() == BaseSkillEnemy::PASSIVE) continue;
                 EXPECT_GT(skill->GetDurationSkill(), 0) << PlaceOf(skill.Get()) << " has no clip";
                 skill->SetReady(true);
-                EXPECT_TRUE(field.RunUntil([&] { return !skill->isReady; })) << PlaceOf(skill.Get()) << " is never cast";
+                EXPECT_TRUE(field.RunUntil([&] { return !skill->isReady; }))
+                    << PlaceOf(skill.Get()) << " is never cast";
+                skill->SetReady(false);
                 field.Run(skill->GetDurationSkill());
             }
         }
         enemy.OnDealDamage -= {&enemy, "count", [](const Hit&) {}};
         Battlefield::Sell(tower);
         // Some leave others behind.
-        for (int round = 0; round < 2; ++round) EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1.5f);
+        for (int round = 0; round < 2; ++round)
+            EnemySpawner::Instance()->PushAllEnemyActive(), field.Run(1.5f);
     }
     EXPECT_GT(kinds, 10);
 }
@@ -109,8 +116,9 @@ TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
     enemy._constName._nameRun_90 = "climb";
     enemy.SetAnimationPrefix("phase_2/");
     const std::tuple<Vec2, bool, std::string_view> cases[] = {
-        {{-1, 0}, false, "phase_2/run"},    {{0, 1}, false, "phase_2/climb"},      {{0, -1}, false, "phase_2/run_270"},
-        {{1, 0}, true, "phase_2/skill_2"}, {{0, 1}, true, "phase_2/skill_2_90"},
+        {{-1, 0}, false, "phase_2/run"},      {{0, 1}, false, "phase_2/climb"},
+        {{0, -1}, false, "phase_2/run_270"},  {{1, 0}, true, "phase_2/skill_2"},
+        {{0, 1}, true, "phase_2/skill_2_90"},
     };
     for (const auto& [heading, isSkillGait, clip] : cases) {
         enemy.isPlaySkill1 = isSkillGait;
@@ -141,7 +149,10 @@ TEST(EnemiesTest, ACastIsReadyHitsAndHoldsAsItsRecordSays) {
         {{.animation = "skill_1"}, kCooldown, -1, -1},
         {{.animation = "attack_melee_2", .event = "attack_melee", .first = FirstCast::AT_ONCE}, 0, -1, -1},
         {{.animation = "skill_1", .hitAfter = 1.6f, .duration = 3}, kCooldown, 1.6f, 3},
-        {{.hitAfter = 0, .first = FirstCast::AFTER_START_BATTLE, .duration = 1}, kStartOfBattle + kCooldown, 0, 1},
+        {{.hitAfter = 0, .first = FirstCast::AFTER_START_BATTLE, .duration = 1},
+         kStartOfBattle + kCooldown,
+         0,
+         1},
     };
     Battlefield field;
     for (const auto& [cast, ready, hit, hold] : cases) {
@@ -155,7 +166,7 @@ TEST(EnemiesTest, ACastIsReadyHitsAndHoldsAsItsRecordSays) {
         skill.SetData(data);
         const float born = field.Now();
         if (!field.RunUntil([&] { return skill.isReady; }, kStartOfBattle))
-            EventDispatcher::Instance().PostEvent(nullptr, EventID::StartBattle);
+            EventDispatcher::Instance().PostEvent(&enemy, EventID::StartBattle);
         field.RunUntil([&] { return skill.isReady; });
         EXPECT_NEAR(field.Now() - born, ready, 0.05);
 
@@ -174,7 +185,8 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     field.Run(4);
     std::vector<std::string> faults;
     const auto model = ReadSceneText("shooter", R"(<Object name="shooter" base="Enemies/RangedEnemy">
-        <BaseOnlyRangedEnemy bullet="60"/></Object>)", faults);
+        <BaseOnlyRangedEnemy bullet="60"/></Object>)",
+                                     faults);
     auto& enemy = *model->Instantiate(field.world.Root()).Get<BaseOnlyRangedEnemy>();
     BaseEnemy& guide = field.Send(0, -2.4f);
     enemy.SetData(EnemySpawner::Instance()->GetEnemyData(0));

@@ -102,6 +102,7 @@ TEST_F(TroopsTest, AnUpgradeKeepsTheFightsAndASaleEndsThem) {
     BarrackTower& tower = Build({4, 0});
     Run(3);
     BaseEnemy& enemy = Send(8, 2);
+    enemy.GetSkill(0)->SetReady(false);
     Run(2.5f);
     ASSERT_TRUE(enemy.target);
     const Vec2 held = enemy.Position();
@@ -154,6 +155,7 @@ TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
     Build({4, 0});
     Run(3);
     BaseEnemy& harold = Send(9, 2);
+    for (const Ref<BaseSkillEnemy>& skill : harold.skills) skill->SetReady(false);
     Run(2);
     LifeRef<BaseUnit> blocker = harold.target;
     ASSERT_TRUE(blocker);

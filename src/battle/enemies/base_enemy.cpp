@@ -99,7 +99,9 @@ void BaseEnemy::OnWake() {
     Object().ForEach<BaseSkillEnemy>([this](BaseSkillEnemy& skill) { skills.push_back(&skill); }, true);
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
     if (hasBossBar)
-        healthBarModule->hpText = FindTemplate("Enemies/BossHealth")->Instantiate(healthBarModule->Object()).GetInChildren<Label>(true);
+        healthBarModule->hpText = FindTemplate("Enemies/BossHealth")
+                                      ->Instantiate(healthBarModule->Object())
+                                      .GetInChildren<Label>(true);
     if (myAnimSkeleton) skinAtStart = myAnimSkeleton->Skin();
     ListenToSounds();
 }
@@ -423,7 +425,9 @@ void BaseEnemy::TelePortChangeAI() {
 
 // ---- looks and sounds ----
 
-static std::string_view OwnOr(const std::string& own, std::string_view usual) { return own.empty() ? usual : own; }
+static std::string_view OwnOr(const std::string& own, std::string_view usual) {
+    return own.empty() ? usual : own;
+}
 
 std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
     if (type == AnimationType::IDLE) return OwnOr(_constName.NameIdle(), IDLE_NAME);
@@ -436,7 +440,8 @@ std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
         return meleeAnimations[static_cast<size_t>(strike)];
     }
     const int skill = static_cast<int>(type) - static_cast<int>(AnimationType::SKILL0);
-    return skill >= 0 && !_constName._nameSkill.empty() ? _constName.NameSkill(skill) : CommonAnimationName(type);
+    return skill >= 0 && !_constName._nameSkill.empty() ? _constName.NameSkill(skill)
+                                                        : CommonAnimationName(type);
 }
 
 std::string_view BaseEnemy::GetAnimationName(AnimationType type) {

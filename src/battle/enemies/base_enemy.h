@@ -162,7 +162,8 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     std::string_view ClipName(std::string_view plainName) const;
     // What stands before the name of each clip from now on, such as "phase_2/".
     void SetAnimationPrefix(std::string_view prefix);
-    // A second way of walking: "skill" is "skill", "skill_90" and "skill_270". It is taken up at the next turn.
+    // A second way of walking: "skill" is "skill", "skill_90" and "skill_270". It is taken up at the next
+    // turn.
     std::string skillGait;
     bool isPlaySkill1 = false;  // it walks that way
     virtual void SetValueNameAnimsMovement();

@@ -97,7 +97,9 @@ float BaseEnemy::GetAttackSpeed(std::string_view animAttackName) const {
     return std::max(attackSpeed, GetAnimationLength(animAttackName));
 }
 
-void BaseEnemy::PlayAttack(std::string_view animation) { SetAnimation(animation, false, GetAnimationName(AnimationType::IDLE), true); }
+void BaseEnemy::PlayAttack(std::string_view animation) {
+    SetAnimation(animation, false, GetAnimationName(AnimationType::IDLE), true);
+}
 
 void BaseEnemy::Cast(BaseSkillEnemy& skill) {
     HoldAttack(skill.GetDurationSkill());

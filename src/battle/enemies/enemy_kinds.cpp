@@ -59,7 +59,6 @@ void Enemy33::Describe(Type<Enemy33>& t) {
     t.Field("ratioPlaySoundFly", &Enemy33::ratioPlaySoundFly);
 }
 
-
 void Enemy33::OnEnable() {
     isPlayingSoundRun = isPlayingSoundSkill = false;
     BaseEnemy::OnEnable();

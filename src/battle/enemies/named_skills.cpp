@@ -168,8 +168,8 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     if (!pool) co_return;
     const bool isArena = StartGameData::selectedMode == GameMode::COLOSSEUM;
     Steps::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
-    BaseEnemy* archer = pool->GetEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor, rider.resistance,
-                                       isArena ? 0 : rider.moveSpeed);
+    BaseEnemy* archer = pool->GetEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor,
+                                       rider.resistance, isArena ? 0 : rider.moveSpeed);
     if (!archer) co_return;
     if (isArena) {
         archer->InitAutoAttack();
@@ -191,9 +191,9 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
 
 void GolbinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
-    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path, rider.HealthIncrease,
-                                      rider.DamageIncrease, rider.ArmorIncrease, rider.ResistanceIncrease,
-                                      rider.MoveSpeedIncrease}));
+    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path,
+                                      rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
+                                      rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
 }
 
 void ZirozoSpearmanSkill0::OnWake() {

@@ -63,12 +63,15 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     RoutineId detectRangeCoroutine = 0;
 };
 
-// Only shoots, also at whoever blocks it. Whom it shoots from afar is not its `target`: it is still to be blocked.
+// Only shoots, also at whoever blocks it. Whom it shoots from afar is not its `target`: it is still to be
+// blocked.
 class BaseOnlyRangedEnemy : public BaseRangedEnemy {
   public:
     static void Describe(Type<BaseOnlyRangedEnemy>& t) { t.Base<BaseRangedEnemy>(); }
     bool CheckDistanceAttackMelee() const override { return false; }
-    bool IsTarget(const BaseUnit* unit) const override { return target == unit || (unit && rangeTarget == unit); }
+    bool IsTarget(const BaseUnit* unit) const override {
+        return target == unit || (unit && rangeTarget == unit);
+    }
     void GetChallenged(BaseUnit* challenger) override;
     void OnCancelCombat() override;
     LifeRef<BaseUnit> rangeTarget;

@@ -38,7 +38,6 @@ void BaseSkillEnemy::PlaySkill() {
     InvokeProxy::Iinvoke().Invoke(this, &BaseSkillEnemy::ActionEndSkill, GetDurationSkill());
 }
 
-
 float BaseSkillEnemy::GetDurationSkill() const { return enemy->attackSpeed; }
 
 void BaseSkillEnemy::EndSkill(float timeOut) {
@@ -69,21 +68,25 @@ Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
 void AnimatedSkill::SetData(const SkillData& dataSkill) {
     BaseSkillEnemy::SetData(dataSkill);
     if (!cast.hitAfter)
-        enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land}, cast.event.empty() ? cast.animation : cast.event);
+        enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land},
+                                       cast.event.empty() ? cast.animation : cast.event);
     if (cast.first == FirstCast::AFTER_COOLDOWN) StartCooldown();
     if (cast.first != FirstCast::AFTER_START_BATTLE) return;
     isReady = false;
-    EventDispatcher::Instance().RegisterListener(EventID::StartBattle, {this, &AnimatedSkill::HandleStartBattle});
+    EventDispatcher::Instance().RegisterListener(EventID::StartBattle,
+                                                 {this, &AnimatedSkill::HandleStartBattle});
 }
 
 void AnimatedSkill::OnDisable() {
     if (cast.first == FirstCast::AFTER_START_BATTLE)
-        EventDispatcher::Instance().RemoveListener(EventID::StartBattle, {this, &AnimatedSkill::HandleStartBattle});
+        EventDispatcher::Instance().RemoveListener(EventID::StartBattle,
+                                                   {this, &AnimatedSkill::HandleStartBattle});
 }
 
 float AnimatedSkill::GetDurationSkill() const {
     if (cast.duration > 0) return cast.duration;
-    return cast.animation.empty() ? BaseSkillEnemy::GetDurationSkill() : enemy->GetAnimationLength(Animation());
+    return cast.animation.empty() ? BaseSkillEnemy::GetDurationSkill()
+                                  : enemy->GetAnimationLength(Animation());
 }
 
 void AnimatedSkill::PlaySkill() {

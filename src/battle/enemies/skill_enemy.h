@@ -38,7 +38,6 @@ class BaseSkillEnemy : public Component {
     void OnWake() override;
 
   protected:
-
     SkillData data;
 
   private:
@@ -61,11 +60,11 @@ enum class FirstCast {
 
 // How a skill is cast.
 struct SkillCast {
-    std::string_view animation{};  // once, then idle; none for a skill that is not seen
-    std::string_view event{};      // at which it hits; none: the one with the animation's name
+    std::string_view animation{};     // once, then idle; none for a skill that is not seen
+    std::string_view event{};         // at which it hits; none: the one with the animation's name
     std::optional<float> hitAfter{};  // so many seconds after the beginning, in place of an event
-    int sound = -1;                // which of its enemy's skill sounds
-    bool soundsAtHit = false;      // and not at the beginning
+    int sound = -1;                   // which of its enemy's skill sounds
+    bool soundsAtHit = false;         // and not at the beginning
     FirstCast first = FirstCast::AFTER_COOLDOWN;
     float duration = 0;      // for which it holds its enemy; 0: as long as the animation, or else a blow
     bool endsSkill = false;  // afterwards its enemy decides anew whether it fights or walks

@@ -13,10 +13,10 @@ class WaveController : public Component {
     static void Describe(Type<WaveController>& t);
     static constexpr std::string_view ROUTINE_WAIT_TAG = "wait";
 
-    std::map<int, int> mapCheckEnemy;   // how many of each enemy are alive on the field, by its id
-    int timeRemain = 0;               // seconds until the next wave
-    bool autoWaitForNextWave = true;  // a countdown follows each wave
-    bool IsDelayStartWave = false;    // the banner of the last wave waits
+    std::map<int, int> mapCheckEnemy;  // how many of each enemy are alive on the field, by its id
+    int timeRemain = 0;                // seconds until the next wave
+    bool autoWaitForNextWave = true;   // a countdown follows each wave
+    bool IsDelayStartWave = false;     // the banner of the last wave waits
 
     void StartWave(int waveID);
     void ClearEnemyLog();

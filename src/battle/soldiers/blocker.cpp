@@ -55,7 +55,8 @@ void Blocker::BeginLife(Vec2 flag, int place) {
     soldierRallyModule.Init(place);
     SetNewRallyPoint(flag, false);
     // A squad looks out from its flag, so that all see the same enemies and can help each other.
-    if (myDetectRangeDetectEnemy) myDetectRangeDetectEnemy->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
+    if (myDetectRangeDetectEnemy)
+        myDetectRangeDetectEnemy->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
 }
 
 void Blocker::HandleOnGetKilled(const Hit& hit) {
@@ -84,7 +85,8 @@ void Blocker::SetMyState(AI_STATE state) {
 }
 
 void Blocker::ScheduleTurn() {
-    InvokeProxy::Iinvoke().Invoke(this, &Blocker::TurnAround, static_cast<float>(RandomUtils::Range(5, 11, rules)));
+    InvokeProxy::Iinvoke().Invoke(this, &Blocker::TurnAround,
+                                  static_cast<float>(RandomUtils::Range(5, 11, rules)));
 }
 void Blocker::TurnAround() {
     if (tempAIState == AI_STATE::NONE) ScheduleTurn();
@@ -377,4 +379,3 @@ void Blocker::OnStunned() {
 void Blocker::OnStunExpired() {
     if (tempAIState == AI_STATE::RALLY) SetAnimation(RUN_NAME, true);
 }
-

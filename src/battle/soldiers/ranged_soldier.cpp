@@ -209,8 +209,11 @@ void SilvanWarriorsSoldier::Describe(Type<SilvanWarriorsSoldier>& t) {
 void SilvanWarriorsSoldier::RangedAttack() {
     RangedSoldier::RangedAttack();
     if (!rangeTarget) return;
-    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(), .shooter = this, .from = ShootPoint(), .target = rangeTarget.Get(), .time = 0.3f});
+    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(),
+                          .shooter = this,
+                          .from = ShootPoint(),
+                          .target = rangeTarget.Get(),
+                          .time = 0.3f});
 }
 
 void SilvanWarriorsSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }
-

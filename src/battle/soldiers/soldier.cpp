@@ -19,10 +19,6 @@ void Soldier::Describe(Type<Soldier>& t) {
 
 // ---- its life ----
 
-
-
-
-
 void Soldier::Init(TroopTower* office, Vec2 firstPos, int variation) {
     myOffice = office;
     BeginLife(firstPos, variation);
@@ -88,13 +84,11 @@ void Soldier::OnSell() {
     SellSkills();
 }
 
-
 void Soldier::OnDeath() {
     SetDeathState();
     PlayDieSound();
     InvokeProxy::Iinvoke().Invoke(this, &Soldier::PushSoldier, 3);
 }
-
 
 void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }
 
@@ -113,8 +107,6 @@ void Soldier::ReturnToPool() {
 }
 
 // ---- skills ----
-
-
 
 void Soldier::SkillAttack() {
     for (size_t i = 0; i < myOwnSkill.size(); ++i) {
@@ -170,12 +162,11 @@ void Soldier::Attack() {
     SoundManager::Instance().PlayBarrackCast();
 }
 
-
-
-
 float Soldier::StrikeBackRange() const { return myOffice ? 1.5f * myOffice->rallyRange : 0; }
 
-float Soldier::GetModifyDealDamage(const Hit& hit) { return Penetrate(hit, armorPenetrate, resistancePenetrade); }
+float Soldier::GetModifyDealDamage(const Hit& hit) {
+    return Penetrate(hit, armorPenetrate, resistancePenetrade);
+}
 
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
     if (lifeSteal <= 0 || IsDead()) return;
@@ -195,7 +186,6 @@ void Soldier::UpdateAttackAnimationSpeed() {
 }
 
 // ---- locked ----
-
 
 void Soldier::SetLockingState(float duration) {
     if (tempAIState == AI_STATE::DIE) return;

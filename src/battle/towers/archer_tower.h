@@ -42,7 +42,7 @@ class Archer : public TowerCrew {
     static constexpr float FLY_TIME = 0.4f;  // of an arrow
     static void Describe(Type<Archer>& t);
     Ref<BaseBullet> myArrow;  // the template of its arrows
-    Vec2 firePoint;  // where they leave, from the feet, looking to the right
+    Vec2 firePoint;           // where they leave, from the feet, looking to the right
 
     void BeginAttack(BaseUnit* enemy);
     void BeginAttackSkill(BaseUnit* enemy, int index);

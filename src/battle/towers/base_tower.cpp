@@ -78,7 +78,9 @@ const BaseTowerData* BaseTower::Row() const {
 static UpgradeType TreeOf(TowerType type) {
     return type == TowerType::Dragon ? UpgradeType::Dragon : static_cast<UpgradeType>(type);
 }
-int BaseTower::UpgradeLevel() const { return PlayerView::Current().GetTowerUpgradeLevel(TreeOf(GetTowerType())); }
+int BaseTower::UpgradeLevel() const {
+    return PlayerView::Current().GetTowerUpgradeLevel(TreeOf(GetTowerType()));
+}
 int BaseTower::PurpleLevel() const {
     if (GetTowerType() == TowerType::Dragon) return 0;  // purple stars buy nothing for dragons
     return PlayerView::Current().GetTowerUpgradeStarPurpleLevel(TreeOf(GetTowerType()));

@@ -18,7 +18,9 @@ void GolemTower::Describe(Type<GolemTower>& t) {
     t.Field("strikesAtOnce", &GolemTower::strikesAtOnce);
 }
 
-void GolemTower::RegisterAnimationEvents() { motions.Connect(*this, *this, {this, &GolemTower::HandleAnimation}); }
+void GolemTower::RegisterAnimationEvents() {
+    motions.Connect(*this, *this, {this, &GolemTower::HandleAnimation});
+}
 
 void GolemTower::SetData(const BaseUnitData* data) {
     ShootingTower::SetData(data);

@@ -68,7 +68,6 @@ void Mage::Describe(Type<Mage>& t) {
     t.Field("firePointRight", &Mage::firePointRight);
 }
 
-
 void Mage::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy || !myMagicBall) return;

@@ -37,7 +37,9 @@ class Mage : public TowerCrew {
     // Where they leave, from his place and looking to the right: when he casts aside, and when upwards.
     Vec2 firePointLeft, firePointRight;
 
-    virtual Vec2 ShootPoint() const { return Object().Transform().Apply(isDown ? firePointRight : firePointLeft); }
+    virtual Vec2 ShootPoint() const {
+        return Object().Transform().Apply(isDown ? firePointRight : firePointLeft);
+    }
     void Attack() override;
 };
 using DarkBishop = Mage;

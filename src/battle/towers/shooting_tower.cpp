@@ -9,7 +9,6 @@ void ShootingTower::Describe(Type<ShootingTower>& t) {
     t.Field("myRangeDetectEnemy", &ShootingTower::myRangeDetectEnemy);
 }
 
-
 void ShootingTower::InitTower(TowerPointController* point) {
     BaseTower::InitTower(point);
     lockEnd = 0;
@@ -92,7 +91,8 @@ void ShootingTower::InitSkill() {
 }
 
 TowerSkill* ShootingTower::GetTowerSkill(int index) const {
-    return index >= 0 && index < static_cast<int>(skills.size()) ? skills[static_cast<size_t>(index)] : nullptr;
+    return index >= 0 && index < static_cast<int>(skills.size()) ? skills[static_cast<size_t>(index)]
+                                                                 : nullptr;
 }
 
 void ShootingTower::OnUpgradeSkill(int index) {
@@ -119,7 +119,8 @@ void ShootingTower::BeginCast(int index) {
 
 void ShootingTower::StartSkilledAttackCountDown(int index) {
     const float own = GetTowerSkill(index)->GetDurationSkill();
-    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed) : Motions().Skill(index).GetAnimationDuration());
+    StartAttackCountDown(own > 0 ? std::max(own, attackSpeed)
+                                 : Motions().Skill(index).GetAnimationDuration());
 }
 
 void ShootingTower::OnSkillCallback(int index) {
@@ -164,10 +165,13 @@ void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action&
     using namespace AnimationConstants;
     shooter = &unit;
     attack = unit.Object().GetInChildren<ARangedAttackAnimator>(true);
-    skills = {unit.Object().GetInChildren<Skill1Animator>(true), unit.Object().GetInChildren<Skill2Animator>(true)};
+    skills = {unit.Object().GetInChildren<Skill1Animator>(true),
+              unit.Object().GetInChildren<Skill2Animator>(true)};
     if (!attack || !skills[0] || !skills[1])
-        Log::Error("[Tower] " + PlaceOf(&unit) + " needs an animator for its shots and for each of two skills");
-    for (std::string_view event : {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+        Log::Error("[Tower] " + PlaceOf(&unit) +
+                   " needs an animator for its shots and for each of two skills");
+    for (std::string_view event :
+         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
         unit.SubscribeAnimationEvent(onShot, event);
     unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill0Callback}, SKILL1_NAME);
     unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill1Callback}, SKILL2_NAME);
@@ -199,7 +203,9 @@ void TowerCrew::OnWake() {
     OnDealDamage += {tower, &BaseUnit::EventDealDamage};
 }
 
-void TowerCrew::RegisterAnimationEvents() { motions.Connect(*this, *myTower, {this, &TowerCrew::HandleAnimation}); }
+void TowerCrew::RegisterAnimationEvents() {
+    motions.Connect(*this, *myTower, {this, &TowerCrew::HandleAnimation});
+}
 
 void TowerCrew::Init() {
     BaseUnit::Init();
@@ -233,4 +239,3 @@ void TowerCrew::Flip(float positionX) {
 float TowerCrew::GetModifyDealDamage(const Hit& hit) {
     return Penetrate(hit, myTower->armorPenetrate, myTower->resistancePenetrate);
 }
-

@@ -215,4 +215,3 @@ void SoldierSkill::IgnoreEvent() {
     if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
     InvokeProxy::Iinvoke().CancelInvoke(this);
 }
-

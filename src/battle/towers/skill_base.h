@@ -151,7 +151,8 @@ class CastTowerSkill : public TowerSkill {
     Turn CastTurn() const override { return Turn::OWN; }
 };
 
-// The same in two steps: `Utilize` prepares it as the animation begins, `Trigger` lets it strike at the event.
+// The same in two steps: `Utilize` prepares it as the animation begins, `Trigger` lets it strike at the
+// event.
 class PreparedTowerSkill : public CastTowerSkill {
   public:
     void OnCastBegin() override { Utilize(); }
