@@ -108,7 +108,8 @@ TEST(Skeleton, FightersHaveTheirClips) {
         if (entry.path().extension() != ".txt") continue;
         const auto figure =
             Skeleton::Read(entry.path().lexically_relative(folder).replace_extension(), Content::Read);
-        if (!figure.Find("die")) continue;
+        // Effects that are played along with a fighter have some of his names.
+        if (!figure.Find("die") || entry.path().parent_path().filename() == "effects") continue;
         fighters++;
         for (auto* name : {"idle", "run", "run_90", "run_270"})
             EXPECT_TRUE(figure.Find(name)) << entry << name;
