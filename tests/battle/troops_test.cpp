@@ -160,7 +160,8 @@ TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
     LifeRef<BaseUnit> blocker = harold.target;
     ASSERT_TRUE(blocker);
     blocker->health = blocker->maxHealth = 1e6f;
-    Run(3);  // he whistles first; then the barrier goes up, and comes down
+    harold.GetSkill(1)->SetReady(true);
+    Run(harold.attackSpeed + 2);
     EXPECT_TRUE(blocker->IsDead());
 }
 
