@@ -210,7 +210,7 @@ TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     EventManager::SoldierObjectCreated -= {nullptr, "probe", [](Soldier*) {}};
 }
 
-struct PurpleOwner : PlayerView {
+struct PurpleOwner : BeginnerPlayer {
     int GetTowerUpgradeStarPurpleLevel(UpgradeType) const override { return 5; }
     int GetTowerUpgradePurpleItemLevel(UpgradeType, int) const override { return 1; }
 };
