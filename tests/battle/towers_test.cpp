@@ -38,6 +38,7 @@ struct TowersTest : testing::Test {
 
     static void SetUpTestSuite() { ASSERT_TRUE(DataStorage::Instance().LoadData()); }
     void SetUp() override {
+        PlayerView::SetCurrent(nullptr);  // one without upgrades
         Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
         world.Create("ticker").Add<Ticker>();
         world.Create("effects").Add<EffectSpawner>();
