@@ -9,12 +9,25 @@
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
 #include "player/base_user.h"
+#include "home/world_map_rows.h"
+#include "data/names/scene_names.h"
 
 REGISTER_COMPONENT(GuideUnitItemUI);
 REGISTER_COMPONENT(GuideContentUnit);
 REGISTER_COMPONENT(GameplayTipItemUI);
 REGISTER_COMPONENT(GameplayTipsContent);
 REGISTER_COMPONENT(EncyclopediaScene);
+
+static const HomeRow<WorldMapDoor> OnClickBtnEncyclopediaScene{{
+    .place = DoorPlace::Folded,
+    .order = 5,
+    .button = "BookButton",
+    .icon = "UI/book",
+    .text = "worldmap/book",
+    .scene = SceneNameConstants::ENCYCLOPEDIA,
+    .isPopup = true,
+    .countsTime = true,
+}};
 
 static std::string TowerKey(const BaseTowerData& tower) {
     return std::to_string(tower.id) + "_" + std::to_string(tower.GetTowerId());

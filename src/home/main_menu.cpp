@@ -18,10 +18,27 @@
 #include "home/select_language.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "home/start_steps.h"
+#include "data/records/power_items.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 
 static constexpr float kTimeOut = 15;  // seconds that anything outside the game may take
+
+bool MainMenuController::Init() {
+    // The player's lists are as long as the tables: without them he would lose everything.
+    if (!DataStorage::Instance().LoadData()) return false;
+    BaseUser& user = BaseUser::Instance();
+    user.LoadData();
+    user.SettingData.ApplyLanguage();
+    ReadUpgradeData();
+    user.RefreshData();
+    StartStep::Run(StartMoment::DataRead);
+    return true;
+}
+
+// Towers take theirs when a battle begins.
+void MainMenuController::ReadUpgradeData() { ApplyPowerUpUpgrade(); }
 
 void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Base<SSController>();
@@ -57,6 +74,7 @@ void MainMenuScene::OnSet(const Data& data) {
     } else {
         StartLoadingGame();
     }
+    StartStep::Run(StartMoment::MenuOpened);
 }
 
 // The player is known, but has never been in a battle.
@@ -76,6 +94,7 @@ void MainMenuScene::StartLoadingGame() {
     canPlay = isComplete = false;
     Start(IEWaitStartGame());
     RIRoroviraz::Init();
+    StartStep::Run(StartMoment::Loading);
 }
 
 Routine MainMenuScene::IEWaitStartGame() {
@@ -97,11 +116,12 @@ void MainMenuScene::HandleOnLoadingComplete() {
 void MainMenuScene::ReadData() {
     if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
-    canPlay = DataStorage::Instance().LoadData();
-    if (canPlay) LoadPlayer();
+    canPlay = MainMenuController::Instance().Init();
+    if (canPlay) CountStart();
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
+    if (canPlay) StartStep::Run(StartMoment::CanPlay);
     if (canPlayTut) GlobalFunction::Invoke(this, &MainMenuScene::PlayGame, 0.2f);
     GlobalFunction::Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }
@@ -110,15 +130,10 @@ void MainMenuScene::HandleEndLoading() {
     if (LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
 }
 
-// His lists are as long as the tables: without them he would lose everything.
-void MainMenuScene::LoadPlayer() {
-    BaseUser& user = BaseUser::Instance();
-    user.LoadData();
-    user.SettingData.ApplyLanguage();
+void MainMenuScene::CountStart() {
     DataService& runs = DataService::Instance();
-    if (runs.CheckFirstLoadData()) user.AnalyticData.AddSessionNumber(1);
+    if (runs.CheckFirstLoadData()) BaseUser::Instance().AnalyticData.AddSessionNumber(1);
     runs.AddNumberLoadMainMenu(1);
-    user.RefreshData();
 }
 
 void MainMenuScene::HandleFakeLoadingComplete() {

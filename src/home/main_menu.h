@@ -1,6 +1,15 @@
 // The first screen: shows the name of the game while everything is read, then waits for a touch.
 #pragma once
 #include "framework/scene/scene_controller.h"
+#include "engine/scene/singleton.h"
+
+// Reads the game's tables and the player, at the start and whenever either has to be read again.
+class MainMenuController : public Singleton<MainMenuController> {
+  public:
+    // False, and the player is left as he is stored, when a table is broken that nobody can play without.
+    bool Init();
+    void ReadUpgradeData();
+};
 
 class MainMenuScene : public SSController {
   public:
@@ -26,7 +35,7 @@ class MainMenuScene : public SSController {
     void StartLoadingGame();
     Routine IEWaitStartGame();
     void ReadData();
-    void LoadPlayer();
+    void CountStart();
     void HandleOnLoadingComplete();
     void HandleFakeLoadingComplete();
     void HandleEndLoading();

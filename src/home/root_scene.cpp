@@ -9,12 +9,18 @@
 #include "framework/events/event_dispatcher.h"
 #include "home/app_start.h"
 #include "player/base_user.h"
+#include "home/main_menu.h"
+#include "home/start_steps.h"
+#include "data/names/pref_keys.h"
+#include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
 
 REGISTER_COMPONENT(RootScene);
 
 void RootScene::Describe(Type<RootScene>& t) {
     t.Base<SSSceneManager>();
     t.Field("ShieldBg", &RootScene::ShieldBg);
+    t.Field("LogGo", &RootScene::LogGo);
 }
 
 void RootScene::OnWake() {
@@ -29,7 +35,24 @@ void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
     Start(AppStart::IEStart());
     if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
+    if (Preferences::Instance().GetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT) > 0) {
+        LockScene::Instance().SetLog(true);
+        Log::Info("[Log] Set show log init");
+    }
+    LogGo->SetActive(LockScene::Instance().ShowLog);
+    Log::IsTest |= LockScene::Instance().ShowLog;  // whoever reads it wants all of it
+    EventManager::OnRestoreData += {this, &RootScene::HandleOnRestoreData};
+    StartStep::Run(StartMoment::Boot);
 }
+
+void RootScene::Init() {
+    Log::Info("Root scene init");
+    MainMenuController::Instance().Init();
+}
+
+void RootScene::IReloadCampaignEnergy() { BaseUser::Instance().EnergyUserData.CalculateEnergy(); }
+
+void RootScene::HandleOnRestoreData() { LocalizeUtils::ClearCachedLocalize(); }
 
 bool RootScene::IsDataLoaded() const { return BaseUser::Instance().IsDataLoaded(); }
 

@@ -6,7 +6,12 @@
 class RootScene : public SSSceneManager {
   public:
     Ref<ShieldUI> ShieldBg;
+    Ref<SceneObject> LogGo;  // the log viewer
     static void Describe(Type<RootScene>& t);
+
+    // Reads tables and player again.
+    static void Init();
+    static void IReloadCampaignEnergy();
 
     void OnWake() override;
     void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
@@ -19,4 +24,5 @@ class RootScene : public SSSceneManager {
 
   private:
     void OnPause(bool isPaused);
+    void HandleOnRestoreData();
 };

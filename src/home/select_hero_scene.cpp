@@ -14,6 +14,9 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "home/select_hero_modes.h"
+#include "home/start_steps.h"
+#include "framework/events/battle_events.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
 REGISTER_COMPONENT(ButtonSelectHeroUI);
@@ -22,18 +25,17 @@ REGISTER_COMPONENT(SelectHeroScene);
 
 static Info& Player() { return BaseUser::Instance().InfoData; }
 
-// The guest of honour of an event, who always comes along.
-static bool IsEventHero(int heroId) {
-    switch (StartGameData::selectedMode) {
-        case GameMode::HALLOWEEN:
-            return heroId == static_cast<int>(HeroType::Viren);
-        case GameMode::CHRISTMAS:
-        case GameMode::NEWYEAR:
-            return heroId == static_cast<int>(HeroType::Melaena);
-        default:
-            return false;
-    }
+static const SelectHeroMode& RowOf(GameMode mode) {
+    const auto rows = HomeRow<SelectHeroMode>::Where(&SelectHeroMode::mode, mode);
+    if (rows.empty()) throw std::invalid_argument("no heroes are chosen here for " + ToText(mode));
+    return *rows.front();
 }
+
+// Who signs out comes back through the title as somebody else.
+static const HomeRow<StartStep> kForgetLastTeam{{.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
+
+// The guest of honour of an event, who always comes along.
+static bool IsEventHero(int heroId) { return heroId == RowOf(StartGameData::selectedMode).guestHero; }
 static void Notify(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- a hero of the list ----
@@ -83,7 +85,7 @@ void ButtonHeroUI::GoToHeroScene() {
         SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_goto_unlock_hero"),
-                                 {nullptr, "GoToHeroScene", answer});
+                                 {nullptr, "meet the hero", answer});
 }
 
 // ---- a place in the team ----
@@ -182,15 +184,15 @@ void SelectHeroScene::OnSet(const Data& given) {
     callbackType = PopupCallbackType::Exit;
     playType = StartGameData::selectedMode;
     data = given.GetOr(RewardGamePlayData());
-    idMap = StartGameData::selectedMapId;
+    const SelectHeroMode& mode = RowOf(playType);
+    idMap = mode.mapId ? mode.mapId() : StartGameData::selectedMapId;
     CalculateSelectMap(StartGameData::selectedDifficulty);
+    const Action forget{nullptr, "last team", HandleOnRestoreData};
+    EventManager::OnRestoreData -= forget;
+    EventManager::OnRestoreData += forget;
 
-    imgMap->sprite =
-        Sprite::Find(playType == GameMode::DAILY_DUNGEON_TOPAZ ? PathUtils::DailyDungeonTopazIcon(idMap)
-                     : playType == GameMode::HALLOWEEN         ? PathUtils::HalloweenMapIcon(idMap)
-                     : playType == GameMode::CHRISTMAS         ? PathUtils::ChristmasMapIcon(idMap)
-                     : playType == GameMode::NEWYEAR           ? PathUtils::NewYearMapIcon(idMap)
-                                                               : PathUtils::MapIcon(idMap));
+    imgMap->sprite = Sprite::Find(mode.icon(idMap));
+    ShowStarMode(MapStars(), DifficultyType::NORMAL);
     ShowHeroListToSelect();
     ShowPlayMode();
     LoadLocalize();
@@ -271,6 +273,12 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
     (*free)->Select(button);
 }
 
+void SelectHeroScene::ShowSlectedHeroList() {
+    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
+    for (int id : listIdHero)
+        if (ButtonHeroUI* button = GetHeroButton(id)) button->ToggleSelectHeroButton();
+}
+
 void SelectHeroScene::OnClickScrollBtn(int id) {
     if (id != 0) ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollView, id > 0 ? 1 : 0);
 }
@@ -282,32 +290,52 @@ void SelectHeroScene::OnCloseSelectHeroTutorial() {
 // ---- difficulty ----
 
 void SelectHeroScene::ShowPlayMode() {
-    if (GameStatic::IsCampaignMode(playType)) {
-        const ConfigMap& limits = BaseData::Instance().configMap;
-        listMode[0]->Lock(false);
-        listMode[1]->Lock(MapStars() < limits.MaxNumberStarNormal);
-        listMode[2]->Lock(MapStars() < limits.MaxNumberStarNightmare);
-        ClickBtnSelectMode(static_cast<int>(difficultyType));
-    } else if (playType == GameMode::TOURNAMENT || playType == GameMode::DAILY_DUNGEON_TOPAZ) {
-        for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(true);
-    }
+    const ConfigMap& limits = BaseData::Instance().configMap;
+    const auto& next = RowOf(playType).nextDifficulty;
+    if (GameStatic::IsCampaignMode(playType))
+        UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal, MapStars() >= limits.MaxNumberStarNightmare);
+    else if (next)
+        UpdateDifficultyState(next() > DifficultyType::NORMAL, next() > DifficultyType::NIGHTMARE);
+    else
+        for (const Ref<ButtonSelectModeUI>& mode : listMode) {
+            mode->Select(false);
+            mode->TournamentLock(true);
+        }
+}
+
+void SelectHeroScene::UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge) {
+    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(false);
+    listMode[1]->Lock(!canPlayNightmare && !canPlayChallenge);
+    listMode[2]->Lock(!canPlayChallenge);
+    ClickBtnSelectMode(static_cast<int>(difficultyType));
 }
 
 void SelectHeroScene::ClickBtnSelectMode(int idMode) {
-    if (!GameStatic::IsCampaignMode(playType)) return ShowEnergy();
     const ConfigMap& limits = BaseData::Instance().configMap;
-    if (idMode == 2 && MapStars() < limits.MaxNumberStarNightmare) {
-        Notify("popup/notify_challenge_star_require");
-    } else if (idMode == 1 && MapStars() < limits.MaxNumberStarNormal) {
-        Notify("popup/notify_require_star");
-    } else {
-        difficultyType = static_cast<DifficultyType>(idMode);
-        playType = difficultyType == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN;
-        for (size_t i = 0; i < listMode.size(); ++i) listMode[i]->Select(static_cast<int>(i) == idMode);
+    const auto& next = RowOf(playType).nextDifficulty;
+    if (GameStatic::IsCampaignMode(playType)) {
+        if (idMode == 2 && MapStars() < limits.MaxNumberStarNightmare) {
+            Notify("popup/notify_challenge_star_require");
+        } else if (idMode == 1 && MapStars() < limits.MaxNumberStarNormal) {
+            Notify("popup/notify_require_star");
+        } else {
+            playType = idMode == 2 ? GameMode::CHALLENGE : GameMode::CAMPAIGN;
+            ChooseDifficulty(idMode);
+        }
+        ShowStarMode(MapStars(), difficultyType);
+    } else if (next && static_cast<int>(next()) < idMode) {
+        Notify("popup/notify_dailydungeon");
+    } else if (next) {
+        ChooseDifficulty(idMode);
+        ShowStarMode(DataUtils::GetMaxStar(difficultyType), difficultyType);
     }
-    LoadLocalize();
-    ShowStarMode(MapStars(), difficultyType);
     ShowEnergy();
+}
+
+void SelectHeroScene::ChooseDifficulty(int idMode) {
+    difficultyType = static_cast<DifficultyType>(idMode);
+    for (size_t i = 0; i < listMode.size(); ++i) listMode[i]->Select(static_cast<int>(i) == idMode);
+    LoadLocalize();
 }
 
 void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
@@ -331,15 +359,10 @@ void SelectHeroScene::LoadLocalize() {
         tabbarWidget->AddTabHide(GOALS_TAB);
     }
 
-    std::string event = playType == GameMode::HALLOWEEN   ? "halloween_"
-                        : playType == GameMode::CHRISTMAS ? "christmas_"
-                        : playType == GameMode::NEWYEAR   ? "newyear_"
-                                                          : "";
-    const std::string number = (event.empty() ? "" : "_") + std::to_string(idMap);
-    const std::string details = event.empty() ? "map_details" : event + "details";
-    lbDetailsMap->SetText(LocalizeUtils::GetText("map/" + details + number));
-    lbTitle->SetText((isCampaign ? std::to_string(idMap) + ". " : "") +
-                     LocalizeUtils::GetText("map/" + event + "map_name" + number));
+    const SelectHeroMode& mode = RowOf(playType);
+    const std::string number = std::to_string(idMap);
+    lbDetailsMap->SetText(LocalizeUtils::GetText(std::string(mode.detailsKey) + number));
+    lbTitle->SetText((isCampaign ? number + ". " : "") + LocalizeUtils::GetText(std::string(mode.nameKey) + number));
     if (isCampaign) ShowConditions();
 }
 
@@ -372,10 +395,8 @@ void SelectHeroScene::ShowConditions() {
 
 void SelectHeroScene::ShowEnergy() {
     const int price = DataUtils::GetEnergyPlay(playType, difficultyType);
-    const bool isEvent =
-        playType == GameMode::HALLOWEEN || playType == GameMode::CHRISTMAS || playType == GameMode::NEWYEAR;
     const bool isShown =
-        price >= 1 && !isEvent && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
+        price >= 1 && RowOf(playType).showsPrice && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
     priceGo->SetActive(isShown);
     freeGo->SetActive(!isShown);
     energyLb->SetText("-" + std::to_string(price));
@@ -385,6 +406,8 @@ void SelectHeroScene::ShowEnergy() {
 // ---- start ----
 
 void SelectHeroScene::PlayGame() {
+    const SelectHeroMode& mode = RowOf(playType);
+    if (mode.pay && !mode.pay()) return;
     StartGameData::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();
@@ -400,6 +423,7 @@ void SelectHeroScene::PlayGame() {
     StartGameData::ChooseHeroes(listIdHero);
     callbackType = PopupCallbackType::Play;
     Close();
-    if (GameStatic::IsCampaignMode(playType)) EventGame::InvokeEventStartCampaignMap();
-    if (playType == GameMode::DAILY_DUNGEON_TOPAZ) EventGame::InvokeEventPlayDalyDungeon();
+    if (mode.heroQuest != QUEST_TYPE::NONE)
+        for (int id : std::vector(listIdHero)) EventGame::InvokeEventPlayGame(id, mode.heroQuest);
+    if (mode.started) mode.started();
 }

@@ -88,6 +88,10 @@ class SelectHeroScene : public SSController {
     // Whether a team has gone into a battle before; the tutorial asks.
     static bool CheckSelectedHero() { return !listIdHero.empty(); }
     void OnCloseSelectHeroTutorial();
+    // That team takes the places.
+    void ShowSlectedHeroList();
+    // Another player's record has taken the place of this one.
+    static void HandleOnRestoreData() { listIdHero.clear(); }
 
   private:
     enum { STORY_TAB, GOALS_TAB };
@@ -96,6 +100,8 @@ class SelectHeroScene : public SSController {
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();
     void ShowPlayMode();
+    void UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge);
+    void ChooseDifficulty(int idMode);
     void LoadLocalize();
     void ShowConditions();
     void ShowStarMode(int stars, DifficultyType difficulty);

@@ -7,12 +7,57 @@
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
+#include "framework/widgets/growing_list.h"
+#include "engine/animation/tween.h"
+#include "engine/core/app.h"
+#include "framework/scene/global_function.h"
 
 REGISTER_COMPONENT(SettingButton);
 REGISTER_COMPONENT(WorldMapSettingScene);
 REGISTER_COMPONENT(CreditScene);
+REGISTER_COMPONENT(FeedbackBetaScene);
+REGISTER_COMPONENT(SettingPopupScene);
 
 namespace Names = SceneNameConstants;
+
+// ---- the kinds ----
+
+static Setting& Chosen() { return BaseUser::Instance().SettingData; }
+
+static void SwitchVibration() {
+    Chosen().SetOnShake(!Chosen().OnShake());
+    if (Chosen().OnShake()) Device::Instance().Vibrate();
+}
+static void SwitchFastClick() {
+    Chosen().enableFastClickGameplay = !Chosen().enableFastClickGameplay;
+    Chosen().AddStackSaveData();
+}
+static SettingKind QualityKind(TypeBtnSetting type, int level) {
+    return {type, [level] { Chosen().SetQualityLevel(level); }, [level] { return Chosen().QualityLevel() == level; }};
+}
+static void OpenSceneSelectLanguage() {
+    SSSceneManager::Instance().PopUp(Names::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
+}
+
+using KindRow = HomeRow<SettingKind>;
+static const KindRow kSettingKinds[] = {
+    KindRow({TypeBtnSetting::Sound, [] { Chosen().SetOnSound(!Chosen().OnSound()); }, [] { return Chosen().OnSound(); }}),
+    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); }, [] { return Chosen().OnMusic(); }}),
+    KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().OnShake(); }}),
+    KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); }, [] { return Chosen().BatterySave(); }}),
+    KindRow({TypeBtnSetting::FastClick, SwitchFastClick, [] { return Chosen().enableFastClickGameplay; }}),
+    KindRow(QualityKind(TypeBtnSetting::Quality_Low, 0)),
+    KindRow(QualityKind(TypeBtnSetting::Quality_Medium, 1)),
+    KindRow(QualityKind(TypeBtnSetting::Quality_High, 2)),
+    KindRow({TypeBtnSetting::MoreGame, [] {}}),
+    KindRow({TypeBtnSetting::None, [] {}}),
+    KindRow({TypeBtnSetting::Language, OpenSceneSelectLanguage, {}, 1, "language", "UI/language", "settings/language"}),
+    KindRow({TypeBtnSetting::NewsFeed, [] { SSSceneManager::Instance().PopUp(Names::NEWS_FEED_POPUP); }, {}, 4, "news", "UI/news", "settings/news"}),
+    KindRow({TypeBtnSetting::Community, SocialUtils::OpenFacebookGroup, {}, 7, "group", "UI/community", "settings/group"}),
+    KindRow({TypeBtnSetting::Feedback, SocialUtils::OpenFacebookFanpage, {}, 8, "page", "UI/social", "settings/page"}),
+    KindRow({TypeBtnSetting::Credit, [] { SSSceneManager::Instance().PopUp(Names::CREDIT_POPUP); }, {}, 9, "credits", "UI/quests", "settings/credits"}),
+    KindRow({TypeBtnSetting::Home, [] { SSSceneManager::Instance().Screen(Names::MAIN_MENU); }, {}, 10, "main_menu", "UI/home", "settings/main_menu"}),
+};
 
 void SettingButton::Describe(Type<SettingButton>& t) {
     t.Base<Component>();
@@ -22,64 +67,14 @@ void SettingButton::Describe(Type<SettingButton>& t) {
 
 void SettingButton::Refresh() {
     auto* toggle = Get<Toggle>();
-    if (!toggle) return;
-    const Setting& setting = BaseUser::Instance().SettingData;
-    const bool isOn = type == TypeBtnSetting::Sound          ? setting.OnSound()
-                      : type == TypeBtnSetting::Music        ? setting.OnMusic()
-                      : type == TypeBtnSetting::Shake        ? setting.OnShake()
-                      : type == TypeBtnSetting::BatterySaver ? setting.BatterySave()
-                                                             : setting.enableFastClickGameplay;
-    toggle->SetOn(isOn, false);
+    for (const SettingKind* kind : KindRow::Where(&SettingKind::type, type))
+        if (toggle && kind->isOn) toggle->SetOn(kind->isOn(), false);
 }
 
 void SettingButton::OnClickBtn() {
-    Setting& setting = BaseUser::Instance().SettingData;
-    SSSceneManager& scenes = SSSceneManager::Instance();
-    switch (type) {
-        case TypeBtnSetting::Sound:
-            setting.SetOnSound(!setting.OnSound());
-            break;
-        case TypeBtnSetting::Music:
-            setting.SetOnMusic(!setting.OnMusic());
-            break;
-        case TypeBtnSetting::Shake:
-            setting.SetOnShake(!setting.OnShake());
-            if (setting.OnShake()) Device::Instance().Vibrate();
-            break;
-        case TypeBtnSetting::BatterySaver:
-            setting.SetBatterySave(!setting.BatterySave());
-            break;
-        case TypeBtnSetting::FastClick:
-            setting.enableFastClickGameplay = !setting.enableFastClickGameplay;
-            setting.AddStackSaveData();
-            break;
-        case TypeBtnSetting::Home:
-            scenes.Screen(Names::MAIN_MENU);
-            break;
-        case TypeBtnSetting::Language:
-            scenes.PopUp(Names::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
-            break;
-        case TypeBtnSetting::Backup:
-            scenes.PopUp(Names::BACKUP_RESTORE_POPUP);
-            break;
-        case TypeBtnSetting::Credit:
-            scenes.PopUp(Names::CREDIT_POPUP);
-            break;
-        case TypeBtnSetting::CheckIn:
-            scenes.PopUp(Names::ROLLUP_POPUP);
-            break;
-        case TypeBtnSetting::NewsFeed:
-            scenes.PopUp(Names::NEWS_FEED_POPUP);
-            break;
-        case TypeBtnSetting::Community:
-            SocialUtils::OpenFacebookGroup();
-            break;
-        case TypeBtnSetting::Feedback:
-            SocialUtils::OpenFacebookFanpage();
-            break;
-        default:
-            Log::Error("[Settings] nothing is behind the button " + ToText(type));
-    }
+    const auto kinds = KindRow::Where(&SettingKind::type, type);
+    if (kinds.empty()) return Log::Error("[Settings] nothing is behind the button " + ToText(type));
+    kinds.front()->action();
     Refresh();
 }
 
@@ -88,6 +83,7 @@ void SettingButton::OnClickBtn() {
 void WorldMapSettingScene::Describe(Type<WorldMapSettingScene>& t) {
     t.Base<SSController>();
     t.Field("quality", &WorldMapSettingScene::quality);
+    t.Field("doors", &WorldMapSettingScene::doors);
     t.Action("OnQualitySettingsChanged", &WorldMapSettingScene::OnQualitySettingsChanged);
 }
 
@@ -96,6 +92,18 @@ void WorldMapSettingScene::OnSet(const Data& data) {
     callback = data.GetOr(WorldMapSettingData{}).Callback;
     const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
+
+    std::vector<const SettingKind*> shown = KindRow::All();
+    std::erase_if(shown, [](const SettingKind* kind) { return kind->button.empty() || (kind->isShown && !kind->isShown()); });
+    Fill<SettingButton>(doors->Object(), shown, [](SettingButton& door, const SettingKind* kind) {
+        door.type = kind->type;
+        door.Object().name = kind->button;
+        door.Object().FindByName("icon")->Get<Image>()->sprite = Sprite::Find(kind->icon);
+        door.Object().FindByName("label")->Get<Label>()->SetText(std::string(kind->text));
+    });
+    // Two rows from edge to edge, however many there are.
+    doors->columns = (static_cast<int>(shown.size()) + 1) / 2;
+    doors->cell.x = (doors->Object().Size().x + doors->spacing.x) / static_cast<float>(doors->columns) - doors->spacing.x;
 }
 
 void WorldMapSettingScene::OnQualitySettingsChanged(bool isOn) {
@@ -112,9 +120,59 @@ void WorldMapSettingScene::OnDisable() {
 void CreditScene::Describe(Type<CreditScene>& t) {
     t.Base<SSController>();
     t.Field("text", &CreditScene::text);
+    t.Field("_scrollView", &CreditScene::_scrollView);
+    t.Field("_contents", &CreditScene::_contents);
 }
 
 void CreditScene::OnSet(const Data&) {
     text->SetText(Content::Read("credits.txt").value_or(""));
     text->Object().SetSize({text->Object().Size().x, text->PreferredSize().y});
 }
+
+void CreditScene::OnEnable() {
+    Tween::Stop(_contents->Object());
+    _contents->alpha = 0;
+}
+
+void CreditScene::OnShow() {
+    _scrollView->SetOffset({});
+    FadeTo(1);
+}
+
+void CreditScene::FadeTo(float alpha) {
+    Tween::Stop(_contents->Object());
+    Tween::Value(_contents->Object(), _contents->alpha, alpha, 1, [group = _contents](float now) { group->alpha = now; }).RealTime();
+}
+
+// ---- feedback ----
+
+void FeedbackBetaScene::Describe(Type<FeedbackBetaScene>& t) {
+    t.Base<SSController>();
+    t.Field("versionLabel", &FeedbackBetaScene::versionLabel);
+    t.Field("userIdLabel", &FeedbackBetaScene::userIdLabel);
+    t.Action("OnClickQuit", &FeedbackBetaScene::OnClickQuit);
+    t.Action("OnClickFbFanpage", &FeedbackBetaScene::OnClickFbFanpage);
+}
+
+void FeedbackBetaScene::OnSet(const Data& given) {
+    data = given.GetOr(RewardGamePlayData());
+    versionLabel->SetText(GlobalFunction::Format("v{0} ({1})", {App::kVersion, SocialUtils::ApplicationIdentifier()}));
+    userIdLabel->SetText(GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().UserInfoData.token_id, std::string()}));
+}
+
+void FeedbackBetaScene::OnDisable() {
+    if (auto callback = std::exchange(data.callback, nullptr)) callback(PopupCallbackType::Continue);
+}
+void FeedbackBetaScene::OnClickQuit() { SSSceneManager::Instance().HideMenu(); }
+void FeedbackBetaScene::OnClickFbFanpage() { SocialUtils::OpenFacebookFanpage(); }
+
+// ---- the plain settings ----
+
+void SettingPopupScene::Describe(Type<SettingPopupScene>& t) {
+    t.Base<SSController>();
+    t.Action("OnClickBtnSelectLanguage", &SettingPopupScene::OnClickBtnSelectLanguage);
+    t.Action("OnClickBackupRestoreBtn", &SettingPopupScene::OnClickBackupRestoreBtn);
+}
+
+void SettingPopupScene::OnClickBtnSelectLanguage() { OpenSceneSelectLanguage(); }
+void SettingPopupScene::OnClickBackupRestoreBtn() { SSSceneManager::Instance().PopUp(Names::BACKUP_RESTORE_POPUP); }

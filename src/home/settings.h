@@ -2,10 +2,23 @@
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
+#include "home/home_row.h"
 
 ENUM(TypeBtnSetting, Sound, Music, Home, Shake, Backup, Achievement, Language, Community, Credit, MoreGame,
      CheckIn, GiftCode, Feedback, BatterySaver, RestorePurchase, Rate, NewsFeed, Quality_Low, Quality_Medium,
      Quality_High, FastClick, None)
+
+// What the buttons of one kind do: a HomeRow, in the source of whatever it opens.
+struct SettingKind {
+    TypeBtnSetting type = TypeBtnSetting::None;
+    std::function<void()> action{};
+    std::function<bool()> isOn{};  // of a switch
+    // With these it has a door in the settings.
+    int order = 0;
+    std::string_view button{};  // the name of its object
+    std::string_view icon{}, text{};
+    std::function<bool()> isShown{};  // asked at each opening; none: always
+};
 
 // On a switch or a button: which setting it changes, or what it opens.
 class SettingButton : public Component {
@@ -26,6 +39,7 @@ struct WorldMapSettingData {
 class WorldMapSettingScene : public SSController {
   public:
     std::vector<Ref<Toggle>> quality;  // low, medium, high
+    Ref<Grid> doors;                   // its first child is the model of one
     static void Describe(Type<WorldMapSettingScene>& t);
 
     void OnSet(const Data& data) override;
@@ -46,6 +60,37 @@ class WorldMapSettingScene : public SSController {
 class CreditScene : public SSController {
   public:
     Ref<Label> text;
+    Ref<ScrollView> _scrollView;
+    Ref<CanvasGroup> _contents;
     static void Describe(Type<CreditScene>& t);
+    void OnEnable() override;
     void OnSet(const Data& data) override;
+    void OnShow() override;
+    void OnHide() override { FadeTo(0); }
+
+  private:
+    void FadeTo(float alpha);
+};
+
+// Asks the players of a trial version what they think, and tells what they have to name when they write.
+class FeedbackBetaScene : public SSController {
+  public:
+    Ref<Label> versionLabel, userIdLabel;
+    static void Describe(Type<FeedbackBetaScene>& t);
+    // Given the result of the battle before it, that goes on when the popup is gone.
+    void OnSet(const Data& given) override;
+    void OnDisable() override;
+    void OnClickQuit();
+    void OnClickFbFanpage();
+
+  private:
+    RewardGamePlayData data;
+};
+
+// The plain settings: buttons only.
+class SettingPopupScene : public SSController {
+  public:
+    static void Describe(Type<SettingPopupScene>& t);
+    void OnClickBtnSelectLanguage();
+    void OnClickBackupRestoreBtn();
 };

@@ -2,7 +2,8 @@
 
 #include "data/lock_scene.h"
 #include "engine/animation/tween.h"
-#include "player/info.h"
+#include "player/base_user.h"
+#include "engine/scene/world.h"
 
 REGISTER_COMPONENT(ButtonMapUI);
 REGISTER_COMPONENT(LineWorldMapControl);
@@ -21,8 +22,17 @@ void ButtonMapUI::SetData(const MapItem* data, int idCompleteCurrent) {
     const int star = data ? data->star : 0;
     const bool isToCome = !data || id > LockScene::Instance().LimitNumberMap;
     const bool isNext = !isToCome && star == 0 && id == std::max(idCompleteCurrent, 0) + 1;
-    const bool isPrologue = id == 0;
+    SetImage(star, isToCome, isNext);
+    SetActive(true);
+}
 
+void ButtonMapUI::ReloadData(int idMapCurrent) {
+    Scene().routines.StopTag(AnimationTag());
+    SetData(BaseUser::Instance().InfoData.GetMap(id), idMapCurrent);
+}
+
+void ButtonMapUI::SetImage(int star, bool isToCome, bool isNext) {
+    const bool isPrologue = id == 0;
     std::string_view flag = "UI/stage_locked";
     if (isToCome)
         flag = "UI/stage_soon";
@@ -49,6 +59,7 @@ void ButtonMapUI::SetImageStar(int star) {
                                       : type == StarType::HARD    ? "UI/star_nightmare"
                                                                   : "UI/star_normal");
     const int count = Info::GetNumberStar(star, type);
+    starsGo->SetActive(star > 0);
     for (int i = 0; i < starsGo->ChildCount(); ++i) {
         starsGo->Child(i).Get<Image>()->sprite = look;
         starsGo->Child(i).SetActive(i < count);
@@ -62,6 +73,56 @@ void ButtonMapUI::OnWake() {
         .Yoyo()
         .Repeat(-1)
         .RealTime();
+}
+
+// ---- a win ----
+
+static void PopUpFromNothing(SceneObject& object) {
+    object.SetActive(true);
+    Tween::Stop(object);
+    object.SetScale({0, 0});
+    Tween::Scale(object, {1, 1}, 0.35f).SetEase(Ease::OutBack).RealTime();
+}
+
+void ButtonMapUI::Play(Routine animation) {
+    Scene().routines.StopTag(AnimationTag());
+    Scene().Start(std::move(animation), AnimationTag());
+}
+
+void ButtonMapUI::ShowEffect(const Data& data) {
+    const MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
+    if (!data.Is<RewardGamePlayData>() || !map) return;
+    const auto result = data.Get<RewardGamePlayData>();
+    if (map->star >= result.Star) return;
+    SetImage(result.Star, false, false);
+    Play(starsGo->IsActive() ? IShowEffectStar(this) : IShowEffect(this, result.callback));
+}
+
+Routine ButtonMapUI::IShowEffect(Ref<ButtonMapUI> button, std::function<void(PopupCallbackType)> callback) {
+    button->SetDeactive();
+    button->starsGo->SetActive(false);
+    co_await Seconds(1);
+    PopUpFromNothing(button->Object());
+    co_await Seconds(0.5f);
+    PopUpFromNothing(*button->starsGo);
+    co_await Seconds(0.5f);
+    if (callback) callback(PopupCallbackType::Animation);
+}
+
+Routine ButtonMapUI::IShowEffectStar(Ref<ButtonMapUI> button) {
+    button->starsGo->SetActive(false);
+    co_await Seconds(1);
+    PopUpFromNothing(*button->starsGo);
+}
+
+void ButtonMapUI::ShowEffectNew() {
+    if (!Object().IsActive()) Play(IShowEffectNew(this));
+}
+
+Routine ButtonMapUI::IShowEffectNew(Ref<ButtonMapUI> button) {
+    co_await Seconds(1);
+    button->SetImage(0, false, true);
+    PopUpFromNothing(button->Object());
 }
 
 // ---- the way ----

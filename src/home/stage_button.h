@@ -2,6 +2,7 @@
 #pragma once
 #include "data/game_mode.h"
 #include "framework/widgets/buttons.h"
+#include "battle/flow/reward_game_play_data.h"
 
 struct MapItem;
 
@@ -26,13 +27,27 @@ class ButtonMapUI : public BaseButtonUI {
     using BaseButtonUI::SetData;
     // `data` is none past the player's list; `idCompleteCurrent` is the last stage that he has won.
     void SetData(const MapItem* data, int idCompleteCurrent);
+    // The same from the player's record; ends what it was playing.
+    void ReloadData(int idMapCurrent);
+    void SetDeactive() { SetActive(false); }
+    // Given the result of a battle with more stars than the record has, it plays the win.
+    void ShowEffect(const Data& data) override;
+    // One that is hidden appears as the stage that comes next.
+    void ShowEffectNew();
     void OnWake() override;
 
     int id = 0;  // of the stage; its place among the buttons
     GameMode playType = GameMode::CAMPAIGN;
 
   private:
+    void SetImage(int star, bool isToCome, bool isNext);
     void SetImageStar(int star);
+    // They hide their own button, so they run on the scene.
+    static Routine IShowEffect(Ref<ButtonMapUI> button, std::function<void(PopupCallbackType)> callback);
+    static Routine IShowEffectStar(Ref<ButtonMapUI> button);
+    static Routine IShowEffectNew(Ref<ButtonMapUI> button);
+    void Play(Routine animation);
+    std::string AnimationTag() const { return "stage " + std::to_string(id); }
 };
 
 // Dots from flag to flag, grey as far as the way is not open yet.

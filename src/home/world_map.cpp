@@ -15,6 +15,8 @@
 #include "home/settings.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "framework/widgets/growing_list.h"
+#include "data/game_limits.h"
 
 REGISTER_COMPONENT(WorldMapScene);
 
@@ -25,20 +27,10 @@ void WorldMapScene::Describe(Type<WorldMapScene>& t) {
     t.Field("scroll", &WorldMapScene::scroll);
     t.Field("line", &WorldMapScene::line);
     t.Field("stages", &WorldMapScene::stages);
-    t.Action("OnClickBtnHeroScene", &WorldMapScene::OnClickBtnHeroScene);
-    t.Action("OnClickBtnUpgradeScene", &WorldMapScene::OnClickBtnUpgradeScene);
-    t.Action("OnClickBtnShopScene", &WorldMapScene::OnClickBtnShopScene);
-    t.Action("OnClickBtnEncyclopediaScene", &WorldMapScene::OnClickBtnEncyclopediaScene);
-    t.Action("OnClickBtnQuestScene", &WorldMapScene::OnClickBtnQuestScene);
-    t.Action("OnClickBtnRollup", &WorldMapScene::OnClickBtnRollup);
-    t.Action("OnClickBtnRewardVideo", &WorldMapScene::OnClickBtnRewardVideo);
-    t.Action("OnClickBtnLuckySpin", &WorldMapScene::OnClickBtnLuckySpin);
-    t.Action("OnClickBtnEvent", &WorldMapScene::OnClickBtnEvent);
-    t.Action("OnClickMineBtn", &WorldMapScene::OnClickMineBtn);
-    t.Action("OnClickBtnEnhanceTower", &WorldMapScene::OnClickBtnEnhanceTower);
-    t.Action("OnClickBtnInvest", &WorldMapScene::OnClickBtnInvest);
-    t.Action("OnClickBtnFacebook", &WorldMapScene::OnClickBtnFacebook);
-    t.Action("OnClickCommunity", &WorldMapScene::OnClickCommunity);
+    t.Field("menus", &WorldMapScene::menus);
+    t.Field("modes", &WorldMapScene::modes);
+    t.Field("folded", &WorldMapScene::folded);
+    t.Field("offers", &WorldMapScene::offers);
     t.Action("OnClickBtnSetting", &WorldMapScene::OnClickBtnSetting);
 }
 
@@ -54,25 +46,43 @@ void WorldMapScene::OnWake() {
     }
     EventDispatcher::Instance().RegisterListener(EventID::SelectMapWorldmap,
                                                  {this, &WorldMapScene::HandleSelectMapWorldmap});
+    for (auto [place, parent] : {std::pair{DoorPlace::Menus, menus}, {DoorPlace::Modes, modes}, {DoorPlace::Folded, folded}})
+        Fill<WorldMapDoorUI>(*parent, HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, place),
+                             [this](WorldMapDoorUI& button, const WorldMapDoor* door) {
+                                 button.SetData(*door);
+                                 doors.emplace_back(&button);
+                             });
+    RunSteps(VisitMoment::Created);
+}
+
+void WorldMapScene::RunSteps(VisitMoment moment) {
+    for (const WorldMapStep* step : HomeRow<WorldMapStep>::Where(&WorldMapStep::moment, moment)) step->run(*this);
 }
 
 void WorldMapScene::OnStart() {
     const Preferences& kept = Preferences::Instance();
     const Vec2 place{kept.GetFloat("map_pos_x"), kept.GetFloat("map_pos_y")};
     Start(place == Vec2{} ? IEScrollToMapId(1) : IEScrollToPosition(place));
+    RunSteps(VisitMoment::FirstFrame);
 }
 
 void WorldMapScene::OnEnable() {
     TimeManager::SetTimeScale(1);
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
+    RunSteps(VisitMoment::Enabling);
     UpdateBadge();
     GAEnable();
+    Start(IReloadMapUI());
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     IEReloadEnergy();
     App::paused += {this, &WorldMapScene::OnPause};
     CheckFirstTutorial();
+    GlobalFunction::Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
+    GlobalFunction::Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
+    GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
+    RunSteps(VisitMoment::Enabled);
 }
 
 void WorldMapScene::OnDisable() {
@@ -80,14 +90,30 @@ void WorldMapScene::OnDisable() {
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
+    if (std::exchange(canReloadMapUI, true)) {
+        const auto current = static_cast<size_t>(idMapCurrent);
+        if (current < listBtnMap.size()) currentMap = listBtnMap[current];
+        if (current + 1 < listBtnMap.size()) newMap = listBtnMap[current + 1];
+    }
     const Vec2 place = scroll->Offset();
     Preferences::Instance().SetFloat("map_pos_x", place.x);
     Preferences::Instance().SetFloat("map_pos_y", place.y);
 }
 
 void WorldMapScene::OnSet(const Data& given) {
+    isIgnorePromote = false;
     if (given.Is<RewardGamePlayData>()) data = given.Get<RewardGamePlayData>();
+    const GameMode mode = given.GetOr(GameMode::NONE);
+    if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
     SoundManager::Instance().SetStateMusicEnvironment(true);
+}
+
+void WorldMapScene::GoOnTo(GameMode mode) {
+    if (!GlobalFunction::IsConnect(true)) return;
+    const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
+    if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
+    isIgnorePromote = true;
+    Open(*found.front());
 }
 
 void WorldMapScene::OnShow() {
@@ -99,33 +125,104 @@ void WorldMapScene::OnShow() {
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
     SetMapUI();
-    data.reset();
 }
 
 void WorldMapScene::SetMapUI() {
     const Info& info = BaseUser::Instance().InfoData;
-    const int idCompleteCurrent = std::max(info.GetMapIdCurrent(), 0);
-    for (const Ref<ButtonMapUI>& button : listBtnMap)
-        button->SetData(info.GetMap(button->id), idCompleteCurrent);
-    line->lastOpen = std::min(idCompleteCurrent + 1, LockScene::Instance().LimitNumberMap);
+    idMapCurrent = std::max(info.GetMapIdCurrent(), 0);
+    for (const Ref<ButtonMapUI>& button : listBtnMap) button->SetData(info.GetMap(button->id), idMapCurrent);
+    line->lastOpen = std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap);
+}
+
+// Back from another screen: flags that were left in the middle of a motion stand as they should.
+Routine WorldMapScene::IReloadMapUI() {
+    co_await EndOfFrame();
+    ReloadMapUI(idMapCurrent);
+}
+
+void WorldMapScene::ReloadMapUI(int idMap) {
+    for (const Ref<ButtonMapUI>& button : {currentMap, newMap})
+        if (button) button->ReloadData(idMap);
+    currentMap = newMap = nullptr;
+}
+
+void WorldMapScene::PlayAnimCompleteMap(RewardGamePlayData result) {
+    result.callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {
+        if (scene) scene->PlayAnimNewMap(type);
+    };
+    listBtnMap.at(static_cast<size_t>(StartGameData::selectedMapId))->ShowEffect(result);
+}
+
+void WorldMapScene::PlayAnimNewMap(PopupCallbackType) {
+    const Info& info = BaseUser::Instance().InfoData;
+    for (const Ref<ButtonMapUI>& button : listBtnMap) {
+        const MapItem* map = info.GetMap(button->id);
+        if (map && !map->IsPassMap() && map->requireMapId <= info.GetMapIdCurrent()) button->ShowEffectNew();
+    }
 }
 
 // A new player learns the game in a battle before he sees the world.
-void WorldMapScene::CheckFirstTutorial() {
+static bool IsPrologueDue() {
     const BaseUser& user = BaseUser::Instance();
-    if (user.TutorialData.IsCompletFirstTutorial() || user.InfoData.CheckUnlockMap(1)) return;
-    StartGameData::Reset();
-    GamePlayUtils::PlayGame(true);
+    return !user.TutorialData.IsCompletFirstTutorial() && !user.InfoData.CheckUnlockMap(1);
 }
+
+void WorldMapScene::CheckFirstTutorial() {
+    if (!IsPrologueDue()) return;
+    StartGameData::Reset();
+    StartBattle();
+    isExcuteTutorial = true;
+}
+
+void WorldMapScene::CheckTutorial() {
+    isExcuteTutorial = false;
+    if (BaseUser::Instance().TutorialData.SkipAllTutorial) return;
+    isExcuteTutorial = IsPrologueDue();  // that has begun already
+    for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
+        if (isExcuteTutorial || !row->isDue()) continue;
+        row->begin();
+        isExcuteTutorial = true;
+    }
+}
+
+void WorldMapScene::CheckAndShowRewardPopup() {
+    // Nothing opens over what the player has opened meanwhile.
+    const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
+    bool isFree = isOnTop && !isExcuteTutorial && !isIgnorePromote;
+    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
+        if (isDisableAutoOpenEventPopup && !row->ignoresHold) return;
+        if (isFree && row->isDue && row->isDue(*this)) {
+            row->open(*this);
+            isFree = false;
+        }
+        if (row->always) row->always(*this);
+    }
+}
+
+// After a win with all stars of its difficulty.
+static const MapItem* NextStage(const WorldMapScene& map) {
+    if (!map.data || !map.data->IsVictory || map.data->Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0 ||
+        StartGameData::selectedMode != GameMode::CAMPAIGN)
+        return nullptr;
+    const MapItem* next = BaseUser::Instance().InfoData.GetMapNext(map.data->MapId, StartGameData::selectedDifficulty);
+    return next && next->id < static_cast<int>(map.listBtnMap.size()) - 1 ? next : nullptr;
+}
+
+static const HomeRow<WorldMapPopup> kNextStage{{
+    .order = 15,
+    .isDue = NextStage,
+    .open = [](WorldMapScene& map) { map.SelectMap(NextStage(map)->id, GameMode::CAMPAIGN, StartGameData::selectedDifficulty); },
+    .always = [](WorldMapScene& map) { map.data.reset(); },
+}};
 
 // Energy that comes back shows at once.
 void WorldMapScene::IEReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.CalculateEnergy();
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
-    if (wait <= 0 || energy.IsEnergyMax(EnergyType::CAMPAIGN)) return;
-    GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
-    GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(wait + 1));
+    if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN))
+        GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(wait + 1));
+    RunSteps(VisitMoment::EnergyReloaded);
 }
 
 // Timers stand still in the background, the clock does not.
@@ -140,11 +237,14 @@ void WorldMapScene::GAEnable() {
     if (elapsed < 120) return;
     counted.AddStackSaveData();
     RIRoroviraz::LogProperty("online_time", std::floor(counted.timeUserOnline));
+    RunSteps(VisitMoment::OnlineTimeSent);
 }
 
 void WorldMapScene::UpdateBadge() {
-    NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::Upgrade, BaseUser::Instance().InfoData.CheckCanUpgrade());
+    for (const Ref<WorldMapDoorUI>& door : doors) door->Refresh();
+    offers->Refresh();
+    for (const WorldMapBadge* badge : HomeRow<WorldMapBadge>::All())
+        NotificationCenter::DefaultCenter().PostNotificationBadge(badge->type, badge->count());
 }
 
 void WorldMapScene::OnBackKeyPressed() {
@@ -173,7 +273,7 @@ Routine WorldMapScene::IEScrollToPosition(Vec2 offset) {
 void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     if (btn.id == 0) {
         StartGameData::Reset();
-        return GamePlayUtils::PlayGame(true);
+        return StartBattle();
     }
     const Info& info = BaseUser::Instance().InfoData;
     const MapItem* map = info.GetMap(btn.id);
@@ -198,7 +298,14 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
 }
 
 void WorldMapScene::PlayGame(PopupCallbackType type) {
-    if (type == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+    if (type == PopupCallbackType::Play) StartBattle();
+    // Once the choice has gone, and whatever it leads to has come.
+    if (type == PopupCallbackType::Exit) GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.1f);
+}
+
+void WorldMapScene::StartBattle() {
+    canReloadMapUI = false;
+    GamePlayUtils::PlayGame(true);
 }
 
 void WorldMapScene::HandleSelectMapWorldmap(Target*, const Data& parameter) {
@@ -219,29 +326,32 @@ void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
 
 // ---- the ways to everything else ----
 
-// The time that the player spends there is counted from now on.
-static void AddScreen(std::string_view name) {
-    SSSceneManager::Instance().AddScreen(
-        name, {}, {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }});
+bool WorldMapDoor::CheckOnlineAndMapWon(int mapUnlock) {
+    if (!GlobalFunction::IsConnect(true)) return false;
+    if (BaseUser::Instance().InfoData.CheckUnlockMap(mapUnlock)) return true;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("social/require_pass_map", {mapUnlock}));
+    return false;
 }
-static void PopUp(std::string_view name) { SSSceneManager::Instance().PopUp(name); }
 
-void WorldMapScene::OnClickBtnHeroScene() { AddScreen(Names::HERO_ROOM); }
-void WorldMapScene::OnClickBtnUpgradeScene() { AddScreen(Names::UPGRADE); }
-void WorldMapScene::OnClickBtnShopScene() { SceneUtils::GoToShop(-1); }
-void WorldMapScene::OnClickBtnEncyclopediaScene() { PopUp(Names::ENCYCLOPEDIA); }
-void WorldMapScene::OnClickBtnQuestScene() { PopUp(Names::QUEST); }
-void WorldMapScene::OnClickBtnRollup() { PopUp(Names::ROLLUP_POPUP); }
-void WorldMapScene::OnClickBtnRewardVideo() { PopUp(Names::REWARD_VIDEO); }
-void WorldMapScene::OnClickBtnLuckySpin() { AddScreen(Names::LUCKY_SPIN); }
-void WorldMapScene::OnClickBtnEvent() {
-    if (GlobalFunction::IsConnect(true)) AddScreen(Names::EventScene);
+void WorldMapScene::Open(const WorldMapDoor& door) {
+    WorldMapDoor::touched(door);
+    if (door.entry)
+        door.entry({this, "enter", [this, door] { Enter(door); }});
+    else
+        Enter(door);
 }
-void WorldMapScene::OnClickMineBtn() { PopUp(Names::CRYSTAL_MINE); }
-void WorldMapScene::OnClickBtnEnhanceTower() { PopUp(Names::ENHANCE_TOWER); }
-void WorldMapScene::OnClickBtnInvest() { PopUp(Names::SHOP_MONTHLY_PACKAGE_BUNDLE); }
-void WorldMapScene::OnClickBtnFacebook() { PopUp(Names::FACEBOOK); }
-void WorldMapScene::OnClickCommunity() { PopUp(Names::COMMUNITY); }
+
+void WorldMapScene::Enter(const WorldMapDoor& door) {
+    SSCallBackDelegate onActive, onDeactive;
+    if (door.countsTime)
+        onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }};
+    if (door.onClosed) onDeactive = {this, "closed", [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
+    if (door.isPopup)
+        SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactive);
+    else
+        SSSceneManager::Instance().AddScreen(door.scene, {}, onActive, onDeactive);
+}
+
 void WorldMapScene::OnClickBtnSetting() {
     WorldMapSettingData given;
     given.Callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {

@@ -1,16 +1,23 @@
 // The map of the world: where the player is at home between two battles. A flag for each stage, and around
-// the map the ways to everything else.
+// the map the ways to everything else, which the features bring as rows (world_map_rows.h).
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
 #include "home/stage_button.h"
+#include "home/world_map_buttons.h"
 
 class WorldMapScene : public SSController {
   public:
     Ref<ScrollView> scroll;
     Ref<LineWorldMapControl> line;
     Ref<SceneObject> stages;  // holds the flags; the place of each is its stage
+    // The first child of each is the model of its buttons.
+    Ref<SceneObject> menus, modes, folded;
+    Ref<WorldMapOffersUI> offers;
     static void Describe(Type<WorldMapScene>& t);
+
+    // Set by screens that lead the player into an event, while they do.
+    static inline bool isDisableAutoOpenEventPopup = false;
 
     void OnWake() override;
     void OnStart() override;
@@ -22,34 +29,35 @@ class WorldMapScene : public SSController {
     void OnBackKeyPressed() override;
 
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
+    void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
     // Chooses the heroes for a battle there.
     void SelectMap(int id, GameMode mode, DifficultyType difficultyType);
     // What the player answered to the choice of his heroes.
     void PlayGame(PopupCallbackType type);
     void HandleReloadWorldmap(PopupCallbackType type);
     void OnClickBtnMap(const ButtonMapUI& btn);
-    void UpdateBadge();
-
-    void OnClickBtnHeroScene();
-    void OnClickBtnUpgradeScene();
-    void OnClickBtnShopScene();
-    void OnClickBtnEncyclopediaScene();
-    void OnClickBtnQuestScene();
-    void OnClickBtnRollup();
-    void OnClickBtnRewardVideo();
-    void OnClickBtnLuckySpin();
-    void OnClickBtnEvent();
-    void OnClickMineBtn();
-    void OnClickBtnEnhanceTower();
-    void OnClickBtnInvest();
-    void OnClickBtnFacebook();
-    void OnClickCommunity();
+    void Open(const WorldMapDoor& door);
     void OnClickBtnSetting();
+    // Badges, offers and doors as they are now.
+    void UpdateBadge();
+    // The flag of the battle takes its new stars; then the stages that it opens appear.
+    void PlayAnimCompleteMap(RewardGamePlayData result);
+    void PlayAnimNewMap(PopupCallbackType type);
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
+    std::optional<RewardGamePlayData> data;  // of the battle that led here, until the visit's popup is chosen
 
   private:
+    void RunSteps(VisitMoment moment);
+    void IEDelayInitData() { RunSteps(VisitMoment::Settled); }
+    void CheckTutorial();
+    void CheckAndShowRewardPopup();
+    void GoOnTo(GameMode mode);
+    void Enter(const WorldMapDoor& door);
+    void StartBattle();
     void SetMapUI();
+    Routine IReloadMapUI();
+    void ReloadMapUI(int idMap);
     void CheckFirstTutorial();
     void IEReloadEnergy();
     void OnPause(bool isPaused);
@@ -60,6 +68,11 @@ class WorldMapScene : public SSController {
     Routine IEScrollToMapId(int mapId);
     Routine IEScrollToPosition(Vec2 offset);
 
-    std::optional<RewardGamePlayData> data;  // of the battle that led here
+    std::vector<Ref<WorldMapDoorUI>> doors;
+    bool isExcuteTutorial = false;  // in this visit
+    bool isIgnorePromote = false;   // the player is only passing through
+    bool canReloadMapUI = true;     // not when he leaves for a battle: all flags are filled after that
+    int idMapCurrent = 0;           // the last stage that is won
+    Ref<ButtonMapUI> currentMap, newMap;
     static inline double timeGame = 0;       // until when the time with the game is counted
 };

@@ -6,27 +6,147 @@
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "framework/widgets/growing_list.h"
+#include "home/world_map.h"
 
+REGISTER_COMPONENT(WorldMapDoorUI);
+REGISTER_COMPONENT(BundleButtonUi);
+REGISTER_COMPONENT(WorldMapOffersUI);
 REGISTER_COMPONENT(WorldmapOtherItemUI);
 REGISTER_COMPONENT(UserInfoUI);
+
+// ---- doors ----
+
+void WorldMapDoorUI::Describe(Type<WorldMapDoorUI>& t) {
+    t.Base<Component>();
+    t.Field("icon", &WorldMapDoorUI::icon);
+    t.Field("label", &WorldMapDoorUI::label);
+    t.Field("badge", &WorldMapDoorUI::badge);
+    t.Action("OnClickDoor", &WorldMapDoorUI::OnClickDoor);
+}
+
+void WorldMapDoorUI::SetData(const WorldMapDoor& row) {
+    door = row;
+    Object().name = door.button;
+    icon->sprite = Sprite::Find(door.icon);
+    label->SetText(std::string(door.text));
+    badge->Type = door.badge;
+    badge->Object().SetActive(door.badge != BadgeType::None);
+}
+
+void WorldMapDoorUI::OnClickDoor() { Object().GetInParents<WorldMapScene>()->Open(door); }
+
+// ---- offers ----
+
+void BundleButtonUi::Describe(Type<BundleButtonUi>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("icon", &BundleButtonUi::icon);
+    t.Field("nameLb", &BundleButtonUi::nameLb);
+    t.Field("timeRemainUI", &BundleButtonUi::timeRemainUI);
+    t.Field("badgeUI", &BundleButtonUi::badgeUI);
+    t.Field("_formatType", &BundleButtonUi::_formatType);
+    t.Field("_isCustomFormatTypeTime", &BundleButtonUi::_isCustomFormatTypeTime);
+}
+
+void BundleButtonUi::SetData(bool isActive, bool isActiveTimeRemain, int64_t timeRemain, int badgeCount,
+                             Action tap, Action callbackEndTimeRemain) {
+    SetActive(isActive);
+    SetData(isActiveTimeRemain, timeRemain, badgeCount, std::move(tap), std::move(callbackEndTimeRemain));
+}
+
+void BundleButtonUi::SetData(bool isActiveTimeRemain, int64_t timeRemain, int badgeCount, Action tap,
+                             Action callbackEndTimeRemain) {
+    if (timeRemainUI) {
+        timeRemainUI->Object().SetActive(isActiveTimeRemain);
+        nameLb->Object().SetActive(!isActiveTimeRemain);
+        if (!isActiveTimeRemain)
+            timeRemainUI->StopUpdateTimeRemain();
+        else if (_isCustomFormatTypeTime)
+            timeRemainUI->SetTimeRemain(timeRemain, _formatType, std::move(callbackEndTimeRemain));
+        else
+            timeRemainUI->SetTimeRemain(timeRemain, TimeRemainFormatType::HHMMSS);
+    }
+    SetBadge(badgeCount);
+    callback = std::move(tap);
+}
+
+void BundleButtonUi::SetBadge(int count) {
+    if (badgeUI) badgeUI->UpdateBadge(count > 0);
+}
+
+void BundleButtonUi::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    const Action tap = callback;  // a copy: it may refresh this button
+    tap();
+}
+
+void WorldMapOffersUI::Describe(Type<WorldMapOffersUI>& t) {
+    t.Base<Component>();
+    t.Field("scroll", &WorldMapOffersUI::scroll);
+}
+
+void WorldMapOffersUI::Refresh() {
+    WorldMapScene* map = Object().GetInParents<WorldMapScene>();
+    auto fill = [&](BundleButtonUi& button, const WorldMapOffer* offer) {
+        button.Object().name = offer->button;
+        button.icon->sprite = Sprite::Find(offer->icon);
+        button.nameLb->SetText(std::string(offer->text));
+        Action atEnd;
+        if (offer->hidesAtEnd) atEnd = {&button, "end", [this, &button] { button.SetActive(false), Arrange(); }};
+        const WorldMapOffer::State now = offer->state();
+        button.SetData(now.isShown, now.isShown && now.hasTime, now.secondsLeft, now.badge,
+                       {map, "tap", [map, tap = offer->tap] { tap(*map); }}, atEnd);
+    };
+    buttons = Fill<BundleButtonUi>(*scroll->content, HomeRow<WorldMapOffer>::All(), fill);
+    Arrange();
+}
+
+void WorldMapOffersUI::Arrange() {
+    constexpr int kRows = 4;
+    constexpr Vec2 kStep{104, 116}, kFirst{17, -14};
+    std::vector<Ref<BundleButtonUi>> shown = buttons;
+    std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });
+    const int count = static_cast<int>(shown.size()), rows = std::max(std::min(count, kRows), (count + 1) / 2);
+    for (int i = 0; i < count; ++i)
+        shown[static_cast<size_t>(i)]->Object().SetPosition(
+            kFirst + Vec2{static_cast<float>(i / rows) * kStep.x, static_cast<float>(i % rows) * -kStep.y});
+    // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
+    const Vec2 size{(count > kRows ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
+    scroll->Object().SetSize({size.x, std::min(size.y, kRows * kStep.y + 44)});
+    scroll->content->SetSize(size);
+    scroll->SetEnabled(rows > kRows);
+    scroll->SetOffset(scroll->Offset());
+}
+
+// ---- the side menu ----
 
 void WorldmapOtherItemUI::Describe(Type<WorldmapOtherItemUI>& t) {
     t.Base<Component>();
     t.Field("otherGo", &WorldmapOtherItemUI::otherGo);
     t.Field("items", &WorldmapOtherItemUI::items);
     t.Field("btnDownGo", &WorldmapOtherItemUI::btnDownGo);
+    t.Field("badge", &WorldmapOtherItemUI::badge);
+    t.Action("UpdateBadgeExtra", &WorldmapOtherItemUI::UpdateBadgeExtra);
     t.Action("OnClickShowOther", &WorldmapOtherItemUI::OnClickShowOther);
     t.Action("OnClickHideOther", &WorldmapOtherItemUI::OnClickHideOther);
 }
 
+void WorldmapOtherItemUI::OnWake() { NotificationCenter::DefaultCenter().AddObserver(this, "UpdateBadgeExtra"); }
 void WorldmapOtherItemUI::OnStart() { Show(false); }
 
 void WorldmapOtherItemUI::Show(bool isOpen) {
-    bool hasItems = false;
-    for (int i = 0; i < items->ChildCount(); ++i) hasItems |= items->Child(i).IsSelfActive();
-    otherGo->SetActive(isOpen && hasItems);
-    btnDownGo->SetActive(!isOpen && hasItems);
+    otherGo->SetActive(isOpen);
+    btnDownGo->SetActive(!isOpen);
+    UpdateBadgeExtra();
 }
+
+void WorldmapOtherItemUI::UpdateBadgeExtra() {
+    bool isAnyShown = false;
+    items->ForEach<BadgeUI>([&](const BadgeUI& inside) { isAnyShown |= inside.Go->IsSelfActive(); });
+    badge->UpdateBadge(isAnyShown);
+}
+
+// ---- the player ----
 
 void UserInfoUI::Describe(Type<UserInfoUI>& t) {
     t.Base<Component>();

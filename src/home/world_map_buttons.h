@@ -1,6 +1,58 @@
 // What stands around the map of the world.
 #pragma once
-#include "engine/canvas/canvas.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/buttons.h"
+#include "home/world_map_rows.h"
+
+// The button of a door.
+class WorldMapDoorUI : public Component {
+  public:
+    Ref<Image> icon;
+    Ref<Label> label;
+    Ref<BadgeUI> badge;  // switched off until it knows its kind
+    static void Describe(Type<WorldMapDoorUI>& t);
+    void SetData(const WorldMapDoor& row);
+    void Refresh() { Object().SetActive(!door.isShown || door.isShown()); }
+    void OnClickDoor();
+
+  private:
+    WorldMapDoor door;
+};
+
+// The button of an offer or an event.
+class BundleButtonUi : public BaseButtonUI {
+  public:
+    Ref<Image> icon;
+    Ref<Label> nameLb;  // while it shows no time
+    Ref<TimeRemainUI> timeRemainUI;
+    Ref<BadgeUI> badgeUI;
+    TimeRemainFormatType _formatType = TimeRemainFormatType::AutoDetect;
+    bool _isCustomFormatTypeTime = false;  // else hours, minutes and seconds, and no call at their end
+    static void Describe(Type<BundleButtonUi>& t);
+
+    void SetData(bool isActive, bool isActiveTimeRemain, int64_t timeRemain, int badgeCount, Action callback,
+                 Action callbackEndTimeRemain);
+    void SetData(bool isActiveTimeRemain, int64_t timeRemain, int badgeCount, Action callback,
+                 Action callbackEndTimeRemain);
+    void SetBadge(int count);
+    void OnClickBtn() override;
+
+  private:
+    Action callback;
+};
+
+// The left edge: four offers in a column, then a second column; more than those scroll.
+class WorldMapOffersUI : public Component {
+  public:
+    Ref<ScrollView> scroll;  // the first child of its content is the model of a button
+    static void Describe(Type<WorldMapOffersUI>& t);
+    void Refresh();
+
+  private:
+    void Arrange();
+    std::vector<Ref<BundleButtonUi>> buttons;  // one for each row, shown or not
+};
 
 // The folded menu at the right edge, with what one needs less often.
 class WorldmapOtherItemUI : public Component {
@@ -8,7 +60,9 @@ class WorldmapOtherItemUI : public Component {
     Ref<SceneObject> otherGo;    // the open menu
     Ref<SceneObject> items;      // in it
     Ref<SceneObject> btnDownGo;  // opens it
+    Ref<BadgeUI> badge;          // on that: one of those inside shows
     static void Describe(Type<WorldmapOtherItemUI>& t);
+    void OnWake() override;
     void OnStart() override;
     void OnDisable() override { OnClickHideOther(); }
     void OnClickShowOther() { Show(true); }
@@ -16,6 +70,7 @@ class WorldmapOtherItemUI : public Component {
 
   private:
     void Show(bool isOpen);
+    void UpdateBadgeExtra();
 };
 
 // The player's name and flag.

@@ -9,6 +9,15 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "home/select_hero_modes.h"
+#include "home/select_hero_scene.h"
+#include "home/settings.h"
+#include "home/start_steps.h"
+#include "data/names/pref_keys.h"
+#include "framework/content/resource_paths.h"
 
 namespace {
 
@@ -29,6 +38,15 @@ struct WorldMapTest : testing::Test {
         LoadScene("Boot", world.Root());
         ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil " + whatFollows), "");
     }
+    void Do(const std::string& steps) { ASSERT_EQ(play.RunText("steps", steps), ""); }
+    WorldMapScene& Map() { return *world.FindComponent<WorldMapScene>(); }
+    std::function<void()> Note(std::string word) {
+        return [this, word] { heard += word + " "; };
+    }
+    std::function<void(WorldMapScene&)> NoteOnMap(std::string word) {
+        return [note = Note(word)](WorldMapScene&) { note(); };
+    }
+    std::string heard;
 };
 
 TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
@@ -79,6 +97,135 @@ TEST_F(WorldMapTest, WhoHasNotLearnedTheGameBeginsWithThePrologue) {
     LockScene::Instance().SkipAllTutorial = false;
     Open("GoldLabel 20");
     EXPECT_EQ(StartGameData::selectedMapId, 0);
+}
+
+TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMode) {
+    const HomeRow<WorldMapDoor> arena{{
+        .place = DoorPlace::Folded,
+        .button = "Arena",
+        .icon = "UI/colosseum",
+        .badge = BadgeType::Quest,
+        .scene = "CreditScene",
+        .isPopup = true,
+        .mode = GameMode::COLOSSEUM,
+        .entry = [](Action enter) { if (WorldMapDoor::CheckOnlineAndMapWon(1)) enter(); },
+        .onClosed = NoteOnMap("closed"),
+    }};
+    const HomeRow<WorldMapBadge> badge{{.type = BadgeType::Quest, .count = [] { return 2; }}};
+    const HomeRow<WorldMapPopup> popup{{.isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
+    Open("WorldMap");
+    Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait 3\nexpect not CreditScene");
+    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    heard.clear();
+    SSSceneManager::Instance().GoColosseum();
+    Do("until CreditScene 2\nwait 1\nback");
+    Map().PlayGame(PopupCallbackType::Exit);
+    Do("wait 1");
+    EXPECT_EQ(heard, "closed ") << "nothing opens by itself for one who is passing through";
+}
+
+TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
+    std::deque<std::string> names;
+    std::deque<HomeRow<WorldMapOffer>> offers;
+    for (int i = 0; i < 10; ++i)
+        offers.emplace_back(WorldMapOffer{
+            .order = -10 + i,
+            .button = names.emplace_back("Offer" + std::to_string(i)),
+            .icon = "UI/gift",
+            .text = "worldmap/events",
+            .state = [i] { return WorldMapOffer::State{i != 1, i % 2 == 0, i == 0 ? 2 : 90000, i % 3}; },
+            .tap = NoteOnMap(std::to_string(i)),
+            .hidesAtEnd = true,
+        });
+    Open("WorldMap");
+    const Vec2 first = world.Find("Offer0")->Position();
+    Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap Offer9\ndrag 60 480 60 200\ntap Offer5\nwait 4\nexpect not Offer0");
+    EXPECT_EQ(heard, "9 5 ");
+    EXPECT_EQ(world.Find("Offer2")->Position(), first);
+    EXPECT_EQ(world.Find("Offer6")->Position().y, first.y);
+}
+
+TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
+    auto always = [](WorldMapScene&) { return true; };
+    bool isTutorialDue = false;
+    const HomeRow<WorldMapTutorial> tutorial{{.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
+    const HomeRow<WorldMapPopup> second{{.order = -1, .isDue = always, .open = NoteOnMap("second"), .always = NoteOnMap("always")}};
+    const HomeRow<WorldMapPopup> first{{.order = -2, .isDue = always, .open = NoteOnMap("first")}};
+    Open("WorldMap");
+    auto visit = [&](const std::string& steps) {
+        Do("wait 1\ntap UpgradeButton\nuntil UpgradeScene\nwait 1");
+        heard.clear();
+        Do("back\n" + steps + "wait 1");
+        return heard;
+    };
+    EXPECT_EQ(visit(""), "first always ");
+    EXPECT_EQ(visit("tap SettingsButton\nwait 1\nback\n"), "always ");
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    EXPECT_EQ(visit(""), "");
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    BaseUser::Instance().TutorialData.SkipAllTutorial = false;
+    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    isTutorialDue = true;
+    EXPECT_EQ(visit(""), "tutorial always ");
+}
+
+TEST_F(WorldMapTest, AWinPlaysOnItsFlagAndThenBringsTheNextOne) {
+    Open("WorldMap");
+    Map().listBtnMap[0]->SetDeactive();
+    Map().listBtnMap[1]->SetDeactive();
+    StartGameData::ChooseMap(0, 0);
+    RewardGamePlayData result;
+    result.Star = 2;
+    Map().PlayAnimCompleteMap(result);
+    Do("wait 1.2\nexpect Stage0\nexpect not Stage0/stars\nwait 0.6\nexpect Stage0/star2\nexpect not Stage1");
+    BaseUser::Instance().InfoData.GetMap(0)->star = 2;
+    Do("wait 1.5\nexpect Stage1/arrow");
+}
+
+TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
+    const HomeRow<StartStep> canPlay{{.moment = StartMoment::CanPlay, .run = Note("play")}};
+    const HomeRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] { heard += BaseUser::Instance().IsDataLoaded() ? "read " : "early "; }}};
+    const HomeRow<StartStep> loading{{.moment = StartMoment::Loading, .run = Note("loading")}};
+    Preferences::Instance().SetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT, 1);
+    const bool wasTest = Log::IsTest;
+    Open("WorldMap");
+    EXPECT_EQ(heard, "loading read play ");
+    Log::Info("a line");
+    Do("tap LogButton\nexpect log_lines/log_line a line");
+    Log::IsTest = wasTest;
+}
+
+TEST_F(WorldMapTest, AQualityButtonSetsItsLevel) {
+    Open("WorldMap");
+    auto& button = world.Create("button").Add<SettingButton>();
+    for (auto [type, level] : {std::pair{TypeBtnSetting::Quality_Low, 0}, {TypeBtnSetting::Quality_High, 2}, {TypeBtnSetting::MoreGame, 2}}) {
+        button.type = type;
+        button.OnClickBtn();
+        EXPECT_EQ(BaseUser::Instance().SettingData.QualityLevel(), level);
+    }
+    Do("wait 0.1");  // and no error
+}
+
+TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
+    Open("WorldMap");
+    const Callback<int, QUEST_TYPE> count{nullptr, "count", [this](int hero, QUEST_TYPE type) { heard += std::to_string(hero) + ToText(type) + " "; }};
+    EventGame::StartPlayGameHandler += count;
+    for (GameMode mode : {GameMode::TOURNAMENT, GameMode::CAMPAIGN}) {
+        StartGameData::SetData(mode, DifficultyType::NORMAL, 1, 0);
+        BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0, 0);
+        BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT1, 2);
+        SSSceneManager::Instance().PopUp("SelectHeroScene");
+        Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
+        const bool isTournament = mode == GameMode::TOURNAMENT;
+        EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(isTournament ? PathUtils::TournamentMapIcon(1) : PathUtils::MapIcon(1)));
+        Do(isTournament ? "expect not goals_tab\nexpect story" : "expect goals_tab");
+        Do("tap StartButton");
+    }
+    EventGame::StartPlayGameHandler -= count;
+    EXPECT_EQ(heard, "0USE_HERO_TOURNAMENT 2USE_HERO_TOURNAMENT 0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
+    EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
+    EventManager::OnRestoreData();
+    EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
 }
 
 }  // namespace

@@ -3,10 +3,20 @@
 #include <cstdio>
 #include <unordered_set>
 
+#include "engine/core/log_history.h"
+
+std::deque<LogHistory::Line>& LogHistory::Lines() {
+    static auto& lines = *new std::deque<Line>;  // whatever ends with the program may still write
+    return lines;
+}
+
 void Log::Write(Level level, std::string_view content) {
     static constexpr const char* kPrefix[] = {"", "Warning: ", "Error: "};
     if (listener) listener(level, content);
     if (level == Level::Info && !IsTest) return;
+    auto& history = LogHistory::Lines();
+    if (history.size() == LogHistory::kLength) history.pop_front();
+    history.push_back({level, std::string(content)});
     std::fprintf(stderr, "%s%.*s\n", kPrefix[static_cast<int>(level)], static_cast<int>(content.size()),
                  content.data());
 }

@@ -1,10 +1,8 @@
 #include "framework/widgets/small_visuals.h"
 
-#include "engine/core/content.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(FitsText);
-REGISTER_COMPONENT(NeedsScene);
 REGISTER_COMPONENT(DestroyMe);
 REGISTER_COMPONENT(TextFadeOutAnimation);
 REGISTER_COMPONENT(TestActive);
@@ -40,14 +38,7 @@ void FitsText::Frame() {
     if (width != Object().Size().x) Object().SetSize({width, Object().Size().y});
 }
 
-void NeedsScene::Describe(Type<NeedsScene>& t) {
-    t.Base<Component>();
-    t.Field("scene", &NeedsScene::scene);
-}
 
-void NeedsScene::OnWake() {
-    if (!Content::Exists("scenes/" + scene + ".xml")) Object().SetActive(false);
-}
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();

@@ -37,14 +37,6 @@ class FitsText : public Component {
     void Frame() override;
 };
 
-// On whatever leads to a screen: while the game has no such screen, its object is not there either.
-class NeedsScene : public Component {
-  public:
-    std::string scene;
-    static void Describe(Type<NeedsScene>& t);
-    void OnWake() override;
-};
-
 // Takes an effect away after its time.
 class DestroyMe : public Component {
   public:

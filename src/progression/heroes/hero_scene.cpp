@@ -18,8 +18,21 @@
 #include "progression/heroes/level_up_scene.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
+#include "home/world_map_rows.h"
 
 REGISTER_COMPONENT(HeroScene);
+
+static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
+    .place = DoorPlace::Menus,
+    .order = 2,
+    .button = "HeroRoomButton",
+    .icon = "UI/heroes",
+    .text = "worldmap/heroes",
+    .badge = BadgeType::HeroRoom,
+    .scene = SceneNameConstants::HERO_ROOM,
+    .countsTime = true,
+    .tutorialSteps = {30, 44},
+}};
 
 // Whatever changes what the room shows.
 static constexpr EventID kChanges[] = {EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,

@@ -9,10 +9,29 @@
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "home/world_map_rows.h"
+#include "data/names/scene_names.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);
 REGISTER_COMPONENT(UpgradePanel);
 REGISTER_COMPONENT(UpgradeScene);
+
+static const HomeRow<WorldMapDoor> OnClickBtnUpgradeScene{{
+    .place = DoorPlace::Menus,
+    .order = 4,
+    .button = "UpgradeButton",
+    .icon = "UI/upgrades",
+    .text = "worldmap/upgrades",
+    .badge = BadgeType::Upgrade,
+    .scene = SceneNameConstants::UPGRADE,
+    .countsTime = true,
+    .tutorialSteps = {59},
+}};
+static const HomeRow<WorldMapBadge> kUpgradeBadge{{
+    .order = 3,
+    .type = BadgeType::Upgrade,
+    .count = [] { return BaseUser::Instance().InfoData.CheckCanUpgrade(); },
+}};
 
 // ---- one upgrade ----
 

@@ -1,0 +1,28 @@
+#include "home/select_hero_modes.h"
+
+#include "data/records/heroes.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+
+static SelectHeroMode CampaignMode(GameMode mode) {
+    return {.mode = mode,
+            .icon = PathUtils::MapIcon,
+            .heroQuest = QUEST_TYPE::USE_HERO_CAMPAIGN,
+            .started = EventGame::InvokeEventStartCampaignMap};
+}
+
+static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
+                                 std::string_view detailsKey, HeroType guest) {
+    return {.mode = mode, .icon = icon, .nameKey = nameKey, .detailsKey = detailsKey, .guestHero = static_cast<int>(guest), .showsPrice = false};
+}
+
+using ModeRow = HomeRow<SelectHeroMode>;
+static const ModeRow kSelectHeroModes[] = {
+    ModeRow(CampaignMode(GameMode::CAMPAIGN)),
+    ModeRow(CampaignMode(GameMode::CHALLENGE)),
+    ModeRow({.mode = GameMode::TOURNAMENT, .icon = PathUtils::TournamentMapIcon, .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT}),
+    ModeRow({.mode = GameMode::DAILY_DUNGEON_TOPAZ, .icon = PathUtils::DailyDungeonTopazIcon, .started = EventGame::InvokeEventPlayDalyDungeon}),
+    ModeRow(SeasonMode(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon, "map/halloween_map_name_", "map/halloween_details_", HeroType::Viren)),
+    ModeRow(SeasonMode(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, "map/christmas_map_name_", "map/christmas_details_", HeroType::Melaena)),
+    ModeRow(SeasonMode(GameMode::NEWYEAR, PathUtils::NewYearMapIcon, "map/newyear_map_name_", "map/newyear_details_", HeroType::Melaena)),
+};

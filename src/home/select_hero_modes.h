@@ -1,0 +1,24 @@
+// What the way into a battle shows and does for one mode: a HomeRow.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "data/game_mode.h"
+#include "data/quest_type.h"
+#include "home/home_row.h"
+
+struct SelectHeroMode {
+    GameMode mode = GameMode::NONE;
+    int order = 0;
+    std::string (*icon)(int mapId) = nullptr;
+    std::string_view nameKey = "map/map_name", detailsKey = "map/map_details";  // the map's id follows
+    int guestHero = -1;  // who always comes along, at a level that is lent to him
+    bool showsPrice = true;
+    // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.
+    std::function<DifficultyType()> nextDifficulty{};
+    std::function<int()> mapId{};  // where the mode names it; else the one that was chosen
+    // At the touch on START, before anything is chosen. False: no battle, and the player was told why.
+    std::function<bool()> pay{};
+    QUEST_TYPE heroQuest = QUEST_TYPE::NONE;  // counts each hero who comes along
+    std::function<void()> started{};
+};

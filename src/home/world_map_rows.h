@@ -1,0 +1,98 @@
+// What features bring to the map of the world: the doors to their screens, their offers and badges, and what
+// they do when the player comes by. Each is a HomeRow in the feature's own source.
+#pragma once
+#include <functional>
+#include <string_view>
+
+#include "data/game_mode.h"
+#include "engine/core/signal.h"
+#include "framework/events/badge_type.h"
+#include "home/home_row.h"
+
+class WorldMapScene;
+
+enum class DoorPlace {
+    None,    // it has no button of its own
+    Menus,   // lower right
+    Modes,   // lower left
+    Folded,  // in the side menu
+};
+
+// The way to a screen, and the button for it.
+struct WorldMapDoor {
+    DoorPlace place = DoorPlace::None;
+    int order = 0;
+    std::string_view button{};  // the name of its object
+    std::string_view icon{}, text{};
+    BadgeType badge = BadgeType::None;
+    std::function<bool()> isShown{};  // none: always
+
+    std::string_view scene{};
+    bool isPopup = false;
+    bool countsTime = false;          // that the player spends there, from the opening on
+    GameMode mode = GameMode::NONE;   // who comes home with this mode goes on through the door
+    std::vector<int> tutorialSteps{};  // a touch completes the one of them that is current
+    // Calls `enter`, now or after a question, or tells the player why not. None: always open. A door without
+    // a scene does all of its opening here.
+    std::function<void(Action enter)> entry{};
+    std::function<void(WorldMapScene&)> onClosed{};
+
+    static inline Signal<const WorldMapDoor&> touched;  // before the entry is tried
+    // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
+    static bool CheckOnlineAndMapWon(int mapUnlock);
+};
+
+// A button of the left column: an offer or an event, while it lasts.
+struct WorldMapOffer {
+    struct State {
+        bool isShown = false;
+        bool hasTime = false;  // shown in place of its name
+        int64_t secondsLeft = 0;
+        int badge = 0;
+    };
+    int order = 0;
+    std::string_view button{};
+    std::string_view icon{}, text{};
+    std::function<State()> state{};
+    std::function<void(WorldMapScene&)> tap{};
+    bool hidesAtEnd = false;  // of its time; else it stays until the next refresh
+};
+
+// How much there is to collect or to do behind the buttons with that badge.
+struct WorldMapBadge {
+    int order = 0;
+    BadgeType type = BadgeType::None;
+    std::function<int()> count{};
+};
+
+enum class VisitMoment {
+    Created,
+    FirstFrame,
+    Enabling,        // each visit, before the badges are counted
+    OnlineTimeSent,  // at most every two minutes
+    EnergyReloaded,  // each visit, and whenever energy comes back
+    Enabled,         // each visit, after all else
+    Settled,         // a fifth of a second later
+};
+
+struct WorldMapStep {
+    VisitMoment moment = VisitMoment::Enabled;
+    int order = 0;
+    std::function<void(WorldMapScene&)> run{};
+};
+
+// The first one that is due begins, shortly after each visit has.
+struct WorldMapTutorial {
+    int order = 0;
+    std::function<bool()> isDue{};
+    std::function<void()> begin{};
+};
+
+// What opens by itself: in each visit without a tutorial, the first one that is due.
+struct WorldMapPopup {
+    int order = 0;
+    std::function<bool(WorldMapScene&)> isDue{};  // none: the row is there for `always` alone
+    std::function<void(WorldMapScene&)> open{};
+    std::function<void(WorldMapScene&)> always{};  // after its turn, whatever has opened
+    bool ignoresHold = false;                      // comes also while isDisableAutoOpenEventPopup is set
+};
