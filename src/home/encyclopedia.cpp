@@ -11,8 +11,11 @@
 #include "player/base_user.h"
 #include "home/world_map_rows.h"
 #include "data/names/scene_names.h"
+#include "home/guide_runes.h"
+#include "data/records/runes.h"
 
 REGISTER_COMPONENT(GuideUnitItemUI);
+REGISTER_COMPONENT(GuideTowerVoices);
 REGISTER_COMPONENT(GuideContentUnit);
 REGISTER_COMPONENT(GameplayTipItemUI);
 REGISTER_COMPONENT(GameplayTipsContent);
@@ -71,6 +74,26 @@ void GuideUnitItemUI::SetData(int index, const std::string& icon, bool isChosen)
 
 // ---- enemies and towers ----
 
+void GuideTowerVoices::Describe(Type<GuideTowerVoices>& t) {
+    t.Base<Component>();
+    t.Field("archerTower", &GuideTowerVoices::archerTower);
+    t.Field("barrackTower", &GuideTowerVoices::barrackTower);
+    t.Field("golemTower", &GuideTowerVoices::golemTower);
+    t.Field("mageTower", &GuideTowerVoices::mageTower);
+}
+
+const std::vector<Sound>& GuideTowerVoices::GetTowerVoices(int id) const {
+    const auto type = static_cast<TowerType>(id);
+    return type == TowerType::Barrack ? barrackTower : type == TowerType::Mage ? mageTower : type == TowerType::Golem ? golemTower : archerTower;
+}
+
+Sound GuideTowerVoices::GetTowerVoice(int id, int level, int branch) const {
+    const std::vector<Sound>& bank = GetTowerVoices(id);
+    if (bank.empty()) return {};
+    const int index = level + branch;
+    return index >= 0 && index < std::ssize(bank) ? bank[static_cast<size_t>(index)] : bank.back();
+}
+
 void GuideContentUnit::Describe(Type<GuideContentUnit>& t) {
     t.Base<Component>();
     t.Field("list", &GuideContentUnit::list);
@@ -89,6 +112,7 @@ void GuideContentUnit::Describe(Type<GuideContentUnit>& t) {
     t.Field("_critDamageText", &GuideContentUnit::_critDamageText);
     t.Field("difficultyPanel", &GuideContentUnit::difficultyPanel);
     t.Field("difficultyText", &GuideContentUnit::difficultyText);
+    t.Field("voices", &GuideContentUnit::voices);
     t.Action("OnClickNextDifficulty", &GuideContentUnit::OnClickNextDifficulty);
     t.Action("OnClickPrevDifficulty", &GuideContentUnit::OnClickPrevDifficulty);
 }
@@ -180,6 +204,7 @@ void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
     }
     _skillText->SetText(skills);
     difficultyPanel->SetActive(false);
+    if (isKnown) SoundManager::Instance().PlayVoiceSound(voices->GetTowerVoice(tower.id, tower.level, tower.branch));
 }
 
 void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
@@ -230,6 +255,7 @@ void GameplayTipsContent::Describe(Type<GameplayTipsContent>& t) {
     t.Field("Scroller", &GameplayTipsContent::Scroller);
     t.Field("TipNameLb", &GameplayTipsContent::TipNameLb);
     t.Field("TipLb", &GameplayTipsContent::TipLb);
+    t.Field("TipImg", &GameplayTipsContent::TipImg);
     t.Field("NumberTips", &GameplayTipsContent::NumberTips);
 }
 
@@ -250,6 +276,7 @@ void GameplayTipsContent::HandleOnClickItem(int index) {
     Scroller->Reload(true);
     TipNameLb->SetText("tips/tip_name_" + std::to_string(index));
     TipLb->SetText("tips/tip_description_" + std::to_string(index));
+    TipImg->sprite = Sprite::Find(PathUtils::EncyclopediaTips(index));
 }
 
 // ---- the book ----
@@ -259,12 +286,14 @@ void EncyclopediaScene::Describe(Type<EncyclopediaScene>& t) {
     t.Field("contentMenuGo", &EncyclopediaScene::contentMenuGo);
     t.Field("contentInfoGo", &EncyclopediaScene::contentInfoGo);
     t.Field("unitsContent", &EncyclopediaScene::unitsContent);
+    t.Field("runesContent", &EncyclopediaScene::runesContent);
     t.Field("tipsContent", &EncyclopediaScene::tipsContent);
     t.Field("tabbarWidget", &EncyclopediaScene::tabbarWidget);
     t.Action("OnTabbarChanged", &EncyclopediaScene::OnTabbarChanged);
     t.Action("OnClickTips", &EncyclopediaScene::OnClickTips);
     t.Action("OnClickEnemies", &EncyclopediaScene::OnClickEnemies);
     t.Action("OnClickTowers", &EncyclopediaScene::OnClickTowers);
+    t.Action("OnClickRunes", &EncyclopediaScene::OnClickRunes);
 }
 
 void EncyclopediaScene::OnEnable() {
@@ -280,11 +309,15 @@ void EncyclopediaScene::Open(ContentType type) {
 
 void EncyclopediaScene::ShowContent(ContentType type) {
     tipsContent->Object().SetActive(type == ContentType::Tip);
-    unitsContent->Object().SetActive(type != ContentType::Tip);
+    unitsContent->Object().SetActive(type == ContentType::Enemy || type == ContentType::Tower);
+    runesContent->Object().SetActive(type == ContentType::Rune);
+    const auto& runes = BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>();
     if (type == ContentType::Tip)
         tipsContent->SetData();
     else if (type == ContentType::Enemy)
         unitsContent->ShowEnemies();
-    else
+    else if (type == ContentType::Tower)
         unitsContent->ShowTowers();
+    else
+        runesContent->SetData(std::vector<Data>(runes.begin(), runes.end()));
 }

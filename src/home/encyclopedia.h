@@ -1,10 +1,11 @@
-// The book of everything that the player has met: tips, enemies and towers. What he has not met yet is a
+// The book of everything that the player has met: tips, enemies, towers and runes. What he has not met yet is a
 // question mark.
 #pragma once
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
 
+class GuideContentRune;
 struct BaseUnitData;
 struct BaseEnemyData;
 struct BaseTowerData;
@@ -27,6 +28,15 @@ class GuideUnitItemUI : public Component {
     int dataIndex = 0;
 };
 
+// What the towers say when they are looked up: by their level and branch.
+class GuideTowerVoices : public Component {
+  public:
+    std::vector<Sound> archerTower, barrackTower, golemTower, mageTower;
+    static void Describe(Type<GuideTowerVoices>& t);
+    const std::vector<Sound>& GetTowerVoices(int id) const;  // dragons have the archers'
+    Sound GetTowerVoice(int id, int level, int branch) const;
+};
+
 // The page of enemies, and that of towers.
 class GuideContentUnit : public Component {
   public:
@@ -38,6 +48,7 @@ class GuideContentUnit : public Component {
         _critDamageText;
     Ref<SceneObject> difficultyPanel;
     Ref<Label> difficultyText;
+    Ref<GuideTowerVoices> voices;
     static void Describe(Type<GuideContentUnit>& t);
 
     void ShowEnemies();
@@ -77,6 +88,7 @@ class GameplayTipsContent : public Component {
   public:
     Ref<RecycledList> Scroller;
     Ref<Label> TipNameLb, TipLb;
+    Ref<Image> TipImg;
     int NumberTips = 0;
     static void Describe(Type<GameplayTipsContent>& t);
     void SetData();
@@ -91,16 +103,18 @@ class EncyclopediaScene : public SSController {
     Ref<SceneObject> contentMenuGo;  // a card for each page
     Ref<SceneObject> contentInfoGo;  // the pages
     Ref<GuideContentUnit> unitsContent;
+    Ref<GuideContentRune> runesContent;
     Ref<GameplayTipsContent> tipsContent;
     Ref<ShopTabbarWidget> tabbarWidget;  // a tab's index is its ContentType
     static void Describe(Type<EncyclopediaScene>& t);
 
-    enum class ContentType { Tip, Enemy, Tower };
+    enum class ContentType { Tip, Enemy, Tower, Rune };
     void OnEnable() override;
     void OnTabbarChanged(int index) { ShowContent(static_cast<ContentType>(index)); }
     void OnClickTips() { Open(ContentType::Tip); }
     void OnClickEnemies() { Open(ContentType::Enemy); }
     void OnClickTowers() { Open(ContentType::Tower); }
+    void OnClickRunes() { Open(ContentType::Rune); }
 
   private:
     void Open(ContentType type);

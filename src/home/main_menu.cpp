@@ -19,7 +19,7 @@
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "home/start_steps.h"
-#include "data/records/power_items.h"
+#include "data/player_changed.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 
@@ -37,8 +37,7 @@ bool MainMenuController::Init() {
     return true;
 }
 
-// Towers take theirs when a battle begins.
-void MainMenuController::ReadUpgradeData() { ApplyPowerUpUpgrade(); }
+void MainMenuController::ReadUpgradeData() { PlayerChanged::Run(); }
 
 void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Base<SSController>();

@@ -103,13 +103,14 @@ void WorldMapOffersUI::Refresh() {
 
 void WorldMapOffersUI::Arrange() {
     constexpr int kRows = 4;
-    constexpr Vec2 kStep{104, 116}, kFirst{17, -14};
+    constexpr Vec2 kStep{108, 116};
+    const Vec2 first = scroll->content->Child(0).Position();
     std::vector<Ref<BundleButtonUi>> shown = buttons;
     std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });
     const int count = static_cast<int>(shown.size()), rows = std::max(std::min(count, kRows), (count + 1) / 2);
     for (int i = 0; i < count; ++i)
         shown[static_cast<size_t>(i)]->Object().SetPosition(
-            kFirst + Vec2{static_cast<float>(i / rows) * kStep.x, static_cast<float>(i % rows) * -kStep.y});
+            first + Vec2{static_cast<float>(i / rows) * kStep.x, static_cast<float>(i % rows) * -kStep.y});
     // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
     const Vec2 size{(count > kRows ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
     scroll->Object().SetSize({size.x, std::min(size.y, kRows * kStep.y + 44)});

@@ -15,6 +15,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
+#include "data/game_limits.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
@@ -89,6 +90,23 @@ CONTENT_CHECK(MapTables) {
                 faults.push_back(map.path + ".csv: enemy_id: there is no god " + std::to_string(wave[0].id));
         }
     });
+}
+
+// The encyclopedia knows an enemy from the map on whose waves first bring him.
+CONTENT_CHECK(EnemiesByMap) {
+    std::set<int> met;
+    for (size_t map = 0; map < ConfigStatics::ENEMY_IN_MAP.size(); ++map) {
+        const MapText& text = Load().map_data.at(map);
+        const auto table = ReadMapData::StartReadMap(text, &faults);
+        if (!table) continue;
+        std::set<int> listed(ConfigStatics::ENEMY_IN_MAP[map].begin(), ConfigStatics::ENEMY_IN_MAP[map].end());
+        for (const auto& wave : table->waves)
+            for (const EnemySpawnInfo& enemy : wave)
+                if (met.insert(enemy.id).second && listed.erase(enemy.id) == 0)
+                    faults.push_back(text.path + ".csv: ENEMY_IN_MAP lacks the new enemy " + std::to_string(enemy.id));
+        for (int id : listed)
+            faults.push_back(text.path + ".csv: ENEMY_IN_MAP lists " + std::to_string(id) + ", who is not new here");
+    }
 }
 
 CONTENT_CHECK(NamesInTables) {

@@ -4,8 +4,6 @@
 
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
-#include "engine/play/play.h"
-#include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
@@ -18,27 +16,12 @@
 #include "home/start_steps.h"
 #include "data/names/pref_keys.h"
 #include "framework/content/resource_paths.h"
+#include "home/title_test.h"
+#include "home/log_viewer.h"
 
 namespace {
 
-struct WorldMapTest : testing::Test {
-    World world;
-    Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
-
-    void SetUp() override {
-        Preferences::Instance().DeleteAll();
-        BaseUser::Forget();
-    }
-    void TearDown() override {
-        Preferences::Instance().DeleteAll();
-        BaseUser::Forget();
-        LockScene::Reset();
-    }
-    void Open(const std::string& whatFollows) {
-        LoadScene("Boot", world.Root());
-        ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil " + whatFollows), "");
-    }
-    void Do(const std::string& steps) { ASSERT_EQ(play.RunText("steps", steps), ""); }
+struct WorldMapTest : TitleTest {
     WorldMapScene& Map() { return *world.FindComponent<WorldMapScene>(); }
     std::function<void()> Note(std::string word) {
         return [this, word] { heard += word + " "; };
@@ -116,9 +99,10 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
     Open("WorldMap");
     Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait 3\nexpect not CreditScene");
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    Do("tap Stage0\nuntil StartWave0 20\nwait 4");
     heard.clear();
     SSSceneManager::Instance().GoColosseum();
-    Do("until CreditScene 2\nwait 1\nback");
+    Do("until CreditScene 20\nwait 1\nback");
     Map().PlayGame(PopupCallbackType::Exit);
     Do("wait 1");
     EXPECT_EQ(heard, "closed ") << "nothing opens by itself for one who is passing through";
@@ -139,7 +123,7 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
         });
     Open("WorldMap");
     const Vec2 first = world.Find("Offer0")->Position();
-    Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap Offer9\ndrag 60 480 60 200\ntap Offer5\nwait 4\nexpect not Offer0");
+    Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap Offer9\nwait 0.1\nshot /tmp/s_shots/offers.png\ndrag 60 480 60 200\nwait 0.5\nshot /tmp/s_shots/offers2.png\ntap Offer5\nwait 4\nexpect not Offer0");
     EXPECT_EQ(heard, "9 5 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
     EXPECT_EQ(world.Find("Offer6")->Position().y, first.y);
@@ -191,7 +175,8 @@ TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlock
     Open("WorldMap");
     EXPECT_EQ(heard, "loading read play ");
     Log::Info("a line");
-    Do("tap LogButton\nexpect log_lines/log_line a line");
+    Do("tap LogButton\nshot /tmp/s_shots/log.png");
+    EXPECT_EQ(world.FindComponent<LogViewer>()->list->VisibleCell(0)->Get<Label>()->text, "a line");
     Log::IsTest = wasTest;
 }
 

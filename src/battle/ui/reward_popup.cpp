@@ -13,6 +13,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "progression/heroes/splash_art.h"
 
 REGISTER_COMPONENT(RewardPopupScene);
 
@@ -74,7 +75,7 @@ void RewardPopupScene::SetTextData() {
     column->SetPosition({textMVP->IsSelfActive() ? -170.0f : 0.0f, 0});
     if (best.total > 0) {
         const int skin = BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId);
-        splashArtHero->sprite = Sprite::Find(PathUtils::HeroSplashArt(best.heroId, skin));
+        splashArtHero->SetData(best.heroId, skin);
         mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
         textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
     }

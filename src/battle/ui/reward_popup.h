@@ -4,6 +4,7 @@
 #include "framework/scene/scene_controller.h"
 #include "shop/views/item_view.h"
 
+class UISplashArtHero;
 class SoundStarVictory;
 
 class RewardPopupScene : public SSController {
@@ -14,7 +15,7 @@ class RewardPopupScene : public SSController {
     Ref<SceneObject> winners;                // the enemies after a defeat
     Ref<SceneObject> column;                 // stands in the middle when no card stands beside it
     Ref<SceneObject> textMVP;                // the card of the best hero
-    Ref<Image> splashArtHero;
+    Ref<UISplashArtHero> splashArtHero;
     Ref<Label> mvpName, textDamage;
     Ref<Label> mapName;
     Ref<Label> lbGem;  // how much was won

@@ -291,6 +291,9 @@ void Audio::Speak(Sound sound) {
     if (Mix_Chunk* chunk = Choose(*sound.entry)) Mix_PlayChannel(kVoiceChannel, chunk, 0);
 }
 bool Audio::IsSpeaking() { return isOpen && Mix_Playing(kVoiceChannel); }
+void Audio::StopSpeaking() {
+    if (isOpen) Mix_HaltChannel(kVoiceChannel);
+}
 
 void Audio::Play(Sound sound) {
     if (!sound) return;

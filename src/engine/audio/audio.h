@@ -59,6 +59,7 @@ class Audio {
     // Nothing while somebody speaks.
     static void Speak(Sound sound);
     static bool IsSpeaking();
+    static void StopSpeaking();
 
     // An effect, once. In a crowd the ear needs few of them: there are at most 3 of the same, 60 ms apart,
     // and 16 in all. The oldest shots and blows give way, never alarms, heroes and what answers the player's

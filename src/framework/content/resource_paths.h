@@ -69,7 +69,7 @@ struct PathUtils {
     static constexpr std::string_view COUNTRY_IMAGE = "CountryImage/";
     static constexpr int UNLOCK_PURPLE_TOWER_LEVEL = 5;
     // Where the splash arts of the hero room stand.
-    static constexpr std::string_view pathDataFixPosSplashHeroRoom = "ScriptableObject/FixPosSplashHero";
+    static constexpr std::string_view pathDataFixPosSplashHeroRoom = "fix_pos_splash_hero";
 
     // What a battle of that mode costs; None where it costs nothing.
     static ItemType GetEnergyItemType(GameMode mode);

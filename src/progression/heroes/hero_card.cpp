@@ -16,33 +16,71 @@ void HeroItemUI::Describe(Type<HeroItemUI>& t) {
     t.Field("imgLock", &HeroItemUI::imgLock);
     t.Field("ImgBadge", &HeroItemUI::ImgBadge);
     t.Field("IsSelectedGo", &HeroItemUI::IsSelectedGo);
+    t.Field("isImageLarge", &HeroItemUI::isImageLarge);
 }
 
-void HeroItemUI::SetData(int id, Callback<int> select) {
-    heroId = id;
+bool HeroItemUI::Take(const HeroItem* hero, Callback<int> select) {
+    data = hero ? std::optional(*hero) : std::nullopt;
+    if (!hero) return false;
     OnSelect = std::move(select);
-    Object().name = "HeroItem" + std::to_string(id);
-    RefreshData();
+    Object().name = "HeroItem" + std::to_string(hero->id);
+    img->sprite = GetHeroSprite();
+    if (btn) btn->isInteractable = true;
+    UpdateBadge(0);
+    return true;
+}
+
+void HeroItemUI::SetData(const HeroItem* hero, Callback<int> select) {
+    if (Take(hero, std::move(select))) ShowLevel();
+}
+
+void HeroItemUI::SetSelectData(const HeroItem* hero, bool isSelected, bool isLock, Callback<int> select) {
+    img->Object().SetActive(hero != nullptr);
+    if (!Take(hero, std::move(select))) return;
+    SetActiveLock(isLock);
+    UpdateSelect(isSelected);
 }
 
 void HeroItemUI::RefreshData() {
-    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    const HeroItem* hero = data ? BaseUser::Instance().InfoData.GetHeroItem(data->id) : nullptr;
     if (!hero) return;
-    img->sprite = Sprite::Find(PathUtils::HeroIcon(heroId, hero->GetSkinSelectedId()));
-    lbLevel->SetText(std::to_string(std::max(hero->level, 1)));
-    SetActiveLock(!hero->IsUnlock());
-    if (ImgBadge) ImgBadge->SetActive(hero->GetPointSkill() > 0);
+    data = *hero;
+    img->sprite = GetHeroSprite();
+    img->isGrey = !hero->IsUnlock();
+    img->color.a = hero->IsUnlock() ? 1 : 0.5f;
+    ShowLevel();
+    UpdateBadge(hero->GetPointSkill());
 }
 
-void HeroItemUI::SetActiveLock(bool isLocked) {
-    img->isGrey = isLocked;
-    levelGo->SetActive(!isLocked);
-    imgLock->SetActive(isLocked);
+void HeroItemUI::ShowLevel() {
+    lbLevel->SetText(std::to_string(std::max(data->level, 1)));
+    levelGo->SetActive(data->IsUnlock());
+    SetActiveLock(!data->IsUnlock());
+}
+
+const Sprite* HeroItemUI::SpriteOf(int skinId) const {
+    return Sprite::Find(isImageLarge ? PathUtils::HeroInfoIcon(data->id, skinId) : PathUtils::HeroIcon(data->id, skinId));
+}
+
+void HeroItemUI::UpdateSelectRune(int heroId) {
+    if (!data) return;
+    UpdateSelect(data->id == heroId);
+    if (data->id != heroId) return;
+    RefreshData();
+    UpdateBadge(0);
+}
+
+void HeroItemUI::UpdateBadge(int count) {
+    if (ImgBadge) ImgBadge->SetActive(count > 0);
 }
 
 void HeroItemUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    OnSelect(int(heroId));
+    OnSelect(data ? data->id : 0);
+}
+
+void HeroItemUI::OnDisable() {
+    if (IsSelectedGo) UpdateSelect(false);
 }
 
 void RuneListHero::Describe(Type<RuneListHero>& t) {
@@ -53,26 +91,36 @@ void RuneListHero::Describe(Type<RuneListHero>& t) {
 
 void RuneListHero::SetData(Callback<int> onClick) {
     OnClick = std::move(onClick);
-    items = Fill<HeroItemUI>(*content, BaseUser::Instance().InfoData.GetListHero(),
-                             [this](HeroItemUI& card, int id) {
-                                 card.SetData(id, {this, &RuneListHero::SelectHero});
-                             });
+    const Info& info = BaseUser::Instance().InfoData;
+    items = Fill<HeroItemUI>(*content, info.GetListHero(), [&](HeroItemUI& card, int id) {
+        card.SetData(info.GetHeroItem(id), {this, &RuneListHero::HandleOnSelect});
+    });
+    UpdateActiveSelect(heroId);
     content->Get<Grid>()->Arrange();
 }
 
 void RuneListHero::RefeshHeroList() {
     for (const Ref<HeroItemUI>& item : items) item->RefreshData();
 }
-void RuneListHero::SelectHero(int heroId) {
-    UpdateActiveSelect(heroId);
-    OnClick(int(heroId));
+void RuneListHero::HandleOnSelect(int id) {
+    OnClick(int(id));
+    UpdateActiveSelect(id);
 }
-void RuneListHero::UpdateActiveSelect(int heroId) {
-    for (const Ref<HeroItemUI>& item : items) item->UpdateSelect(item->heroId == heroId);
+void RuneListHero::SelectHero(int id) {
+    HandleOnSelect(id);
+    RefeshHeroList();
 }
-void RuneListHero::ScrollTo(int heroId) {
+void RuneListHero::UpdateActiveSelect(int id) {
+    heroId = id;
+    for (const Ref<HeroItemUI>& item : items) item->UpdateSelectRune(id);
+}
+int RuneListHero::FindDataIndex(int id) const {
+    auto found = std::find_if(items.rbegin(), items.rend(), [id](const auto& item) { return item->CheckHeroExists(id); });
+    return found == items.rend() ? 0 : static_cast<int>(found - items.rbegin());
+}
+void RuneListHero::ScrollTo(int id) {
     for (const Ref<HeroItemUI>& item : items)
-        if (item->heroId == heroId) ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
+        if (item->CheckHeroExists(id)) ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
 }
 void RuneListHero::ScrollToEnd(bool isLast) {
     ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollRect, isLast ? 1 : 0);

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/canvas/canvas.h"
 #include "framework/widgets/buttons.h"
+#include "player/info.h"
 
 // One hero: his picture in the look that he wears, his level, and a dot when he has something to learn.
 class HeroItemUI : public BaseButtonUI {
@@ -13,35 +14,62 @@ class HeroItemUI : public BaseButtonUI {
     Ref<SceneObject> ImgBadge;
     Ref<SceneObject> IsSelectedGo;
     Callback<int> OnSelect;
-    int heroId = -1;
+    std::optional<HeroItem> data;  // as he was when the card was last filled
+    bool isImageLarge = false;
 
     static void Describe(Type<HeroItemUI>& t);
-    void SetData(int heroId, Callback<int> OnSelect);
+    // The record need not be the player's. Without one the card keeps its look.
+    void SetData(const HeroItem* hero, Callback<int> OnSelect);
+    // For a choice among heroes, which has locks of its own.
+    void SetSelectData(const HeroItem* hero, bool isSelected, bool isLock, Callback<int> OnSelect);
+    // The same hero as the player has him now.
     void RefreshData();
-    // Whether he looks like one whom the player does not have.
-    void SetActiveLock(bool isLocked);
+    void Select(bool isLock) { UpdateSelect(true), SetActiveLock(isLock); }
+    void Deselect(bool isLock) { UpdateSelect(false), SetActiveLock(isLock); }
     void UpdateSelect(bool isSelect) { IsSelectedGo->SetActive(isSelect); }
+    // Marked exactly when it shows that hero.
+    void UpdateSelectRune(int heroId);
+    void HandleRuneSelectedHero(int heroId) { UpdateSelectRune(heroId); }
+    void UpdateBadge(int count);
+    void SetActiveLock(bool isLocked) { imgLock->SetActive(isLocked); }
+    void SetActiveImageLock(bool isLocked) { SetActiveLock(isLocked); }
+    const Sprite* GetHeroSprite() const { return SpriteOf(data->GetSkinSelectedId()); }
+    // Shows him in his first skin.
+    void GetSpriteDefault() { img->sprite = SpriteOf(0); }
+    bool CheckHeroExists(int heroId) const { return data && data->id == heroId; }
     void OnClickBtn() override;
+    void OnDisable() override;
+
+  private:
+    bool Take(const HeroItem* hero, Callback<int> select);
+    void ShowLevel();
+    const Sprite* SpriteOf(int skinId) const;
 };
 
 class RuneListHero : public Component {
   public:
     Ref<ScrollView> scrollRect;
-    Ref<SceneObject> content;  // its first child is one card
+    Ref<SceneObject> content;  // its first child is the model of a card
+    std::vector<Ref<HeroItemUI>> items;
 
     static void Describe(Type<RuneListHero>& t);
+    void OnEnable() override { UpdateActiveSelect(heroId); }
     void SetData(Callback<int> OnClick);
+    void ReloadData() { SetData(OnClick); }
     // The same heroes as they are now.
     void RefeshHeroList();
-    // Marks him and tells `OnClick`.
+    // Tells `OnClick` and marks him; the second also refreshes all cards.
+    void HandleOnSelect(int heroId);
     void SelectHero(int heroId);
     void UpdateActiveSelect(int heroId);
+    // His place, counted from the end; 0 for one who is not there.
+    int FindDataIndex(int heroId) const;
     void ScrollTo(int heroId);
     void ScrollToEnd(bool isLast);
 
   private:
-    std::vector<Ref<HeroItemUI>> items;
     Callback<int> OnClick;
+    int heroId = 0;  // the marked one
 };
 
 // What takes the place of the hero's panel while its tab is chosen.

@@ -10,6 +10,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "progression/heroes/splash_art.h"
+#include "data/records/shop.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(ContentInfoHero);
@@ -177,6 +179,7 @@ void UIHeroContentInfo::Describe(Type<UIHeroContentInfo>& t) {
     t.Field("imageSplashHero", &UIHeroContentInfo::imageSplashHero);
     t.Field("levelUp", &UIHeroContentInfo::levelUp);
     t.Field("levelUpPriceLb", &UIHeroContentInfo::levelUpPriceLb);
+    t.Field("levelUpPriceImg", &UIHeroContentInfo::levelUpPriceImg);
     t.Field("unlock", &UIHeroContentInfo::unlock);
     t.Field("heroSkillPoints", &UIHeroContentInfo::heroSkillPoints);
     t.Field("contentInfoHero", &UIHeroContentInfo::contentInfoHero);
@@ -200,7 +203,7 @@ void UIHeroContentInfo::SetData(int id) {
     textLevel->Object().SetActive(hero->level < most);
     textMaxLevel->Object().SetActive(hero->level >= most);
     textcp->SetText(std::to_string(DataUtils::GetCombatPowerHero(heroId)));
-    imageSplashHero->sprite = Sprite::Find(PathUtils::HeroSplashArt(heroId, hero->GetSkinSelectedId()));
+    imageSplashHero->SetData(heroId, hero->GetSkinSelectedId());
     ShowSkill(0);
     contentInfoHero->SetData(heroId);
     ShowExpElement();
@@ -228,7 +231,10 @@ void UIHeroContentInfo::ShowExpElement() {
     lbExpHero->SetText(isHighest ? "" : Format("{0:0}/{1:0}", {progress, way}));
     const auto* row =
         isHighest ? nullptr : BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(level + 1);
-    if (row) levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
+    if (row) {
+        levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
+        levelUpPriceImg->sprite = PathUtils::GetIcon(row->itemBuyType, 0, 0, true);
+    }
     levelUpPriceLb->SetText(std::to_string(levelUpPrice));
     levelUp->SetActive(row && hero.IsUnlock());
 }
@@ -247,9 +253,11 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
     if (!hero) return;
     if (hero->level >= LockScene::Instance().LimitMaxLevelHero)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_heromaxlevel"));
-    auto answer = [this, id = heroId, price = levelUpPrice](bool isSure) {
-        if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, ItemType::Ruby}, true))
-            onLevelUp(int(id), int(price));
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
+    if (!row) return;
+    auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
+        if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
+            onLevelUp(int(id), *row, int(price));
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_uplevelhero", {levelUpPrice}),
                                  {this, "HandleOnClickLevelUp", answer});

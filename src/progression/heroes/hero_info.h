@@ -2,7 +2,9 @@
 #pragma once
 #include "progression/heroes/hero_card.h"
 
+class UISplashArtHero;
 struct Skill;
+struct ShopItemData;
 struct ShopUnlockHeroItemData;
 
 // A skill and how far it is learned; a touch chooses it.
@@ -54,9 +56,10 @@ class UIHeroContentInfo : public Component {
     Ref<Label> lbExpHero;
     Ref<Image> imgExpHero;
     Ref<Label> textcp;  // how strong he is in all
-    Ref<Image> imageSplashHero;
+    Ref<UISplashArtHero> imageSplashHero;
     Ref<SceneObject> levelUp;
     Ref<Label> levelUpPriceLb;
+    Ref<Image> levelUpPriceImg;
     Ref<UnlockButtonUI> unlock;
     Ref<SceneObject> heroSkillPoints;  // the skills, or
     Ref<ContentInfoHero> contentInfoHero;
@@ -64,7 +67,7 @@ class UIHeroContentInfo : public Component {
     Ref<Label> skillDetails;            // what the touched one does
     std::vector<Ref<Image>> listStars;  // of his promotion
     std::vector<const Sprite*> spriteStars;
-    Callback<int, int> onLevelUp;  // the hero and the price
+    Callback<int, const ShopItemData&, int> onLevelUp;  // the hero, the row of his next level, the price
 
     static void Describe(Type<UIHeroContentInfo>& t);
     void SetData(int heroId);

@@ -7,8 +7,6 @@
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/content.h"
-#include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/loading_bar.h"
@@ -19,6 +17,7 @@
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
 #include "home/world_map_rows.h"
+#include "framework/scene/scene_utils.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -65,7 +64,7 @@ void HeroScene::OnDisable() {
 
 void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
-    _heroList->SetData({this, &HeroScene::Select});
+    _heroList->SetData({this, &HeroScene::OnSelect});
     ClosePage();
     // Hero 1 has no card: whoever asks for her sees the first one.
     const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
@@ -78,8 +77,13 @@ void HeroScene::Select(int id) {
     heroId = id;
     _heroList->UpdateActiveSelect(id);
     UpdateUI();
-    if (id < static_cast<int>(heroVoice.size()))
-        SoundManager::Instance().PlayVoiceSound(heroVoice[static_cast<size_t>(id)]);
+    if (heroVoice->HasVoice(id)) SoundManager::Instance().PlayVoiceSound(heroVoice->GetRandomVoice(id));
+}
+
+void HeroScene::OnSelect(int id) {
+    if (id == heroId) return;
+    Audio::StopSpeaking();
+    Select(id);
 }
 
 void HeroScene::UpdateUI() {
@@ -87,8 +91,7 @@ void HeroScene::UpdateUI() {
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefeshHeroList();
-    btnTrain->SetActive(!hero->IsUnlock() &&
-                        Content::Exists("templates/" + PrefabPathUtils::Hero(heroId, 0) + ".xml"));
+    btnTrain->SetActive(!hero->IsUnlock() && hero->GetPointSkill() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, hero->GetPointSkill());
     if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
 }
@@ -126,13 +129,13 @@ void HeroScene::OnClickExit() {
 
 // ---- stronger ----
 
-void HeroScene::HandleOnLevelUp(int id, int price) {
+void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) {
     BaseUser& user = BaseUser::Instance();
     const HeroItem* hero = user.InfoData.GetHeroItem(id);
     if (!hero) return;
     RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                          AnalyticsConstants::HERO_UP_LEVEL);
-    RewardUtils::AddSpentData(BaseItem(0, price, ItemType::Ruby), true, AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::AddSpentData(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
@@ -147,7 +150,17 @@ void HeroScene::OnBtnUnlockHero() {
     if (user.InfoData.CheckUnlockHero(heroId))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_exist_unlock_hero"));
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
-    if (!row || !user.MoneyData.CheckCanBuyItem(row->GetSpentItem(), true)) return;
+    if (!row) return;
+    const BaseItem price = row->GetSpentItem();
+    if (!user.MoneyData.CheckCanBuyItem(price, false)) {
+        if (price.type != ItemType::Ruby) return;
+        auto toShop = [](bool isSure) {
+            if (isSure) SceneUtils::GoToShop(0, 1);
+        };
+        return PopUpUtils::ShowRequirePopup(
+            LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {LocalizeUtils::GetItemName(price, true)}),
+            {nullptr, "to the shop", toShop});
+    }
     auto answer = [this, id = heroId](bool isSure) {
         if (isSure) UnlockHeroByResource(id);
     };

@@ -3,6 +3,7 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
 #include "progression/heroes/hero_info.h"
+#include "progression/heroes/hero_voices.h"
 
 class HeroScene : public SSController {
   public:
@@ -10,7 +11,7 @@ class HeroScene : public SSController {
     Ref<UIHeroContentInfo> heroDetails;
     Ref<ShopTabbarWidget> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
-    std::vector<Sound> heroVoice;                    // by the hero's id
+    Ref<HeroVoices> heroVoice;
     Ref<SceneObject> btnTrain;                       // tries a hero whom the player does not have
 
     static void Describe(Type<HeroScene>& t);
@@ -21,6 +22,8 @@ class HeroScene : public SSController {
     bool HandleBackey() override;
 
     void Select(int id);
+    // A touch on a card: nothing for the hero who is chosen already.
+    void OnSelect(int id);
     void OnTabbarChanged(int index);
     void OnClickExit();
     void OnBtnUnlockHero();
@@ -30,7 +33,7 @@ class HeroScene : public SSController {
     int HeroId() const { return heroId; }
 
   private:
-    void HandleOnLevelUp(int heroId, int price);
+    void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void UnlockHeroByResource(int heroId);
     void OnChanged(Target*, const Data&) { UpdateUI(); }
     void UpdateUI();

@@ -11,6 +11,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "progression/heroes/splash_art.h"
 
 REGISTER_COMPONENT(SkinItemUI);
 REGISTER_COMPONENT(ContentSkinHero);
@@ -56,7 +57,7 @@ void ContentSkinHero::OnDisable() {
 }
 
 void ContentSkinHero::Show(int skinId) {
-    _splashArtImage->sprite = Sprite::Find(PathUtils::HeroSplashArt(heroId, skinId));
+    _splashArtImage->SetData(heroId, skinId);
 }
 
 const UnlockHeroSkinItemData* ContentSkinHero::FindBundle(int skinId) const {

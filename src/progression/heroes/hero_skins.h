@@ -3,6 +3,7 @@
 #pragma once
 #include "progression/heroes/hero_card.h"
 
+class UISplashArtHero;
 struct HeroSkinData;
 struct UnlockHeroSkinItemData;
 
@@ -21,7 +22,7 @@ class SkinItemUI : public BaseButtonUI {
 class ContentSkinHero : public ITabContentHeroInfo {
   public:
     Ref<SceneObject> skinParent;  // its first child is one card
-    Ref<Image> _splashArtImage;
+    Ref<UISplashArtHero> _splashArtImage;
     Ref<Label> _skinNameText, skinRarity;
     Ref<Label> _bonusStatsUIView;
     Ref<BaseButtonUI> _equipButton, buttonBuyTopaz;

@@ -4,24 +4,48 @@
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "shop/views/item_view.h"
 
+REGISTER_COMPONENT(HeroLevelUpItemUI);
 REGISTER_COMPONENT(LevelUpScene);
+
+void HeroLevelUpItemUI::Describe(Type<HeroLevelUpItemUI>& t) {
+    t.Base<Component>();
+    t.Field("heroImg", &HeroLevelUpItemUI::heroImg);
+    t.Field("levelLb", &HeroLevelUpItemUI::levelLb);
+}
+
+void HeroLevelUpItemUI::SetData(const HeroItem* hero) {
+    if (!hero) return;
+    heroImg->sprite = Sprite::Find(PathUtils::HeroIcon(hero->id, hero->GetSkinSelectedId()));
+    levelLb->SetText(std::to_string(hero->level));
+}
 
 void LevelUpScene::Describe(Type<LevelUpScene>& t) {
     t.Base<SSController>();
     t.Field("heroGo", &LevelUpScene::heroGo);
+    t.Field("runeGo", &LevelUpScene::runeGo);
     t.Action("OnClickBtnOk", &LevelUpScene::OnClickBtnOk);
 }
 
 void LevelUpScene::OnSet(const Data& data) {
-    const auto given = data.GetOr(HeroLevelUpData());
-    callback = given.Callback;
-    Fill<SceneObject>(*heroGo, given.heroes, [](SceneObject& card, int id) {
-        const Info& info = BaseUser::Instance().InfoData;
-        card.FindByName("picture")->Get<Image>()->sprite =
-            Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
-        card.FindByName("number")->Get<Label>()->SetText(std::to_string(info.GetLevelHero(id)));
+    heroGo->SetActive(false);
+    runeGo->Object().SetActive(false);
+    if (data.Is<HeroLevelUpData>()) SetData(data.Get<HeroLevelUpData>());
+    if (data.Is<RuneLevelUpData>()) SetData(data.Get<RuneLevelUpData>());
+}
+
+void LevelUpScene::SetData(const HeroLevelUpData& data) {
+    heroGo->SetActive(true);
+    Fill<HeroLevelUpItemUI>(*heroGo, data.heroes, [](HeroLevelUpItemUI& slot, int id) {
+        slot.SetData(BaseUser::Instance().InfoData.GetHeroItem(id));
     });
+    callback = data.Callback;
+}
+
+void LevelUpScene::SetData(const RuneLevelUpData& data) {
+    runeGo->SetData(data.Runes, {}, false);
+    callback = data.Callback;
 }
 
 void LevelUpScene::OnEnable() {

@@ -145,9 +145,10 @@ void ItemTypeHeroItemUI::Describe(Type<ItemTypeHeroItemUI>& t) {
 }
 void ItemTypeHeroItemUI::SetData(const Data& data, bool, bool canShowInfo) {
     const auto item = data.Get<BaseItem>();
-    heroItemUI->SetData(item.id, {});
-    heroItemUI->SetActiveLock(false);
-    if (item.type == ItemType::HeroLevel20) heroItemUI->lbLevel->SetText("20");
+    HeroItem hero(item.id);
+    hero.SetUnlock(true);
+    if (item.type == ItemType::HeroLevel20) hero.SetLevel(20);
+    heroItemUI->SetData(&hero, {});
     ShowInfo(*this, canShowInfo ? &item : nullptr, heroItemUI->img.Get());
 }
 

@@ -1,0 +1,33 @@
+#include "data/home_settings.h"
+
+#include "data/formulas/random_utils.h"
+
+void ContentSkinHeroItem::Describe(Type<ContentSkinHeroItem>& t) {
+    t.Field("skillNames", &ContentSkinHeroItem::skillNames);
+    t.Field("assets", &ContentSkinHeroItem::assets);
+    t.Field("IdleName", &ContentSkinHeroItem::IdleName);
+    t.Field("_attackName", &ContentSkinHeroItem::_attackName);
+    t.Field("_attackName1", &ContentSkinHeroItem::_attackName1);
+}
+
+std::string ContentSkinHeroItem::GetAsset(int skinId) const {
+    return skinId >= 0 && skinId < std::ssize(assets) ? assets[static_cast<size_t>(skinId)] : "";
+}
+
+const std::string& ContentSkinHeroItem::AttackName() const {
+    return RandomUtils::GetBool(0.5f, looks) ? _attackName : _attackName1;
+}
+
+void HomeScriptableObject::Describe(Type<HomeScriptableObject>& t) {
+    t.Field("skins", &HomeScriptableObject::skins);
+    t.Field("splasArt", &HomeScriptableObject::splasArt);
+    t.Field("premiumGifts", &HomeScriptableObject::premiumGifts);
+}
+
+static const ContentSkinHeroItem* FiguresOf(const std::vector<ContentSkinHeroItem>& heroes, int heroId) {
+    return heroId >= 0 && heroId < std::ssize(heroes) ? &heroes[static_cast<size_t>(heroId)] : nullptr;
+}
+const ContentSkinHeroItem* HomeScriptableObject::GetSkin(int heroId) const { return FiguresOf(skins, heroId); }
+const ContentSkinHeroItem* HomeScriptableObject::GetSplashArt(int heroId, int) const {
+    return FiguresOf(splasArt, heroId);
+}

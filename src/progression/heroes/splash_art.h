@@ -1,0 +1,32 @@
+// A hero as large as a screen shows him: his figure in one of his skins, at ease, or a still picture where
+// there is no figure. The template is SplashArtHero.
+#pragma once
+#include "engine/animation/puppet.h"
+#include "engine/canvas/canvas.h"
+#include "framework/content/resource_paths.h"
+
+struct DataHeroInRoom {
+    int idHero = 0, idSkinHero = 0;
+    float valueYOfImageSplash = 0;
+    static void Describe(Type<DataHeroInRoom>& t);
+};
+
+// How high the figures' feet stand.
+struct ScriptableObjectFixPosSplashHero {
+    static constexpr std::string_view Name = PathUtils::pathDataFixPosSplashHeroRoom;
+    float _valueDefaultYOfImageSplash = -404;
+    std::vector<DataHeroInRoom> _dataHeroInRooms;  // those who stand otherwise
+
+    float GetValueY(int idHero, int idSkin) const;
+    void SetValueDefault(float valueDefault) { _valueDefaultYOfImageSplash = valueDefault; }
+    static void Describe(Type<ScriptableObjectFixPosSplashHero>& t);
+};
+
+class UISplashArtHero : public Component {
+  public:
+    Ref<Image> image;
+    Ref<Puppet> skeletonGraphic;
+
+    static void Describe(Type<UISplashArtHero>& t);
+    void SetData(int heroId, int skinSelected);
+};

@@ -1,0 +1,30 @@
+// A new player's game from its very start, played by steps.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "data/lock_scene.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
+#include "player/base_user.h"
+
+struct TitleTest : testing::Test {
+    World world;
+    Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
+
+    void SetUp() override {
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+    }
+    void TearDown() override {
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+        LockScene::Reset();
+    }
+    void Open(const std::string& whatFollows) {
+        LoadScene("Boot", world.Root());
+        ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil " + whatFollows), "");
+    }
+    void Do(const std::string& steps) { ASSERT_EQ(play.RunText("steps", steps), ""); }
+};

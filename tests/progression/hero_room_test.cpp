@@ -1,0 +1,76 @@
+#include "data/home_settings.h"
+#include "data/records/heroes.h"
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/title_test.h"
+#include "progression/heroes/hero_scene.h"
+#include "progression/heroes/level_up_scene.h"
+#include "progression/heroes/splash_art.h"
+
+namespace {
+
+struct HeroRoomTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        Open("WorldMap");
+        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+    }
+};
+
+TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
+    std::string said;
+    const Callback<std::string_view> hear{nullptr, "hear", [&](std::string_view sound) {
+        if (sound.starts_with("hero_")) (said += sound) += ' ';
+    }};
+    Audio::asked += hear;
+    Do("tap HeroItem2\ntap HeroItem0\ntap skill_2\ntap HeroItem0\nexpect skill_2/chosen\ntap HeroItem2\ntap HeroItem0");
+    Audio::asked -= hear;
+    EXPECT_EQ(said, "hero_high hero_ready hero_ready_high hero_greet ");
+}
+
+TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
+    auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(2);
+    const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType = ItemType::Topaz;
+    Money& money = BaseUser::Instance().MoneyData;
+    const double rubies = money.Ruby();
+    Do("grant Topaz 0 " + std::to_string(-static_cast<int>(money.Topaz())));
+    Do("tap LevelUpButton\ntap RequirePopupScene/yes\nwait 3\nexpect hero_level Level 1/20");
+    if (SSSceneManager::Instance().GetCurrentScreen() != "HeroScene") Do("back");
+    Do("grant Topaz 0 1000\ntap LevelUpButton\ntap RequirePopupScene/yes\nexpect hero_level Level 2/20");
+    EXPECT_EQ(money.Topaz(), 1000 - row->price);
+    EXPECT_EQ(money.Ruby(), rubies);
+}
+
+TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
+    world.FindComponent<HeroScene>()->Select(3);
+    world.FindComponent<HeroScene>()->OnBtnUnlockHero();
+    const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
+    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " + LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}));
+}
+
+TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {
+    auto& view = *world.FindComponent<UISplashArtHero>();
+    for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>()) {
+        SCOPED_TRACE(skin->id);
+        view.SetData(skin->heroId, skin->skinId);
+        ASSERT_TRUE(view.skeletonGraphic->IsActive());
+        const ContentSkinHeroItem& tried = *Settings<HomeScriptableObject>().GetSkin(skin->heroId);
+        EXPECT_EQ(view.skeletonGraphic->Skin(), tried.skillNames.at(static_cast<size_t>(skin->skinId)));
+        for (const std::string& clip : {tried.IdleName, tried._attackName, tried._attackName1})
+            EXPECT_GT(view.skeletonGraphic->Duration(clip), 0) << clip;
+    }
+    Do("wait 0.1");  // and no error
+}
+
+TEST_F(HeroRoomTest, TheHighestLevelShowsHeroesOrRunesAndThenGoesOn) {
+    int goneOn = 0;
+    const Action goOn{nullptr, "go on", [&] { ++goneOn; }};
+    SSSceneManager::Instance().PopUp("HeroLevelUpScene", HeroLevelUpData{{0, 2}, goOn});
+    Do("until HeroLevelUpScene/heroes\nexpect not HeroLevelUpScene/runes\nwait 0.5\ntap HeroLevelUpScene/ok");
+    SSSceneManager::Instance().PopUp("HeroLevelUpScene", RuneLevelUpData{{RuneItem(3, 1, 4, 20)}, goOn});
+    Do("until HeroLevelUpScene/runes\nexpect not HeroLevelUpScene/heroes\nwait 0.5\nshot /tmp/s_shots/runeup.png\ntap HeroLevelUpScene/ok");
+    EXPECT_EQ(goneOn, 2);
+}
+
+}  // namespace
