@@ -27,7 +27,9 @@ void HomeScriptableObject::Describe(Type<HomeScriptableObject>& t) {
 static const ContentSkinHeroItem* FiguresOf(const std::vector<ContentSkinHeroItem>& heroes, int heroId) {
     return heroId >= 0 && heroId < std::ssize(heroes) ? &heroes[static_cast<size_t>(heroId)] : nullptr;
 }
-const ContentSkinHeroItem* HomeScriptableObject::GetSkin(int heroId) const { return FiguresOf(skins, heroId); }
+const ContentSkinHeroItem* HomeScriptableObject::GetSkin(int heroId) const {
+    return FiguresOf(skins, heroId);
+}
 const ContentSkinHeroItem* HomeScriptableObject::GetSplashArt(int heroId, int) const {
     return FiguresOf(splasArt, heroId);
 }

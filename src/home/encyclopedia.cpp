@@ -2,17 +2,17 @@
 
 #include "data/base_data.h"
 #include "data/game_limits.h"
+#include "data/names/scene_names.h"
+#include "data/records/runes.h"
 #include "data/records/units.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
-#include "player/base_user.h"
-#include "home/world_map_rows.h"
-#include "data/names/scene_names.h"
 #include "home/guide_runes.h"
-#include "data/records/runes.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(GuideUnitItemUI);
 REGISTER_COMPONENT(GuideTowerVoices);
@@ -84,7 +84,10 @@ void GuideTowerVoices::Describe(Type<GuideTowerVoices>& t) {
 
 const std::vector<Sound>& GuideTowerVoices::GetTowerVoices(int id) const {
     const auto type = static_cast<TowerType>(id);
-    return type == TowerType::Barrack ? barrackTower : type == TowerType::Mage ? mageTower : type == TowerType::Golem ? golemTower : archerTower;
+    return type == TowerType::Barrack ? barrackTower
+           : type == TowerType::Mage  ? mageTower
+           : type == TowerType::Golem ? golemTower
+                                      : archerTower;
 }
 
 Sound GuideTowerVoices::GetTowerVoice(int id, int level, int branch) const {
@@ -204,7 +207,8 @@ void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
     }
     _skillText->SetText(skills);
     difficultyPanel->SetActive(false);
-    if (isKnown) SoundManager::Instance().PlayVoiceSound(voices->GetTowerVoice(tower.id, tower.level, tower.branch));
+    if (isKnown)
+        SoundManager::Instance().PlayVoiceSound(voices->GetTowerVoice(tower.id, tower.level, tower.branch));
 }
 
 void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {

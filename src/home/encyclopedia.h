@@ -1,5 +1,5 @@
-// The book of everything that the player has met: tips, enemies, towers and runes. What he has not met yet is a
-// question mark.
+// The book of everything that the player has met: tips, enemies, towers and runes. What he has not met yet is
+// a question mark.
 #pragma once
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"

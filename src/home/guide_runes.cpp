@@ -24,7 +24,8 @@ void RuneItem::Describe(Type<RuneItem>& t) {
 
 void RuneItem::Init(const RuneItemData& row, int level, int star) {
     _levelText->SetText(GlobalFunction::Format(LEVEL_FORMAT, {level}));
-    _starImage->fill = static_cast<float>(star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
+    _starImage->fill =
+        static_cast<float>(star + 1) / static_cast<float>(LockScene::Instance().LimitMaxStarRune + 1);
     _iconImage->sprite = Sprite::Find(PathUtils::RuneIcon(star));
     imgType->sprite = Sprite::Find(PathUtils::RuneTypeIcon(row.id));
 }
@@ -90,7 +91,9 @@ void GuideContentRune::OnSlect(const Data& row, int) {
     ShowRune();
 }
 
-static int GoRound(int value, int offset, int highest) { return (value + offset + highest + 1) % (highest + 1); }
+static int GoRound(int value, int offset, int highest) {
+    return (value + offset + highest + 1) % (highest + 1);
+}
 
 void GuideContentRune::OnAddRuneStarButtonClick(int offset) {
     ChangeRuneStar(GoRound(_star, offset, LockScene::Instance().LimitMaxStarRune));
@@ -110,7 +113,8 @@ void GuideContentRune::ChangeRuneStar(int star) {
 
 void GuideContentRune::Init() {
     for (int i = 0; i < _starsRoot->ChildCount(); ++i) _starsRoot->Child(i).SetActive(_star >= i);
-    _runeLevelText->SetText(GlobalFunction::Format(RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText("gameplay/level"), _level}));
+    _runeLevelText->SetText(
+        GlobalFunction::Format(RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText("gameplay/level"), _level}));
 }
 
 void GuideContentRune::ShowRune() {
@@ -128,7 +132,8 @@ void GuideContentRune::ShowRune() {
     for (size_t i = 0; i < _bonusSetTitleText.size(); ++i) {
         _bonusSetTitleText[i]->Object().Parent()->SetActive(i < sets.size());
         if (i >= sets.size()) continue;
-        _bonusSetTitleText[i]->SetText(LocalizeUtils::GetFormattedText("rune/rune_setof", {static_cast<int>(i) + 2}));
+        _bonusSetTitleText[i]->SetText(
+            LocalizeUtils::GetFormattedText("rune/rune_setof", {static_cast<int>(i) + 2}));
         _bonusSetValueText[i]->SetText(RuneUtils::GetDetailsSet(sets[i]));
     }
     _targetRune->Init(rune, _level, _star);

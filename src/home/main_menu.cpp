@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
+#include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
@@ -16,10 +17,9 @@
 #include "framework/scene/scene_manager.h"
 #include "home/app_start.h"
 #include "home/select_language.h"
+#include "home/start_steps.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
-#include "home/start_steps.h"
-#include "data/player_changed.h"
 
 REGISTER_COMPONENT(MainMenuScene);
 

@@ -1,7 +1,7 @@
 // The first screen: shows the name of the game while everything is read, then waits for a touch.
 #pragma once
-#include "framework/scene/scene_controller.h"
 #include "engine/scene/singleton.h"
+#include "framework/scene/scene_controller.h"
 
 // Reads the game's tables and the player, at the start and whenever either has to be read again.
 class MainMenuController : public Singleton<MainMenuController> {

@@ -1,19 +1,19 @@
 #include "home/root_scene.h"
 
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
+#include "engine/storage/preferences.h"
 #include "framework/device/device.h"
 #include "framework/device/diagnostics.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "home/app_start.h"
-#include "player/base_user.h"
 #include "home/main_menu.h"
 #include "home/start_steps.h"
-#include "data/names/pref_keys.h"
-#include "engine/storage/preferences.h"
-#include "framework/events/battle_events.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(RootScene);
 

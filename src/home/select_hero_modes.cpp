@@ -13,16 +13,28 @@ static SelectHeroMode CampaignMode(GameMode mode) {
 
 static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
                                  std::string_view detailsKey, HeroType guest) {
-    return {.mode = mode, .icon = icon, .nameKey = nameKey, .detailsKey = detailsKey, .guestHero = static_cast<int>(guest), .showsPrice = false};
+    return {.mode = mode,
+            .icon = icon,
+            .nameKey = nameKey,
+            .detailsKey = detailsKey,
+            .guestHero = static_cast<int>(guest),
+            .showsPrice = false};
 }
 
 using ModeRow = HomeRow<SelectHeroMode>;
 static const ModeRow kSelectHeroModes[] = {
     ModeRow(CampaignMode(GameMode::CAMPAIGN)),
     ModeRow(CampaignMode(GameMode::CHALLENGE)),
-    ModeRow({.mode = GameMode::TOURNAMENT, .icon = PathUtils::TournamentMapIcon, .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT}),
-    ModeRow({.mode = GameMode::DAILY_DUNGEON_TOPAZ, .icon = PathUtils::DailyDungeonTopazIcon, .started = EventGame::InvokeEventPlayDalyDungeon}),
-    ModeRow(SeasonMode(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon, "map/halloween_map_name_", "map/halloween_details_", HeroType::Viren)),
-    ModeRow(SeasonMode(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, "map/christmas_map_name_", "map/christmas_details_", HeroType::Melaena)),
-    ModeRow(SeasonMode(GameMode::NEWYEAR, PathUtils::NewYearMapIcon, "map/newyear_map_name_", "map/newyear_details_", HeroType::Melaena)),
+    ModeRow({.mode = GameMode::TOURNAMENT,
+             .icon = PathUtils::TournamentMapIcon,
+             .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT}),
+    ModeRow({.mode = GameMode::DAILY_DUNGEON_TOPAZ,
+             .icon = PathUtils::DailyDungeonTopazIcon,
+             .started = EventGame::InvokeEventPlayDalyDungeon}),
+    ModeRow(SeasonMode(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon, "map/halloween_map_name_",
+                       "map/halloween_details_", HeroType::Viren)),
+    ModeRow(SeasonMode(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, "map/christmas_map_name_",
+                       "map/christmas_details_", HeroType::Melaena)),
+    ModeRow(SeasonMode(GameMode::NEWYEAR, PathUtils::NewYearMapIcon, "map/newyear_map_name_",
+                       "map/newyear_details_", HeroType::Melaena)),
 };

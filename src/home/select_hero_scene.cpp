@@ -9,14 +9,14 @@
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
 #include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
-#include "player/base_user.h"
 #include "home/select_hero_modes.h"
 #include "home/start_steps.h"
-#include "framework/events/battle_events.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
 REGISTER_COMPONENT(ButtonSelectHeroUI);
@@ -32,7 +32,8 @@ static const SelectHeroMode& RowOf(GameMode mode) {
 }
 
 // Who signs out comes back through the title as somebody else.
-static const HomeRow<StartStep> kForgetLastTeam{{.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
+static const HomeRow<StartStep> kForgetLastTeam{
+    {.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
 
 // The guest of honour of an event, who always comes along.
 static bool IsEventHero(int heroId) { return heroId == RowOf(StartGameData::selectedMode).guestHero; }
@@ -293,7 +294,8 @@ void SelectHeroScene::ShowPlayMode() {
     const ConfigMap& limits = BaseData::Instance().configMap;
     const auto& next = RowOf(playType).nextDifficulty;
     if (GameStatic::IsCampaignMode(playType))
-        UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal, MapStars() >= limits.MaxNumberStarNightmare);
+        UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal,
+                              MapStars() >= limits.MaxNumberStarNightmare);
     else if (next)
         UpdateDifficultyState(next() > DifficultyType::NORMAL, next() > DifficultyType::NIGHTMARE);
     else
@@ -362,7 +364,8 @@ void SelectHeroScene::LoadLocalize() {
     const SelectHeroMode& mode = RowOf(playType);
     const std::string number = std::to_string(idMap);
     lbDetailsMap->SetText(LocalizeUtils::GetText(std::string(mode.detailsKey) + number));
-    lbTitle->SetText((isCampaign ? number + ". " : "") + LocalizeUtils::GetText(std::string(mode.nameKey) + number));
+    lbTitle->SetText((isCampaign ? number + ". " : "") +
+                     LocalizeUtils::GetText(std::string(mode.nameKey) + number));
     if (isCampaign) ShowConditions();
 }
 
@@ -395,8 +398,8 @@ void SelectHeroScene::ShowConditions() {
 
 void SelectHeroScene::ShowEnergy() {
     const int price = DataUtils::GetEnergyPlay(playType, difficultyType);
-    const bool isShown =
-        price >= 1 && RowOf(playType).showsPrice && !StartGameData::IsHeroLent(idMap, playType, difficultyType);
+    const bool isShown = price >= 1 && RowOf(playType).showsPrice &&
+                         !StartGameData::IsHeroLent(idMap, playType, difficultyType);
     priceGo->SetActive(isShown);
     freeGo->SetActive(!isShown);
     energyLb->SetText("-" + std::to_string(price));

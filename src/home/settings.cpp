@@ -1,16 +1,16 @@
 #include "home/settings.h"
 
 #include "data/names/scene_names.h"
+#include "engine/animation/tween.h"
+#include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "framework/device/device.h"
 #include "framework/device/social_links.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/growing_list.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
-#include "framework/widgets/growing_list.h"
-#include "engine/animation/tween.h"
-#include "engine/core/app.h"
-#include "framework/scene/global_function.h"
 
 REGISTER_COMPONENT(SettingButton);
 REGISTER_COMPONENT(WorldMapSettingScene);
@@ -33,7 +33,8 @@ static void SwitchFastClick() {
     Chosen().AddStackSaveData();
 }
 static SettingKind QualityKind(TypeBtnSetting type, int level) {
-    return {type, [level] { Chosen().SetQualityLevel(level); }, [level] { return Chosen().QualityLevel() == level; }};
+    return {type, [level] { Chosen().SetQualityLevel(level); },
+            [level] { return Chosen().QualityLevel() == level; }};
 }
 static void OpenSceneSelectLanguage() {
     SSSceneManager::Instance().PopUp(Names::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
@@ -41,22 +42,61 @@ static void OpenSceneSelectLanguage() {
 
 using KindRow = HomeRow<SettingKind>;
 static const KindRow kSettingKinds[] = {
-    KindRow({TypeBtnSetting::Sound, [] { Chosen().SetOnSound(!Chosen().OnSound()); }, [] { return Chosen().OnSound(); }}),
-    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); }, [] { return Chosen().OnMusic(); }}),
+    KindRow({TypeBtnSetting::Sound, [] { Chosen().SetOnSound(!Chosen().OnSound()); },
+             [] { return Chosen().OnSound(); }}),
+    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); },
+             [] { return Chosen().OnMusic(); }}),
     KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().OnShake(); }}),
-    KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); }, [] { return Chosen().BatterySave(); }}),
+    KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); },
+             [] { return Chosen().BatterySave(); }}),
     KindRow({TypeBtnSetting::FastClick, SwitchFastClick, [] { return Chosen().enableFastClickGameplay; }}),
     KindRow(QualityKind(TypeBtnSetting::Quality_Low, 0)),
     KindRow(QualityKind(TypeBtnSetting::Quality_Medium, 1)),
     KindRow(QualityKind(TypeBtnSetting::Quality_High, 2)),
     KindRow({TypeBtnSetting::MoreGame, [] {}}),
     KindRow({TypeBtnSetting::None, [] {}}),
-    KindRow({TypeBtnSetting::Language, OpenSceneSelectLanguage, {}, 1, "language", "UI/language", "settings/language"}),
-    KindRow({TypeBtnSetting::NewsFeed, [] { SSSceneManager::Instance().PopUp(Names::NEWS_FEED_POPUP); }, {}, 4, "news", "UI/news", "settings/news"}),
-    KindRow({TypeBtnSetting::Community, SocialUtils::OpenFacebookGroup, {}, 7, "group", "UI/community", "settings/group"}),
-    KindRow({TypeBtnSetting::Feedback, SocialUtils::OpenFacebookFanpage, {}, 8, "page", "UI/social", "settings/page"}),
-    KindRow({TypeBtnSetting::Credit, [] { SSSceneManager::Instance().PopUp(Names::CREDIT_POPUP); }, {}, 9, "credits", "UI/quests", "settings/credits"}),
-    KindRow({TypeBtnSetting::Home, [] { SSSceneManager::Instance().Screen(Names::MAIN_MENU); }, {}, 10, "main_menu", "UI/home", "settings/main_menu"}),
+    KindRow({TypeBtnSetting::Language,
+             OpenSceneSelectLanguage,
+             {},
+             1,
+             "language",
+             "UI/language",
+             "settings/language"}),
+    KindRow({TypeBtnSetting::NewsFeed,
+             [] { SSSceneManager::Instance().PopUp(Names::NEWS_FEED_POPUP); },
+             {},
+             4,
+             "news",
+             "UI/news",
+             "settings/news"}),
+    KindRow({TypeBtnSetting::Community,
+             SocialUtils::OpenFacebookGroup,
+             {},
+             7,
+             "group",
+             "UI/community",
+             "settings/group"}),
+    KindRow({TypeBtnSetting::Feedback,
+             SocialUtils::OpenFacebookFanpage,
+             {},
+             8,
+             "page",
+             "UI/social",
+             "settings/page"}),
+    KindRow({TypeBtnSetting::Credit,
+             [] { SSSceneManager::Instance().PopUp(Names::CREDIT_POPUP); },
+             {},
+             9,
+             "credits",
+             "UI/quests",
+             "settings/credits"}),
+    KindRow({TypeBtnSetting::Home,
+             [] { SSSceneManager::Instance().Screen(Names::MAIN_MENU); },
+             {},
+             10,
+             "main_menu",
+             "UI/home",
+             "settings/main_menu"}),
 };
 
 void SettingButton::Describe(Type<SettingButton>& t) {
@@ -94,7 +134,9 @@ void WorldMapSettingScene::OnSet(const Data& data) {
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
 
     std::vector<const SettingKind*> shown = KindRow::All();
-    std::erase_if(shown, [](const SettingKind* kind) { return kind->button.empty() || (kind->isShown && !kind->isShown()); });
+    std::erase_if(shown, [](const SettingKind* kind) {
+        return kind->button.empty() || (kind->isShown && !kind->isShown());
+    });
     Fill<SettingButton>(doors->Object(), shown, [](SettingButton& door, const SettingKind* kind) {
         door.type = kind->type;
         door.Object().name = kind->button;
@@ -103,7 +145,8 @@ void WorldMapSettingScene::OnSet(const Data& data) {
     });
     // Two rows from edge to edge, however many there are.
     doors->columns = (static_cast<int>(shown.size()) + 1) / 2;
-    doors->cell.x = (doors->Object().Size().x + doors->spacing.x) / static_cast<float>(doors->columns) - doors->spacing.x;
+    doors->cell.x =
+        (doors->Object().Size().x + doors->spacing.x) / static_cast<float>(doors->columns) - doors->spacing.x;
 }
 
 void WorldMapSettingScene::OnQualitySettingsChanged(bool isOn) {
@@ -141,7 +184,9 @@ void CreditScene::OnShow() {
 
 void CreditScene::FadeTo(float alpha) {
     Tween::Stop(_contents->Object());
-    Tween::Value(_contents->Object(), _contents->alpha, alpha, 1, [group = _contents](float now) { group->alpha = now; }).RealTime();
+    Tween::Value(_contents->Object(), _contents->alpha, alpha, 1, [group = _contents](float now) {
+        group->alpha = now;
+    }).RealTime();
 }
 
 // ---- feedback ----
@@ -156,8 +201,10 @@ void FeedbackBetaScene::Describe(Type<FeedbackBetaScene>& t) {
 
 void FeedbackBetaScene::OnSet(const Data& given) {
     data = given.GetOr(RewardGamePlayData());
-    versionLabel->SetText(GlobalFunction::Format("v{0} ({1})", {App::kVersion, SocialUtils::ApplicationIdentifier()}));
-    userIdLabel->SetText(GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().UserInfoData.token_id, std::string()}));
+    versionLabel->SetText(
+        GlobalFunction::Format("v{0} ({1})", {App::kVersion, SocialUtils::ApplicationIdentifier()}));
+    userIdLabel->SetText(
+        GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().UserInfoData.token_id, std::string()}));
 }
 
 void FeedbackBetaScene::OnDisable() {
@@ -175,4 +222,6 @@ void SettingPopupScene::Describe(Type<SettingPopupScene>& t) {
 }
 
 void SettingPopupScene::OnClickBtnSelectLanguage() { OpenSceneSelectLanguage(); }
-void SettingPopupScene::OnClickBackupRestoreBtn() { SSSceneManager::Instance().PopUp(Names::BACKUP_RESTORE_POPUP); }
+void SettingPopupScene::OnClickBackupRestoreBtn() {
+    SSSceneManager::Instance().PopUp(Names::BACKUP_RESTORE_POPUP);
+}

@@ -2,8 +2,8 @@
 
 #include "data/lock_scene.h"
 #include "engine/animation/tween.h"
-#include "player/base_user.h"
 #include "engine/scene/world.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonMapUI);
 REGISTER_COMPONENT(LineWorldMapControl);

@@ -1,8 +1,8 @@
 // The stages on the map of the world, and the way between them.
 #pragma once
+#include "battle/flow/reward_game_play_data.h"
 #include "data/game_mode.h"
 #include "framework/widgets/buttons.h"
-#include "battle/flow/reward_game_play_data.h"
 
 struct MapItem;
 

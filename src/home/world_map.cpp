@@ -1,6 +1,7 @@
 #include "home/world_map.h"
 
 #include "battle/flow/game_play_utils.h"
+#include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -12,11 +13,10 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/growing_list.h"
 #include "home/settings.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
-#include "framework/widgets/growing_list.h"
-#include "data/game_limits.h"
 
 REGISTER_COMPONENT(WorldMapScene);
 
@@ -46,7 +46,8 @@ void WorldMapScene::OnWake() {
     }
     EventDispatcher::Instance().RegisterListener(EventID::SelectMapWorldmap,
                                                  {this, &WorldMapScene::HandleSelectMapWorldmap});
-    for (auto [place, parent] : {std::pair{DoorPlace::Menus, menus}, {DoorPlace::Modes, modes}, {DoorPlace::Folded, folded}})
+    for (auto [place, parent] :
+         {std::pair{DoorPlace::Menus, menus}, {DoorPlace::Modes, modes}, {DoorPlace::Folded, folded}})
         Fill<WorldMapDoorUI>(*parent, HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, place),
                              [this](WorldMapDoorUI& button, const WorldMapDoor* door) {
                                  button.SetData(*door);
@@ -56,7 +57,8 @@ void WorldMapScene::OnWake() {
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) {
-    for (const WorldMapStep* step : HomeRow<WorldMapStep>::Where(&WorldMapStep::moment, moment)) step->run(*this);
+    for (const WorldMapStep* step : HomeRow<WorldMapStep>::Where(&WorldMapStep::moment, moment))
+        step->run(*this);
 }
 
 void WorldMapScene::OnStart() {
@@ -204,14 +206,18 @@ static const MapItem* NextStage(const WorldMapScene& map) {
     if (!map.data || !map.data->IsVictory || map.data->Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0 ||
         StartGameData::selectedMode != GameMode::CAMPAIGN)
         return nullptr;
-    const MapItem* next = BaseUser::Instance().InfoData.GetMapNext(map.data->MapId, StartGameData::selectedDifficulty);
+    const MapItem* next =
+        BaseUser::Instance().InfoData.GetMapNext(map.data->MapId, StartGameData::selectedDifficulty);
     return next && next->id < static_cast<int>(map.listBtnMap.size()) - 1 ? next : nullptr;
 }
 
 static const HomeRow<WorldMapPopup> kNextStage{{
     .order = 15,
     .isDue = NextStage,
-    .open = [](WorldMapScene& map) { map.SelectMap(NextStage(map)->id, GameMode::CAMPAIGN, StartGameData::selectedDifficulty); },
+    .open =
+        [](WorldMapScene& map) {
+            map.SelectMap(NextStage(map)->id, GameMode::CAMPAIGN, StartGameData::selectedDifficulty);
+        },
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
@@ -300,7 +306,8 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
 void WorldMapScene::PlayGame(PopupCallbackType type) {
     if (type == PopupCallbackType::Play) StartBattle();
     // Once the choice has gone, and whatever it leads to has come.
-    if (type == PopupCallbackType::Exit) GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.1f);
+    if (type == PopupCallbackType::Exit)
+        GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.1f);
 }
 
 void WorldMapScene::StartBattle() {
@@ -345,7 +352,8 @@ void WorldMapScene::Enter(const WorldMapDoor& door) {
     SSCallBackDelegate onActive, onDeactive;
     if (door.countsTime)
         onActive = {nullptr, "time", [](SSController&) { TimeManager::Instance().SetTimeCountCurrent(); }};
-    if (door.onClosed) onDeactive = {this, "closed", [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
+    if (door.onClosed)
+        onDeactive = {this, "closed", [this, onClosed = door.onClosed](SSController&) { onClosed(*this); }};
     if (door.isPopup)
         SSSceneManager::Instance().PopUp(door.scene, {}, onActive, onDeactive);
     else

@@ -74,5 +74,5 @@ class WorldMapScene : public SSController {
     bool canReloadMapUI = true;     // not when he leaves for a battle: all flags are filled after that
     int idMapCurrent = 0;           // the last stage that is won
     Ref<ButtonMapUI> currentMap, newMap;
-    static inline double timeGame = 0;       // until when the time with the game is counted
+    static inline double timeGame = 0;  // until when the time with the game is counted
 };

@@ -5,9 +5,9 @@
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
-#include "player/base_user.h"
 #include "framework/widgets/growing_list.h"
 #include "home/world_map.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(WorldMapDoorUI);
 REGISTER_COMPONENT(BundleButtonUi);
@@ -92,7 +92,8 @@ void WorldMapOffersUI::Refresh() {
         button.icon->sprite = Sprite::Find(offer->icon);
         button.nameLb->SetText(std::string(offer->text));
         Action atEnd;
-        if (offer->hidesAtEnd) atEnd = {&button, "end", [this, &button] { button.SetActive(false), Arrange(); }};
+        if (offer->hidesAtEnd)
+            atEnd = {&button, "end", [this, &button] { button.SetActive(false), Arrange(); }};
         const WorldMapOffer::State now = offer->state();
         button.SetData(now.isShown, now.isShown && now.hasTime, now.secondsLeft, now.badge,
                        {map, "tap", [map, tap = offer->tap] { tap(*map); }}, atEnd);
@@ -107,7 +108,8 @@ void WorldMapOffersUI::Arrange() {
     const Vec2 first = scroll->content->Child(0).Position();
     std::vector<Ref<BundleButtonUi>> shown = buttons;
     std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });
-    const int count = static_cast<int>(shown.size()), rows = std::max(std::min(count, kRows), (count + 1) / 2);
+    const int count = static_cast<int>(shown.size()),
+              rows = std::max(std::min(count, kRows), (count + 1) / 2);
     for (int i = 0; i < count; ++i)
         shown[static_cast<size_t>(i)]->Object().SetPosition(
             first + Vec2{static_cast<float>(i / rows) * kStep.x, static_cast<float>(i % rows) * -kStep.y});
@@ -132,7 +134,9 @@ void WorldmapOtherItemUI::Describe(Type<WorldmapOtherItemUI>& t) {
     t.Action("OnClickHideOther", &WorldmapOtherItemUI::OnClickHideOther);
 }
 
-void WorldmapOtherItemUI::OnWake() { NotificationCenter::DefaultCenter().AddObserver(this, "UpdateBadgeExtra"); }
+void WorldmapOtherItemUI::OnWake() {
+    NotificationCenter::DefaultCenter().AddObserver(this, "UpdateBadgeExtra");
+}
 void WorldmapOtherItemUI::OnStart() { Show(false); }
 
 void WorldmapOtherItemUI::Show(bool isOpen) {

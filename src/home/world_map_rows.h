@@ -29,8 +29,8 @@ struct WorldMapDoor {
 
     std::string_view scene{};
     bool isPopup = false;
-    bool countsTime = false;          // that the player spends there, from the opening on
-    GameMode mode = GameMode::NONE;   // who comes home with this mode goes on through the door
+    bool countsTime = false;           // that the player spends there, from the opening on
+    GameMode mode = GameMode::NONE;    // who comes home with this mode goes on through the door
     std::vector<int> tutorialSteps{};  // a touch completes the one of them that is current
     // Calls `enter`, now or after a question, or tells the player why not. None: always open. A door without
     // a scene does all of its opening here.

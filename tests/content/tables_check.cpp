@@ -5,6 +5,7 @@
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "data/event_settings.h"
+#include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/maps.h"
@@ -15,7 +16,6 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
-#include "data/game_limits.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
@@ -99,13 +99,16 @@ CONTENT_CHECK(EnemiesByMap) {
         const MapText& text = Load().map_data.at(map);
         const auto table = ReadMapData::StartReadMap(text, &faults);
         if (!table) continue;
-        std::set<int> listed(ConfigStatics::ENEMY_IN_MAP[map].begin(), ConfigStatics::ENEMY_IN_MAP[map].end());
+        std::set<int> listed(ConfigStatics::ENEMY_IN_MAP[map].begin(),
+                             ConfigStatics::ENEMY_IN_MAP[map].end());
         for (const auto& wave : table->waves)
             for (const EnemySpawnInfo& enemy : wave)
                 if (met.insert(enemy.id).second && listed.erase(enemy.id) == 0)
-                    faults.push_back(text.path + ".csv: ENEMY_IN_MAP lacks the new enemy " + std::to_string(enemy.id));
+                    faults.push_back(text.path + ".csv: ENEMY_IN_MAP lacks the new enemy " +
+                                     std::to_string(enemy.id));
         for (int id : listed)
-            faults.push_back(text.path + ".csv: ENEMY_IN_MAP lists " + std::to_string(id) + ", who is not new here");
+            faults.push_back(text.path + ".csv: ENEMY_IN_MAP lists " + std::to_string(id) +
+                             ", who is not new here");
     }
 }
 

@@ -4,20 +4,20 @@
 
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "player/base_user.h"
-#include "framework/scene/scene_manager.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "home/log_viewer.h"
 #include "home/select_hero_modes.h"
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
-#include "data/names/pref_keys.h"
-#include "framework/content/resource_paths.h"
 #include "home/title_test.h"
-#include "home/log_viewer.h"
+#include "player/base_user.h"
 
 namespace {
 
@@ -91,13 +91,18 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
         .scene = "CreditScene",
         .isPopup = true,
         .mode = GameMode::COLOSSEUM,
-        .entry = [](Action enter) { if (WorldMapDoor::CheckOnlineAndMapWon(1)) enter(); },
+        .entry =
+            [](Action enter) {
+                if (WorldMapDoor::CheckOnlineAndMapWon(1)) enter();
+            },
         .onClosed = NoteOnMap("closed"),
     }};
     const HomeRow<WorldMapBadge> badge{{.type = BadgeType::Quest, .count = [] { return 2; }}};
-    const HomeRow<WorldMapPopup> popup{{.isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
+    const HomeRow<WorldMapPopup> popup{
+        {.isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
     Open("WorldMap");
-    Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait 3\nexpect not CreditScene");
+    Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait "
+       "3\nexpect not CreditScene");
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;
     Do("tap Stage0\nuntil StartWave0 20\nwait 4");
     heard.clear();
@@ -117,13 +122,17 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
             .button = names.emplace_back("Offer" + std::to_string(i)),
             .icon = "UI/gift",
             .text = "worldmap/events",
-            .state = [i] { return WorldMapOffer::State{i != 1, i % 2 == 0, i == 0 ? 2 : 90000, i % 3}; },
+            .state =
+                [i] {
+                    return WorldMapOffer::State{i != 1, i % 2 == 0, i == 0 ? 2 : 90000, i % 3};
+                },
             .tap = NoteOnMap(std::to_string(i)),
             .hidesAtEnd = true,
         });
     Open("WorldMap");
     const Vec2 first = world.Find("Offer0")->Position();
-    Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap Offer9\nwait 0.1\nshot /tmp/s_shots/offers.png\ndrag 60 480 60 200\nwait 0.5\nshot /tmp/s_shots/offers2.png\ntap Offer5\nwait 4\nexpect not Offer0");
+    Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap "
+       "Offer9\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
     EXPECT_EQ(heard, "9 5 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
     EXPECT_EQ(world.Find("Offer6")->Position().y, first.y);
@@ -132,8 +141,10 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     auto always = [](WorldMapScene&) { return true; };
     bool isTutorialDue = false;
-    const HomeRow<WorldMapTutorial> tutorial{{.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
-    const HomeRow<WorldMapPopup> second{{.order = -1, .isDue = always, .open = NoteOnMap("second"), .always = NoteOnMap("always")}};
+    const HomeRow<WorldMapTutorial> tutorial{
+        {.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
+    const HomeRow<WorldMapPopup> second{
+        {.order = -1, .isDue = always, .open = NoteOnMap("second"), .always = NoteOnMap("always")}};
     const HomeRow<WorldMapPopup> first{{.order = -2, .isDue = always, .open = NoteOnMap("first")}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
@@ -168,14 +179,16 @@ TEST_F(WorldMapTest, AWinPlaysOnItsFlagAndThenBringsTheNextOne) {
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
     const HomeRow<StartStep> canPlay{{.moment = StartMoment::CanPlay, .run = Note("play")}};
-    const HomeRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] { heard += BaseUser::Instance().IsDataLoaded() ? "read " : "early "; }}};
+    const HomeRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] {
+                                       heard += BaseUser::Instance().IsDataLoaded() ? "read " : "early ";
+                                   }}};
     const HomeRow<StartStep> loading{{.moment = StartMoment::Loading, .run = Note("loading")}};
     Preferences::Instance().SetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT, 1);
     const bool wasTest = Log::IsTest;
     Open("WorldMap");
     EXPECT_EQ(heard, "loading read play ");
     Log::Info("a line");
-    Do("tap LogButton\nshot /tmp/s_shots/log.png");
+    Do("tap LogButton");
     EXPECT_EQ(world.FindComponent<LogViewer>()->list->VisibleCell(0)->Get<Label>()->text, "a line");
     Log::IsTest = wasTest;
 }
@@ -183,7 +196,9 @@ TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlock
 TEST_F(WorldMapTest, AQualityButtonSetsItsLevel) {
     Open("WorldMap");
     auto& button = world.Create("button").Add<SettingButton>();
-    for (auto [type, level] : {std::pair{TypeBtnSetting::Quality_Low, 0}, {TypeBtnSetting::Quality_High, 2}, {TypeBtnSetting::MoreGame, 2}}) {
+    for (auto [type, level] : {std::pair{TypeBtnSetting::Quality_Low, 0},
+                               {TypeBtnSetting::Quality_High, 2},
+                               {TypeBtnSetting::MoreGame, 2}}) {
         button.type = type;
         button.OnClickBtn();
         EXPECT_EQ(BaseUser::Instance().SettingData.QualityLevel(), level);
@@ -193,7 +208,9 @@ TEST_F(WorldMapTest, AQualityButtonSetsItsLevel) {
 
 TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     Open("WorldMap");
-    const Callback<int, QUEST_TYPE> count{nullptr, "count", [this](int hero, QUEST_TYPE type) { heard += std::to_string(hero) + ToText(type) + " "; }};
+    const Callback<int, QUEST_TYPE> count{nullptr, "count", [this](int hero, QUEST_TYPE type) {
+                                              heard += std::to_string(hero) + ToText(type) + " ";
+                                          }};
     EventGame::StartPlayGameHandler += count;
     for (GameMode mode : {GameMode::TOURNAMENT, GameMode::CAMPAIGN}) {
         StartGameData::SetData(mode, DifficultyType::NORMAL, 1, 0);
@@ -202,7 +219,8 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
         SSSceneManager::Instance().PopUp("SelectHeroScene");
         Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
         const bool isTournament = mode == GameMode::TOURNAMENT;
-        EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(isTournament ? PathUtils::TournamentMapIcon(1) : PathUtils::MapIcon(1)));
+        EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite,
+                  Sprite::Find(isTournament ? PathUtils::TournamentMapIcon(1) : PathUtils::MapIcon(1)));
         Do(isTournament ? "expect not goals_tab\nexpect story" : "expect goals_tab");
         Do("tap StartButton");
     }

@@ -21,10 +21,11 @@ struct HeroRoomTest : TitleTest {
 TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
     std::string said;
     const Callback<std::string_view> hear{nullptr, "hear", [&](std::string_view sound) {
-        if (sound.starts_with("hero_")) (said += sound) += ' ';
-    }};
+                                              if (sound.starts_with("hero_")) (said += sound) += ' ';
+                                          }};
     Audio::asked += hear;
-    Do("tap HeroItem2\ntap HeroItem0\ntap skill_2\ntap HeroItem0\nexpect skill_2/chosen\ntap HeroItem2\ntap HeroItem0");
+    Do("tap HeroItem2\ntap HeroItem0\ntap skill_2\ntap HeroItem0\nexpect skill_2/chosen\ntap HeroItem2\ntap "
+       "HeroItem0");
     Audio::asked -= hear;
     EXPECT_EQ(said, "hero_high hero_ready hero_ready_high hero_greet ");
 }
@@ -46,7 +47,8 @@ TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
     world.FindComponent<HeroScene>()->Select(3);
     world.FindComponent<HeroScene>()->OnBtnUnlockHero();
     const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
-    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " + LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}));
+    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
+       LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}));
 }
 
 TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {
@@ -69,7 +71,7 @@ TEST_F(HeroRoomTest, TheHighestLevelShowsHeroesOrRunesAndThenGoesOn) {
     SSSceneManager::Instance().PopUp("HeroLevelUpScene", HeroLevelUpData{{0, 2}, goOn});
     Do("until HeroLevelUpScene/heroes\nexpect not HeroLevelUpScene/runes\nwait 0.5\ntap HeroLevelUpScene/ok");
     SSSceneManager::Instance().PopUp("HeroLevelUpScene", RuneLevelUpData{{RuneItem(3, 1, 4, 20)}, goOn});
-    Do("until HeroLevelUpScene/runes\nexpect not HeroLevelUpScene/heroes\nwait 0.5\nshot /tmp/s_shots/runeup.png\ntap HeroLevelUpScene/ok");
+    Do("until HeroLevelUpScene/runes\nexpect not HeroLevelUpScene/heroes\nwait 0.5\ntap HeroLevelUpScene/ok");
     EXPECT_EQ(goneOn, 2);
 }
 

@@ -38,8 +38,6 @@ void FitsText::Frame() {
     if (width != Object().Size().x) Object().SetSize({width, Object().Size().y});
 }
 
-
-
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();
     t.Field("deathtimer", &DestroyMe::deathtimer);

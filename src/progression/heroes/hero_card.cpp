@@ -59,7 +59,8 @@ void HeroItemUI::ShowLevel() {
 }
 
 const Sprite* HeroItemUI::SpriteOf(int skinId) const {
-    return Sprite::Find(isImageLarge ? PathUtils::HeroInfoIcon(data->id, skinId) : PathUtils::HeroIcon(data->id, skinId));
+    return Sprite::Find(isImageLarge ? PathUtils::HeroInfoIcon(data->id, skinId)
+                                     : PathUtils::HeroIcon(data->id, skinId));
 }
 
 void HeroItemUI::UpdateSelectRune(int heroId) {
@@ -115,12 +116,14 @@ void RuneListHero::UpdateActiveSelect(int id) {
     for (const Ref<HeroItemUI>& item : items) item->UpdateSelectRune(id);
 }
 int RuneListHero::FindDataIndex(int id) const {
-    auto found = std::find_if(items.rbegin(), items.rend(), [id](const auto& item) { return item->CheckHeroExists(id); });
+    auto found = std::find_if(items.rbegin(), items.rend(),
+                              [id](const auto& item) { return item->CheckHeroExists(id); });
     return found == items.rend() ? 0 : static_cast<int>(found - items.rbegin());
 }
 void RuneListHero::ScrollTo(int id) {
     for (const Ref<HeroItemUI>& item : items)
-        if (item->CheckHeroExists(id)) ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
+        if (item->CheckHeroExists(id))
+            ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
 }
 void RuneListHero::ScrollToEnd(bool isLast) {
     ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollRect, isLast ? 1 : 0);

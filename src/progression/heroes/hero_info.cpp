@@ -4,6 +4,7 @@
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
 #include "data/records/heroes.h"
+#include "data/records/shop.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -11,7 +12,6 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
-#include "data/records/shop.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(ContentInfoHero);
@@ -253,7 +253,8 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
     if (!hero) return;
     if (hero->level >= LockScene::Instance().LimitMaxLevelHero)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_heromaxlevel"));
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
+    const auto* row =
+        BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))

@@ -12,12 +12,12 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
-#include "home/world_map_rows.h"
-#include "framework/scene/scene_utils.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -135,7 +135,8 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     if (!hero) return;
     RewardUtils::AddData(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                          AnalyticsConstants::HERO_UP_LEVEL);
-    RewardUtils::AddSpentData(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::AddSpentData(BaseItem(0, price, expHero.itemBuyType), true,
+                              AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
@@ -158,7 +159,8 @@ void HeroScene::OnBtnUnlockHero() {
             if (isSure) SceneUtils::GoToShop(0, 1);
         };
         return PopUpUtils::ShowRequirePopup(
-            LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {LocalizeUtils::GetItemName(price, true)}),
+            LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
+                                            {LocalizeUtils::GetItemName(price, true)}),
             {nullptr, "to the shop", toShop});
     }
     auto answer = [this, id = heroId](bool isSure) {

@@ -12,7 +12,7 @@ class HeroScene : public SSController {
     Ref<ShopTabbarWidget> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     Ref<HeroVoices> heroVoice;
-    Ref<SceneObject> btnTrain;                       // tries a hero whom the player does not have
+    Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
 
     static void Describe(Type<HeroScene>& t);
     // With the id of a hero it opens at him.

@@ -10,8 +10,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
 #include "progression/heroes/splash_art.h"
+#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(SkinItemUI);
 REGISTER_COMPONENT(ContentSkinHero);
@@ -56,9 +56,7 @@ void ContentSkinHero::OnDisable() {
     ITabContentHeroInfo::OnDisable();
 }
 
-void ContentSkinHero::Show(int skinId) {
-    _splashArtImage->SetData(heroId, skinId);
-}
+void ContentSkinHero::Show(int skinId) { _splashArtImage->SetData(heroId, skinId); }
 
 const UnlockHeroSkinItemData* ContentSkinHero::FindBundle(int skinId) const {
     for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())

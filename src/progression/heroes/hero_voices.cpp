@@ -34,5 +34,6 @@ void HeroVoices::Describe(Type<HeroVoices>& t) {
 }
 
 Sound HeroVoices::GetRandomVoice(int heroId) {
-    return HasVoice(heroId) ? heroVoice[static_cast<size_t>(heroId)].GetVoiceByVoice() : heroVoice.at(0).GetRandomVoice();
+    return HasVoice(heroId) ? heroVoice[static_cast<size_t>(heroId)].GetVoiceByVoice()
+                            : heroVoice.at(0).GetRandomVoice();
 }

@@ -40,5 +40,6 @@ void UISplashArtHero::SetData(int heroId, int skinSelected) {
     }
     image->Object().SetActive(asset.empty());
     figure.SetActive(!asset.empty());
-    figure.SetPosition({figure.Position().x, Settings<ScriptableObjectFixPosSplashHero>().GetValueY(heroId, skinSelected)});
+    figure.SetPosition(
+        {figure.Position().x, Settings<ScriptableObjectFixPosSplashHero>().GetValueY(heroId, skinSelected)});
 }

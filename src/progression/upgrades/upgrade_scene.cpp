@@ -1,16 +1,16 @@
 #include "progression/upgrades/upgrade_scene.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
-#include "home/world_map_rows.h"
-#include "data/names/scene_names.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);
 REGISTER_COMPONENT(UpgradePanel);
