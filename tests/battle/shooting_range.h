@@ -26,6 +26,14 @@ struct StrawMan : BaseUnit {
     }
 };
 
+// Out of its pool, and put there.
+template <class T>
+T* TakeShot(int id, Vec2 position = {}) {
+    T* bullet = BulletSpawner::Instance()->GetBullet<T>(id);
+    bullet->Object().SetWorldPosition(position);
+    return bullet;
+}
+
 class ShootingRange : public testing::Test {
   protected:
     static void SetUpTestSuite() { ASSERT_TRUE(DataStorage::Instance().LoadData()); }
@@ -45,12 +53,6 @@ class ShootingRange : public testing::Test {
     }
     StrawMan* Friend(Vec2 position, float health = 1000) {
         return Stand(TagConstants::SOLDIER, LayerConstants::ALLY, position, health);
-    }
-    template <class T>
-    static T* Take(int id, Vec2 position = {}) {
-        T* bullet = BulletSpawner::Instance()->GetBullet<T>(id);
-        bullet->Object().SetWorldPosition(position);
-        return bullet;
     }
     // Of a kind whose template comes with its shooter.
     template <class T>

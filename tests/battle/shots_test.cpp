@@ -62,7 +62,7 @@ TEST_F(Shots, AnAreaOpensPulsesAndCloses) {
 
 TEST_F(Shots, OnlyTheBoltOfEnemy19IsGoneWhenItMisses) {
     StrawMan* foe = Foe({3, 0});
-    Arrow* arrow = Take<Arrow>(1);
+    Arrow* arrow = TakeShot<Arrow>(1);
     Arrow* bolt = Make<BulletEnemy19>({});
     for (Arrow* shot : {arrow, bolt}) shot->Init(10, 0.4f, nullptr, foe, {}, 2);
     foe->SetPosition({3, 3});
@@ -102,13 +102,13 @@ TEST_F(Shots, OnlyTheWizardsBeamLinksOnAndGrowsStronger) {
     for (float x : {0.0f, 0.5f, 1.0f, 1.4f, 4.0f}) soldiers.push_back(Friend({x, 0}));
     SkillData skill;
     skill.ratio = 30, skill.range = 1.5f, skill.stack = 2;
-    Take<BulletSkillWizard>(114)->SetData(100, Foe({-2, 0}), soldiers[0], &skill);
+    TakeShot<BulletSkillWizard>(114)->SetData(100, Foe({-2, 0}), soldiers[0], &skill);
     Run(2);
     EXPECT_EQ(Lost(soldiers), (Losses{100, 0, 0, 0, 0}));
 
     auto* wizard = FindTemplate("Enemies/enemy_7")->Instantiate(world.Root()).Get<EnemyWinzard>();
     wizard->SetPosition({-20, 0});
-    Take<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], &skill);
+    TakeShot<BulletSkillWizard>(114)->SetData(100, wizard, soldiers[0], &skill);
     Run(0.3);
     EXPECT_EQ(Lost(soldiers), (Losses{200, 30, 60, 0, 0}));
     EXPECT_EQ(CountOut<BulletSkillWizard>(), 3);
@@ -176,7 +176,7 @@ TEST_F(Shots, TheFlowersNovaOpensAtOnceAndLearnsNothingFromGlacia) {
     EXPECT_GT(lost, 0);
     EXPECT_EQ(CountOut<BaseBullet>(), 0);
 
-    Take<FrostNova>(BulletIdConstants::FROST_NOVA)->Init();
+    TakeShot<FrostNova>(BulletIdConstants::FROST_NOVA)->Init();
     Run(0.05);
     EXPECT_EQ(foe->moveSpeed, 0.5f);
     Run(5);

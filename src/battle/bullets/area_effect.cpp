@@ -1,8 +1,13 @@
 #include "battle/bullets/area_effect.h"
 
+#include "engine/animation/sprite_animator.h"
+#include "framework/sound/sound_manager.h"
+
 void AreaEffect::Describe(Type<AreaEffect>& t) {
     t.Base<ImpactEffect>();
     t.Field("area", &AreaEffect::area);
+    t.Field("blow", &AreaEffect::blow);
+    t.Field("blowSound", &AreaEffect::blowSound);
     t.Field("hitWay", &AreaEffect::hitWay);
     t.Field("damageType", &AreaEffect::damageType);
     t.Field("attackType", &AreaEffect::attackType);
@@ -14,6 +19,17 @@ void AreaEffect::OnWake() {
     if (!area) return Log::Error("[Effect] " + PlaceOf(this) + " needs a TimedArea");
     (area->pulse > 0 ? area->pulsed : area->entered) += {this, &AreaEffect::OnMeet};
     area->left += {this, &AreaEffect::OnLeave};
+    area->opened += {this, &AreaEffect::ShowBlow};
+}
+
+void AreaEffect::PoolReset() {
+    if (blow) blow->SetActive(false);
+}
+
+void AreaEffect::ShowBlow() {
+    if (blow) blow->SetActive(true);
+    if (myAnim) myAnim->SetTrigger("blow");
+    SoundManager::Instance().PlayRandomSound(blowSound);
 }
 
 void AreaEffect::Arm(float amount, BaseUnit* from) {

@@ -9,6 +9,10 @@ class AreaEffect : public ImpactEffect {
   public:
     static void Describe(Type<AreaEffect>& t);
     Ref<TimedArea> area;  // none: the first on its object or below
+    // The blow itself, at the moment when the area opens: what appears, and one of these sounds. The animator
+    // is told "blow".
+    Ref<SceneObject> blow;
+    std::vector<Sound> blowSound;
     HitWay hitWay = HitWay::Attack;
     DamageType damageType = DamageType::MAGIC;
     AttackType attackType = AttackType::AOE;
@@ -16,6 +20,7 @@ class AreaEffect : public ImpactEffect {
     // Starts it where it has been put; its area opens and closes as the template says.
     void Arm(float damage, BaseUnit* shooter);
     void OnWake() override;
+    void PoolReset() override;
 
   protected:
     // What it does to everybody alive who enters; where its area pulses, at each pulse instead.
@@ -28,5 +33,6 @@ class AreaEffect : public ImpactEffect {
     Shooter shooter;
 
   private:
+    void ShowBlow();
     void OnMeet(BaseUnit* unit);
 };

@@ -10,7 +10,7 @@ class Arrow : public ArcBullet {
   public:
     static void Describe(Type<Arrow>& t);
     using EFFECT_TYPE = ArrowEffectType;
-    Arrow() { hits = ShotHits::TargetOnTouch, opensAt = 0.5f; }
+    Arrow() { hits = ShotHits::TargetOnTouch, opensAt = 0.5f, leadsAllies = false; }
     const Sprite* flyingPicture = nullptr;
     const Sprite* stuckPicture = nullptr;
     EFFECT_TYPE myEffectType = EFFECT_TYPE::NONE;
@@ -64,8 +64,17 @@ class Gad final : public Arrow {
     void EndFade() { BaseBullet::PushBulletToPool(); }
 };
 
+// An arrow that does all of its work itself: its shooter hears only of a miss.
+class SpecialArrow : public Arrow {
+  public:
+    static void Describe(Type<SpecialArrow>& t) { t.Base<Arrow>(); }
+
+  protected:
+    void Impact() override { onFinish = {}; }
+};
+
 // Kills whoever is no boss.
-class DeadArrow final : public Arrow {
+class DeadArrow final : public SpecialArrow {
   public:
     static void Describe(Type<DeadArrow>& t) { t.Base<Arrow>(); }
     DeadArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICS, AttackType::RANGED); }
@@ -75,13 +84,13 @@ class DeadArrow final : public Arrow {
 };
 
 // No armour helps against it.
-class IgnoreAmorArrow final : public Arrow {
+class IgnoreAmorArrow final : public SpecialArrow {
   public:
     static void Describe(Type<IgnoreAmorArrow>& t) { t.Base<Arrow>(); }
     IgnoreAmorArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::AOE); }
 };
 
-class SleepArrow final : public Arrow {
+class SleepArrow final : public SpecialArrow {
   public:
     static void Describe(Type<SleepArrow>& t);
     SleepArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICS, AttackType::RANGED); }

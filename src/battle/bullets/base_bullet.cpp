@@ -3,7 +3,7 @@
 #include <set>
 
 #include "battle/bullets/timed_area.h"
-#include "battle/effects/base_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
@@ -102,8 +102,7 @@ void BaseBullet::PutDown(Vec2 place) {
 }
 
 void BaseBullet::ShowEffect(int effectId, Vec2 position) {
-    if (effectId <= 0 || !EffectSpawner::Instance()) return;
-    if (BaseEffect* effect = EffectSpawner::Instance()->GetEffect(effectId)) effect->Init(position);
+    if (effectId > 0) Steps::Show(effectId, position);
 }
 
 void BulletSpawner::OnWake() {

@@ -20,6 +20,7 @@ void MovingBullet::Describe(Type<MovingBullet>& t) {
     t.Base<BaseBullet>();
     t.Field("myRender", &MovingBullet::myRender);
     t.Field("myTrail", &MovingBullet::myTrail);
+    t.Field("trailMarkMagic", &MovingBullet::trailMarkMagic);
     t.Field("body", &MovingBullet::body);
     t.Field("isRotation", &MovingBullet::isRotation);
     t.Field("aimsAtBody", &MovingBullet::aimsAtBody);
@@ -37,10 +38,8 @@ void MovingBullet::Launch(const Shot& shot) {
     stay = shot.stay.value_or(timeDelayPush);
     flying = true;
     canCollide = hasArrived = false;
-    if (meetsTargetsSide && target) {
-        const bool isEnemy = target->Object().tag == TagConstants::ENEMY;
-        area->meets = isEnemy ? LayerConstants::ENEMY_ONLY : LayerConstants::ALLY_ONLY;
-    }
+    if (meetsTargetsSide && target)
+        area->meets = IsEnemy(shot.target) ? LayerConstants::ENEMY_ONLY : LayerConstants::ALLY_ONLY;
     if (body) body->SetActive(true);
     if (myTrail) myTrail->Clear();
     SetFlip(shot.isFlip);
@@ -70,6 +69,12 @@ Vec2 MovingBullet::AimPoint(const Shot& shot, float seconds) const {
 
 void MovingBullet::Face(Vec2 way) {
     if (isRotation && way != Vec2{}) Object().SetRotation(DegreesOf(way));
+}
+
+void MovingBullet::ShowMarkTrail(bool isShown) {
+    if (!trailMarkMagic) return;
+    trailMarkMagic->Clear();
+    trailMarkMagic->SetEnabled(isShown);
 }
 
 void MovingBullet::AllowCollide() {
@@ -153,6 +158,7 @@ void ArcBullet::Describe(Type<ArcBullet>& t) {
     t.Field("timeFly", &ArcBullet::timeFly);
     t.Field("gravityScale", &ArcBullet::gravityScale);
     t.Field("lead", &ArcBullet::lead);
+    t.Field("leadsAllies", &ArcBullet::leadsAllies);
     t.Field("opensAt", &ArcBullet::opensAt);
     t.Field("opensEarly", &ArcBullet::opensEarly);
     t.Field("landsAt", &ArcBullet::landsAt);
@@ -161,7 +167,8 @@ void ArcBullet::Describe(Type<ArcBullet>& t) {
 
 void ArcBullet::Aim(const Shot& shot) {
     const float time = shot.time.value_or(timeFly);
-    flight.Begin(Position(), AimPoint(shot, time * lead), time, gravityScale);
+    const bool isLed = leadsAllies || IsEnemy(shot.target);
+    flight.Begin(Position(), AimPoint(shot, isLed ? time * lead : 0), time, gravityScale);
     Face(flight.Direction());
 }
 

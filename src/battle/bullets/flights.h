@@ -35,10 +35,11 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     static void Describe(Type<MovingBullet>& t);
     Ref<SpriteRenderer> myRender;
     Ref<Trail> myTrail;
-    Ref<SceneObject> body;   // hidden once it has landed
-    bool isRotation = true;  // it faces its way
-    bool aimsAtBody = true;  // else at its target's feet
-    float reach = 0.35f;     // it touches its target when it comes so near to the middle of the body
+    Ref<Trail> trailMarkMagic;  // a second trail, for shots that carry a mark
+    Ref<SceneObject> body;      // hidden once it has landed
+    bool isRotation = true;     // it faces its way
+    bool aimsAtBody = true;     // else at its target's feet
+    float reach = 0.35f;        // it touches its target when it comes so near to the middle of the body
     AreaTime areaTime = AreaTime::InFlight;
     bool meetsTargetsSide = false;  // its area meets enemies or allies, whichever its target is
     float timeDelayPush = 0;        // seconds between its landing and its return
@@ -65,21 +66,22 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     // Where the shot's target will be after so many seconds, or its point.
     Vec2 AimPoint(const Shot& shot, float seconds) const;
     void Face(Vec2 way);
+    void ShowMarkTrail(bool isShown);
     // Ends the flight without anything else.
     void Halt();
     // Tells whoever launched it, once.
     void Finish(BaseUnit* hit);
 
+    Callback<BaseUnit*> onFinish;
     bool flying = false;
-    float stay = 0;  // `timeDelayPush` of this use
+    float timeDelay = 0;  // still to wait
+    float stay = 0;       // `timeDelayPush` of this use
 
   private:
     bool HasTouched(const BaseUnit& unit, Vec2 from) const;
     void StopAt(BaseUnit* unit);
     bool canCollide = false;
     bool hasArrived = false;
-    float timeDelay = 0;
-    Callback<BaseUnit*> onFinish;
     Callback<Vec2> onLand;
 };
 
@@ -89,7 +91,8 @@ class ArcBullet : public MovingBullet {
     static void Describe(Type<ArcBullet>& t);
     float timeFly = 0.5f;  // when its shooter names no time
     float gravityScale = 1;
-    float lead = 1;  // it aims at where its target will be after this part of the flight
+    float lead = 1;           // it aims at where its target will be after this part of the flight
+    bool leadsAllies = true;  // else it aims at where they stand
     // It can touch from a part of its flight, less some seconds; and it lands at another.
     float opensAt = 0, opensEarly = 0;
     float landsAt = 1, landsEarly = 0;

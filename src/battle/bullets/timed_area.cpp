@@ -45,6 +45,7 @@ void TimedArea::Open() {
     // Wherever in a step it opens, a round of reports lies within two steps.
     constexpr float kShortest = 2 * static_cast<float>(World::kStep);
     if (duration > 0) InvokeProxy::Iinvoke().Invoke(this, &TimedArea::Close, std::max(duration, kShortest));
+    opened();
 }
 
 void TimedArea::Close() {

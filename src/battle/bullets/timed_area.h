@@ -21,6 +21,7 @@ class TimedArea final : public Component {
     // Who is there when it opens enters too; who is there when it closes leaves. Switched off, it forgets
     // everybody in silence.
     Signal<BaseUnit*> entered, left;
+    Signal<> opened;
     Signal<BaseUnit*> pulsed;  // at each pulse, for everybody who lives inside
 
     void Begin() { Begin(opensAfter, openFor); }
@@ -52,3 +53,5 @@ class TimedArea final : public Component {
     std::vector<LifeRef<BaseUnit>> inside;
     float duration = 0;  // of this opening
 };
+
+inline bool IsEnemy(const BaseUnit* unit) { return unit && unit->Object().tag == TagConstants::ENEMY; }

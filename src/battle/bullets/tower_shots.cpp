@@ -1,6 +1,8 @@
 #include "battle/bullets/tower_shots.h"
 
+#include "battle/bullets/guardian_impacts.h"
 #include "battle/effects/tower_effects.h"
+#include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "framework/sound/sound_manager.h"
@@ -8,6 +10,9 @@
 
 REGISTER_COMPONENT(RockGolem);
 REGISTER_COMPONENT(Meteor);
+REGISTER_COMPONENT(CelestialGuardianSkill1Bullet);
+REGISTER_COMPONENT(MysticSkill0Ball);
+REGISTER_COMPONENT(ArcaneDruidSkill0Bullet);
 REGISTER_COMPONENT(BlackwoodWardensBulletSkill0);
 
 // ---- golems ----
@@ -36,6 +41,44 @@ void Meteor::Wound(BaseUnit* unit) {
 void Meteor::PlayImpactAnimation(Vec2 place) {
     ShowEffect(impactEffect, place);
     SoundManager::Instance().PlayItemMeteor();
+}
+
+void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, float seconds,
+                                         ShootingTower* tower, BaseUnit* to, Action onKill) {
+    ratioConvert = percentConvert;
+    onExplodingCallback = std::move(onKill);
+    Launch({.damage = amount, .shooter = tower, .from = tower->ShootPoint(), .target = to, .time = seconds});
+}
+
+void CelestialGuardianSkill1Bullet::PlayImpactAnimation(Vec2 place) {
+    auto* explosion = EffectSpawner::Instance()->GetEffect<CelestialGuardianSkill1Impact>(
+        EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT);
+    if (!explosion) return;
+    explosion->SetPosition(place);
+    explosion->InitImpact(damage, ratioConvert, shooter.Get(), std::exchange(onExplodingCallback, {}));
+}
+
+// ---- mages ----
+
+MysticSkill0Ball::MysticSkill0Ball() {
+    SetHit(ShotHits::AllAtEnd, HitWay::Attack, DamageType::MAGIC, AttackType::AOE);
+    aimsAtBody = false;
+    opensAt = 1, opensEarly = 0.25f, landsEarly = 0.05f;
+}
+
+void MysticSkill0Ball::Init(float amount, float seconds, Mage* owner, BaseUnit* to) {
+    Launch({.damage = amount, .shooter = owner, .from = owner->ShootPoint(), .target = to, .time = seconds});
+}
+
+void ArcaneDruidSkill0Bullet::Init(Vec2 destination, Report report) {
+    _onExplodingCallback = std::move(report);
+    Launch({.point = destination, .time = 1.0f});
+    InvokeProxy::Iinvoke().Invoke(this, &ArcaneDruidSkill0Bullet::Explode, 0.05f);
+}
+
+void ArcaneDruidSkill0Bullet::Explode() {
+    area->Close();
+    std::exchange(_onExplodingCallback, {})(area->Inside());
 }
 
 // ---- archers ----

@@ -3,6 +3,9 @@
 #include "battle/bullets/arrows.h"
 #include "battle/bullets/zones.h"
 
+class Mage;
+class ShootingTower;
+
 // A rock that bursts on its target.
 class RockGolem final : public ZoneBullet {
   public:
@@ -29,6 +32,44 @@ class Meteor final : public StraightBullet {
 
   private:
     float damageBonusResistancePercent = 0;
+};
+
+// The celestial guardian's star. It hurts nobody itself: where it comes down it sets off an explosion.
+class CelestialGuardianSkill1Bullet final : public ArcBullet {
+  public:
+    static void Describe(Type<CelestialGuardianSkill1Bullet>& t) { t.Base<ArcBullet>(); }
+    CelestialGuardianSkill1Bullet() { aimsAtBody = false; }
+    // `percentConvert` is the part of a victim's resistance that comes on top of the damage;
+    // `onExplodingCallback` is told of the first kill.
+    void Init(float damage, float percentConvert, float timeFly, ShootingTower* shooter, BaseUnit* target,
+              Action onExplodingCallback);
+
+  protected:
+    void PlayImpactAnimation(Vec2 place) override;
+
+  private:
+    float ratioConvert = 0;
+    Action onExplodingCallback;
+};
+
+// The mystic's heavy ball: it bursts just above the ground, on all whom it has touched on its way down.
+class MysticSkill0Ball final : public ArcBullet {
+  public:
+    static void Describe(Type<MysticSkill0Ball>& t) { t.Base<ArcBullet>(); }
+    MysticSkill0Ball();
+    void Init(float damage, float timeFly, Mage* owner, BaseUnit* target);
+};
+
+// The arcane druid's blast. It only tells who is in it; the skill does the rest.
+class ArcaneDruidSkill0Bullet final : public ZoneBullet {
+  public:
+    static void Describe(Type<ArcaneDruidSkill0Bullet>& t) { t.Base<ZoneBullet>(); }
+    using Report = Callback<const std::vector<LifeRef<BaseUnit>>&>;
+    void Init(Vec2 destination, Report onExplodingCallback);
+
+  private:
+    void Explode();
+    Report _onExplodingCallback;
 };
 
 // The wardens' volley: a bolt that splits on its way. Thorns grow where it lands.

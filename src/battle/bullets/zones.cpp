@@ -1,6 +1,7 @@
 #include "battle/bullets/zones.h"
 
 #include "battle/effects/object_motions.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/small_effects.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
@@ -164,12 +165,7 @@ void StunCircle::Init(float region, float stunTime, Vec2 position, BaseUnit* fro
     target = on;
 }
 
-void StunCircle::Wound(BaseUnit* unit) {
-    auto* stun = EffectSpawner::Instance()->GetEffect<DynamicEffect>(effectPrefab);
-    if (!stun) return;
-    stun->SetData(time, unit->Position(), unit, 1, false);
-    stun->Init();
-}
+void StunCircle::Wound(BaseUnit* unit) { Steps::Stun(unit, time, effectPrefab); }
 
 void HpTakenCircleBullet::SetData(float amount, BaseUnit* from, BaseUnit* on, DamageType type,
                                   AttackType attack) {

@@ -1,13 +1,10 @@
 #include "battle/powers/god_zones.h"
 
-#include "battle/effects/affect_stat_effect.h"
-#include "battle/effects/control_effects.h"
-#include "battle/effects/damage_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
 #include "data/formulas/random_utils.h"
-#include "data/formulas/stats_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 
@@ -76,17 +73,10 @@ void FrostNova::Fade() {
 }
 
 void FrostNova::OnMeet(BaseUnit* unit) {
-    EffectSpawner& effects = *EffectSpawner::Instance();
-    if (auto* slow = effects.GetEffect<SlowEffect>(EffectIdConstants::SLOW_GLACIA)) {
-        slow->SetSlowData(slowPercent, slowTime, unit);
-        slow->Init();
-    }
-    if (damagePerSec > 0 && !unit->isDead) {
-        if (auto* poison = effects.GetEffect<PoisonEffect>(poisonEffectPrefab)) {
-            poison->SetPoisonData(slowTime, unit->Position(), unit, 1, damagePerSec, 0, 0, DamageType::MAGIC);
-            poison->Init();
-        }
-    }
+    Steps::Slow(unit, slowPercent, slowTime, EffectIdConstants::SLOW_GLACIA);
+    if (damagePerSec > 0)
+        Steps::Poison(unit, damagePerSec, slowTime, nullptr,
+                      {.effectId = poisonEffectPrefab, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
     unit->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
@@ -95,8 +85,7 @@ void FrostNova::OnMeet(BaseUnit* unit) {
 Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
     if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
-    if (auto* ice = EffectSpawner::Instance()->GetEffect<FrozenEffect>(myEffect))
-        ice->Init(victim.Get(), frozenTime);
+    Steps::Freeze(victim.Get(), frozenTime, myEffect);
     victim->SetDamageBonusStuningPercentTime(damageBonusStuningPercent, frozenTime);
 }
 
@@ -142,9 +131,7 @@ void Jupiter::SpawnLighting() {
                       RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
     const Vec2 place = Object().WorldPosition() + offset;
     ShowEffect(lightingEffect, place);
-    if (auto* circle =
-            BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(BulletIdConstants::CIRCLE_COLLIDER))
-        circle->Init(1, 0.1f, place, {this, &Jupiter::HandleDealDamage}, {}, LayerConstants::ENEMY_ONLY);
+    Steps::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
     SoundManager::Instance().PlaySound(strikeSound);
 }
 
@@ -184,10 +171,7 @@ Routine NixPowerBullet::IEApply() {
         return a->health > b->health;
     });
     for (size_t i = 0; static_cast<float>(i) < number && i < units.size(); ++i) {
-        if (auto* mark = EffectSpawner::Instance()->GetEffect<DynamicEffect>(markEffectPrefab)) {
-            mark->SetData(3, units[i]->Position(), units[i].Get(), 1, false);
-            mark->Init();
-        }
+        Lay(markEffectPrefab, units[i].Get(), 3);
         Start(IEDealDamage(units[i], 3));
     }
 }
@@ -196,8 +180,8 @@ Routine NixPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     co_await Seconds(delayTime);
     if (!unit) co_return;
     if (reduceDamagePercent > 0)
-        AffectStatEffect::Start(reduceDamagePercent, true, shooter.Get(), unit.Get(),
-                                EFFECT_TYPE::REDUCE_DAMAGE, StatType::DAMAGE, false, reduceDamageTime);
+        Steps::LowerByPart(unit.Get(), StatType::DAMAGE, reduceDamagePercent, reduceDamageTime,
+                           {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
     float strike = damage;
     if (RandomUtils::GetBool(doubleDamagePercent, rules)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
@@ -224,15 +208,9 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (auto* look = EffectSpawner::Instance()->GetEffect<DynamicEffect>(buffEffectPrefab)) {
-        look->SetData(liveTime, unit->Position(), unit, 1, false);
-        look->Init();
-    }
-    AffectStatEffect::Start(StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent, unit->maxAttackSpeed),
-                            false, nullptr, unit, EFFECT_TYPE::SOL_ATTACK_SPEED, StatType::ATTACK_SPEED, true,
-                            liveTime);
-    AffectStatEffect::Start(damagePercent, true, nullptr, unit, EFFECT_TYPE::SOL_DAMAGE, StatType::DAMAGE,
-                            true, liveTime);
-    AffectStatEffect::Start(bonusRange, false, nullptr, unit, EFFECT_TYPE::SOL_RANGE, StatType::ATTACK_RANGE,
-                            true, liveTime);
+    Lay(buffEffectPrefab, unit, liveTime);
+    Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
+                       {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
+    Steps::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});
+    Steps::Raise(unit, StatType::ATTACK_RANGE, bonusRange, liveTime, {.kind = EFFECT_TYPE::SOL_RANGE});
 }

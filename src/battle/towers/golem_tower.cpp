@@ -1,5 +1,6 @@
 #include "battle/towers/golem_tower.h"
 
+#include "battle/bullets/guardian_impacts.h"
 #include "battle/bullets/tower_shots.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
@@ -15,6 +16,7 @@ void GolemTower::Describe(Type<GolemTower>& t) {
     t.Base<ShootingTower>();
     t.Field("damageRange", &GolemTower::damageRange).Runtime();
     t.Field("castSound", &GolemTower::castSound);
+    t.Field("impactEffect", &GolemTower::impactEffect);
     t.Field("strikesAtOnce", &GolemTower::strikesAtOnce);
 }
 
@@ -68,6 +70,13 @@ void GolemTower::Attack() {
 }
 
 void GolemTower::SpawnBullet(float damage) {
+    if (impactEffect > 0) {
+        auto* impact = EffectSpawner::Instance()->GetEffect<GuardianImpact>(impactEffect);
+        if (!impact) return;
+        impact->SetPosition(tempTarget->Position());
+        impact->area->SetRadius(damageRange);
+        return impact->InitImpactNormal(damage, this);
+    }
     auto* rock = BulletSpawner::Instance()->GetBullet<RockGolem>(
         level < 2 ? BulletIdConstants::GOLEM_BULLET : BulletIdConstants::GOLEM_BULLET_LV_3);
     if (rock) rock->Init(damage, damageRange, this, &*tempTarget);

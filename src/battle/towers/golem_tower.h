@@ -9,6 +9,7 @@ class GolemTower : public ShootingTower {
     static void Describe(Type<GolemTower>& t);
     float damageRange = 1;  // how far a rock reaches
     GolemVoice castSound = GolemVoice::PLAIN;
+    int impactEffect = 0;        // what a guardian brings down in the place of a rock
     bool strikesAtOnce = false;  // when the throw begins, for an impact that takes its own time
 
     void SetData(const BaseUnitData* data) override;

@@ -71,6 +71,7 @@ inline constexpr int JUPITER_STORM = 301;
 inline constexpr int SOL_WARD = 302;
 inline constexpr int NIX_POWER = 303;
 inline constexpr int GLACIA_NOVA = 304;
+inline constexpr int HP_TAKEN_CIRCLE = 305;
 }  // namespace BulletIdConstants
 
 namespace EffectIdConstants {

@@ -1,0 +1,58 @@
+// What flies or falls straight to a place, and what only shows itself there; mostly their shooters do the
+// hurting when they are told.
+#pragma once
+#include "battle/bullets/flights.h"
+#include "battle/bullets/zones.h"
+
+class FlyToPoistionBullet final : public StraightBullet {
+  public:
+    static void Describe(Type<FlyToPoistionBullet>& t) { t.Base<StraightBullet>(); }
+    // It draws one of its two trails.
+    void Init(Vec2 position, Vec2 endPoistion, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
+              float timeDelay);
+};
+
+// It tells of everybody whom it touches, on its way and while it lies there: half a second and more.
+class FallFreeBullet : public StraightBullet {
+  public:
+    static void Describe(Type<FallFreeBullet>& t) { t.Base<StraightBullet>(); }
+    FallFreeBullet() { isRotation = false, areaTime = AreaTime::Both; }
+    virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
+                      Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision,
+                      float timeDelayPush, bool isHideSpriteWhenFinish);
+    void SetAngle(Vec2 direction) { Object().SetRotation(DegreesOf(direction)); }
+    Vec2 GetEndPosition() const { return destination; }
+    void PoolReset() override;
+
+  protected:
+    void OnMeet(BaseUnit* unit) override { onCollision(unit); }
+
+  private:
+    void Complete(Vec2);
+    Callback<BaseBullet*> onFlyComplete;
+    Callback<BaseUnit*> onCollision;
+    bool isHideSpriteWhenFinish = true;
+};
+
+class FallFreeTrailBullet final : public FallFreeBullet {
+  public:
+    static void Describe(Type<FallFreeTrailBullet>& t) { t.Base<FallFreeBullet>(); }
+    void FadeSpriteRenderer(float fadeValue, float duration);
+};
+
+// It shows itself for a time, and calls back after another.
+class InvokeMethodBullet final : public ZoneBullet {
+  public:
+    static void Describe(Type<InvokeMethodBullet>& t);
+    Ref<SpriteRenderer> _mySprite;
+    void Init(float timeCallback, float time, Action onCallback, Vec2 position, bool isFlip);
+};
+
+// It follows its target; when that one dies it flies on to where he fell, and hits nobody.
+class AncientOfFireMeteor final : public HomingBullet {
+  public:
+    static void Describe(Type<AncientOfFireMeteor>& t) { t.Base<HomingBullet>(); }
+    AncientOfFireMeteor();
+    void Init(float damage, Vec2 destination, BaseUnit* caster, BaseUnit* target, Callback<Vec2> onFlyFinish,
+              bool showTrailMarkMagic);
+};

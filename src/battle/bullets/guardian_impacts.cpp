@@ -1,0 +1,79 @@
+#include "battle/bullets/guardian_impacts.h"
+
+#include "battle/bullets/traps.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/soldiers/soldier.h"
+#include "engine/animation/sprite_animator.h"
+
+REGISTER_COMPONENT(GuardianImpact);
+REGISTER_COMPONENT(TerrestrialGuardianImpact);
+REGISTER_COMPONENT(AbyssalGuardianSkill0Impact);
+REGISTER_COMPONENT(AbyssalGuardianSkill1Impact);
+REGISTER_COMPONENT(CelestialGuardianSkill1Impact);
+
+void TerrestrialGuardianImpact::InitImpactNormal(float amount, BaseUnit* tower) {
+    liveTime = myAnim->ClipLength("spike");
+    Arm(amount, tower);
+    myAnim->Play("spike");
+}
+
+// ---- the abyssal guardian ----
+
+void AbyssalSkillImpact::ShowBoxDamage() {
+    if (!IsPushEffect && !area->IsOpen()) area->Begin();
+}
+
+void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, float burn, float haste,
+                                                   float time, float timeLife) {
+    shooter = tower;
+    slowPercent = slow;
+    hpBurn = burn;
+    aspdBonus = haste;
+    timeDebuff = time;
+    liveTime = timeLife;
+    if (liveTime <= 0) return PushEffect();
+    Init();
+}
+
+void AbyssalGuardianSkill0Impact::Wound(BaseUnit* unit) {
+    if (IsEnemy(unit)) {
+        Steps::Slow(unit, slowPercent * 100, timeDebuff, EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
+        Steps::Burn(unit, hpBurn, timeDebuff, shooter.Get());
+    } else if (dynamic_cast<BaseHero*>(unit) || dynamic_cast<Soldier*>(unit)) {
+        Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, aspdBonus, timeDebuff,
+                           {.by = shooter.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    }
+}
+
+void AbyssalGuardianSkill1Impact::InitImpact(float amount, float percentConvertArmor, float timeStun,
+                                             BaseUnit* tower) {
+    damage = amount;
+    ratioConvert = percentConvertArmor;
+    timeDurationStun = timeStun;
+    shooter = tower;
+    Init();
+}
+
+void AbyssalGuardianSkill1Impact::Wound(BaseUnit* unit) {
+    Strike(unit, damage + unit->armor * ratioConvert);
+    Stun(unit);
+}
+
+void AbyssalGuardianSkill1Impact::Stun(BaseUnit* unit) { StunAsInTrap(unit, timeDurationStun); }
+
+// ---- the celestial guardian ----
+
+void CelestialGuardianSkill1Impact::InitImpact(float amount, float percentConvert, BaseUnit* tower,
+                                               Action onKill) {
+    ratioConvert = percentConvert;
+    onExplodingCallback = std::move(onKill);
+    Arm(amount, tower);
+}
+
+void CelestialGuardianSkill1Impact::Wound(BaseUnit* unit) {
+    // It is the victim's own luck that makes this hit critical, not the tower's.
+    unit->EventAttack(
+        {damage + ratioConvert * unit->resistance, damageType, attackType, shooter.Get(), unit});
+    if (unit->IsDead()) std::exchange(onExplodingCallback, {})();
+}

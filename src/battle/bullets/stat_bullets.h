@@ -1,0 +1,59 @@
+// What changes the numbers of units instead of hurting them.
+#pragma once
+#include "battle/bullets/flights.h"
+#include "battle/bullets/zones.h"
+
+class BaseEnemy;
+
+// A short burst: everybody whom it touches strikes harder and faster for a time.
+class BuffDamage final : public ZoneBullet {
+  public:
+    static void Describe(Type<BuffDamage>& t) { t.Base<ZoneBullet>(); }
+    BuffDamage() { hits = ShotHits::AllOnTouch, liveTime = 0.5f; }
+    // Both bonuses are parts.
+    void Init(float radius, float damagePercent, float speedPercent, float time);
+
+  protected:
+    void Wound(BaseUnit* unit) override;
+
+  private:
+    float damagePercent = 0, speedPercent = 0, buffTime = 0;
+};
+
+// Unseen, it takes armour and resistance from its target and from a list of enemies, and gives them back.
+class ReduceAmorResistance final : public BaseBullet {
+  public:
+    static void Describe(Type<ReduceAmorResistance>& t) { t.Base<BaseBullet>(); }
+    void SetData(float armorRedure, float resistanceRedure, const std::vector<LifeRef<BaseEnemy>>& victims,
+                 float time, float timeDelay);
+    // Nothing for none and for the dead.
+    static void Apply(float armorRedure, float resistanceRedure, BaseUnit* unit, bool isRedure);
+
+  private:
+    Routine IEInit(float timeDelay, float time);
+    void ApplyToAll(bool isRedure);
+    float armorRedure = 0, resistanceRedure = 0;
+    std::vector<LifeRef<BaseEnemy>> victims;
+};
+
+// An orb of stolen life: it curves to a place, and there it heals its shooter by its damage.
+class RangedLifeSteal final : public MovingBullet {
+  public:
+    static void Describe(Type<RangedLifeSteal>& t);
+    RangedLifeSteal() { isRotation = false; }
+    float curveMagnitude = 0.5f;  // how far it bows, as a part of its way
+    // It bows to the left for a `side` of 1 and to the right for -1; only the left one bursts.
+    void Init(float damage, int side, BaseUnit* shooter, Vec2 des);
+    void SetVisible(bool isVisible);
+
+  protected:
+    void Aim(const Shot& shot) override;
+    bool Advance(float seconds) override;
+    void PlayImpactAnimation(Vec2) override { OnFinishMoving(); }
+
+  private:
+    void OnFinishMoving();
+    int side = 0;
+    Vec2 tempPoint, des;
+    int numOfStep = 0, count = 0;
+};

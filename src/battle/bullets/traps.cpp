@@ -1,0 +1,273 @@
+#include "battle/bullets/traps.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/towers/mage_tower.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Trap);
+REGISTER_COMPONENT(HealingWard);
+REGISTER_COMPONENT(LandMineBullet);
+REGISTER_COMPONENT(SpaceHole);
+REGISTER_COMPONENT(IceAge);
+REGISTER_COMPONENT(Frighten);
+REGISTER_COMPONENT(ShockWave);
+
+// ---- the trap ----
+
+void Trap::Describe(Type<Trap>& t) {
+    t.Base<ZoneBullet>();
+    t.Field("_delayPushToPool", &Trap::_delayPushToPool);
+    t.Field("audioSkill", &Trap::audioSkill);
+}
+
+void Trap::Init(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback) {
+    SetData(position, effectDuration, brokenResistance, std::move(onActiveCallback));
+    PlayAppearAnimation();
+}
+
+void Trap::SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback) {
+    _effectDuration = effectDuration;
+    _brokenResistance = brokenResistance;
+    _isActived = false;
+    _onActiveEvent = std::move(onActiveCallback);
+    Launch({.point = position});
+}
+
+void Trap::SetAnim(std::string_view name) {
+    if (myAnim) myAnim->Play(name);
+}
+
+void Trap::OnMeet(BaseUnit* unit) {
+    if (CanActive(unit)) Active(unit);
+}
+
+bool Trap::CanActive(const BaseUnit* unit) const {
+    return !_isActived && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
+           !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT) &&
+           !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
+}
+
+void Trap::Active(BaseUnit* unit) {
+    _isActived = true;
+    Stun(unit);
+    IncreaseDamage(unit);
+    PlayActiveAnimation();
+    _onActiveEvent();
+    SoundManager::Instance().PlaySound(audioSkill);
+    PushBulletToPool(_delayPushToPool);
+}
+
+void StunAsInTrap(BaseUnit* unit, float time) {
+    Lay<StunEffect>(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT, unit, [&](StunEffect& stun) {
+        stun.SetStunData(time, unit->Position(), unit->IsFlip(), unit, Steps::SizeOf(*unit));
+    });
+}
+
+void Trap::Stun(BaseUnit* unit) { StunAsInTrap(unit, _effectDuration); }
+
+void Trap::IncreaseDamage(BaseUnit* unit) { Steps::Expose(unit, _brokenResistance, _effectDuration); }
+
+// ---- the healing ward ----
+
+void HealingWard::Describe(Type<HealingWard>& t) {
+    t.Base<ZoneBullet>();
+    t.Field("myEffect", &HealingWard::myEffect);
+    t.Field("immortalEffectPrefab", &HealingWard::immortalEffectPrefab);
+    t.Field("healPerSec", &HealingWard::healPerSec);
+}
+
+void HealingWard::Init(float range, float time, float immortal) {
+    immortalTime = immortal;
+    SoundManager::Instance().PlayItemHealing();
+    Launch({.point = Position(), .time = time, .radius = range, .layer = LayerConstants::ALLY_ONLY});
+    isCanImmortal = true;
+    Start(IECanImmortal());
+}
+
+Routine HealingWard::IECanImmortal() {
+    co_await Seconds(0.2f);
+    isCanImmortal = false;
+}
+
+void HealingWard::OnMeet(BaseUnit* unit) {
+    if (unit->IsDead()) return;
+    Lay<HealingEffect>(myEffect, unit,
+                       [&](HealingEffect& heal) { heal.SetHealingData(unit, healPerSec, 0, this); });
+    if (!isCanImmortal || immortalTime <= 0) return;
+    unit->RemoveAllEffectDebuff();
+    Lay<ImmortalEffect>(immortalEffectPrefab, unit, immortalTime, Steps::SizeOf(*unit));
+}
+
+// ---- the mine ----
+
+void LandMineBullet::Describe(Type<LandMineBullet>& t) {
+    t.Base<ZoneBullet>();
+    t.Field("damageCirclePrefab", &LandMineBullet::damageCirclePrefab);
+    t.Field("stunCirclePrefab", &LandMineBullet::stunCirclePrefab);
+    t.Field("hpTakenCirclePrefab", &LandMineBullet::hpTakenCirclePrefab);
+    t.Field("explodePrefab", &LandMineBullet::explodePrefab);
+    t.Field("idlePrefab", &LandMineBullet::idlePrefab);
+}
+
+void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, float amount, DamageType type,
+                             float stunTime, float, float takePercentnHp, float percentDead) {
+    region = blastRadius;
+    time = stunTime;
+    takenPercentHp = takePercentnHp;
+    percentHpDead = percentDead;
+    Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
+    HideMine();
+    unitEffect = Steps::Show(idlePrefab, position, 0);
+}
+
+void LandMineBullet::HideMine() {
+    if (unitEffect) unitEffect->PushEffect();
+}
+
+void LandMineBullet::PushBulletToPool() {
+    HideMine();
+    BaseBullet::PushBulletToPool();
+}
+
+void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
+    if (area->IsOpen() && !unit->IsDead() && !unit->IsType(UnitType::FLY)) DeadDamage();
+}
+
+void LandMineBullet::DeadDamage() {
+    area->Close();
+    HideMine();
+    if (const auto explosion = Steps::Show(explodePrefab, Position())) explosion->SetSize(region);
+    Start(IEDeadDamage());
+}
+
+Routine LandMineBullet::IEDeadDamage() {
+    co_await Seconds(0.2f);
+    BulletSpawner& pool = *BulletSpawner::Instance();
+    if (auto* blast = pool.GetBullet<DamageCircle>(damageCirclePrefab))
+        blast->Init(damage, region, damageType, AttackType::AOE, Position(), nullptr);
+    if (auto* toll =
+            takenPercentHp > 0 ? pool.GetBullet<HpTakenCircleBullet>(hpTakenCirclePrefab) : nullptr) {
+        toll->SetData(0, nullptr, nullptr, DamageType::MAGIC, AttackType::AOE);
+        toll->Init(Position(), takenPercentHp, {this, &LandMineBullet::HandleOnTakeDamage}, 0);
+    }
+    if (auto* stun = pool.GetBullet<StunCircle>(stunCirclePrefab))
+        stun->Init(region, time, Position(), nullptr, nullptr, 0.1f);
+    PushBulletToPool();
+}
+
+void LandMineBullet::HandleOnTakeDamage(BaseUnit* unit) {
+    if (unit && !unit->IsDead() && !unit->IsBoss() && unit->health < percentHpDead * unit->maxHealth)
+        shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
+}
+
+// ---- the hole ----
+
+void SpaceHole::Init(float duration) {
+    Launch({.point = Position()});
+    myAnim->SetTrigger("open");
+    InvokeProxy::Iinvoke().Invoke(this, &SpaceHole::CloseHole, duration + 0.33f);
+}
+
+void SpaceHole::CloseHole() {
+    myAnim->SetTrigger("close");
+    PushBulletToPool(1);
+}
+
+void SpaceHole::OnMeet(BaseUnit* unit) {
+    auto* enemy = dynamic_cast<BaseEnemy*>(unit);
+    if (enemy && !enemy->IsBoss() && !enemy->IsType(UnitType::FLY))
+        Scene().Start(TeleportEnemy(enemy), "teleport");
+}
+
+Routine SpaceHole::TeleportEnemy(LifeRef<BaseEnemy> enemy) {
+    enemy->SetLayer(LayerConstants::DEFAULT);
+    co_await Seconds(0.8f);
+    // One whom a poison has killed meanwhile must not be seen by the towers again.
+    if (!enemy || enemy->IsDead()) co_return;
+    enemy->SetLayer(LayerConstants::ENEMY);
+    enemy->TelePort();
+}
+
+// ---- the ice ----
+
+void IceAge::Describe(Type<IceAge>& t) {
+    t.Base<ZoneBullet>();
+    t.Field("towerArea", &IceAge::towerArea);
+}
+
+void IceAge::OnWake() {
+    ZoneBullet::OnWake();
+    towerArea->entered += {this, &IceAge::FreezeTower};
+}
+
+void IceAge::Init(float amount, float freezeTime, float radius) {
+    constexpr float kGrowTime = 0.5f;
+    timeFreeze = freezeTime;
+    Launch({.damage = amount,
+            .shooter = shooter.Get(),
+            .point = Position(),
+            .time = kGrowTime,
+            .radius = radius});
+    towerArea->SetRadius(radius);
+    towerArea->Begin();
+    Object().SetScale({});
+    Tween::Scale(Object(), {1, 1}, kGrowTime).SetEase(Ease::OutQuad);
+}
+
+void IceAge::Wound(BaseUnit* unit) {
+    Strike(unit, damage);
+    Steps::Freeze(unit, timeFreeze);
+}
+
+void IceAge::FreezeTower(BaseUnit* tower) {
+    Steps::Freeze(tower, timeFreeze);
+    if (const auto* mageTower = dynamic_cast<MageTower*>(tower))
+        Steps::Freeze(mageTower->myMage.Get(), timeFreeze);
+}
+
+// ---- the fright ----
+
+void Frighten::SetData(const std::vector<LifeRef<BaseEnemy>>& enemies, BaseUnit* from, float delay,
+                       float time) {
+    shooter = from;
+    victims = enemies;
+    Start(IEInit(delay, time));
+}
+
+Routine Frighten::IEInit(float delay, float time) {
+    co_await Seconds(delay);
+    TurnAll(true);
+    co_await Seconds(time);
+    TurnAll(false);
+    PushBulletToPool();
+}
+
+void Frighten::TurnAll(bool isReverse) {
+    for (const auto& enemy : victims)
+        if (enemy && !enemy->IsDead()) enemy->SetReverseMove(isReverse);
+}
+
+// ---- the wave ----
+
+void ShockWave::Describe(Type<ShockWave>& t) {
+    t.Base<ZoneBullet>();
+    t.Action("ChangeLayer", &ShockWave::ChangeLayer);
+}
+
+ShockWave::ShockWave() {
+    SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICS, AttackType::DAMAGE_OVER_TIME);
+    liveTime = 0.5f;
+}
+
+void ShockWave::Init(float amount, BaseUnit* from) {
+    Launch({.damage = amount, .shooter = from, .point = Position()});
+}
+
+void ShockWave::Wound(BaseUnit* unit) {
+    if (shooter && !unit->IsType(UnitType::FLY)) Strike(unit, damage);
+}
