@@ -57,6 +57,8 @@ FullBattle::FullBattle(int map, size_t enemyCount) : enemies(enemyCount) {
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
     game.PlayGame();
+    // Only the map's roads are wanted: who walks them is chosen here.
+    EventManager::FinishReadingMapData += {&game, "bench", [] { GameData::Instance().listEnemy.clear(); }};
     while (!game.isReady) world.RunFrame(World::kStep);
 
     GameData& data = GameData::Instance();

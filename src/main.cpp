@@ -30,7 +30,7 @@ constexpr const char* kHelp =
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
   --player KIND     fights every battle that opens: weak, sensible, strong or random
-  --map N           the touch on the title begins the battle of that map
+  --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
   --set NAME=VALUE  as the step "set" of a play, before the game starts; may be given several times
@@ -205,10 +205,13 @@ int main(int argc, char** argv) {
 
     App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
     looks.Seed(App::seed);
+    rules.Seed(~App::seed);  // until the first battle takes its own
     App::isHeadless = options.isHeadless;
     App::player = options.player;
     App::map = options.map;
-    if (!options.data.empty()) {
+    if (options.map >= 0) {
+        App::dataFolder.clear();  // the player who is made up for it must not replace the real one
+    } else if (!options.data.empty()) {
         std::error_code error;
         std::filesystem::create_directories(options.data, error);
         if (error) return std::fprintf(stderr, "%s: %s\n", options.data.c_str(), error.message().c_str()), 1;

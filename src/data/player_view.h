@@ -9,6 +9,9 @@
 // The trees of upgrades that last. The first four are towers and have the tower's number.
 ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
 
+// The towers that are bought once: the third branches, which have their tower's number, and the dragons.
+ENUM(UnlockTowerPurpleType, Archer, Barrack, Mage, Golem, Dragon, BabyDragon, FireDragon, EarthDragon)
+
 class PlayerView {
   public:
     // Levels from 1; 0 is a skill that is not learned, the first look or no promotion.

@@ -1,5 +1,6 @@
 #include "home/main_menu.h"
 
+#include "battle/flow/expected_player.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
@@ -7,6 +8,7 @@
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
+#include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
@@ -144,7 +146,10 @@ void MainMenuScene::HandleFakeLoadingComplete() {
 // The battle that the program was started for.
 static void StartBattle(int map) {
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
-    StartGameData::ChooseLastHeroes();
+    const std::vector<ExpectedPlayer>& expected = Settings<ExpectedPlayers>().maps;
+    if (static_cast<size_t>(map) >= expected.size())
+        return Log::Error("--map: the campaign has no map " + std::to_string(map));
+    expected[static_cast<size_t>(map)].Become();
     GamePlayUtils::PlayGame(true);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/bullets/base_bullet.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/map/map_controller.h"
@@ -19,21 +20,11 @@ inline void Own(int map, float part) {
     BaseUser::Forget();
     BaseUser& user = BaseUser::Instance();
     user.LoadData();
-    Info& info = user.InfoData;
-    info.InitData();  // nothing is left of the battle before
-    for (HeroItem& hero : info.Heroes) {
-        hero.level = 1 + static_cast<int>(std::lround(0.8f * part * static_cast<float>(map - 1)));
-        // His points go to all skills in turn.
-        for (int i = 0; i < 4 * LockScene::Instance().LimitMaxSkillHero && hero.GetPointSkill() > 0; ++i)
-            if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
-    }
-    const int trees = static_cast<int>(info.TowerUpgrades.size());
-    const int upgrades = static_cast<int>(std::lround(2 * part * static_cast<float>(map - 1)));
-    for (int i = 0; i < upgrades; ++i) {
-        Upgrade& tree = info.TowerUpgrades[static_cast<size_t>(i % trees)];
-        tree.SetItemLevel(tree.level++, 1);
-    }
-    BaseData::Instance().UpdateCacheHero(-1);
+    user.InfoData.InitData();  // nothing is left of the battle before
+    ExpectedPlayer expected;
+    expected.heroLevel = 1 + static_cast<int>(std::lround(0.8f * part * static_cast<float>(map - 1)));
+    expected.upgrades = static_cast<int>(std::lround(2 * part * static_cast<float>(map - 1)));
+    expected.Become();
 }
 
 // One battle of the campaign, fought to its end by one of the program's own players.
@@ -67,7 +58,10 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
         isOver = true;
     });
     GameController::finished += finish;
-    while (!game.isReady) world.RunFrame(World::kStep);
+    for (int frame = 0; !game.isReady; ++frame) {
+        if (frame > 600) throw std::runtime_error("the battle does not begin");
+        world.RunFrame(World::kStep);
+    }
     const uint64_t start = world.StepCount();
     world.On(Turn::Update) += Callback<>(&game, "test", [&] {
         if (isOver || (world.StepCount() - start) % 600 != 0) return;

@@ -77,9 +77,10 @@ def make_waves(design, row):
         gates = [gate for gate, wave in enumerate(opens) if wave <= number]
         spawns = []
         for group in design.groups[name]:
-            kinds = cast.get(group["role"], cast["main"])
+            kinds = [group["role"]] if isinstance(group["role"], int) else cast.get(group["role"], cast["main"])
             enemy = kinds[min(int(progress * len(kinds)), len(kinds) - 1)]
-            count = 1 if group["role"] == "boss" else round(budget * group["share"] / threat(design.normal[enemy]))
+            is_boss = group["role"] == "boss" or design.normal[enemy]["boss"] and group["role"] == enemy
+            count = 1 if is_boss else round(budget * group["share"] / threat(design.normal[enemy]))
             for k in range(min(max(count, 1), 32)):
                 gate = {"first": gates[0], "last": gates[-1], "turn": gates[number % len(gates)]}.get(
                     group["gate"], gates[k % len(gates)])

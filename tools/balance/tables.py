@@ -1,4 +1,5 @@
 """Writes the design into the tables that the game reads: one function for each folder of content/tables."""
+import json
 import math
 
 from design import Design, make_waves, numbers, read
@@ -286,8 +287,17 @@ def runes():
     yield "rune/rune_enhance", list(rows[0]), rows
 
 
+def expected_players():
+    """What the forecast takes a player to bring to each map, for the game's option --map. Two stars a map buy
+    two upgrades."""
+    rows = [json.dumps(dict(heroes=[int(hero) for hero in numbers(row["heroes"])],
+                            heroLevel=int(row["hero_level"] + 0.5), upgrades=2 * max(row["id"] - 1, 0)))
+            for row in Design().maps]
+    return '{"maps": [\n  ' + ",\n  ".join(rows) + "\n]}\n"
+
+
 def all_tables():
     """Every table that is made here: path below content/tables and text."""
     return {f"{path}.csv": text(header, rows)
             for folder in (maps, other_modes, enemies, towers, heroes, skins, enhancements, runes)
-            for path, header, rows in folder()}
+            for path, header, rows in folder()} | {"../settings/expected_players.json": expected_players()}

@@ -1,6 +1,7 @@
 #include "battle/effects/small_visuals.h"
 
 #include "battle/enemies/base_enemy.h"
+#include "battle/heroes/base_hero.h"
 #include "battle/towers/base_tower.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
@@ -41,9 +42,9 @@ void SelectUnitEffect::UpdateManually() {
 
 void SelectUnitEffect::HandleSelectUnit(BaseUnit* unit) {
     if (!unit || dynamic_cast<BaseTower*>(unit)) return;
-    const bool isHero = unit->IsType(UnitType::HERO);
-    myRenderer->sprite = isHero && heroSprite ? heroSprite : normalSprite;
-    myRenderer->color = dynamic_cast<BaseEnemy*>(unit) ? enemyColor : allyColor;
+    const auto* hero = dynamic_cast<BaseHero*>(unit);
+    myRenderer->sprite = hero && heroSprite ? heroSprite : normalSprite;
+    myRenderer->color = hero ? hero->selectedColor : dynamic_cast<BaseEnemy*>(unit) ? enemyColor : allyColor;
     const auto size = static_cast<size_t>(unit->mySize);
     if (size < unitSize.size()) Object().SetScale(unitSize[size]);
     _target = unit;

@@ -5,6 +5,7 @@
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
@@ -116,7 +117,7 @@ void BaseEnemy::OnEnable() {
     BaseUnit::OnEnable();
     isPlaySkill1 = false;
     UpdateManager::Instance().Register(this);
-    if (StartGameData::selectedMode != GameMode::TRIALOFGODS) SetLayer(LayerConstants::ENEMY);
+    if (!BattleMode::Current().sheltersNewEnemies) SetLayer(LayerConstants::ENEMY);
 }
 
 void BaseEnemy::OnDisable() {

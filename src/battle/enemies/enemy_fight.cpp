@@ -1,7 +1,7 @@
 // How enemies are stopped, fight, and hunt on their own.
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/skill_enemy.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
@@ -11,10 +11,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/time/timer_service.h"
 
-static bool IsInArena() {
-    return StartGameData::selectedMode == GameMode::COLOSSEUM ||
-           StartGameData::selectedMode == GameMode::TRIALOFGODS;
-}
+static bool IsInArena() { return BattleMode::Current().isArena; }
 
 // ---- being blocked ----
 

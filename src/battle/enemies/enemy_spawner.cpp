@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battle/enemies/base_enemy.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -16,16 +16,7 @@ void EnemySpawner::OnWake() {
 }
 
 void EnemySpawner::SetEnemyType() {
-    if (StartGameData::selectedMode == GameMode::TOURNAMENT)
-        dataType = LocalDataType::EnemyTournament;
-    else if (StartGameData::selectedMode == GameMode::TRIALOFGODS)
-        dataType = LocalDataType::EnemyGod;
-    else if (StartGameData::selectedDifficulty == DifficultyType::NORMAL)
-        dataType = LocalDataType::EnemyNormal;
-    else if (StartGameData::selectedDifficulty == DifficultyType::NIGHTMARE)
-        dataType = LocalDataType::EnemyHard;
-    else if (StartGameData::selectedDifficulty == DifficultyType::HELL)
-        dataType = LocalDataType::EnemyChallenge;
+    dataType = BattleMode::Current().EnemyTable();
     enemiesData.clear();
     for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(dataType))
         enemiesData.try_emplace(row->id, row);

@@ -5,7 +5,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_kinds.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/map/map_controller.h"
 #include "battle/units/range_detectors.h"
 #include "data/base_data.h"
@@ -166,7 +166,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     constexpr int kGoblinArcher = 0;
     EnemySpawner* pool = EnemySpawner::Instance();
     if (!pool) co_return;
-    const bool isArena = StartGameData::selectedMode == GameMode::COLOSSEUM;
+    const bool isArena = BattleMode::Current().isArena;
     Steps::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
     BaseEnemy* archer = pool->GetEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor,
                                        rider.resistance, isArena ? 0 : rider.moveSpeed);

@@ -1,7 +1,7 @@
 #include "battle/enemies/ranged_enemy.h"
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
@@ -128,8 +128,7 @@ void BaseRangedEnemy::FindEnemy() {
         return;
     }
     Aim() = nullptr;
-    const bool isInArena = StartGameData::selectedMode == GameMode::COLOSSEUM ||
-                           StartGameData::selectedMode == GameMode::TRIALOFGODS;
+    const bool isInArena = BattleMode::Current().isArena;
     AIState = isInArena ? AI_STATE::NONE : AI_STATE::MOVE;
     if (!isInArena) FacePoint(nextPoint);
 }

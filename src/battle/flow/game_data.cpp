@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
 #include "data/player_view.h"
@@ -35,10 +35,15 @@ void GameData::SetMap(const MapTable& map) {
     MinBonusGem = map.minBonusGem;
     MaxBonusGem = map.maxBonusGem;
     colosseumMapDatas = map.colosseumMapDatas;
-    for (const auto& wave : map.waves)
-        for (const EnemySpawnInfo& enemy : wave) AddEnemy(enemy);
-    SetLimitWaveDisplay(map.limitWaveDisplay);
-    CalculateLimitWaveDisplay();
+    if (BattleMode::Current().isArena) {
+        // Its rows only say who stands there: no wave is counted or shown.
+        for (const auto& wave : map.waves) enemyWaves.push_back({wave});
+    } else {
+        for (const auto& wave : map.waves)
+            for (const EnemySpawnInfo& enemy : wave) AddEnemy(enemy);
+        SetLimitWaveDisplay(map.limitWaveDisplay);
+        CalculateLimitWaveDisplay();
+    }
     EventManager::OnReadMapDataDone();
 }
 
@@ -123,23 +128,23 @@ void GameData::CreateWaveStatistic(int wave) {
 }
 
 bool GameData::CheckTowerUnlock(int id, int level, int branch) const {
-    if (StartGameData::selectedMode == GameMode::HERO_TRIAL) return true;
+    if (!BattleMode::Current().locksTowers) return true;
     const bool isAllowed = std::none_of(listLock.begin(), listLock.end(), [&](const TowerInfo& lock) {
         return lock.id == id && lock.level == level && lock.branch == branch;
     });
-    // What was bought once, by its number among the player's towers.
-    constexpr int kDragon = 4, kBabyDragon = 5;
-    constexpr int kDragonBranches[] = {6, 7, 4};  // fire, earth, ice
-    const PlayerView& player = PlayerView::Current();
+    constexpr int kDragon = 4;
+    using Bought = UnlockTowerPurpleType;
+    auto has = [](Bought tower) { return PlayerView::Current().HasPurpleTower(static_cast<int>(tower)); };
     if (id == kDragon) {
-        if (level == 0) return player.HasPurpleTower(kBabyDragon);
-        if (level == 3 && branch >= 0 && branch < 3) return player.HasPurpleTower(kDragonBranches[branch]);
+        constexpr Bought kGrown[] = {Bought::FireDragon, Bought::EarthDragon, Bought::Dragon};
+        if (level == 0) return has(Bought::BabyDragon);
+        if (level == 3 && branch >= 0 && branch < 3) return has(kGrown[branch]);
         return isAllowed;
     }
     if (id > kDragon || branch != ConfigStatics::TOWER_BRANCH_INDEX_2) return isAllowed;
     const auto* offer = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(id);
     if (!offer) return isAllowed;
-    return isAllowed && offer->unlockPrice < 1 && player.HasPurpleTower(id);
+    return isAllowed && offer->unlockPrice < 1 && has(static_cast<Bought>(id));
 }
 
 void GameData::CalculateLimitWaveDisplay() {

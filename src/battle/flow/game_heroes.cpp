@@ -1,36 +1,73 @@
 // How heroes come into a battle, and what is told of them when it ends.
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
+#include "data/lock_scene.h"
 #include "data/names/tags_layers.h"
-#include "data/records/power_items.h"
 #include "framework/events/battle_events.h"
+#include "player/base_user.h"
 
-void GameController::PreloadHero(int heroId) {
-    if (HeroSpawner* heroes = HeroSpawner::Instance()) heroes->PreloadHero(heroId);
+void BaseGameController::SetHeroPrevious() {
+    heroesPrevious.clear();
+    for (int id : StartGameData::selectedHeroes)
+        if (const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(id))
+            heroesPrevious.push_back({id, static_cast<int>(hero->exp), hero->level});
 }
 
-void GameController::PreLoadPowerItem() { PreloadHero(PowerUpItemData::HeroId); }
-
-void GameController::HandleFinishLoadHeroData() {
-    HeroSpawner* heroes = HeroSpawner::Instance();
-    if (!heroes) return;
-    const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
-    for (size_t i = 0; i < StartGameData::selectedHeroes.size(); ++i) {
-        BaseHero* hero = heroes->GetHero(StartGameData::selectedHeroes[i]);
-        EventManager::OnNewHeroSpawned(hero);
+void BaseGameController::SaveHeroData(const RewardGamePlayData& data) {
+    for (const RewardGamePlayData::Hero& fought : data.ListHero) {
+        // A hero who was only lent learns nothing for later.
+        if (BattleMode::Current().TrialRow(static_cast<HeroType>(fought.id))) continue;
+        HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(fought.id);
         if (!hero) continue;
-        if (!places.empty()) hero->SetPosition(places[i < places.size() ? i : 0]->WorldPosition());
-        hero->Object().SetActive(true);
-        hero->InitHero(true);
+        hero->exp = std::max(hero->exp, static_cast<float>(fought.Exp));
+        hero->level = std::max(hero->level, fought.Level);
     }
 }
 
-void GameController::HandleNewHeroSpawned(BaseUnit* unit) {
+std::vector<RewardGamePlayData::Hero> BaseGameController::GetHeroMaxLevelUpInGame(
+    const std::vector<RewardGamePlayData::Hero>& listHero,
+    const std::vector<RewardGamePlayData::Hero>& previous) const {
+    const int highest = LockScene::Instance().LimitMaxLevelHero;
+    const Info& info = BaseUser::Instance().InfoData;
+    std::vector<RewardGamePlayData::Hero> risen;
+    for (const RewardGamePlayData::Hero& hero : listHero) {
+        auto before =
+            std::find_if(previous.begin(), previous.end(),
+                         [&](const RewardGamePlayData::Hero& other) { return other.id == hero.id; });
+        // The first battle only lends that level.
+        if (before != previous.end() && before->Level < hero.Level && hero.Level == highest &&
+            info.CheckUnlockHero(hero.id) && info.GetLevelHero(hero.id) == highest)
+            risen.push_back(hero);
+    }
+    return risen;
+}
+
+size_t BaseGameController::HeroPoint(const BaseHero& hero) const {
+    const std::vector<int>& chosen = StartGameData::selectedHeroes;
+    return static_cast<size_t>(std::find(chosen.begin(), chosen.end(), hero.id) - chosen.begin());
+}
+
+void BaseGameController::HandleFinishLoadHeroData() {
+    const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
+    for (int id : StartGameData::selectedHeroes) {
+        BaseHero* hero = HeroSpawner::Instance()->GetHero(id);
+        EventManager::OnNewHeroSpawned(hero);
+        if (!hero) continue;
+        const size_t point = HeroPoint(*hero);
+        if (!places.empty()) hero->SetPosition(places[point < places.size() ? point : 0]->WorldPosition());
+        hero->Object().SetActive(true);
+        hero->InitHero(true);
+        OnHeroPlaced(*hero);
+    }
+}
+
+void BaseGameController::HandleNewHeroSpawned(BaseUnit* unit) {
     auto* hero = dynamic_cast<BaseHero*>(unit);
     if (!hero) return;
     hero->CanAutoAttack = canAutoAttack;
@@ -44,7 +81,7 @@ void GameController::HandleNewHeroSpawned(BaseUnit* unit) {
     }
 }
 
-std::vector<RewardGamePlayData::Hero> GameController::GetHeroesOfBattle() const {
+std::vector<RewardGamePlayData::Hero> BaseGameController::GetHeroesOfBattle() const {
     std::vector<RewardGamePlayData::Hero> heroes;
     if (HeroSpawner* spawner = HeroSpawner::Instance())
         for (int id : StartGameData::selectedHeroes)

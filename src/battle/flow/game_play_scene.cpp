@@ -1,6 +1,7 @@
 #include "battle/flow/game_play_scene.h"
 
-#include "battle/flow/game_controller.h"
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
@@ -41,7 +42,7 @@ void GamePlayScene::OnDisable() {
 
 void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
-    if (controler) controler->PlayGame();
+    controler->PlayGame();
     // The player is still learning.
     if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
         StartGameData::selectedDifficulty == DifficultyType::NORMAL && managerUI)
@@ -51,9 +52,8 @@ void GamePlayScene::OnShow() {
 
 void GamePlayScene::HandleOnLoadingComplete() {
     CanProcessBackKey = true;
-    const float speed = BaseUser::Instance().SettingData.speedUpCampaign;
-    if (GameStatic::IsCampaignMode(StartGameData::selectedMode) && speed > 0)
-        SetSpeed(std::min(speed, FastestSpeed()));
+    const float* kept = BattleMode::Current().KeptSpeed();
+    if (kept && *kept > 0) SetSpeed(std::min(*kept, FastestSpeed()));
 }
 
 // ---- speed ----
@@ -71,8 +71,7 @@ void GamePlayScene::SetSpeed(float speed) {
 void GamePlayScene::SpeedUpButton() {
     const float speed = TimeManager::GetTimeScale();
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
-    if (GameStatic::IsCampaignMode(StartGameData::selectedMode))
-        BaseUser::Instance().SettingData.speedUpCampaign = currentSpeed;
+    if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
 }
 
 // ---- pause ----
@@ -80,7 +79,7 @@ void GamePlayScene::SpeedUpButton() {
 static void LockCamera(SSController&) { CameraController::Instance()->SetState(CAMERA_STATE::LOCK); }
 static void FreeCamera(SSController&) {
     CameraController* camera = CameraController::Instance();
-    if (camera && !GameController::IsEndGame()) camera->SetState(CAMERA_STATE::FREE);
+    if (camera && !BaseGameController::IsEndGame()) camera->SetState(CAMERA_STATE::FREE);
 }
 
 void GamePlayScene::OnClickPause() {
@@ -91,7 +90,7 @@ void GamePlayScene::OnClickPause() {
 
 void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) {
-        if (GameController::IsEndGame()) return;
+        if (BaseGameController::IsEndGame()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
         return OnClickPause();
     }
@@ -110,7 +109,8 @@ void GamePlayScene::Quit(bool isSure) {
 
 void GamePlayScene::HandlePause(bool isPaused) {
     Log::Info(std::string("Pause game: ") + (isPaused ? "True" : "False"));
-    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || GameController::IsEndGame()) return;
+    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || BaseGameController::IsEndGame())
+        return;
     if (Scenes().IsSceneInAnyStack(SceneNameConstants::REWARD_POPUP) ||
         LoadingBar::Instance().IsShowLoading())
         return;

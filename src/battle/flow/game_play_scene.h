@@ -3,7 +3,7 @@
 #pragma once
 #include "framework/scene/scene_controller.h"
 
-class GameController;
+class BaseGameController;
 class UIManager;
 
 class GamePlayScene : public SSController {
@@ -12,7 +12,7 @@ class GamePlayScene : public SSController {
     static GamePlayScene* Instance() { return instance.Get(); }
 
     Ref<UIManager> managerUI;
-    Ref<GameController> controler;
+    Ref<BaseGameController> controler;  // of the kind that this scene is made for
     float currentSpeed = 1;
 
     void OnShow() override;

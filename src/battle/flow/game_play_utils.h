@@ -13,15 +13,13 @@ struct SoValuesStateGamePlay {
 
 struct GamePlayUtils {
     // ---- from the menus into a battle and back ----
-    // Charges the energy, unless a hero is lent, and opens the battle of the chosen mode.
+    // Opens the battle of the chosen mode, when the player can pay for it.
     static void PlayGame(bool canShowLoading);
     static void HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data, bool isFinishGame);
-    // Whether the battle began anew; it does not without energy.
+    // Whether the battle began anew; it does not when the player cannot pay.
     static bool Replay(const RewardGamePlayData* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
     static void SetData(RewardGamePlayData& data);
-    // Gives back what the last start or replay has cost, once.
-    static void RefundEnergy();
     // The battle cannot be played: it costs nothing, and the player is told.
     static void GoHomeWithError();
 
@@ -32,7 +30,7 @@ struct GamePlayUtils {
     static int GetMapDataTournament(int mapId);  // the place of its table
     static LocalDataType GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
-    static int GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
+    static float GetGoldSpentBuyBack(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type) {
         return type == AttackType::MELEE || type == AttackType::RANGED;
     }

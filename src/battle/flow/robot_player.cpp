@@ -38,7 +38,7 @@ void RobotPlayer::Join(SceneObject& battle) {
 
 void RobotPlayer::OnEnable() {
     habits = Find(App::player);
-    dice.Seed(App::seed);
+    dice.Seed(BaseGameController::Instance()->seed);
     points.clear();
     for (SceneObject* point : Scene().FindTagged(TagConstants::TOWER_POINT))
         points.push_back(point->Get<TowerPointController>());
@@ -129,6 +129,7 @@ bool RobotPlayer::BuyAnything() {
 }
 
 void RobotPlayer::CallWave() {
+    if (!GameController::Instance()) return;  // an arena has no waves
     const GameData& data = GameData::Instance();
     const int left = GameController::Instance()->waveController->timeRemain;
     const float most = static_cast<float>(data.TimeAutoNextWave) * (1 - habits->call);

@@ -27,12 +27,6 @@ void StartGameData::SetData(GameMode gameMode, DifficultyType difficultyType, in
     ChooseMap(mapId, world);
 }
 
-void StartGameData::ChooseLastHeroes() {
-    selectedHeroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(selectedMode);
-    if (selectedHeroes.empty())
-        selectedHeroes.assign(ConfigStatics::HERO_ID_NOT_BUY.begin(), ConfigStatics::HERO_ID_NOT_BUY.end());
-}
-
 void StartGameData::ChooseNumberItem(int quantity) {
     numberItem = quantity;
     Log::Info("Selected items: " + std::to_string(quantity));

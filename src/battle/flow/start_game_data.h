@@ -19,8 +19,6 @@ struct StartGameData {
     static void ChooseMap(int mapId, int world);
     static void SetData(GameMode gameMode, DifficultyType difficultyType, int mapId, int world);
     static void ChooseHeroes(std::vector<int> heroes) { selectedHeroes = std::move(heroes); }
-    // Those whom the player took into his last battle of this mode, else those whom everybody owns.
-    static void ChooseLastHeroes();
     static void ChooseNumberItem(int quantity);
     // The first map at its easiest, with the first hero.
     static void Reset();

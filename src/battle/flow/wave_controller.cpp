@@ -48,17 +48,20 @@ void WaveController::StartWave(int waveID) {
     if (GameData::Instance().CurrentWave() == GameData::Instance().TotalWave) Start(IEShowLastWave());
 }
 
+void WaveController::Spawn(const EnemySpawnInfo& info) {
+    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
+    enemy->Init(&MapController::Instance()->GetWayPoint(info));
+    enemy->gate = info.gate;
+    EventManager::OnNewEnemySpawned(enemy);
+}
+
 Routine WaveController::IESpawn(int waveID) {
     GameData& data = GameData::Instance();
     // The table stands until the battle is over, and this routine ends before.
     if (const EnemyWave* wave = data.GetEnemyWave(waveID)) {
         for (const EnemySpawnInfo& info : wave->listEnemies) {
             if (info.time > 0) co_await Seconds(info.time);
-            BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(info.id, info);
-            if (!enemy) continue;
-            enemy->Init(&MapController::Instance()->GetWayPoint(info));
-            enemy->gate = info.gate;
-            EventManager::OnNewEnemySpawned(enemy);
+            Spawn(info);
         }
     }
     Log::Info("Wait new wave: " + std::to_string(data.CurrentWave()));

@@ -7,6 +7,7 @@
 
 class BaseEnemy;
 class BaseUnit;
+struct EnemySpawnInfo;
 
 class WaveController : public Component {
   public:
@@ -19,6 +20,8 @@ class WaveController : public Component {
     bool IsDelayStartWave = false;     // the banner of the last wave waits
 
     void StartWave(int waveID);
+    // Sets one on his way; the battle has made sure that it can bring him.
+    static void Spawn(const EnemySpawnInfo& info);
     void ClearEnemyLog();
     // Enters or leaves the field.
     void CountEnemy(int enemyId, int change);

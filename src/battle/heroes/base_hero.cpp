@@ -3,7 +3,6 @@
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/game_data.h"
-#include "battle/flow/start_game_data.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
@@ -37,6 +36,7 @@ void BaseHero::Describe(Type<BaseHero>& t) {
     t.Field("graveGo", &BaseHero::graveGo);
     t.Field("flipGo", &BaseHero::flipGo);
     t.Field("imageStack", &BaseHero::imageStack);
+    t.Field("selectedColor", &BaseHero::selectedColor);
     t.Field("rebornEffect", &BaseHero::rebornEffect);
     t.Field("isPassiveSkillIndependencyState", &BaseHero::_isPassiveSkillIndependencyState);
 }

@@ -39,6 +39,7 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     Ref<SceneObject> graveGo;     // three seconds after his fall
     Ref<SceneObject> flipGo;      // his figure
     Ref<SceneObject> imageStack;  // fills while a skill charges
+    Color selectedColor;          // of the ring below him while he is chosen
     int rebornEffect = 0;         // the number of an effect, 0 for none: a new life, a new level
     bool _isPassiveSkillIndependencyState = false;  // he casts while he rests, too
 

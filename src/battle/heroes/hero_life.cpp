@@ -1,6 +1,7 @@
 // How a hero grows, falls and comes back, and what his hits do beside their damage.
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
@@ -71,7 +72,7 @@ void BaseHero::Dead() {
     SetHealth(0, 0);
     SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
     EventManager::OnKillAnHero(this);
-    const bool isForGood = StartGameData::selectedMode == GameMode::COLOSSEUM;
+    const bool isForGood = BattleMode::Current().heroesFightAlone;
     if (HeroButton* button = movementModule->btnHeroUI.Get())
         isForGood ? button->UpdateDeadNotRevive() : button->UpdateDead(timeRevive);
     if (SkillButton* button = skillModule->btnSkillUI.Get())
@@ -92,7 +93,7 @@ void BaseHero::DeadImmediate() {
 }
 
 void BaseHero::CountRevival() {
-    if (StartGameData::selectedMode == GameMode::COLOSSEUM) return;
+    if (BattleMode::Current().heroesFightAlone) return;
     timeReviveCurrent -= TimeManager::GetDeltaTime();
     if (timeReviveCurrent <= 0) Revive();
 }

@@ -1,6 +1,7 @@
 #include "battle/heroes/hero_modules.h"
 
 #include "battle/enemies/base_enemy.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -125,7 +126,7 @@ void BaseHeroMovementModule::UpdateDirection(Vec2 position) {
 bool BaseHeroMovementModule::CheckCanMove() const { return !myHero->isStun && !myHero->isDead && canMove; }
 
 bool BaseHeroMovementModule::CheckCanMoveBack() const {
-    return StartGameData::selectedMode != GameMode::COLOSSEUM && !MoveReady &&
+    return !BattleMode::Current().heroesFightAlone && !MoveReady &&
            Distance(myHero->Position(), RallyPoint) >= 0.3f;
 }
 
@@ -397,32 +398,17 @@ std::vector<BaseHero*> LogicHeroExtensions::ListHeroRevive(int numHeroRevive) {
 
 // How strong a hero is whom the battle lends to the player; none for the player's own.
 static const TrialHeroData* TrialRowFor(int heroId) {
-    auto row = [](int id) {
-        // Without a row he is as strong as heroes get.
-        static const TrialHeroData strongest = [] {
-            TrialHeroData data;
-            data.heroLevel = LockScene::Instance().LimitMaxLevelHero;
-            data.skillLevel = LockScene::Instance().LimitMaxSkillHero;
-            return data;
-        }();
-        const auto* found = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(id);
-        return found ? found : &strongest;
-    };
-    const auto hero = static_cast<HeroType>(heroId);
-    switch (StartGameData::selectedMode) {
-        case GameMode::HERO_TRIAL:
-            return row(0);
-        case GameMode::HALLOWEEN:
-            return hero == HeroType::Viren ? row(1) : nullptr;
-        case GameMode::CHRISTMAS:
-        case GameMode::NEWYEAR:
-            return hero == HeroType::Melaena ? row(1) : nullptr;
-        default:
-            return (hero == HeroType::Zivado && StartGameData::IsForceZivado()) ||
-                           (hero == HeroType::Gale && StartGameData::IsForceGale())
-                       ? row(0)
-                       : nullptr;
-    }
+    const std::optional<int> row = BattleMode::Current().TrialRow(static_cast<HeroType>(heroId));
+    if (!row) return nullptr;
+    // Without a row he is as strong as heroes get.
+    static const TrialHeroData strongest = [] {
+        TrialHeroData data;
+        data.heroLevel = LockScene::Instance().LimitMaxLevelHero;
+        data.skillLevel = LockScene::Instance().LimitMaxSkillHero;
+        return data;
+    }();
+    const auto* found = BaseData::Instance().GetLocalData<LocalDataType::TrialHero>(*row);
+    return found ? found : &strongest;
 }
 
 void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
@@ -447,8 +433,8 @@ void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
 
 void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {
     if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
-    const bool isLent = TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() ||
-                        StartGameData::selectedMode == GameMode::NEWYEAR;
+    const bool isLent =
+        TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
     LoadHero(*record, isLent ? record->CalculateBaseStats(hero.level) : record->Total(), hero);
     record->CalculateSkillCooldownChange(0);
     const BaseHeroCacheData& bonus = isLent ? record->Layer(CacheType::Base) : record->Total();

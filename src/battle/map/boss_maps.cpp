@@ -1,6 +1,6 @@
 #include "battle/map/boss_maps.h"
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
@@ -15,7 +15,7 @@ void CutsceneMapController::Describe(Type<CutsceneMapController>& t) {
     t.Field("timeDelayStartCutscene", &CutsceneMapController::timeDelayStartCutscene);
 }
 
-bool Map40Controller::HasCutscenes() const { return StartGameData::selectedMode != GameMode::TOURNAMENT; }
+bool Map40Controller::HasCutscenes() const { return BattleMode::Current().hasMapEvents; }
 
 void CutsceneMapController::OnEnable() {
     if (!HasCutscenes()) return;

@@ -3,6 +3,7 @@
 #include "battle/bullets/zones.h"
 #include "battle/effects/damage_effects.h"
 #include "battle/enemies/ranged_enemy.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/powers/god_zones.h"
 #include "battle/units/range_detectors.h"
@@ -42,7 +43,7 @@ void SideGateController::Describe(Type<SideGateController>& t) {
 
 void SideGateController::OnStart() {
     waveTrigger =
-        StartGameData::selectedMode == GameMode::TOURNAMENT
+        !BattleMode::Current().hasMapEvents
             ? 0
             : GetWaveTriggerSideGate(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
     EventManager::NewWaveStarted += {this, &SideGateController::HandleNewWaveStarted};

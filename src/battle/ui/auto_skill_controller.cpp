@@ -2,43 +2,30 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
-#include "player/base_user.h"
 
 REGISTER_COMPONENT(AutoSkillController);
 
 static constexpr float kPatience = 15;  // seconds before a hero without an opponent looks for one
 static constexpr Vec2 kArenaMiddle{1.5f, 0};
 
-static bool IsArena() {
-    return StartGameData::selectedMode == GameMode::COLOSSEUM ||
-           StartGameData::selectedMode == GameMode::TRIALOFGODS;
-}
-static bool IsWithWaves() {
-    return GameStatic::IsCampaignMode(StartGameData::selectedMode) ||
-           StartGameData::selectedMode == GameMode::TOURNAMENT;
-}
+static bool IsArena() { return BattleMode::Current().isArena; }
+static bool IsWithWaves() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }
 
 void AutoSkillController::Describe(Type<AutoSkillController>& t) {
     t.Base<Component>();
     t.Field("skillButton", &AutoSkillController::skillButton);
 }
 
-bool AutoSkillController::GetChoice(GameMode mode) {
-    if (mode == GameMode::COLOSSEUM) return isOnInColosseum;
-    if (mode == GameMode::TRIALOFGODS) return isOnInTrial;
-    return BaseUser::Instance().SettingData.autoSkill;
-}
-
 void AutoSkillController::OnEnable() {
     _timeCount = 0;
     _isPlaySkill = _startGame = false;
-    _isEnableAuto = IsArena() && GetChoice(StartGameData::selectedMode);
+    _isEnableAuto = IsArena() && BattleMode::Current().AutoSkillChoice();
     if (IsWithWaves() && UIManager::CanUseAuto())
         EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
     EventManager::FinishGame += {this, &AutoSkillController::HandleFinishGame};
@@ -66,16 +53,13 @@ void AutoSkillController::OnDisable() {
 void AutoSkillController::HandleNewWaveStarted(int wave) {
     if (wave != 0) return;
     _startGame = true;
-    _isEnableAuto = GetChoice(StartGameData::selectedMode);
+    _isEnableAuto = BattleMode::Current().AutoSkillChoice();
 }
 
 void AutoSkillController::UpdateStatusAutoUseSkill(Target*, const Data& isOn) {
     _isEnableAuto = isOn.Get<bool>();
-    if (StartGameData::selectedMode == GameMode::COLOSSEUM) isOnInColosseum = _isEnableAuto;
-    if (StartGameData::selectedMode == GameMode::TRIALOFGODS) isOnInTrial = _isEnableAuto;
-    if (!IsWithWaves()) return;
-    BaseUser::Instance().SettingData.autoSkill = _isEnableAuto;
-    _startGame = true;
+    BattleMode::Current().AutoSkillChoice() = _isEnableAuto;
+    if (IsWithWaves()) _startGame = true;
 }
 
 void AutoSkillController::UpdateManually() {

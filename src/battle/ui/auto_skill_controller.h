@@ -1,7 +1,6 @@
 // Casts a hero's skill for the player, as if he had touched the best place for it.
 #pragma once
 #include "battle/ui/skill_button.h"
-#include "data/game_mode.h"
 #include "engine/core/data.h"
 #include "framework/time/update_manager.h"
 
@@ -9,9 +8,6 @@ class AutoSkillController : public Component, public IUpdatable {
   public:
     static void Describe(Type<AutoSkillController>& t);
     Ref<SkillButton> skillButton;
-
-    // What the player last chose for this kind of battle.
-    static bool GetChoice(GameMode mode);
 
     void UpdateManually() override;
     void OnEnable() override;
@@ -26,8 +22,6 @@ class AutoSkillController : public Component, public IUpdatable {
     void Cast(Vec2 place, BaseUnit* target);
     BaseUnit* FindNearestEnemy() const;
 
-    // Of the arenas, until the game is closed.
-    static inline bool isOnInColosseum = false, isOnInTrial = false;
     bool _isEnableAuto = false;
     bool _isPlaySkill = false;  // until the cast has ended
     bool _startGame = false;

@@ -1,6 +1,6 @@
 #include "battle/ui/hero_button.h"
 
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
@@ -131,7 +131,7 @@ float HeroButton::GetCooldownDeadRemain() const {
 }
 
 void HeroButton::UpdateDead(float timeRevive) {
-    if (timeRevive > 0 && StartGameData::selectedMode == GameMode::COLOSSEUM) return UpdateDeadNotRevive();
+    if (timeRevive > 0 && BattleMode::Current().heroesFightAlone) return UpdateDeadNotRevive();
     const bool wasSelected = isSelected;
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);

@@ -1,5 +1,6 @@
 #include "battle/ui/inventory_button.h"
 
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/ui/start_wave_button.h"
@@ -152,19 +153,18 @@ void InventoryButton::Init() {
     for (const Ref<ItemButton>& button : myItemButton) button->Init();
 }
 
-void InventoryButton::HandleStartButtonConfirmed(StartWaveButton*) {
-    imgLock->SetActive(StartGameData::selectedMode == GameMode::HERO_TRIAL);
-}
+static bool IsBagLocked() { return BattleMode::Current().powerItems == BattleMode::PowerItems::Locked; }
 
-// Only tournaments count them.
+void InventoryButton::HandleStartButtonConfirmed(StartWaveButton*) { imgLock->SetActive(IsBagLocked()); }
+
 void InventoryButton::ShowNumberItem() {
-    const bool isCounted = StartGameData::selectedMode == GameMode::TOURNAMENT;
+    const bool isCounted = BattleMode::Current().powerItems == BattleMode::PowerItems::Counted;
     ItemLb->Object().Parent()->SetActive(isCounted);
     ItemLb->SetText(isCounted ? std::to_string(NumberItem) : "");
 }
 
 void InventoryButton::OnPressed() {
-    if (StartGameData::selectedMode == GameMode::HERO_TRIAL || imgLock->IsSelfActive()) return;
+    if (IsBagLocked() || imgLock->IsSelfActive()) return;
     if (isSelected) {
         UIManager::Instance()->CloseCurrentUI(true);
     } else if (NumberItem < 1) {

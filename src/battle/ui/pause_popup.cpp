@@ -1,8 +1,8 @@
 #include "battle/ui/pause_popup.h"
 
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
@@ -26,7 +26,7 @@ void PausePopupScene::OnSet(const Data&) { popupCallbackType = PopupCallbackType
 void PausePopupScene::OnEnable() {
     previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
     TimeManager::SetTimeScale(0);
-    replayButton->SetActive(StartGameData::selectedMode != GameMode::TRIALOFGODS);
+    replayButton->SetActive(!BattleMode::Current().quitEndsBattle);
     const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
 }
@@ -42,20 +42,20 @@ void PausePopupScene::OnClickExit() {
 }
 
 void PausePopupScene::OnClickQuit() {
-    const bool isTrial = StartGameData::selectedMode == GameMode::TRIALOFGODS;
+    const bool endsBattle = BattleMode::Current().quitEndsBattle;
     PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(isTrial ? "trial_of_god/notify_exit_battle" : "popup/require_exit"),
+        LocalizeUtils::GetText(endsBattle ? "trial_of_god/notify_exit_battle" : "popup/require_exit"),
         {this, &PausePopupScene::HandleOnClickQuit});
 }
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {
-    const bool isTrial = StartGameData::selectedMode == GameMode::TRIALOFGODS;
-    if (isSure && !isTrial) RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
+    const bool endsBattle = BattleMode::Current().quitEndsBattle;
+    if (isSure && !endsBattle) RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
     SaveData();
     if (!isSure) return;
     popupCallbackType = PopupCallbackType::Quit;
     Close();
-    if (isTrial) PostEvent(this, EventID::ExitBattle);
+    if (endsBattle) PostEvent(this, EventID::ExitBattle);
 }
 
 void PausePopupScene::OnClickRestart() {
@@ -82,7 +82,5 @@ void PausePopupScene::SaveData() {
 void PausePopupScene::OnDisable() {
     TimeManager::SetTimeScale(previousTimeScale);
     const PopupCallbackType answer = std::exchange(popupCallbackType, PopupCallbackType::Exit);
-    if (answer != PopupCallbackType::Replay) return GamePlayUtils::HandleCallBackPlay(answer, nullptr, false);
-    if (GamePlayUtils::Replay(nullptr, false) && GameStatic::IsCampaignMode(StartGameData::selectedMode))
-        EventGame::InvokeEventStartCampaignMap();
+    GamePlayUtils::HandleCallBackPlay(answer, nullptr, false);
 }

@@ -1,91 +1,120 @@
 #include "battle/ui/reward_popup.h"
 
-#include "battle/effects/victory_stars.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/towers/base_tower.h"
-#include "data/settings.h"
 #include "data/text/localize_utils.h"
-#include "engine/animation/tween.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
+#include "shop/views/item_view.h"
 
+REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
+REGISTER_COMPONENT(RewardTrialOfGodPopupScene);
+
+// ---- what all results share ----
+
+void ResultPopup::Describe(Type<ResultPopup>& t) {
+    t.Base<SSController>();
+    t.Field("column", &ResultPopup::column);
+    t.Field("skeletonWin", &ResultPopup::skeletonWin);
+    t.Field("textMVP", &ResultPopup::textMVP);
+    t.Field("skeletonHero", &ResultPopup::skeletonHero);
+    t.Field("splashArtHero", &ResultPopup::splashArtHero);
+    t.Field("mvpName", &ResultPopup::mvpName);
+    t.Field("textDamage", &ResultPopup::textDamage);
+}
+
+void ResultPopup::OnSet(const Data& given) {
+    CanProcessBackKey = true;
+    isAnswered = false;
+    SoundManager::Instance().StopBGMMusic();
+    data = given.GetOr(RewardGamePlayData());
+    SetTextData();
+}
+
+// Halves go to the even neighbour.
+static std::string Rounded(float value) { return std::to_string(std::llrint(value)); }
+
+void ResultPopup::SetTextData() {
+    const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
+    const bool hasCard = data.IsVictory && best.total > 0;
+    textMVP->SetActive(hasCard);
+    column->SetPosition({hasCard ? -170.0f : 0.0f, 0});
+    if (!hasCard) return;
+    splashArtHero->SetData(best.heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId));
+    mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
+    textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
+}
+
+Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
+    if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
+    co_await RealSeconds(0.2f);
+    title->Play("open");  // it goes on to "idle" by itself
+}
+
+void ResultPopup::OnDisable() { TimeManager::SetTimeScale(1); }
+
+// ---- victory and defeat ----
+
+void RewardStateBtn::Describe(Type<RewardStateBtn>& t) {
+    t.Base<Component>();
+    t.Field("startBtn", &RewardStateBtn::startBtn);
+}
+
+void RewardStateBtn::SetData(GameMode gameMode, bool isVictory) {
+    SceneUtils::SetStateButton(*startBtn, !isVictory || BattleMode::Of(gameMode).canReplayVictory);
+}
 
 void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
-    t.Base<SSController>();
+    t.Base<ResultPopup>();
     t.Field("popVictory", &RewardPopupScene::popVictory);
     t.Field("popDefeat", &RewardPopupScene::popDefeat);
-    t.Field("winners", &RewardPopupScene::winners);
-    t.Field("column", &RewardPopupScene::column);
-    t.Field("textMVP", &RewardPopupScene::textMVP);
-    t.Field("splashArtHero", &RewardPopupScene::splashArtHero);
-    t.Field("mvpName", &RewardPopupScene::mvpName);
-    t.Field("textDamage", &RewardPopupScene::textDamage);
-    t.Field("mapName", &RewardPopupScene::mapName);
-    t.Field("lbGem", &RewardPopupScene::lbGem);
-    t.Field("imageCurrency", &RewardPopupScene::imageCurrency);
-    t.Field("goReward", &RewardPopupScene::goReward);
-    t.Field("goRewardMulti", &RewardPopupScene::goRewardMulti);
+    t.Field("skeletonStar", &RewardPopupScene::skeletonStar);
+    t.Field("skeletonDefeat", &RewardPopupScene::skeletonDefeat);
     t.Field("stars", &RewardPopupScene::stars);
     t.Field("starSprites", &RewardPopupScene::starSprites);
-    t.Field("starSounds", &RewardPopupScene::starSounds);
+    t.Field("mapName", &RewardPopupScene::mapName);
+    t.Field("rewardPanel", &RewardPopupScene::rewardPanel);
+    t.Field("GemGo", &RewardPopupScene::GemGo);
+    t.Field("lbGem", &RewardPopupScene::lbGem);
+    t.Field("imageCurrency", &RewardPopupScene::imageCurrency);
+    t.Field("goRewardMulti", &RewardPopupScene::goRewardMulti);
+    t.Field("stateBtn", &RewardPopupScene::stateBtn);
     t.Action("OnClickQuit", &RewardPopupScene::OnClickQuit);
     t.Action("OnClickReplay", &RewardPopupScene::OnClickReplay);
     t.Action("OnClickContinue", &RewardPopupScene::OnClickContinue);
 }
 
-std::vector<GiftItem> RewardPopupScene::CreateGift() const {
-    const GameMode mode = StartGameData::selectedMode;
-    if (mode == GameMode::DAILY_DUNGEON_TOPAZ)
-        return {Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(
-            StartGameData::selectedDifficulty)};
-    if (mode == GameMode::COLOSSEUM) return data.ListReward;
-    return {{0, data.Gem, ItemType::Ruby}};
+std::vector<GiftItem> RewardPopupScene::CreateGift(int multiplier) const {
+    return BattleMode::Current().Gift(data, multiplier);
 }
 
 void RewardPopupScene::OnSet(const Data& given) {
-    CanProcessBackKey = true;  // a battle that is over has to be answered
-    isAnswered = false;
-    SoundManager::Instance().StopBGMMusic();
-    if (given.Is<RewardGamePlayData>()) data = given.Get<RewardGamePlayData>();
-    popVictory->SetActive(data.IsVictory);
-    popDefeat->SetActive(!data.IsVictory);
-    winners->SetActive(!data.IsVictory);
-    rewardData = CreateGift();
-    goReward->SetActive(rewardData.size() == 1);
-    goRewardMulti->SetData(rewardData);
-    if (rewardData.size() < 2) goRewardMulti->Object().SetActive(false);
-    if (rewardData.size() == 1) Start(IShowEffectGem(rewardData.front().quantity));
+    ResultPopup::OnSet(given);
+    for (const auto& part : popVictory) part->SetActive(data.IsVictory);
+    for (const auto& part : popDefeat) part->SetActive(!data.IsVictory);
     for (const auto& star : stars) star->Object().SetActive(false);
-    SetTextData();
-}
+    mapName->SetText(BattleMode::Current().MapName(data.MapId));
+    stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
 
-// Halves go to the even neighbour.
-static std::string Rounded(float value) { return std::to_string(std::lrint(value)); }
-
-void RewardPopupScene::SetTextData() {
-    const CheckConditionService::MVP best = CheckConditionService::Instance().GetHeroMVP();
-    textMVP->SetActive(data.IsVictory && best.total > 0);
-    column->SetPosition({textMVP->IsSelfActive() ? -170.0f : 0.0f, 0});
-    if (best.total > 0) {
-        const int skin = BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId);
-        splashArtHero->SetData(best.heroId, skin);
-        mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
-        textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
-    }
-    const GameMode mode = StartGameData::selectedMode;
-    const bool hasNumber = GameStatic::IsCampaignMode(mode) && data.MapId > 0;
-    mapName->SetText(mode == GameMode::COLOSSEUM
-                         ? LocalizeUtils::GetText("colosseum/text_stage") + " " +
-                               std::to_string(data.MapId + 1)
-                         : (hasNumber ? std::to_string(data.MapId) + ". " : "") +
-                               LocalizeUtils::GetText("map/map_name" + std::to_string(data.MapId)));
+    rewardData = CreateGift(1);
+    std::erase_if(rewardData, [](const BaseItem& item) { return item.quantity < 1; });
+    rewardPanel->SetActive(!rewardData.empty());
+    goRewardMulti->SetData(rewardData);
+    goRewardMulti->Object().SetActive(rewardData.size() > 1);
+    GemGo->SetActive(rewardData.size() == 1);
+    if (rewardData.size() == 1)
+        Start(IShowEffectGem(rewardData.front().quantity));
+    else
+        TimeManager::SetTimeScale(0);
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
@@ -93,11 +122,11 @@ void RewardPopupScene::ShowCurrency(int amount) {
     imageCurrency->sprite = PathUtils::GetIcon(rewardData.front());
 }
 
-// Counts up, then the field behind stands still.
+// Counts up, never from nothing; then the field behind stands still.
 Routine RewardPopupScene::IShowEffectGem(int amount) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    for (int i = 0; i < 10 && amount > 0; ++i) {
-        ShowCurrency(i * (amount / 10));
+    for (int i = 0; i < 10; ++i) {
+        ShowCurrency(std::max(amount * i / 10, 1));
         co_await RealSeconds(0.1f);
     }
     ShowCurrency(amount);
@@ -105,43 +134,83 @@ Routine RewardPopupScene::IShowEffectGem(int amount) {
 }
 
 void RewardPopupScene::OnShow() {
-    if (!data.IsVictory) return SoundManager::Instance().PlayUISound(UI_SOUND::DEFEAT);
-    if (GameStatic::IsCampaignMode(StartGameData::selectedMode) && TowerSpawner::Instance())
-        for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
-            if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
+    SoundManager::Instance().PlayUISound(data.IsVictory ? UI_SOUND::VICTORY : UI_SOUND::DEFEAT);
+    Start(RunSkeleton(data.IsVictory ? skeletonWin : skeletonDefeat));
+    if (!data.IsVictory) return;
+    BattleMode::Current().OnVictoryShown();
     EventManager::OnCompleteMap(data.MapId, data.Star);
-    SoundManager::Instance().PlayUISound(UI_SOUND::VICTORY);
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
-    if (data.Star > 0) Start(IShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty)));
+    ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
 }
 
-Routine RewardPopupScene::IShowStar(int count, size_t difficulty) {
-    for (size_t i = 0; i < stars.size() && static_cast<int>(i) < count; ++i) {
-        Image& star = *stars[i];
-        if (difficulty < starSprites.size()) star.sprite = starSprites[difficulty];
-        star.Object().SetActive(true);
-        star.Object().SetScale({1.6f, 1.6f});
-        Tween::Scale(star.Object(), {1, 1}, 0.25f).SetEase(Ease::OutQuad).RealTime();
-        SoundManager::Instance().PlayStar(static_cast<int>(i));
-        co_await RealSeconds(0.25f);
-    }
+void RewardPopupScene::ShowStar(int count, size_t difficulty) {
+    // A battle that gives no stars shows no places for them.
+    skeletonStar->Object().SetActive(count >= 1);
+    if (count < 1 || count > 3) return;
+    for (const auto& star : stars) star->sprite = starSprites.at(difficulty);
+    skeletonStar->Play("appear_" + std::to_string(count) + "_star");
 }
 
-void RewardPopupScene::Answer(PopupCallbackType type) {
+void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
-    const GameMode mode = StartGameData::selectedMode;
-    if (type != PopupCallbackType::Replay && mode == GameMode::HERO_TRIAL)
-        type = PopupCallbackType::RewardTrialHero;
-    if (mode == GameMode::COLOSSEUM) type = PopupCallbackType::Colosseum;
+    type = BattleMode::Current().Answer(type);
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     if (type == PopupCallbackType::Replay) {
-        // Without energy the player may still choose something else.
+        // Who cannot pay for it may still choose something else.
         isAnswered = GamePlayUtils::Replay(&data, true);
-        if (isAnswered && GameStatic::IsCampaignMode(mode)) EventGame::InvokeEventStartCampaignMap();
         return;
     }
     isAnswered = true;
     GamePlayUtils::HandleCallBackPlay(type, &data, true);
 }
 
-void RewardPopupScene::OnDisable() { TimeManager::SetTimeScale(1); }
+// ---- the trial of gods ----
+
+void RewardTrialOfGodPopupScene::Describe(Type<RewardTrialOfGodPopupScene>& t) {
+    t.Base<ResultPopup>();
+    t.Field("txtTotalDamage", &RewardTrialOfGodPopupScene::txtTotalDamage);
+    t.Field("hpBoss", &RewardTrialOfGodPopupScene::hpBoss);
+    t.Field("txtNumbBrozenChest", &RewardTrialOfGodPopupScene::txtNumbBrozenChest);
+    t.Field("txtNumbSilverChest", &RewardTrialOfGodPopupScene::txtNumbSilverChest);
+    t.Field("txtNumbGodChest", &RewardTrialOfGodPopupScene::txtNumbGodChest);
+    t.Field("rewardItems", &RewardTrialOfGodPopupScene::rewardItems);
+    t.Action("OnClickBtn", &RewardTrialOfGodPopupScene::OnClickBtn);
+}
+
+void RewardTrialOfGodPopupScene::OnSet(const Data& given) {
+    ResultPopup::OnSet(given);
+    ShowTotalDamage();
+    ShowNumberChest();
+    ShowReward();
+}
+
+void RewardTrialOfGodPopupScene::OnShow() {
+    SoundManager::Instance().PlayUISound(UI_SOUND::VICTORY);
+    Start(RunSkeleton(skeletonWin));
+}
+
+void RewardTrialOfGodPopupScene::ShowTotalDamage() {
+    const CheckConditionService& battle = CheckConditionService::Instance();
+    const float dealt = battle.TotalDealDamageGod, bars = battle.TotalDealDamageGodReacher;
+    txtTotalDamage->SetText(GlobalFunction::Format("{0:0}/{1:0}", {dealt, bars}));
+    hpBoss->fill = bars > 0 ? dealt / bars : 0;
+}
+
+void RewardTrialOfGodPopupScene::ShowNumberChest() {
+    std::erase_if(data.ListReward, [this](const BaseItem& item) {
+        Label* count = item.type == ItemType::BronzeChest   ? txtNumbBrozenChest.Get()
+                       : item.type == ItemType::SilverChest ? txtNumbSilverChest.Get()
+                       : item.type == ItemType::GoldChest   ? txtNumbGodChest.Get()
+                                                            : nullptr;
+        if (count) count->SetText(std::to_string(item.quantity));
+        return count != nullptr;
+    });
+}
+
+void RewardTrialOfGodPopupScene::ShowReward() { rewardItems->SetData(data.ListReward); }
+
+void RewardTrialOfGodPopupScene::OnClickBtn() {
+    if (std::exchange(isAnswered, true)) return;
+    SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
+    GamePlayUtils::HandleCallBackPlay(PopupCallbackType::TrialOfGod, &data, true);
+}

@@ -1,47 +1,96 @@
 // How a battle ended: stars, reward, the hero who did most, and what to do next.
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
+#include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
-#include "shop/views/item_view.h"
 
+class ListItemViewUI;
+class SpriteAnimator;
 class UISplashArtHero;
-class SoundStarVictory;
 
-class RewardPopupScene : public SSController {
+// What the ends of all battles show. It has to be answered: the back key does not close it.
+class ResultPopup : public SSController {
+  public:
+    static void Describe(Type<ResultPopup>& t);
+
+    Ref<SceneObject> column;  // stands in the middle when no card stands beside it
+    Ref<SpriteAnimator> skeletonWin;
+    Ref<SceneObject> textMVP;  // the card of the best hero
+    Ref<SpriteAnimator> skeletonHero;
+    Ref<UISplashArtHero> splashArtHero;
+    Ref<Label> mvpName, textDamage;
+
+    void OnSet(const Data& data) override;
+    void OnDisable() override;
+
+  protected:
+    // The title comes in and stays in motion; after a victory the best hero cheers.
+    Routine RunSkeleton(Ref<SpriteAnimator> title);
+
+    RewardGamePlayData data;
+    bool isAnswered = false;
+
+  private:
+    void SetTextData();
+};
+
+// Some victories cannot be played again from here.
+class RewardStateBtn : public Component {
+  public:
+    static void Describe(Type<RewardStateBtn>& t);
+    Ref<Button> startBtn;
+    void SetData(GameMode gameMode, bool isVictory);
+};
+
+class RewardPopupScene : public ResultPopup {
   public:
     static void Describe(Type<RewardPopupScene>& t);
 
-    Ref<SceneObject> popVictory, popDefeat;  // each shown for its end of a battle
-    Ref<SceneObject> winners;                // the enemies after a defeat
-    Ref<SceneObject> column;                 // stands in the middle when no card stands beside it
-    Ref<SceneObject> textMVP;                // the card of the best hero
-    Ref<UISplashArtHero> splashArtHero;
-    Ref<Label> mvpName, textDamage;
-    Ref<Label> mapName;
-    Ref<Label> lbGem;  // how much was won
-    Ref<Image> imageCurrency;
-    Ref<SceneObject> goReward;          // one kind of reward
-    Ref<ListItemViewUI> goRewardMulti;  // a row of several
+    std::vector<Ref<SceneObject>> popVictory, popDefeat;  // each shown for its end of a battle
+    Ref<SpriteAnimator> skeletonStar, skeletonDefeat;
     std::vector<Ref<Image>> stars;
     std::vector<const Sprite*> starSprites;  // of each difficulty
-    Ref<SoundStarVictory> starSounds;
+    Ref<Label> mapName;
+    Ref<SceneObject> rewardPanel;  // only when something was won
+    Ref<SceneObject> GemGo;        // one kind of reward
+    Ref<Label> lbGem;
+    Ref<Image> imageCurrency;
+    Ref<ListItemViewUI> goRewardMulti;  // a row of several
+    Ref<RewardStateBtn> stateBtn;
 
     void OnSet(const Data& data) override;
     void OnShow() override;
-    void OnDisable() override;
-    void OnClickQuit() { Answer(PopupCallbackType::Quit); }
-    void OnClickReplay() { Answer(PopupCallbackType::Replay); }
-    void OnClickContinue() { Answer(PopupCallbackType::Continue); }
+    void OnClickBtn(PopupCallbackType type);
 
   private:
-    std::vector<GiftItem> CreateGift() const;
-    void SetTextData();
+    void OnClickQuit() { OnClickBtn(PopupCallbackType::Quit); }
+    void OnClickReplay() { OnClickBtn(PopupCallbackType::Replay); }
+    void OnClickContinue() { OnClickBtn(PopupCallbackType::Continue); }
+    std::vector<GiftItem> CreateGift(int multiplier) const;
     void ShowCurrency(int amount);
-    void Answer(PopupCallbackType type);
     Routine IShowEffectGem(int amount);
-    Routine IShowStar(int count, size_t difficulty);
+    void ShowStar(int count, size_t difficulty);
 
-    RewardGamePlayData data;
     std::vector<GiftItem> rewardData;
-    bool isAnswered = false;
+};
+
+// The end of a trial of gods: the damage against the god's bars, the chests and what was in them.
+class RewardTrialOfGodPopupScene : public ResultPopup {
+  public:
+    static void Describe(Type<RewardTrialOfGodPopupScene>& t);
+
+    Ref<Label> txtTotalDamage;
+    Ref<Image> hpBoss;
+    Ref<Label> txtNumbBrozenChest, txtNumbSilverChest, txtNumbGodChest;
+    Ref<ListItemViewUI> rewardItems;
+
+    void OnSet(const Data& data) override;
+    void OnShow() override;
+    void OnClickBtn();
+
+  private:
+    void ShowTotalDamage();
+    // Takes the chests out of the list of rewards, which leaves what was in them.
+    void ShowNumberChest();
+    void ShowReward();
 };

@@ -42,8 +42,7 @@ void StartWaveButton::Init(Vec2 position, int gate) {
 }
 
 void StartWaveButton::Place() {
-    const CameraController& camera = *CameraController::Instance();
-    const Vec2 screen = camera.WorldToScreen(target), size = Screen::Size();
+    const Vec2 screen = CameraController::Instance()->WorldToScreen(target), size = Screen::Size();
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
     auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
     Vec2 place;
@@ -63,10 +62,14 @@ void StartWaveButton::Place() {
     }
     Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
                          Canvas::ReferenceSize());
-    if (pointer) {
-        const Vec2 way = gate - place;
-        pointer->SetRotation(std::atan2(way.y, way.x) / kDegToRad);
-    }
+    TurnPointer();
+}
+
+// The button stays where it is when the camera moves; its gate does not.
+void StartWaveButton::TurnPointer() {
+    const Vec2 gate = CameraController::Instance()->WorldToScreen(target);
+    const Vec2 way = gate - Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    if (pointer) pointer->SetRotation(std::atan2(-way.y, way.x) / kDegToRad);
 }
 
 void StartWaveButton::Show(float seconds) {
@@ -78,6 +81,7 @@ void StartWaveButton::Show(float seconds) {
 }
 
 void StartWaveButton::Frame() {
+    TurnPointer();
     if (duration <= 0) return;
     const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
     if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);

@@ -52,6 +52,7 @@ class StartWaveButton : public Component, public UIGameplay {
   private:
     void HandleConfirmed(StartWaveButton* button);
     void Place();
+    void TurnPointer();
     void ShowSelected();
 
     std::vector<int> _gates;

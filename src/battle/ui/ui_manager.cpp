@@ -1,11 +1,11 @@
 #include "battle/ui/ui_manager.h"
 
 #include "battle/effects/base_effect.h"
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_controller.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/map/camera_controller.h"
-#include "battle/ui/auto_skill_controller.h"
 #include "battle/ui/challenge_rules.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/range.h"
@@ -13,14 +13,17 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/unit_info.h"
 #include "battle/ui/wave_info_manager.h"
+#include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/physics/ground.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(UIManager);
 
@@ -188,10 +191,7 @@ void UIManager::HandleOnHealthChange() {
     if (textHealthStatus) textHealthStatus->SetText(std::to_string(health));
 }
 
-static bool HasAutoTickets() {
-    const GameMode mode = StartGameData::selectedMode;
-    return GameStatic::IsCampaignMode(mode) || mode == GameMode::TOURNAMENT;
-}
+static bool HasAutoTickets() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }
 
 static bool HasAutoForFree() {
     const AutoSkillData& data = BaseUser::Instance().InfoData.autoSkillData;
@@ -202,9 +202,8 @@ void UIManager::HandleOnWaveChange() {
     const GameData& data = GameData::Instance();
     // Whoever owns or rents it needs no ticket.
     if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
-    if (!textWaveStatus || GameController::IsEndGame()) return;
-    const GameMode mode = StartGameData::selectedMode;
-    if (mode == GameMode::TOURNAMENT || mode == GameMode::HERO_TRIAL)
+    if (!textWaveStatus || BaseGameController::IsEndGame()) return;
+    if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(
             LocalizeUtils::GetFormattedText("event/wave_format", {std::max(data.CurrentWave(), 1)}));
     textWaveStatus->SetText(LocalizeUtils::GetFormattedText(
@@ -248,11 +247,10 @@ void UIManager::PrepareAuto() {
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().InfoData.GetMap(2);
         if (!map || map->star <= 0) return SetHideBtnAuto(false);
-        const GameMode mode = StartGameData::selectedMode;
-        const bool isArena = mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS;
-        SetHideBtnAuto(isArena || HasAutoTickets());
-        if (isArena || (HasAutoTickets() && CanUseAuto()))
-            _isEnableAuto = AutoSkillController::GetChoice(mode);
+        BattleMode& mode = BattleMode::Current();
+        const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
+        SetHideBtnAuto(isFree || HasAutoTickets());
+        if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
         CheckStatusAutoButton();
     }
     SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
@@ -261,7 +259,7 @@ void UIManager::PrepareAuto() {
 void UIManager::AutoClick() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0)
-            return SSSceneManager::Instance().PopUp("ShopAutoScrollOffer");
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("gameplay/auto_needs_ticket"));
         if (GameData::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }
     _isEnableAuto = !_isEnableAuto;
@@ -277,18 +275,16 @@ void UIManager::CheckStatusAutoButton() {
 
 // One lasts for the whole battle.
 void UIManager::SpendAutoTicket() {
-    Money& money = BaseUser::Instance().MoneyData;
-    if (_isSpendAutoTicket || money.AutoTicket() <= 0) return;
+    if (_isSpendAutoTicket || BaseUser::Instance().MoneyData.AutoTicket() <= 0) return;
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
-    money.SetAutoTicket(money.AutoTicket() - 1);
-    money.AddStackSaveData();
+    RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
 }
 
 // ---- the rules of a challenge ----
 
 void UIManager::CheckShowChallengeButton() {
-    if (challengeGo) challengeGo->SetActive(StartGameData::selectedMode == GameMode::CHALLENGE);
+    if (challengeGo) challengeGo->SetActive(BattleMode::Current().hasChallenges);
 }
 
 void UIManager::OnButtonChallengeClick() {

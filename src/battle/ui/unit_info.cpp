@@ -50,9 +50,14 @@ static const BaseUnit& WithNumbers(const BaseUnit& unit) {
     return model ? *model->Get<BaseTower>() : unit;
 }
 
+UnitInfo::Numbers UnitInfo::NumbersOf(const BaseUnit& unit) {
+    return {unit.health,    unit.maxHealth,       unit.armor,           unit.resistance,  unit.minDamage,
+            unit.maxDamage, unit.minRangedDamage, unit.maxRangedDamage, unit.attackRange, unit.attackSpeed};
+}
+
 void UnitInfo::Show(const BaseUnit& selected) {
     const BaseUnit& unit = WithNumbers(selected);
-    shown = {unit.health, unit.maxHealth, unit.armor, unit.resistance, unit.minDamage, unit.maxDamage};
+    shown = NumbersOf(unit);
     UIManager::ShowPicture(*unitIcon, unit.myAvatar ? unit.myAvatar : unit.myIcon, {52, 54});
     unitName->SetText(unit.MyName());
     unitTag->SetText(unit.GetUnitTag());
@@ -78,18 +83,14 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
-    rangeText->SetText(
-        DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
-    attackSpeedText->SetText(
-        DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
+    ShowReach(unit);
     CheckActiveStatTest();
     ShowStatTest(unit);
 }
 
 void UnitInfo::ShowStat(const BaseUnit& selected) {
     const BaseUnit& unit = WithNumbers(selected);
-    const std::array now{unit.health,     unit.maxHealth, unit.armor,
-                         unit.resistance, unit.minDamage, unit.maxDamage};
+    const Numbers now = NumbersOf(unit);
     if (std::exchange(shown, now) == now) return;
     // The rows of a tower with troops go on telling what its troops are.
     if (!dynamic_cast<const BaseTower*>(&unit)) {
@@ -99,7 +100,16 @@ void UnitInfo::ShowStat(const BaseUnit& selected) {
         magicArmorText->SetText(Number("{0:0.#}", unit.resistance));
     }
     damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
+    magicDamageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minRangedDamage, unit.maxRangedDamage));
+    ShowReach(unit);
     ShowStatTest(unit);
+}
+
+void UnitInfo::ShowReach(const BaseUnit& unit) {
+    rangeText->SetText(
+        DescriptionUtils::GetRangeText(unit.attackRange > 0 ? unit.attackRange : unit.maxAttackRange));
+    attackSpeedText->SetText(
+        DescriptionUtils::GetAttackSpeedText(unit.attackSpeed > 0 ? unit.attackSpeed : unit.maxAttackSpeed));
 }
 
 void UnitInfo::CheckActiveStatTest() { testStats->SetActive(LockScene::Instance().IsTest); }

@@ -22,5 +22,9 @@ class UnitInfo : public Component {
     void CheckActiveStatTest();
 
   private:
-    std::array<float, 6> shown{};  // what ShowStat wrote last
+    using Numbers = std::array<float, 10>;
+    static Numbers NumbersOf(const BaseUnit& unit);
+    void ShowReach(const BaseUnit& unit);  // range and speed of attack
+
+    Numbers shown{};  // what ShowStat wrote last
 };

@@ -10,7 +10,7 @@ class App {
     static constexpr std::string_view kVersion = "1.0.0";
     // The player's record and settings; empty: nothing outlives the run.
     static inline std::string dataFolder;
-    static inline uint64_t seed = 1;        // every battle's dice start from it
+    static inline uint64_t seed = 1;        // all dice of the run follow from it
     static inline bool isHeadless = false;  // no window and no sound
     static inline int frameRate = 60;       // the most frames a second; fewer spare the battery
     static inline std::string player;       // who fights every battle that opens: "sensible"; empty: the user

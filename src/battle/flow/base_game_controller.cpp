@@ -1,0 +1,313 @@
+#include "battle/flow/base_game_controller.h"
+
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/enemies/find_random_unit.h"
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/robot_player.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "battle/towers/base_tower.h"
+#include "battle/ui/analytics_game.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/pool_ids.h"
+#include "data/names/scene_names.h"
+#include "data/names/tags_layers.h"
+#include "data/records/power_items.h"
+#include "engine/animation/puppet.h"
+#include "engine/core/app.h"
+#include "engine/core/random.h"
+#include "engine/draw/shared_pages.h"
+#include "engine/physics/overlap.h"
+#include "engine/scene/scene_file.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/update_manager.h"
+#include "progression/heroes/level_up_scene.h"
+
+using GamePlay::GameData;
+
+// Seconds that a scene may hold a victory back; the longest takes about ten.
+static constexpr float kLongestHold = 30;
+
+namespace {
+
+// The first battle of a run has the program's seed, and each gives that of the next: no two are alike, and
+// any of them can be had again with --seed.
+class BattleSeeds : public SingletonMonoDontDestroy<BattleSeeds> {
+  public:
+    static void Describe(Type<BattleSeeds>& t) { t.Base<Component>(); }
+    uint64_t Next() { return std::exchange(next, Random(next).Next()); }
+
+  private:
+    uint64_t next = App::seed;
+};
+
+}  // namespace
+
+void BaseGameController::Describe(Type<BaseGameController>& t) {
+    t.Base<Component>();
+    t.Field("managerUI", &BaseGameController::managerUI);
+}
+
+void BaseGameController::SetLayers() {
+    using namespace LayerConstants;
+    Overlap::Meet(ALLY_AND_ENEMY, ALLY);
+    Overlap::Meet(ALLY_AND_ENEMY, ENEMY);
+    Overlap::Meet(ENEMY_ONLY, ENEMY);
+    Overlap::Meet(IGNORE_RAYCAST, ENEMY);  // roofs know who is under them
+    Overlap::Meet(IGNORE_RAYCAST, IGNORE_RAYCAST);
+    Overlap::Meet(TOWER_ONLY, TOWER);
+    Overlap::Meet(ALLY_ONLY, ALLY);
+    Overlap::Meet(ALLY_AND_TOWER, ALLY);
+    Overlap::Meet(ALLY_AND_TOWER, TOWER);
+}
+
+void BaseGameController::OnWake() {
+    instance = this;
+    isEndGame = false;
+    Time = 0;
+    SetLayers();
+}
+
+void BaseGameController::Step() {
+    UpdateManager::Instance().Update();
+    Time += TimeManager::GetDeltaTime();
+}
+
+void BaseGameController::OnDestroy() {
+    UpdateManager::Instance().OnDestroy();
+    ResetDelegate();
+    SharedPages::Close();
+    IsDelayShowPopupWin = false;
+    FindRandomUnit::Dispose();
+}
+
+void BaseGameController::RegisterEvent() {
+    EventManager::FinishReadingMapData += {this, &BaseGameController::OnFinishReadingMapData};
+    EventManager::NewTowerBuilt += {this, &BaseGameController::HandleNewTowerBuilt};
+    EventManager::SellTower += {this, &BaseGameController::HandleSellTower};
+    EventManager::UpgradeSkill += {this, &BaseGameController::HandleTowerUpgradeSkill};
+}
+
+void BaseGameController::ResetDelegate() {
+    EventManager::ResetDelegate();
+    GameData::Reset();
+}
+
+// ---- the start ----
+
+void BaseGameController::PlayGame() {
+    TimeManager::SetTimeScale(1);
+    isEndGame = false;
+    Time = 0;
+    seed = BattleSeeds::Instance().Next();
+    Log::Info("[Battle] seed " + std::to_string(seed));
+    CheckConditionService::Instance().Init(StartGameData::selectedMode);
+    Start(IPlayGame());
+}
+
+Routine BaseGameController::IPlayGame() {
+    // What the player has bought for good counts from here on.
+    TowersAssets::InitAll();
+    ApplyPowerUpUpgrade();
+    SetHeroPrevious();
+    AnalyticsGamePlay::Instance().StartStage();
+    EventManager::OnStartGame();
+    CameraController& camera = *CameraController::Instance();
+    camera.SetCanZoom(false);
+    camera.SetCanMoveCamera(false);
+    RegisterEvent();
+    co_await EndOfFrame();
+
+    AwakeHero();
+    co_await EndOfFrame();
+
+    if (!ReadData()) {
+        GiveUp();
+        co_return;
+    }
+    co_await EndOfFrame();
+
+    for (int id : StartGameData::selectedHeroes) {
+        HeroSpawner::Instance()->PreloadHero(id);
+        co_await EndOfFrame();
+    }
+    EnemySpawner::Instance()->SetEnemyType();
+    Routine enemies = PrepareEnemies();
+    co_await enemies;
+    if (isEndGame) co_return;
+
+    EventManager::OnFinishLoadHeroData();
+    Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
+    SharedPages::Add(*Object().Parent());
+    if (managerUI) SharedPages::Add(managerUI->Object());
+    co_await EndOfFrame();
+
+    camera.SetState(CAMERA_STATE::FREE);
+    co_await EndOfFrame();
+
+    LoadingBar::Instance().UpdateProgress(100);
+    LoadingBar::Instance().UpdateTimeRemain(1);
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
+    co_await EndOfFrame();
+
+    // From here on one seed gives one battle.
+    rules.Seed(seed);
+    OnLoaded();
+    isReady = true;
+    RobotPlayer::Join(Object());
+}
+
+void BaseGameController::AwakeHero() {
+    EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
+    EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
+    SharedPages::Open();
+    SharedPages::Add("Effects");
+    LoadSelectEffect();
+}
+
+void BaseGameController::LoadSelectEffect() {
+    EffectSpawner::Instance()->GetEffect(EffectIdConstants::SELECT_HERO)->Init({0, 10});
+}
+
+bool BaseGameController::ReadData() {
+    const int id = StartGameData::selectedMapId;
+    return GetMap(id, StartGameData::selectedMode) && ReadDataMap(id, StartGameData::selectedMode);
+}
+
+SceneObject* BaseGameController::GetMap(int id, GameMode mode) {
+    const std::string path = BattleMode::Of(mode).mapTemplate(id);
+    SceneObject* model = FindTemplate(path);
+    if (!model) {
+        Log::Error("[Battle] there is no map content/templates/" + path + ".xml");
+        return nullptr;
+    }
+    return &model->Instantiate(*Object().Parent());
+}
+
+bool BaseGameController::ReadDataMap(int id, GameMode mode) {
+    const std::optional<MapTable> table = BattleMode::Of(mode).ReadTable(id);
+    if (!table) return false;
+    try {
+        GameData::Instance().SetMap(*table);
+    } catch (const std::out_of_range& fault) {
+        Log::Error("[Battle] the table of map " + std::to_string(id) + ": " + fault.what());
+        return false;
+    }
+    return true;
+}
+
+void BaseGameController::OnFinishReadingMapData() { GameData::Instance().Init(); }
+
+bool BaseGameController::CanBringEnemy(int enemyId) {
+    const EnemySpawner& pool = *EnemySpawner::Instance();
+    if (pool.Peek(enemyId) && pool.GetEnemyData(enemyId)) return true;
+    Log::Error("[Battle] map " + std::to_string(StartGameData::selectedMapId) + " needs enemy " +
+               std::to_string(enemyId) + ", who has no " + (pool.Peek(enemyId) ? "stats" : "template"));
+    return false;
+}
+
+void BaseGameController::GiveUp() {
+    isEndGame = true;
+    LoadingBar::Instance().UpdateProgress(100);
+    LoadingBar::Instance().UpdateTimeRemain(0);
+    if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
+}
+
+// ---- gold for towers ----
+
+void BaseGameController::HandleNewTowerBuilt(BaseTower* tower) {
+    GameData& data = GameData::Instance();
+    data.SetGold(data.Gold() - tower->cost);
+    SoundManager::Instance().PlayTowerBuild();
+    if (tower->GetTowerType() == TowerType::Dragon)
+        SoundManager::Instance().PlayDragonTowerBuild(tower->level, tower->branch);
+}
+
+void BaseGameController::HandleSellTower(BaseTower* tower) {
+    GameData& data = GameData::Instance();
+    data.SetGold(data.Gold() + (data.CurrentWave() < 1 ? tower->GetSellCostInit() : tower->GetSellCost()));
+    SoundManager::Instance().PlayTowerSell();
+}
+
+void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
+    GameData& data = GameData::Instance();
+    data.SetGold(data.Gold() - skill->GetPrice(level));
+}
+
+// ---- the end ----
+
+void BaseGameController::UpdateUI(bool isVictory) {
+    if (isEndGame) return;
+    isEndGame = true;
+    Start(IEEndGame(isVictory));
+}
+
+Routine BaseGameController::IEEndGame(bool isVictory) {
+    co_await NextStep();
+    EventManager::OnFinishGame(isVictory);
+    const bool isHeld = isVictory && IsDelayShowPopupWin;
+    if (!isHeld) PostEvent(this, EventID::CompleteGamePlay);
+    co_await NextStep();
+
+    // A victory is safe before its scene has ended, and also when that never ends.
+    RewardGamePlayData data = SaveResult(isVictory);
+    if (isHeld) {
+        const float limit = Time + kLongestHold;
+        co_await UntilStep([this, limit] { return !IsDelayShowPopupWin || Time >= limit; });
+        if (IsDelayShowPopupWin) Log::Warning("[Battle] the scene that holds the victory back has not ended");
+        PostEvent(this, EventID::CompleteGamePlay);
+    }
+    CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
+    Routine show = IEShowRewardScene(std::move(data));
+    co_await show;
+}
+
+RewardGamePlayData BaseGameController::SaveResult(bool isVictory) {
+    RewardGamePlayData data;
+    data.IsVictory = isVictory;
+    data.MapId = StartGameData::selectedMapId;
+    data.ListHero = GetHeroesOfBattle();
+    data.StageDuration = static_cast<int>(Time);
+    FillResult(data);
+    if (!BattleMode::Current().keepsExperience)
+        Log::Info("Not save heroes data: " + ToText(StartGameData::selectedMode));
+    else if (!StartGameData::IsFirstTutorial())
+        SaveHeroData(data);
+    GamePlayUtils::SetData(data);
+    data.callback = [saved = data](PopupCallbackType answer) {
+        GamePlayUtils::HandleCallBackPlay(answer, &saved, true);
+    };
+    finished(data);
+    return data;
+}
+
+Routine BaseGameController::IEShowRewardScene(RewardGamePlayData data) {
+    SSSceneManager* scenes = SSSceneManager::IsNull() ? nullptr : &SSSceneManager::Instance();
+    if (scenes && scenes->IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) scenes->Close();
+    co_await Seconds(MapController::Instance()->CalculateTimeDelayEndGame(data.IsVictory));
+
+    CameraController::Instance()->SetCanZoom(false);
+    CameraController::Instance()->SetCanMoveCamera(false);
+    BattleMode& mode = BattleMode::Current();
+    mode.OnFinished(*this, data);
+    if (!scenes) co_return;
+    HeroLevelUpData risen;
+    if (mode.celebratesMaxLevel)
+        for (const RewardGamePlayData::Hero& hero : GetHeroMaxLevelUpInGame(data.ListHero, heroesPrevious))
+            risen.heroes.push_back(hero.id);
+    if (risen.heroes.empty()) {
+        mode.ShowResult(data);
+        co_return;
+    }
+    risen.Callback = Action(this, "result", [data] { BattleMode::Current().ShowResult(data); });
+    scenes->PopUp(SceneNameConstants::HeroLevelUpScene, risen);
+}

@@ -1,0 +1,94 @@
+// Who leads a battle of any kind from its loading to its result: he puts up map and heroes, runs the update
+// round, keeps the gold for towers, and saves and shows the end. Who the enemies are and when the battle is
+// over is left to those who derive from him.
+#pragma once
+#include "battle/flow/game_data.h"
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
+#include "engine/scene/object.h"
+
+class BaseHero;
+class BaseSkill;
+class BaseTower;
+class BaseUnit;
+class UIManager;
+
+class BaseGameController : public Component {
+  public:
+    static void Describe(Type<BaseGameController>& t);
+    static BaseGameController* Instance() { return instance.Get(); }
+
+    Ref<UIManager> managerUI;
+    std::vector<RewardGamePlayData::Hero> heroesPrevious;  // the chosen heroes as they came
+    uint64_t seed = 0;                                     // of this battle's dice
+    float Time = 0;                                        // seconds of the game since the start
+    bool canAutoAttack = false;                            // for every hero and enemy who enters
+    bool isReady = false;                                  // loaded: the player may begin
+    static inline bool isEndGame = false;
+    bool IsDelayShowPopupWin = false;  // a victory waits for the end of a scene
+    // The result, as it was saved.
+    static inline Signal<const RewardGamePlayData&> finished;
+
+    static bool IsEndGame() { return isEndGame; }
+    // Which layers meet on a battlefield.
+    static void SetLayers();
+
+    virtual void PlayGame();
+    // Ends the battle, once.
+    virtual void UpdateUI(bool isVictory);
+    // Who overrides them calls these too.
+    virtual void RegisterEvent();
+    virtual void ResetDelegate();
+
+    // Puts up that map; none when there is no such template.
+    SceneObject* GetMap(int id, GameMode mode);
+    // Reads its table into GameData. False, with the reason in the log, when it cannot be played.
+    bool ReadDataMap(int id, GameMode mode);
+    void SetHeroPrevious();
+    // The heroes keep what they have learned.
+    void SaveHeroData(const RewardGamePlayData& data);
+    // Those who have reached the highest level in this battle.
+    std::vector<RewardGamePlayData::Hero> GetHeroMaxLevelUpInGame(
+        const std::vector<RewardGamePlayData::Hero>& listHero,
+        const std::vector<RewardGamePlayData::Hero>& heroesPrevious) const;
+
+    void OnWake() override;
+    void Step() override;
+    void OnDestroy() override;
+
+  protected:
+    // ---- what each kind of battle adds, in the order in which it is called ----
+    virtual void OnFinishReadingMapData();
+    // Preloads or places them, one a frame. Calls GiveUp when one of them cannot be brought.
+    virtual Routine PrepareEnemies() = 0;
+    // On which of the map's hero points he begins: in the order in which they were chosen.
+    virtual size_t HeroPoint(const BaseHero& hero) const;
+    virtual void OnHeroPlaced(BaseHero&) {}
+    // The overlay is told to go; the camera can neither zoom nor move yet.
+    virtual void OnLoaded() = 0;
+    // Victory, map, heroes and duration are filled in; the mode saves it next.
+    virtual void FillResult(RewardGamePlayData& result) = 0;
+
+    virtual void HandleNewTowerBuilt(BaseTower* tower);
+    // Whether that enemy has a template and stats; the log names one who has not.
+    static bool CanBringEnemy(int enemyId);
+    // The battle cannot be played: home, with its price back.
+    void GiveUp();
+
+  private:
+    void HandleSellTower(BaseTower* tower);
+    void HandleTowerUpgradeSkill(BaseTower* tower, BaseSkill* skill, int level);
+    void HandleNewHeroSpawned(BaseUnit* unit);
+    void HandleFinishLoadHeroData();
+    std::vector<RewardGamePlayData::Hero> GetHeroesOfBattle() const;
+
+    Routine IPlayGame();
+    void AwakeHero();
+    void LoadSelectEffect();
+    bool ReadData();
+    Routine IEEndGame(bool isVictory);
+    RewardGamePlayData SaveResult(bool isVictory);
+    Routine IEShowRewardScene(RewardGamePlayData data);
+
+    static inline Ref<BaseGameController> instance;
+};

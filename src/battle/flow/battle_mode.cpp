@@ -1,0 +1,78 @@
+#include "battle/flow/battle_mode.h"
+
+#include "battle/flow/game_data.h"
+#include "battle/flow/game_play_utils.h"
+#include "data/data_utils.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "player/base_user.h"
+
+static std::unique_ptr<BattleMode>& PlaceOfMode(GameMode mode) {
+    static std::array<std::unique_ptr<BattleMode>, static_cast<size_t>(GameMode::NONE) + 1> modes;
+    return modes.at(static_cast<size_t>(mode));
+}
+
+bool BattleMode::Register(GameMode mode, std::unique_ptr<BattleMode> object) {
+    if (PlaceOfMode(mode)) throw std::logic_error("the battle mode " + ToText(mode) + " is registered twice");
+    PlaceOfMode(mode) = std::move(object);
+    return true;
+}
+
+BattleMode& BattleMode::Of(GameMode mode) {
+    BattleMode* object = PlaceOfMode(mode).get();
+    if (!object) throw std::logic_error("nobody has registered the battle mode " + ToText(mode));
+    return *object;
+}
+
+BattleMode& BattleMode::Current() { return Of(StartGameData::selectedMode); }
+
+BattleMode::BattleMode(std::string (*mapTemplate)(int))
+    : scene(SceneNameConstants::GAME_PLAY), mapTemplate(mapTemplate) {}
+
+const MapText* BattleMode::FindTable(const std::vector<MapText>& tables, int index) {
+    if (index >= 0 && index < static_cast<int>(tables.size())) return &tables[static_cast<size_t>(index)];
+    Log::Error("[Battle] " + ToText(StartGameData::selectedMode) + " has no table for map " +
+               std::to_string(index));
+    return nullptr;
+}
+
+std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapText>& tables, int index) {
+    const MapText* text = FindTable(tables, index);
+    return text ? ReadMapData::StartReadMap(*text) : std::nullopt;
+}
+
+LocalDataType BattleMode::EnemyTable() const {
+    return GamePlayUtils::GetEnemyDataType(StartGameData::selectedDifficulty);
+}
+
+bool BattleMode::CheckPlayItem() {
+    const BaseItem item =
+        DataUtils::GetEnergyPlayItem(StartGameData::selectedMode, StartGameData::selectedDifficulty).value();
+    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
+    PopUpUtils::ShowNotifyPopup(
+        LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {LocalizeUtils::GetItemName(item)}));
+    return false;
+}
+
+bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }
+
+int BattleMode::CountStars(bool) const {
+    const GamePlay::GameData& state = GamePlay::GameData::Instance();
+    const int lives = state.CurrentHealth();
+    const int stars = lives >= state.rate3Star ? 3 : lives >= state.rate2Star ? 2 : 1;
+    return stars + 3 * static_cast<int>(StartGameData::selectedDifficulty);
+}
+
+void BattleMode::ShowResult(const RewardGamePlayData& result) const {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REWARD_POPUP, result);
+}
+
+std::string BattleMode::MapName(int mapId) const {
+    return LocalizeUtils::GetText("map/map_name" + std::to_string(mapId));
+}
+
+std::vector<GiftItem> BattleMode::Gift(const RewardGamePlayData& result, int multiplier) const {
+    return {BaseItem(0, multiplier * result.Gem, ItemType::Ruby)};
+}

@@ -1,0 +1,100 @@
+// A kind of battle: where it is fought, what it costs and brings, and which of the common rules hold in it.
+// The battle asks the mode and never for its name. Each mode is one object, registered from its own folder:
+//
+//     REGISTER_BATTLE_MODE(HERO_TRIAL, HeroTrialMode());
+#pragma once
+#include <memory>
+#include <optional>
+
+#include "battle/flow/reward_game_play_data.h"
+#include "data/game_mode.h"
+#include "data/hero_type.h"
+#include "data/map_table.h"
+
+class BattleMode {
+  public:
+    virtual ~BattleMode() = default;
+    // That of the chosen battle.
+    static BattleMode& Current();
+    // Throws for a mode that nobody has registered.
+    static BattleMode& Of(GameMode mode);
+    template <class T>
+    static bool Register(GameMode mode, T object) {
+        return Register(mode, std::unique_ptr<BattleMode>(std::make_unique<T>(std::move(object))));
+    }
+
+    // ---- where it is fought ----
+    std::string_view scene;
+    std::string (*const mapTemplate)(int mapId);
+    // The table of that map. None, with the reason in the log, when it cannot be played.
+    virtual std::optional<MapTable> ReadTable(int mapId) const = 0;
+    // Where the enemies' stats stand: by the chosen difficulty.
+    virtual LocalDataType EnemyTable() const;
+
+    // ---- what it costs ----
+    // Takes the price and fixes the heroes that are not the player's choice. False when the battle does not
+    // begin; the player has been told why.
+    virtual bool Begin() = 0;
+    virtual bool BeginAgain() = 0;
+    // Gives back what the last of the two has taken, once.
+    virtual void Refund() {}
+
+    // ---- the field ----
+    bool isArena = false;             // no lanes and no waves: the enemies stand at their places
+    bool isEndless = false;           // nobody is told how many waves there are
+    bool hasScore = false;            // it stands beside the lives
+    bool hasChallenges = false;       // the map's conditions, with a button that shows them
+    bool hasMapEvents = true;         // cutscenes, and side gates that open late
+    bool locksTowers = true;          // else every tower can be built, also those not bought
+    bool dropsGems = false;           // kills do
+    bool sheltersNewEnemies = false;  // nobody sees an enemy until he has made his entrance
+    enum class PowerItems { Free, Counted, Locked } powerItems = PowerItems::Free;
+
+    // ---- the heroes ----
+    bool keepsExperience = false;
+    bool heroesFightAlone = false;  // they find their own opponents, and who falls stays down
+    bool heroesFightBare = false;   // without what the player has given them
+    // The row of the trial heroes' table by which the battle lends that hero; none for the player's own.
+    virtual std::optional<int> TrialRow(HeroType) const { return std::nullopt; }
+
+    // ---- what the player has set, where the mode keeps it for the next battle ----
+    enum class AutoSkill { None, ForTicket, Free } autoSkill = AutoSkill::None;
+    virtual bool& AutoSkillChoice();
+    virtual float* KeptSpeed() { return nullptr; }
+
+    // ---- the end ----
+    bool quitEndsBattle = false;      // leaving is the way to the result, and there is no replay
+    bool canReplayVictory = true;     // else only a defeat
+    bool celebratesMaxLevel = false;  // a hero who reaches it has a popup before the result
+    // 1 to 3 by the lives that are left, and 3 more for each difficulty below the chosen one.
+    virtual int CountStars(bool isVictory) const;
+    // Takes what is paid afterwards, grants what was won, and marks in `result` what was won the first time.
+    virtual void Save(RewardGamePlayData& result) = 0;
+    // The battle's records are queued for saving.
+    virtual void OnSaved() {}
+    // The field has come to rest.
+    virtual void OnFinished(Target& /*battle*/, const RewardGamePlayData&) {}
+    virtual void ShowResult(const RewardGamePlayData& result) const;
+    virtual std::string MapName(int mapId) const;
+    // What the result popup shows as won: the gems.
+    virtual std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const;
+    virtual void OnVictoryShown() {}
+    // What a button of the result popup means here.
+    virtual PopupCallbackType Answer(PopupCallbackType button) const { return button; }
+
+  protected:
+    explicit BattleMode(std::string (*mapTemplate)(int mapId));
+    // None, with a line in the log, when the list is shorter.
+    static const MapText* FindTable(const std::vector<MapText>& tables, int index);
+    // A table of the usual kind: start values, then waves.
+    static std::optional<MapTable> ReadWaves(const std::vector<MapText>& tables, int index);
+    // For modes that are paid with an item when they are won. Tells the player when he lacks it.
+    static bool CheckPlayItem();
+
+  private:
+    static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);
+};
+
+#define REGISTER_BATTLE_MODE(MODE, ...)                        \
+    [[maybe_unused]] static const bool kRegisteredMode##MODE = \
+        BattleMode::Register(GameMode::MODE, __VA_ARGS__)

@@ -1,0 +1,168 @@
+// The battles on the maps of the world, for energy and stars; on hell they are challenges with conditions.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/towers/base_tower.h"
+#include "data/data_utils.h"
+#include "data/names/analytics_names.h"
+#include "data/names/constants.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+class CampaignMode : public BattleMode {
+  public:
+    CampaignMode() : BattleMode(PrefabPathUtils::Map) {
+        dropsGems = keepsExperience = celebratesMaxLevel = true;
+        autoSkill = AutoSkill::ForTicket;
+    }
+
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        return ReadWaves(BaseData::Instance().map_data, mapId);
+    }
+
+    // The first map and those that lend a hero are free.
+    bool Begin() override {
+        paid.reset();
+        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId) {
+            StartGameData::ChooseHeroes({2, 0, 3, 4});
+            return true;
+        }
+        const std::optional<HeroType> lent = LentHero();
+        if (!lent) return PayEnergy(true);
+        std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
+        heroes.push_back(static_cast<int>(*lent));
+        StartGameData::ChooseHeroes(std::move(heroes));
+        return true;
+    }
+
+    bool BeginAgain() override {
+        paid.reset();
+        if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId && !PayEnergy(false)) {
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/not_enough_stamina"));
+            return false;
+        }
+        EventGame::InvokeEventStartCampaignMap();
+        return true;
+    }
+
+    void Refund() override {
+        if (paid) RewardUtils::AddData(*paid, true, AnalyticsConstants::CAMPAIGN);
+        paid.reset();
+    }
+
+    std::optional<int> TrialRow(HeroType hero) const override {
+        return hero == LentHero() ? std::optional(0) : std::nullopt;
+    }
+
+    float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
+
+    void Save(RewardGamePlayData& result) override {
+        paid.reset();
+        RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
+                             std::to_string(StartGameData::selectedMapId));
+        MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
+        if (!result.IsVictory || !map || result.Star <= map->star) return;
+        result.IsMapUnlocked |= map->star == 0;
+        result.IsFisrtNightmareWin |= result.Star > 3 && result.Star <= 6 && map->star <= 3;
+        result.IsFisrtHellWin |= result.Star > 6 && result.Star <= 9 && map->star <= 6;
+        AddStars(map->star, result.Star);
+        map->star = result.Star;
+    }
+
+    void OnSaved() override {
+        const int mapId = StartGameData::selectedMapId;
+        if (GamePlayUtils::CheckCanAutoSave(StartGameData::selectedMode) && mapId >= 1)
+            BaseUser::AutoSaveToCloud("[Campaign] Auto save when complete map " + std::to_string(mapId));
+    }
+
+    void OnFinished(Target& battle, const RewardGamePlayData& result) override {
+        PostEvent(&battle, EventID::FinishCampaign, result);
+    }
+
+    std::string MapName(int mapId) const override {
+        return (mapId > 0 ? std::to_string(mapId) + ". " : "") + BattleMode::MapName(mapId);
+    }
+
+    // Quests count the towers that a victory was won with.
+    void OnVictoryShown() override {
+        for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
+            if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
+    }
+
+  private:
+    static std::optional<HeroType> LentHero() {
+        if (GamePlayUtils::CheckForceZivado()) return HeroType::Zivado;
+        if (GamePlayUtils::CheckForceGale()) return HeroType::Gale;
+        return std::nullopt;
+    }
+
+    bool PayEnergy(bool offersMore) {
+        BaseUser& user = BaseUser::Instance();
+        user.EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
+        const BaseItem energy(
+            0, DataUtils::GetEnergyPlay(StartGameData::selectedMode, StartGameData::selectedDifficulty),
+            ItemType::CampaignEnergy);
+        if (!user.MoneyData.CheckCanBuyItem(energy, offersMore)) return false;
+        paid = energy;
+        RewardUtils::AddSpentData(energy, true, AnalyticsConstants::CAMPAIGN);
+        return true;
+    }
+
+    // The stars that a battle adds to those of its map go to the counters of the difficulty they belong to.
+    static void AddStars(int before, int after) {
+        Money& money = BaseUser::Instance().MoneyData;
+        auto within = [&](int low) { return std::clamp(after - low, 0, 3) - std::clamp(before - low, 0, 3); };
+        money.SetStar(money.Star() + within(0));
+        money.StarUpgradeRemain += within(0);
+        money.SetNightmareStar(money.NightmareStar() + within(3));
+        money.NightmareStarUpgradeRemain += within(3);
+        money.SetHellStar(money.HellStar() + within(6));
+        money.HellStarUpgradeRemain += within(6);
+    }
+
+    std::optional<BaseItem> paid;  // for the battle that runs
+};
+
+class ChallengeBattleMode final : public CampaignMode {
+  public:
+    ChallengeBattleMode() { hasChallenges = true; }
+
+    std::optional<MapTable> ReadTable(int) const override {
+        return ReadWaves(BaseData::Instance().chanllenge_map_data, StartGameData::selectedMapDataId);
+    }
+
+    int CountStars(bool isVictory) const override {
+        const int star = isVictory ? GetChallengeStar() : 0;
+        Log::Info("[Challenge] star is: " + std::to_string(star));
+        return star;
+    }
+
+  private:
+    // Each condition that was not kept costs one.
+    static int GetChallengeStar() {
+        const int band = static_cast<int>(StartGameData::selectedDifficulty) * 3;
+        int star = band + 3;
+        for (const ChallengeData* row :
+             BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
+            if (row->mapId != StartGameData::selectedMapId) continue;
+            const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+            for (const ChallengeCondition& condition : row->conditions)
+                if (!condition.IsPass(use)) --star;
+            return std::max(star, band + 1);  // a victory counts for its own difficulty
+        }
+        Log::Warning("[Chalenge] Condition not found");
+        return star;
+    }
+};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(CAMPAIGN, CampaignMode());
+REGISTER_BATTLE_MODE(CHALLENGE, ChallengeBattleMode());

@@ -1,0 +1,41 @@
+// The topaz mine of the daily dungeon: a battle that is paid for only when it is won.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/start_game_data.h"
+#include "data/data_utils.h"
+#include "data/names/analytics_names.h"
+#include "data/settings.h"
+#include "framework/content/resource_paths.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+class TopazMineMode final : public BattleMode {
+  public:
+    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) { keepsExperience = true; }
+
+    std::optional<MapTable> ReadTable(int) const override {
+        return ReadWaves(BaseData::Instance().daily_dungeon_toppaz_data, StartGameData::selectedMapDataId);
+    }
+
+    bool Begin() override { return true; }
+    bool BeginAgain() override { return CheckPlayItem(); }
+
+    void Save(RewardGamePlayData& result) override {
+        if (!result.IsVictory) return;
+        const auto price =
+            DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, StartGameData::selectedDifficulty);
+        RewardUtils::AddSpentData(price.value(), false, AnalyticsConstants::daily_dungeon_topaz);
+        RewardUtils::AddData(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
+    }
+
+    // A defeat brings nothing, so it shows nothing.
+    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int) const override {
+        if (!result.IsVictory) return {};
+        return {Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(
+            StartGameData::selectedDifficulty)};
+    }
+};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(DAILY_DUNGEON_TOPAZ, TopazMineMode());

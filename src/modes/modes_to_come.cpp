@@ -1,0 +1,109 @@
+#include "modes/modes_to_come.h"
+
+#include "battle/flow/game_play_utils.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/scene/scene_manager.h"
+
+namespace {
+
+class TournamentMode final : public ModeToCome {
+  public:
+    TournamentMode() : ModeToCome(PrefabPathUtils::TournamentMap) {
+        isEndless = hasScore = dropsGems = keepsExperience = true;
+        hasMapEvents = false;
+        powerItems = PowerItems::Counted;
+        autoSkill = AutoSkill::ForTicket;
+    }
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        const MapText* text =
+            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
+        return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
+    }
+    LocalDataType EnemyTable() const override { return LocalDataType::EnemyTournament; }
+};
+
+// Halloween, Christmas and New Year, each with a hero as its guest.
+class SeasonMode final : public ModeToCome {
+  public:
+    SeasonMode(std::string (*map)(int), std::vector<MapText> BaseData::*tables, HeroType guest, bool isBare)
+        : ModeToCome(map), tables(tables), guest(guest) {
+        heroesFightBare = isBare;
+    }
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        return ReadWaves(BaseData::Instance().*tables, mapId);
+    }
+    std::optional<int> TrialRow(HeroType hero) const override {
+        return hero == guest ? std::optional(1) : std::nullopt;
+    }
+
+  private:
+    std::vector<MapText> BaseData::*tables;
+    HeroType guest;
+};
+
+class ArenaMode : public ModeToCome {
+  public:
+    bool& AutoSkillChoice() override { return isAutoUseSkill; }
+
+  protected:
+    ArenaMode(std::string_view arena, std::string (*map)(int)) : ModeToCome(map) {
+        scene = arena;
+        isArena = true;
+        autoSkill = AutoSkill::Free;
+    }
+
+  private:
+    bool isAutoUseSkill = false;  // until the game is closed
+};
+
+class ColosseumMode final : public ArenaMode {
+  public:
+    ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, PrefabPathUtils::ColosseumMap) {
+        heroesFightAlone = keepsExperience = celebratesMaxLevel = true;
+        canReplayVictory = false;
+    }
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        const MapText* text = FindTable(BaseData::Instance().colosseum_map_data, mapId);
+        return text ? ReadMapData::ReadMapColosseum(*text) : std::nullopt;
+    }
+    std::string MapName(int mapId) const override {
+        return LocalizeUtils::GetText("colosseum/text_stage") + " " + std::to_string(mapId + 1);
+    }
+    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int) const override {
+        return result.ListReward;
+    }
+    PopupCallbackType Answer(PopupCallbackType button) const override {
+        const bool leaves = button == PopupCallbackType::Quit || button == PopupCallbackType::Continue;
+        return leaves ? PopupCallbackType::Colosseum : button;
+    }
+};
+
+class TrialOfGodsMode final : public ArenaMode {
+  public:
+    TrialOfGodsMode()
+        : ArenaMode(SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY, PrefabPathUtils::TrialOfGodsMap) {
+        sheltersNewEnemies = quitEndsBattle = true;
+    }
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        const MapText* text = FindTable(BaseData::Instance().trial_of_gods_map_data, mapId);
+        return text ? ReadMapData::ReadMapTrialOfGods(*text) : std::nullopt;
+    }
+    LocalDataType EnemyTable() const override { return LocalDataType::EnemyGod; }
+    void ShowResult(const RewardGamePlayData& result) const override {
+        SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);
+    }
+};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(TOURNAMENT, TournamentMode());
+REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode(PrefabPathUtils::HalloweenMap, &BaseData::halloween_map_data,
+                                           HeroType::Viren, false));
+REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode(PrefabPathUtils::ChristmasMap, &BaseData::christmas_map_data,
+                                           HeroType::Melaena, false));
+REGISTER_BATTLE_MODE(NEWYEAR, SeasonMode(PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
+                                         HeroType::Melaena, true));
+REGISTER_BATTLE_MODE(COLOSSEUM, ColosseumMode());
+REGISTER_BATTLE_MODE(TRIALOFGODS, TrialOfGodsMode());

@@ -1,0 +1,263 @@
+// From the start of a battle to its result: dice, modes, what is saved and what is shown.
+#include <gtest/gtest.h>
+
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/expected_player.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/reward_popup.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
+#include "data/data_storage.h"
+#include "data/data_utils.h"
+#include "data/lock_scene.h"
+#include "data/settings.h"
+#include "engine/core/app.h"
+#include "engine/core/random.h"
+#include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+// One run of the program, by a new player.
+struct Session {
+    World world;
+    SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
+    std::string errors;
+    decltype(Log::listener) listener = std::exchange(Log::listener, [this](Log::Level level, auto line) {
+        if (level == Log::Level::Error) errors += line;
+    });
+
+    Session() {
+        DataStorage::Instance().LoadData();
+        BaseUser::Forget();
+        Preferences::Close();
+        BaseUser::Instance().LoadData();
+        Choose(GameMode::CAMPAIGN, 3);
+        StartGameData::ChooseHeroes({0});
+        Run(1);
+    }
+    ~Session() {
+        Log::listener = listener;
+        Choose(GameMode::CAMPAIGN, 3);
+        BaseUser::Forget();
+        Preferences::Close();
+        BaseUser::Instance().LoadData();
+    }
+    static void Choose(GameMode mode, int map) {
+        StartGameData::SetData(mode, DifficultyType::NORMAL, map, 0);
+    }
+    void Run(float seconds) {
+        for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
+    }
+    GameController& Open() {
+        GamePlayUtils::PlayGame(false);
+        Run(3);
+        if (!GameController::Instance()) throw std::runtime_error("the battle does not begin: " + errors);
+        return *GameController::Instance();
+    }
+    template <class T>
+    T& Show(const char* scene, const RewardGamePlayData& result) {
+        scenes.PopUp(scene, result);
+        Run(3);
+        return dynamic_cast<T&>(*scenes.GetController(scene));
+    }
+};
+
+TEST(BattleFlow, TwoBattlesOfARunDifferAndTheSameSeedGivesTheSameTwo) {
+    auto dice = [](uint64_t seed) {
+        const uint64_t before = std::exchange(App::seed, seed);
+        Session session;
+        session.Open();
+        const uint32_t first = rules.Next();
+        EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+        session.Run(6);
+        EXPECT_TRUE(GameController::Instance()->isReady);
+        App::seed = before;
+        return std::pair(first, rules.Next());
+    };
+    const auto run = dice(7);
+    EXPECT_NE(run.first, run.second);
+    EXPECT_EQ(dice(7), run);
+    EXPECT_NE(dice(8).second, run.second);
+}
+
+TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
+    Session session;
+    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    energy.CalculateEnergy();
+    const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
+    EventManager::FinishReadingMapData +=
+        {&session.scenes, "stranger", [] { GamePlay::GameData::Instance().listEnemy[777] = 1; }};
+    GamePlayUtils::PlayGame(false);
+    session.Run(5);
+    EXPECT_NE(session.errors.find("needs enemy 777"), std::string::npos) << session.errors;
+    EXPECT_FALSE(session.scenes.IsSceneInAnyStack("GamePlay"));
+    EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before);
+}
+
+TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
+    Session session;
+    GameController& game = session.Open();
+    game.IsDelayShowPopupWin = true;
+    game.UpdateUI(true);
+    session.Run(1);
+    EXPECT_EQ(BaseUser::Instance().InfoData.GetMap(3)->star, 3);
+    session.Run(15);
+    EXPECT_FALSE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
+    session.Run(25);
+    EXPECT_TRUE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
+}
+
+TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {
+    Session session;
+    const int highest = LockScene::Instance().LimitMaxLevelHero;
+    BaseUser::Instance().InfoData.GetHeroItem(0)->level = highest - 1;
+    GameController& game = session.Open();
+    HeroSpawner::Instance()->GetHeroActive(0)->level = highest;
+    game.UpdateUI(true);
+    session.Run(8);
+    EXPECT_EQ(session.scenes.GetCurrentScreen(), "HeroLevelUpScene");
+    session.scenes.Close();
+    session.Run(2);
+    EXPECT_EQ(session.scenes.GetCurrentScreen(), "RewardPopupScene");
+    EXPECT_EQ(session.errors, "");
+}
+
+TEST(BattleFlow, TheRowsOfATrialAreWavesOfTheirOwnThatNobodyCounts) {
+    Session session;
+    Session::Choose(GameMode::TRIALOFGODS, 0);
+    MapTable table = BattleMode::Current().ReadTable(0).value();
+    table.waves.push_back(table.waves.front());
+    GamePlay::GameData::Reset();
+    GamePlay::GameData& data = GamePlay::GameData::Instance();
+    data.SetMap(table);
+    ASSERT_EQ(data.enemyWaves.size(), table.waves.size());
+    EXPECT_GE(data.GetListEnemyStartInfoByWave(0)->front().id, 1000);
+    EXPECT_EQ(data.TotalWave, 0);
+    EXPECT_TRUE(data.GetListEnemyMap().empty());
+    GamePlay::GameData::Reset();
+}
+
+TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
+    Session session;
+    Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
+    const BaseItem price =
+        *DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, DifficultyType::NORMAL);
+    BaseUser& user = BaseUser::Instance();
+    while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::AddSpentData(price, false, "test");
+    EXPECT_FALSE(BattleMode::Current().BeginAgain());
+    RewardUtils::AddData(price, false, "test");
+    const double topaz = user.MoneyData.Topaz();
+    RewardGamePlayData result;
+    GamePlayUtils::SetData(result);
+    EXPECT_EQ(user.MoneyData.Topaz(), topaz);
+    EXPECT_TRUE(BattleMode::Current().BeginAgain());
+    result.IsVictory = true;
+    GamePlayUtils::SetData(result);
+    EXPECT_EQ(
+        user.MoneyData.Topaz() - topaz,
+        Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
+    EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
+}
+
+TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
+    using enum PopupCallbackType;
+    Session session;
+    for (auto [mode, place] :
+         {std::pair{GameMode::COLOSSEUM, Colosseum}, std::pair{GameMode::HERO_TRIAL, RewardTrialHero}}) {
+        EXPECT_EQ(BattleMode::Of(mode).Answer(Quit), place);
+        EXPECT_EQ(BattleMode::Of(mode).Answer(Continue), place);
+        EXPECT_EQ(BattleMode::Of(mode).Answer(Replay), Replay);
+    }
+    Session::Choose(GameMode::HERO_TRIAL, 5);
+    EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+    EXPECT_EQ(session.errors, "") << "a trial costs no item";
+    EXPECT_FLOAT_EQ(GamePlayUtils::GetGoldSpentBuyBack(1, 2, 0.507f), 150.7f);
+}
+
+TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {
+    Session session;
+    session.Open();
+    RewardGamePlayData result;
+    result.IsVictory = true;
+    result.Star = 8;
+    auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", result);
+    EXPECT_TRUE(popup.stars[1]->IsActive());
+    EXPECT_FALSE(popup.stars[2]->IsActive());
+    EXPECT_EQ(popup.stars[1]->sprite, Sprite::Find("UI/star_won_violet"));
+    EXPECT_FALSE(popup.lbGem->IsActive());
+    EXPECT_EQ(session.errors, "");
+}
+
+TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
+    Session session;
+    session.Open();
+    CheckConditionService::Instance().TotalDealDamageGod = 300;
+    CheckConditionService::Instance().TotalDealDamageGodReacher = 1200;
+    RewardGamePlayData result;
+    result.IsVictory = true;
+    result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),
+                         BaseItem(0, 1, ItemType::GoldChest)};
+    auto& popup = session.Show<RewardTrialOfGodPopupScene>("RewardTrialOfGodScene", result);
+    EXPECT_EQ(popup.txtTotalDamage->Text(), "300/1200");
+    EXPECT_EQ(popup.hpBoss->fill, 0.25f);
+    EXPECT_EQ(
+        popup.txtNumbBrozenChest->Text() + popup.txtNumbSilverChest->Text() + popup.txtNumbGodChest->Text(),
+        "201");
+    EXPECT_EQ(session.errors, "");
+}
+
+TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
+    Session session;
+    UIManager& screen = *session.Open().managerUI;
+    BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+    EventManager::OnSelectUnit(&hero);
+    const std::string words = screen.unitInfo->attackSpeedText->Text();
+    hero.attackSpeed = hero.attackSpeed > 1 ? 0.2f : 5;
+    session.Run(0.1f);
+    EXPECT_NE(screen.unitInfo->attackSpeedText->Text(), words);
+
+    const SceneObject& arrow = *StartButtonManager::Instance()->btnInUsed.front()->pointer;
+    const float angle = arrow.Rotation();
+    SceneObject& camera = CameraController::Instance()->Object();
+    camera.SetPosition(camera.Position() + Vec2{0, 2});
+    StartButtonManager::Instance()->btnInUsed.front()->Frame();
+    EXPECT_GT(std::abs(arrow.Rotation() - angle), 5);
+}
+
+TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
+    Session session;
+    UIManager& screen = *session.Open().managerUI;
+    Money& money = BaseUser::Instance().MoneyData;
+    money.SetAutoTicket(0);
+    screen.AutoClick();
+    session.Run(1);
+    EXPECT_EQ(session.scenes.GetCurrentScreen(), "NotifyPopupScene");
+    money.SetAutoTicket(2);
+    GamePlay::GameData::Instance().SetCurrentWave(1);
+    for (int i = 0; i < 4; ++i) screen.AutoClick();
+    EXPECT_EQ(money.AutoTicket(), 1);
+    EXPECT_EQ(session.errors, "");
+}
+
+TEST(BattleFlow, WhoeverJumpsToAMapBringsWhatIsExpectedThere) {
+    Session session;
+    Session::Choose(GameMode::CAMPAIGN, 10);
+    const ExpectedPlayer& expected = Settings<ExpectedPlayers>().maps.at(10);
+    expected.Become();
+    session.Open();
+    ASSERT_EQ(HeroSpawner::Instance()->ListHero().size(), expected.heroes.size());
+    EXPECT_GT(HeroSpawner::Instance()->ListHero().front()->level, 5);
+    EXPECT_GT(PlayerView::Current().GetTowerUpgradeLevel(UpgradeType::Archer), 1);
+}
+
+}  // namespace
