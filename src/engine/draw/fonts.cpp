@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
 
 namespace {
@@ -177,14 +178,16 @@ namespace {
 constexpr int kPageSize = Pages::kAddedSize;
 constexpr int kMostPages = 8;
 std::unordered_map<uint64_t, LetterPicture> letterPictures;
-int pagesGeneration = -1;
+int pagesGeneration = -1, sharedRound = -1;
 int pageCount = 0, page = -1, shelfX = 0, shelfY = 0, shelfHeight = 0;
 
 void ForgetPictures() {
+    Pages::ForgetAdded();
     letterPictures.clear();
     pageCount = 0;
     page = -1;
     pagesGeneration = Pages::generation;
+    sharedRound = SharedPages::Round();
 }
 
 // A free place on the present page or on a new one.
@@ -234,11 +237,15 @@ LetterPicture Draw(const Letter& letter, float size, int finer, int outline, int
     }
     SDL_FreeSurface(surface);
     for (uint32_t& sum : sums) sum = sum / static_cast<uint32_t>(finer * finer) << 24 | 0xffffff;
-    if (!Reserve(w, h, x, y)) return made;
-    Pages::Write(page, x, y, w, h, sums.data());
-    auto part = [](int value) { return static_cast<float>(value) / kPageSize; };
-    made.page = page;
-    made.uv = {part(x), part(y), part(w), part(h)};
+    made.page = SharedPages::ReserveLetter(w, h, x, y);
+    const Vec2 whole = made.page >= 0 ? Pages::SharedSize() : Vec2{kPageSize, kPageSize};
+    if (made.page < 0) {
+        if (!Reserve(w, h, x, y)) return made;
+        made.page = page;
+    }
+    Pages::Write(made.page, x, y, w, h, sums.data());
+    made.uv = {static_cast<float>(x) / whole.x, static_cast<float>(y) / whole.y,
+               static_cast<float>(w) / whole.x, static_cast<float>(h) / whole.y};
     made.place = {static_cast<float>(x0), static_cast<float>(-y1), static_cast<float>(w),
                   static_cast<float>(h)};
     return made;
@@ -247,7 +254,7 @@ LetterPicture Draw(const Letter& letter, float size, int finer, int outline, int
 }  // namespace
 
 const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float outline, float shift) {
-    if (pagesGeneration != Pages::generation) ForgetPictures();
+    if (pagesGeneration != Pages::generation || sharedRound != SharedPages::Round()) ForgetPictures();
     const int finer = size < 36 ? 4 : size < 80 ? 2 : 1;
     const auto quarters = static_cast<uint64_t>(std::clamp(size * 4, 4.0f, 4000.0f) + 0.5f);
     const int line = std::clamp(static_cast<int>(outline * static_cast<float>(finer) + 0.5f), 0, 127);
@@ -263,7 +270,5 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
 }
 
 void LetterPicture::StartFrame() {
-    if (pageCount < kMostPages) return;
-    Pages::ForgetAdded();
-    ForgetPictures();
+    if (pageCount >= kMostPages) ForgetPictures();
 }

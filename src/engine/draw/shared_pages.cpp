@@ -15,31 +15,36 @@ namespace {
 constexpr int kEdge = 1;         // of the repeated pixels around a picture, copied with it
 constexpr float kLargest = 600;  // pixels; anything wider or higher is a background, and stays where it is
 
-// Rows of pictures of about the same height.
-struct Shelves {
-    struct Row {
-        int page, x, y, height;
-    };
-    std::vector<Row> rows;
-    int page = -1, usedHeight = 0;  // of the newest page
+constexpr int kLetterRoom = 1 << 20;  // pixels; letters beyond them go to their own pages
 
-    // Finds a place for the rectangle's size and answers with its page; -1 when no page can be made.
+// The free rectangles of the shared pages.
+struct Room {
+    struct Gap {
+        int page, x, y, w, h;
+    };
+    std::vector<Gap> gaps;
+
+    // Finds a place for the rectangle's size and answers with its page; -1 when no page can be made. It takes
+    // the smallest gap on the earliest page, and leaves two: one beside it and one below.
     int Put(SDL_Rect& place) {
-        const int width = static_cast<int>(Pages::SharedSize().x);
-        Row* best = nullptr;
-        for (Row& row : rows)
-            if (row.height >= place.h && row.x + place.w <= width && (!best || row.height < best->height))
-                best = &row;
-        const bool isFull = page < 0 || usedHeight + place.h > static_cast<int>(Pages::SharedSize().y);
-        if (!best || (!isFull && best->height > place.h * 3 / 2 + 8)) {
-            if (isFull) page = Pages::AddShared(), usedHeight = Pages::kSpot;
+        auto rank = [](const Gap& gap) { return std::pair(gap.page, gap.w * gap.h); };
+        Gap* best = nullptr;
+        for (Gap& gap : gaps)
+            if (gap.w >= place.w && gap.h >= place.h && (!best || rank(gap) < rank(*best))) best = &gap;
+        if (!best) {
+            const int page = Pages::AddShared();
             if (page < 0) return -1;
-            best = &rows.emplace_back(Row{page, 0, usedHeight, place.h});
-            usedHeight += place.h;
+            const Vec2 size = Pages::SharedSize();
+            best = &gaps.emplace_back(Gap{page, 0, Pages::kSpot, static_cast<int>(size.x),
+                                          static_cast<int>(size.y) - Pages::kSpot});
         }
-        place.x = best->x, place.y = best->y;
-        best->x += place.w;
-        return best->page;
+        const Gap gap = *best;
+        place.x = gap.x, place.y = gap.y;
+        const int right = gap.w - place.w, below = gap.h - place.h;
+        const bool isWide = right > below;  // the larger rest stays whole
+        *best = {gap.page, gap.x + place.w, gap.y, right, isWide ? gap.h : place.h};
+        gaps.push_back({gap.page, gap.x, gap.y + place.h, isWide ? place.w : gap.w, below});
+        return gap.page;
     }
 };
 
@@ -53,14 +58,17 @@ struct Collection {
     std::set<std::string, std::less<>> folders;
     std::vector<const Sprite*> wanted;
     std::vector<Home> homes;  // of the copied pictures
-    Shelves shelves;
+    Room room;
+    int letterPixels = 0, round = 0;
     int copiedIn = -1;  // the generation of the pages
 
     bool IsCurrent() const { return Pages::renderer && copiedIn == Pages::generation; }
     void SendHome() {
         for (const Home& home : homes) home.sprite->page = home.page, home.sprite->uv = home.uv;
         homes.clear();
-        shelves = {};
+        room = {};
+        letterPixels = 0;
+        ++round;
         copiedIn = -1;
         Pages::ForgetShared();
     }
@@ -105,6 +113,17 @@ void SharedPages::Want(const std::vector<const Sprite*>& sprites) {
 
 bool SharedPages::Lacks(const Sprite& sprite) { return collection.isOpen && !Pages::IsShared(sprite.page); }
 
+int SharedPages::Round() { return collection.round; }
+
+int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
+    if (!collection.IsCurrent() || collection.letterPixels + w * h > kLetterRoom) return -1;
+    collection.letterPixels += w * h;
+    SDL_Rect place{0, 0, w, h};
+    const int page = collection.room.Put(place);
+    x = place.x, y = place.y;
+    return page;
+}
+
 void SharedPages::StartFrame() {
     if (!collection.isOpen || !Pages::renderer || collection.IsCurrent()) return;
     collection.SendHome();
@@ -129,7 +148,7 @@ void SharedPages::Copy(const std::vector<const Sprite*>& wanted) {
             if (sprite->page != page) continue;  // it was named twice
             const SDL_Rect own = Pages::PlaceOn(*pixels, sprite->uv);
             SDL_Rect place{0, 0, own.w + 2 * kEdge, own.h + 2 * kEdge};
-            const int shared = collection.shelves.Put(place);
+            const int shared = collection.room.Put(place);
             if (shared < 0) return;
             const Uint8* first =
                 static_cast<Uint8*>(pixels->pixels) + (own.y - kEdge) * pixels->pitch + (own.x - kEdge) * 4;

@@ -20,6 +20,10 @@ class SharedPages {
     static void Add(const SceneObject& tree);
     // Whether pictures are being collected and this one is not among them.
     static bool Lacks(const Sprite& sprite);
+    // A place for a letter, so that texts and pictures need no change of page either; -1 when there is none.
+    static int ReserveLetter(int w, int h, int& x, int& y);
+    // Changes whenever such places are lost.
+    static int Round();
     // Copies everything anew when the window has come late, or has lost its pictures.
     static void StartFrame();
 
