@@ -4,6 +4,7 @@
 #include "battle/enemies/enemy_kinds.h"
 #include "battle/powers/god_zones.h"
 #include "battle/powers/power_items.h"
+#include "battlefield.h"
 #include "data/records/skills.h"
 #include "engine/scene/scene_file.h"
 #include "shooting_range.h"
@@ -181,6 +182,41 @@ TEST_F(Shots, TheFlowersNovaOpensAtOnceAndLearnsNothingFromGlacia) {
     EXPECT_EQ(foe->moveSpeed, 0.5f);
     Run(5);
     EXPECT_EQ(foe->Lost(), lost);
+}
+
+TEST_F(Shots, JupiterKillsAllButBossesAndNyxStrikesTheHealthiest) {
+    StrawMan* small = Foe({});
+    StrawMan* boss = Foe({}, 5000);
+    boss->myType = {UnitType::BOSS};
+    for (StrawMan* foe : {small, boss}) foe->Get<CircleArea>()->radius = 3;  // no strike can miss them
+    TakeShot<Jupiter>(BulletIdConstants::JUPITER_STORM)->Init({}, 3, 10, 0, DamageType::DIRECT, 1);
+    Run(2);
+    EXPECT_TRUE(small->IsDead());
+    EXPECT_EQ(boss->Lost(), 30);
+
+    const std::vector<StrawMan*> foes{boss, Foe({1, 0}, 500), Foe({-1, 0}, 900), Foe({9, 0}, 2000)};
+    TakeShot<NixPowerBullet>(BulletIdConstants::NIX_POWER)->Init(2, 7, 0, 100, 1.5f, 1, 0, 0);
+    Run(3.1);
+    EXPECT_EQ(Lost(foes), (Losses{30, 0, 0, 0}));
+    Run(5);
+    EXPECT_EQ(Lost(foes), (Losses{130, 0, 200, 0}));
+    EXPECT_EQ(CountOut<BaseBullet>(), 0);
+}
+
+TEST(Powers, SolStrengthensOnlyTheTowersThatStoodThereAndNeverTwice) {
+    Battlefield field;
+    BaseTower& early = field.Build(TowerType::Golem, 0);
+    const float range = early.attackRange;
+    for (int ward = 0; ward < 2; ++ward) {
+        TakeShot<SolWard>(BulletIdConstants::SOL_WARD, field.spot)->Init(30, 2, 0.5f, 0.5f, 1);
+        field.Run(0.3f);
+    }
+    BaseTower& late = field.Build(TowerType::Golem, 0);
+    field.Run(0.3f);
+    EXPECT_FLOAT_EQ(early.attackRange, range + 1);
+    EXPECT_FLOAT_EQ(late.attackRange, range);
+    field.Run(2);
+    EXPECT_FLOAT_EQ(early.attackRange, range);
 }
 
 }  // namespace
