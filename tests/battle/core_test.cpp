@@ -8,6 +8,7 @@
 #include "battle/map/map_controller.h"
 #include "battle/ui/start_button_manager.h"
 #include "data/data_storage.h"
+#include "data/records/heroes.h"
 #include "engine/scene/scene_file.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -96,6 +97,17 @@ TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
     Run(5);
     EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before);
     EXPECT_FALSE(scenes.IsSceneInAnyStack("GamePlay")) << "home again";
+}
+
+TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
+    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total().health; };
+    BaseUser::Instance().RefreshData();
+    const float before = health();
+    BaseUser::Instance().InfoData.GetHeroItem(0)->level += 4;
+    RewardGamePlayData result;
+    GamePlayUtils::SetData(result);
+    EXPECT_GT(health(), before);
+    BaseUser::Instance().InfoData.GetHeroItem(0)->level -= 4;
 }
 
 // Stars are counted for the difficulty that they belong to, also when a map was not complete before.

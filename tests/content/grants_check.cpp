@@ -1,7 +1,9 @@
-// Every type of item can be given, unless it only names something.
+// Every type of item can be given, unless it only names something; and it can be kept and shown.
 #include "content/absences.h"
+#include "framework/content/resource_paths.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
+#include "shop/views/item_view.h"
 
 // Offers and random ranges, which turn into other items before anything is given, and what only sorts the
 // rows of tables: enemies, quests, stars.
@@ -24,4 +26,12 @@ ABSENCE_CHECK(RecordsOfThePlayer) {
     for (const IData* record : BaseUser::Instance().Records())
         absences.Need(!dynamic_cast<const UnreadRecord*>(record), "record", std::string(record->key),
                       "src/player/base_user.h");
+}
+
+ABSENCE_CHECK(LayoutsOfItems) {
+    for (const auto& entry : NamesOf(ItemViewType{}).Entries())
+        if (entry.value >= 0)
+            absences.NeedTemplate(PathUtils::ItemViewPath(entry.value), "src/shop/views/item_view.h");
+    absences.Need(ComponentType::Find("ItemTypeSelectedItemUI") != nullptr, "layout",
+                  "ItemTypeSelectedItemUI", "src/shop/views/item_view.h");
 }

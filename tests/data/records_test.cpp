@@ -1,6 +1,7 @@
 // The numbers that players see, worked out by hand.
 #include <gtest/gtest.h>
 
+#include "battle/heroes/base_hero.h"
 #include "data/lock_scene.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
@@ -373,10 +374,11 @@ TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
                  "number_attack_for_bonus_attack_speed,attack_speed_bonus_percent_from_attack_ranger,"
                  "number_atk_for_bonus_crit_chance,crit_chance_bonus_from_atk\n100,0.05,100,5",
                  &faults));
-    UnitStats unit;
+    World world;
+    BaseHero unit;
     unit.maxRangedDamage = 250;
-    StatChange speed(AttackSpeedChangeBaseOnRangedDamage, table);
-    StatChange crit(CritChanceChangeBaseOnTotalMaxRangerAttack, table);
+    SkillStatChange speed(AttackSpeedChangeBaseOnRangedDamage, table);
+    SkillStatChange crit(CritChanceChangeBaseOnTotalMaxRangerAttack, table);
     speed.Calculate(unit, 0);
     EXPECT_EQ(unit.attackSpeed, 0);
     for (int i = 0; i < 2; ++i) speed.Calculate(unit, 1), crit.Calculate(unit, 1);
@@ -385,7 +387,7 @@ TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
 
     table.ParseData(
         CsvTable("skill", "number_magic_res_for_bonus_atk,atk_bonus_from_magic_res\n10,3", &faults));
-    StatChange damage(DamageChangeBaseOnTotalResistance, table);
+    SkillStatChange damage(DamageChangeBaseOnTotalResistance, table);
     UnitStats layer;
     for (float resistance : {20.0f, 30.0f}) damage.CalculateLayer({.resistance = resistance}, layer, 1);
     EXPECT_FLOAT_EQ(layer.maxDamage, 9) << "the second change takes the place of the first";

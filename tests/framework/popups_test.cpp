@@ -5,6 +5,8 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "player/rune_data.h"
+#include "shop/views/item_view.h"
 
 namespace {
 
@@ -146,6 +148,24 @@ TEST_F(PopUpsTest, ALoadingEndsWhenItWasSaidTo) {
     EXPECT_EQ(ended, 2);
     EXPECT_FALSE(loading.IsShowLoading());
     EXPECT_FALSE(loading.isLoading);
+}
+
+TEST_F(PopUpsTest, GiftsKeepTheirPlacesAndEachCardShowsItsOwn) {
+    PopUpUtils::ShowGiftPopup(std::vector<GiftItem>{
+        RuneItem(3, 1, 0, 0), {0, 5, ItemType::Ruby}, RuneItem(3, 1, 5, 0), {0, 7, ItemType::Ruby}});
+    Frames(40);
+    SceneObject& row = world.Find("RewardGiftPopupScene")->GetInChildren<ListItemViewUI>()->Object();
+    ASSERT_EQ(row.ChildCount(), 4) << "the model and three gifts";
+    EXPECT_EQ(row.Child(2).FindByName("number")->Get<Label>()->Text(), "12");
+    for (auto [place, picture] : {std::pair(1, "RunesIcons/rune_new_0"), {3, "RunesIcons/rune_new_5"}}) {
+        row.Child(place).name = "touched";
+        Tap("touched");
+        row.Child(place).name = "item";
+        auto* card = world.Find("ItemInfoScene")->GetInChildren<ItemInfoScene>();
+        EXPECT_EQ(card->itemImg->sprite, Sprite::Find(picture));
+        card->Close();
+        Frames(40);
+    }
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "data/records/shop.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
 #include "player/new_player_test.h"
 #include "shop/rewards/gifts.h"
 
@@ -54,7 +55,11 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
 }
 
 TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
+    int told = -1;
+    auto listen = [&told](Target*, const Data& hero) { told = hero.Get<HeroItem>().id; };
+    EventDispatcher::Instance().RegisterListener(EventID::HeroUnlock, {nullptr, "test", listen});
     RewardUtils::AddData(BaseItem(3, 1, ItemType::Hero), true, "test");
+    EXPECT_EQ(told, 3);
     EXPECT_TRUE(Hero(3).IsUnlock());
     Hero(3).exp = 10;  // of the 32 of the first level
     RewardUtils::AddData(BaseItem(3, 2, ItemType::UpLevelHero), true, "test");

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-float StatChange::GetChange(const UnitStats& total, int level) const {
+float SkillStatChange::GetChange(const UnitStats& total, int level) const {
     if (level < 1) return 0;
     const float bonus = table.GetParam(rule.bonus, level - 1, rule.isPercent);
     if (!rule.source) return bonus;
@@ -12,18 +12,18 @@ float StatChange::GetChange(const UnitStats& total, int level) const {
     return (rule.isWhole ? std::trunc(times) : times) * bonus;
 }
 
-void StatChange::Add(UnitStats& stats, float value) const {
+void SkillStatChange::Add(UnitStats& stats, float value) const {
     for (float UnitStats::*target : rule.targets) stats.*target += value;
 }
 
-void StatChange::CalculateLayer(const UnitStats& total, UnitStats& skillStats, int level) {
+void SkillStatChange::CalculateLayer(const UnitStats& total, UnitStats& skillStats, int level) {
     if (level < 1) return;
     if (rule.keepsLayer) Add(skillStats, -changeInit);
     change = changeInit = GetChange(total, level);
     Add(skillStats, change);
 }
 
-void StatChange::Calculate(UnitStats& unit, int level) {
+void SkillStatChange::Calculate(UnitStats& unit, int level) {
     if (level < 1) return;
     // The stat that it depends on is never one that it changes.
     const float next = GetChange(unit, level);

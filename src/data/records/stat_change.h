@@ -1,6 +1,8 @@
 // Skills whose bonus depends on another stat of the hero: so much attack speed for every 100 damage. None of
 // the present skills uses one.
 #pragma once
+#include <tuple>
+
 #include "data/records/units.h"
 
 // What grows, by which columns of the skill's table, and with what.
@@ -36,9 +38,9 @@ inline const StatChangeRule DamageChangeBaseOnTotalResistance{
     {&UnitStats::minDamage, &UnitStats::maxDamage, &UnitStats::minRangedDamage, &UnitStats::maxRangedDamage},
     true};
 
-class StatChange {
+class SkillStatChange {
   public:
-    StatChange(const StatChangeRule& rule, const UnitSkillData& table) : rule(rule), table(table) {}
+    SkillStatChange(const StatChangeRule& rule, const UnitSkillData& table) : rule(rule), table(table) {}
 
     // `level` counts from 1; nothing below it.
     float GetChange(const UnitStats& total, int level) const;
@@ -46,6 +48,19 @@ class StatChange {
     void CalculateLayer(const UnitStats& total, UnitStats& skillStats, int level);
     // Puts the change in the place of the one before, so that calling it again adds nothing.
     void Calculate(UnitStats& unit, int level);
+    // The same for a hero in battle.
+    template <class Unit>
+    void Calculate(Unit& unit, int level) {
+        auto changed = [](auto& of) {
+            return std::tie(of.attackSpeed, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
+                            of.maxRangedDamage);
+        };
+        UnitStats stats;
+        changed(stats) = changed(unit);
+        stats.resistance = unit.resistance;
+        Calculate(stats, level);
+        changed(unit) = changed(stats);
+    }
     void ResetChange() { change = changeInit; }
 
   private:

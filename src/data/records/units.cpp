@@ -213,6 +213,15 @@ void SilverKnightSupportData::ParseData(const CsvRow& row) {
     if (!row.Find("time_train_soldier")) row.Read("soldier_id", id);
 }
 
+MinionData MinionData::ApplyUpgradeData(const TowerUpgradeData* table, const UpgradeStarPurpleData* purple,
+                                        int level, int levelPurple) const {
+    MinionData copy = *this;
+    copy.upgrade = table;
+    copy.upgradePurple = purple;
+    copy.levelUpgrade = level;
+    copy.levelUpgradePurple = levelPurple;
+    return copy;
+}
 void MinionData::Describe(Type<MinionData>& t) {
     t.Base<BaseUnitData>();
     t.Field("explosion_region", &MinionData::explosionRegion);

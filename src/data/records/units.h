@@ -175,6 +175,14 @@ struct MinionData final : BaseUnitData {
     float igniteDamage = 0;
     float igniteTime = 0;
     float slowPercent = 0;
+    const TowerUpgradeData* upgrade = nullptr;
+    const UpgradeStarPurpleData* upgradePurple = nullptr;
+    int levelUpgrade = 0;
+    int levelUpgradePurple = 0;
+
+    // A copy that knows the upgrades of its golem.
+    MinionData ApplyUpgradeData(const TowerUpgradeData* upgrade, const UpgradeStarPurpleData* upgradePurple,
+                                int levelUpgrade, int levelUpgradeStarPurple) const;
     static void Describe(Type<MinionData>& t);
 };
 

@@ -111,6 +111,7 @@ struct UpgradeItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<UpgradeItemData>& t) { t.Base<BaseItemData>(); }
 };
+using UpgradeItem = UpgradeItemData;
 LOCAL_DATA(TowerUpgradeStar, UpgradeItemData);
 LOCAL_DATA(PowerUpUpgradeStar, UpgradeItemData);
 LOCAL_DATA(TowerUpgradePurpleStar, UpgradeItemData);

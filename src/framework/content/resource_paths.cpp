@@ -198,6 +198,7 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
         case ItemType::Power:
             return Path("EventsIcons/item_event_", id);
         case ItemType::Hero:
+        case ItemType::UpLevelHero:
             return PathUtils::HeroIcon(id, 0);
         case ItemType::PieceHero:
             return id < 0 ? "EventsIcons/piece_random" : PathUtils::HeroIcon(id, 0);
@@ -220,6 +221,7 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
             return name.empty() ? "" : "EventsIcons/" + name;
         }
         case ItemType::Mileage:
+        case ItemType::Vip:
             return PathUtils::MileageIcon();
         case ItemType::UnlockTowerPurple:
             return PathUtils::TowerPurpleIcon(id);
@@ -228,6 +230,12 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
             return "EventsIcons/stamina";
         case ItemType::DailyDungeonTopazEnergy:
             return "EventsIcons/dungeon_stamina";
+        case ItemType::HalloweenEnergy:
+            return "EventsIcons/stamina_halloween";
+        case ItemType::ChristmasEnergy:
+            return "EventsIcons/stamina_christmas";
+        case ItemType::NewYearEnergy:
+            return "EventsIcons/stamina_newyear";
         case ItemType::HalloweenCandy:
             return "EventsIcons/icon_candy_hlw";
         case ItemType::ChristmasCurrency:

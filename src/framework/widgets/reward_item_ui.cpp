@@ -2,6 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
+#include "framework/widgets/item_info_button.h"
 
 REGISTER_COMPONENT(RewardItemUI);
 
@@ -70,7 +71,10 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (description) description->SetText(sentence);
     image->Object().SetActive(sentence.empty());
     lbQuantity->Object().SetActive(sentence.empty());
+    auto* info = Get<ItemInfoButton>();
+    if (info) info->Clear();
     if (!sentence.empty()) return;
+    if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     lbQuantity->SetText(std::to_string(std::abs(item.quantity)));
 }

@@ -1,0 +1,259 @@
+#include "shop/views/item_layouts.h"
+
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/item_info_button.h"
+#include "framework/widgets/lists.h"
+#include "player/base_user.h"
+#include "progression/heroes/hero_card.h"
+#include "shop/rewards/gifts.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(ItemTypeBaseItemUI);
+REGISTER_COMPONENT(CustomItemTypeBaseItemUI);
+REGISTER_COMPONENT(CustomItemUIExchange);
+REGISTER_COMPONENT(ItemUIXmas);
+REGISTER_COMPONENT(ItemUIExchangeXmas);
+REGISTER_COMPONENT(ItemTypeBaseMiniItemUI);
+REGISTER_COMPONENT(ItemTypeEventMiniItemUI);
+REGISTER_COMPONENT(ItemTypeHeroItemUI);
+REGISTER_COMPONENT(ItemTypeHeroBannedItemUI);
+REGISTER_COMPONENT(ItemTypeHeroPieceItemUI);
+REGISTER_COMPONENT(SelectPieceHeroItemUI);
+REGISTER_COMPONENT(ItemTypeRuneItemUI);
+REGISTER_COMPONENT(ItemTypeOnceTextItemUI);
+REGISTER_COMPONENT(ItemTypeTimeRemainUI);
+REGISTER_COMPONENT(ItemTypeSpentItemUI);
+
+static void ShowInfo(const IItemView& view, const BaseItem* item, Image* image) {
+    auto* info = view.Get<ItemInfoButton>();
+    if (info && item)
+        info->SetData(*item, image);
+    else if (info)
+        info->Clear();
+}
+
+// ---- a picture in a frame ----
+
+void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("quantityLb", &ItemTypeBaseItemUI::quantityLb);
+    t.Field("img", &ItemTypeBaseItemUI::img);
+    t.Field("frame", &ItemTypeBaseItemUI::frame);
+    t.Field("frames", &ItemTypeBaseItemUI::frames);
+    t.Field("canUpdateSize", &ItemTypeBaseItemUI::canUpdateSize);
+}
+
+// The powers of one pack have a picture together.
+std::optional<GiftItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<GiftItem>& list) {
+    if (list.empty()) return std::nullopt;
+    if (list.size() == 1) return list.front();
+    if (std::all_of(list.begin(), list.end(),
+                    [](const GiftItem& item) { return item.type == ItemType::Power; }))
+        return GiftItem(static_cast<int>(SpecialItemType::ItemPack), 1, ItemType::CustomItem);
+    Log::Error("[Item] not implement: " + ValueOf<std::vector<GiftItem>>().Print(&list));
+    return std::nullopt;
+}
+
+void ItemTypeBaseItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
+    isShowNumber = showQuantity;
+    const std::optional<GiftItem> item = GiftOf(data);
+    if (item) {
+        LoadData(*item);
+    } else if (const auto list = GiftListOf(data)) {
+        img->Object().SetActive(false);
+        quantityLb->SetText("");
+        if (const auto combined = GetCombineGift(*list)) Show(*combined);
+    } else {
+        Log::Error("[ItemView] not implement: " + data.KindName());
+    }
+    ShowInfo(*this, item && canShowInfo ? &*item : nullptr, img.Get());
+}
+
+void ItemTypeBaseItemUI::Show(const GiftItem& item) {
+    quantityLb->SetText(isShowNumber && item.quantity > 0 ? std::to_string(item.quantity) : "");
+    img->Object().SetActive(true);
+    img->sprite = PathUtils::GetIcon(item);
+    if (frame) frame->sprite = frames.GetSprite(item.type);
+}
+
+void ItemTypeBaseItemUI::LoadData(const GiftItem& item) {
+    Show(item);
+    const float size = item.type == ItemType::Mileage || item.type == ItemType::Topaz ? 45.0f : 90.0f;
+    if (canUpdateSize) img->Object().SetSize({size, size});
+}
+
+// ---- in the manner of an event ----
+
+static bool IsKind(const BaseItem& item, SpecialItemType kind) { return item.id == static_cast<int>(kind); }
+static bool IsSpecialButNoFigure(const BaseItem& item) {
+    return item.type == ItemType::CustomItem && !IsKind(item, SpecialItemType::SelectedHero) &&
+           !IsKind(item, SpecialItemType::SelectedSkin);
+}
+static bool IsChosenDrawnOrSkin(const BaseItem& item) {
+    return RewardUtils::IsCustomSelected(item) || RewardUtils::IsRandomItem(item) ||
+           IsTypeHeroSkin(item.type);
+}
+static bool IsSpecialAtChristmas(const BaseItem& item) {
+    return (IsSpecialButNoFigure(item) && !IsKind(item, SpecialItemType::ItemPack)) ||
+           (item.type >= ItemType::LuciusSkin && item.type <= ItemType::GraldurSkinSanta);
+}
+
+const EventItemLayout::Rules EventItemLayout::kEvent{
+    IsSpecialButNoFigure, 35, 0, {ItemType::ChristmasCurrency, ItemType::NewYearCurrency}};
+const EventItemLayout::Rules EventItemLayout::kExchange{IsChosenDrawnOrSkin, 50, 95, {}};
+const EventItemLayout::Rules EventItemLayout::kChristmas{
+    IsSpecialButNoFigure, 35, 0, {ItemType::ChristmasCurrency}};
+const EventItemLayout::Rules EventItemLayout::kChristmasExchange{IsSpecialAtChristmas, 50, 95, {}};
+
+// None for a few, which have the usual picture.
+static const Sprite* HeapOf(const BaseItem& item) {
+    constexpr struct {
+        ItemType type;
+        int from;
+        std::string_view picture;
+    } kHeaps[] = {{ItemType::ChristmasCurrency, 101, "EventsIcons/icon_snow_200"},
+                  {ItemType::ChristmasCurrency, 100, "EventsIcons/icon_snow_100"},
+                  {ItemType::NewYearCurrency, 100, "EventsIcons/icon_newyear_100"},
+                  {ItemType::NewYearCurrency, 5, "EventsIcons/icon_newyear_30_50"}};
+    for (const auto& heap : kHeaps)
+        if (heap.type == item.type && item.quantity >= heap.from) return Sprite::Find(heap.picture);
+    return nullptr;
+}
+
+void EventItemLayout::Describe(Type<EventItemLayout>& t) {
+    t.Base<ItemTypeBaseItemUI>();
+    t.Field("border", &EventItemLayout::border);
+    t.Field("sizeCustom", &EventItemLayout::sizeCustom);
+    t.Field("sizeDefault", &EventItemLayout::sizeDefault);
+}
+
+void EventItemLayout::LoadData(const GiftItem& item) {
+    ItemTypeBaseItemUI::LoadData(item);
+    if (std::count(rules.heaped.begin(), rules.heaped.end(), item.type) > 0)
+        if (const Sprite* heap = HeapOf(item)) img->sprite = heap;
+    const bool hasBorder = rules.hasBorder(item);
+    if (border && hasBorder) border->SetActive(true);
+    if (const float size = hasBorder ? sizeCustom : sizeDefault; size > 0)
+        img->Object().SetSize({size, size});
+}
+
+// ---- small ones ----
+
+void ItemTypeBaseMiniItemUI::Describe(Type<ItemTypeBaseMiniItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("quantityLb", &ItemTypeBaseMiniItemUI::quantityLb);
+    t.Field("img", &ItemTypeBaseMiniItemUI::img);
+}
+void ItemTypeBaseMiniItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    const std::optional<GiftItem> item = GiftOf(data);
+    if (!item) return;
+    quantityLb->SetText(std::to_string(item->quantity));
+    img->sprite = PathUtils::GetIcon(*item, true);
+}
+
+void ItemTypeEventMiniItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    const std::optional<GiftItem> item = GiftOf(data);
+    if (!item) return;
+    quantityLb->SetText(LocalizeUtils::GetDescription(*item));
+    img->sprite = PathUtils::GetEventGiftItem(static_cast<int>(item->type), item->id);
+}
+
+// ---- heroes ----
+
+static const Sprite* HeroAsDressed(int heroId) {
+    return Sprite::Find(
+        PathUtils::HeroIcon(heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(heroId)));
+}
+
+void ItemTypeHeroItemUI::Describe(Type<ItemTypeHeroItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("heroItemUI", &ItemTypeHeroItemUI::heroItemUI);
+}
+void ItemTypeHeroItemUI::SetData(const Data& data, bool, bool canShowInfo, const std::string&) {
+    const std::optional<GiftItem> item = GiftOf(data);
+    if (!item) return Log::Error("[Data] not implement: " + data.KindName());
+    HeroItem hero(item->id);
+    hero.level = item->type == ItemType::HeroLevel20 ? 20 : std::max(item->level, 1);
+    hero.SetUnlock(true);
+    heroItemUI->SetData(&hero, {});
+    ShowInfo(*this, canShowInfo ? &*item : nullptr, heroItemUI->img.Get());
+}
+
+void ItemTypeHeroBannedItemUI::Describe(Type<ItemTypeHeroBannedItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("heroImg", &ItemTypeHeroBannedItemUI::heroImg);
+}
+void ItemTypeHeroBannedItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    if (data.Is<BaseItem>()) heroImg->sprite = HeroAsDressed(data.Get<BaseItem>().id);
+}
+
+void ItemTypeHeroPieceItemUI::Describe(Type<ItemTypeHeroPieceItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("itemTypeUI", &ItemTypeHeroPieceItemUI::itemTypeUI);
+}
+void ItemTypeHeroPieceItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo,
+                                      const std::string&) {
+    const std::optional<GiftItem> item = GiftOf(data);
+    if (!item) return;
+    const bool isOfAnybody = item->id < 0;
+    itemTypeUI->SetData(isOfAnybody ? PathUtils::GetIcon(*item) : HeroAsDressed(item->id),
+                        showQuantity ? std::to_string(item->quantity) : "", 0, {});
+    ShowInfo(*this, canShowInfo ? &*item : nullptr, &itemTypeUI->Img());
+}
+
+void SelectPieceHeroItemUI::Describe(Type<SelectPieceHeroItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("_iconHero", &SelectPieceHeroItemUI::_iconHero);
+    t.Field("_textQuantity", &SelectPieceHeroItemUI::_textQuantity);
+}
+void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    if (!data.Is<HeroPieceItem>()) return;
+    const auto pieces = data.Get<HeroPieceItem>();
+    _iconHero->sprite = PathUtils::GetIcon(ItemType::Hero, pieces.id, 0, true);
+    _textQuantity->SetText(pieces.quantity > 0 ? std::to_string(pieces.quantity) : "");
+}
+
+// ---- runes, words and times ----
+
+void ItemTypeRuneItemUI::Describe(Type<ItemTypeRuneItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("gem", &ItemTypeRuneItemUI::gem);
+    t.Field("sign", &ItemTypeRuneItemUI::sign);
+    t.Field("levelGo", &ItemTypeRuneItemUI::levelGo);
+    t.Field("levelLb", &ItemTypeRuneItemUI::levelLb);
+    t.Field("quantityLb", &ItemTypeRuneItemUI::quantityLb);
+}
+void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
+    const std::optional<GiftItem> rune = GiftOf(data);
+    if (!rune || rune->type != ItemType::Rune) return Log::Error("[Data] not implement: " + data.KindName());
+    gem->sprite = Sprite::Find(PathUtils::RuneIconNew(rune->star));
+    sign->Object().SetActive(rune->id >= 0);  // else it is a surprise
+    if (rune->id >= 0) sign->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune->id));
+    levelGo->SetActive(rune->level > 0);
+    levelLb->SetText(std::to_string(rune->level));
+    quantityLb->SetText(showQuantity && rune->quantity > 1 ? std::to_string(rune->quantity) : "");
+    ShowInfo(*this, canShowInfo ? &*rune : nullptr, gem.Get());
+}
+
+void ItemTypeOnceTextItemUI::Describe(Type<ItemTypeOnceTextItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("quantityLb", &ItemTypeOnceTextItemUI::quantityLb);
+}
+void ItemTypeOnceTextItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    if (data.Is<std::string>()) quantityLb->SetText(data.Get<std::string>());
+}
+
+void ItemTypeTimeRemainUI::Describe(Type<ItemTypeTimeRemainUI>& t) {
+    t.Base<IItemView>();
+    t.Field("timeRemainUI", &ItemTypeTimeRemainUI::timeRemainUI);
+}
+void ItemTypeTimeRemainUI::SetData(const Data& data, bool, bool, const std::string&) {
+    if (data.Is<int64_t>())
+        return timeRemainUI->SetTimeRemain(data.Get<int64_t>(), TimeRemainFormatType::HHMMSS);
+    if (!data.Is<ItemTypeTimeRemainData>()) return;
+    const auto time = data.Get<ItemTypeTimeRemainData>();
+    timeRemainUI->SetTimeRemain(time.TimeRemain, time.TimeRemainFormat, time.DetailsWhenEndTime,
+                                TimeRemainFormatType::HHMMSS);
+}
