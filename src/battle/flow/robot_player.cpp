@@ -68,6 +68,19 @@ void RobotPlayer::Spend() {
     }
 }
 
+static bool IsUnlocked(const BaseTower& model) {
+    return GameData::Instance().CheckTowerUnlock(model.id, model.level, model.branch);
+}
+
+// What the tower on that plot becomes next, or -1. The plots take the unlocked branches in turn, the same in
+// every battle.
+static int ChooseNext(const BaseTower& tower, size_t plot) {
+    std::vector<int> open;
+    for (size_t i = 0; i < tower.nextLevelTower.size(); ++i)
+        if (IsUnlocked(*tower.nextLevelTower[i])) open.push_back(static_cast<int>(i));
+    return open.empty() ? -1 : open[plot % open.size()];
+}
+
 bool RobotPlayer::Buy() {
     const float gold = static_cast<float>(GameData::Instance().Gold()) * (1 - habits->idle);
     auto isDear = [&](int price) { return static_cast<float>(price) > gold; };
@@ -75,7 +88,10 @@ bool RobotPlayer::Buy() {
     size_t built = 0;
     for (const auto& point : points) built += point->myTower ? 1 : 0;
     if (built < points.size()) {
-        const auto type = std::string_view("ABMG").find(habits->towers[built % habits->towers.size()]);
+        auto type = std::string_view("ABMG").find(habits->towers[built % habits->towers.size()]);
+        // Whoever has dragons gives them every fifth plot.
+        constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
+        if (built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
         if (isDear(orders.basicTower[type]->cost)) return false;
         for (const auto& point : points)
             if (!point->myTower)
@@ -92,15 +108,10 @@ bool RobotPlayer::Buy() {
     };
     for (const auto& point : points) {
         const BaseTower& tower = *point->myTower;
-        // A branch of its own for every tower, the same in every battle.
-        const int branches = std::min(static_cast<int>(tower.nextLevelTower.size()), 2);
-        const int next = branches > 0 ? (&point - &points.front()) % branches : 0;
-        if (branches > 0) {
-            const BaseTower& model = *tower.nextLevelTower[static_cast<size_t>(next)];
-            if (GameData::Instance().CheckTowerUnlock(model.id, model.level, model.branch))
-                consider({model.cost, point.Get(), next, -1});
-        }
-        for (int i = 0; i < static_cast<int>(tower.mySkills.size()); ++i) {
+        if (const int next = ChooseNext(tower, static_cast<size_t>(&point - &points.front())); next >= 0)
+            consider({tower.nextLevelTower[static_cast<size_t>(next)]->cost, point.Get(), next, -1});
+        // A dragon's third skill is its own from the start.
+        for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
             const Skills& skill = tower.mySkills[static_cast<size_t>(i)];
             if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
@@ -116,7 +127,7 @@ bool RobotPlayer::BuyAnything() {
     TowerPointController& point =
         *points[static_cast<size_t>(dice.Whole(0, static_cast<int>(points.size())))];
     TowerManager& orders = *TowerManager::Instance();
-    if (!point.myTower) return orders.Build(point, dice.Whole(0, 4));
+    if (!point.myTower) return orders.Build(point, dice.Whole(0, 5));
     switch (dice.Whole(0, 12)) {
         case 0:
             return orders.Sell(point);
@@ -124,7 +135,8 @@ bool RobotPlayer::BuyAnything() {
         case 2:
             return orders.UpgradeSkill(point, dice.Whole(0, 2));
         default:
-            return orders.Upgrade(point, dice.Whole(0, 2));
+            return orders.Upgrade(
+                point, dice.Whole(0, std::max(static_cast<int>(point.myTower->nextLevelTower.size()), 1)));
     }
 }
 
