@@ -23,7 +23,7 @@ Routine AppStart::IEStart() {
     const double latest = Scene().RealTime() + 10;
     co_await Until([latest] {
         // The time online grows on the world map only: whoever turns back on the title is not counted.
-        return (RIRoroviraz::IsInitialized() || Scene().RealTime() > latest) &&
+        return (RIRoroviraz::FirebaseInitialized() || Scene().RealTime() > latest) &&
                BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
     });
     co_await NextFrame();

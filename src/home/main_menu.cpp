@@ -168,7 +168,7 @@ void MainMenuScene::PlayGame() {
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
                                                   LocalizeUtils::GetText("operator/game_not_support"), {},
                                                   {this, &MainMenuScene::QuitNow});
-    RIRoroviraz::LogEvent(AnalyticsConstants::tap_to_start);
+    RIRoroviraz::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
     if (!canPlayTut) return SSSceneManager::Instance().GoHome();
     StartGameData::Reset();

@@ -9,6 +9,7 @@
 #include "home/app_start.h"
 #include "platform/analytics.h"
 #include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     struct Counter final : Analytics {
         std::string& told;
         explicit Counter(std::string& told) : told(told) {}
-        void Start(Callback<bool>) override {}
+        void Start(Callback<bool> answer) override { answer(true); }
         void Event(const std::string& name, const std::vector<Parameter>&) override { told += name + " "; }
         void SetUserId(const std::string&) override {}
         void SetProperty(const std::string& name, const std::string&) override { told += name + " "; }
@@ -69,6 +70,7 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     Analytics::Use(std::make_unique<Counter>(told));
     Preferences::Instance().DeleteAll();
     BaseUser::Forget();
+    RIRoroviraz::Init();
     world.Start(AppStart::IEStart());
     auto pass = [&](int seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);

@@ -23,7 +23,7 @@ namespace {
 
 struct Counter final : Analytics {
     explicit Counter(std::string& heard) : heard(heard) {}
-    void Start(Callback<bool>) override {}
+    void Start(Callback<bool> answer) override { answer(true); }
     void Event(const std::string& name, const std::vector<Parameter>& parameters) override {
         heard += name;
         for (const Parameter& parameter : parameters)
@@ -45,6 +45,7 @@ struct WidgetsTest : Target, ScreenTest {
         ScreenTest::SetUp();
         Audio::asked += {this, &WidgetsTest::HearSound};
         Analytics::Use(std::make_unique<Counter>(heard));
+        RIRoroviraz::Init();
     }
     void TearDown() override { Analytics::Use(nullptr); }
     void HearSound(std::string_view sound) { (heard += sound) += " "; }

@@ -1,0 +1,55 @@
+#include "services/achievements.h"
+
+#include <fmt/format.h>
+
+#include "data/lock_scene.h"
+#include "services/social_manager.h"
+
+void TDAchievements::Init() {
+    IsOpen = !LockScene::Instance().IsTest && LockScene::Instance().OpenAchievements;
+    if (IsOpen) AddKeyAchievement({this, "loaded", [this] { loaded(); }});
+}
+
+void TDAchievements::AddKeyAchievement(Action callback) {
+    Achievements.Clear();
+    LoadAchievements(std::move(callback));
+}
+
+void TDAchievementsAndroid::ShowAchievementsUI() {
+    if (!SocialManager::Instance().Logins().IsAuthenticated())
+        return Log::Info("[Achievement] Not Autheticated");
+    GamesService::Instance().ShowAchievements();
+}
+
+void TDAchievementsAndroid::UnlockAchievement(const std::string& id) {
+    Log::Info("UNLOCK achievement: " + id);
+    if (!SocialManager::Instance().Logins().IsAuthenticated() || !Achievements.Find(id)) return;
+    auto mark = [this, id](bool isReported) {
+        AchievementData* achievement = Achievements.Find(id);
+        if (!isReported || !achievement) return;
+        achievement->unlock = true;
+        Log::Info("Unlock achievenment complete");
+    };
+    GamesService::Instance().ReportProgress(id, exp, {this, id, mark});
+}
+
+void TDAchievementsAndroid::UnlockallAchievement() {
+    for (const auto& [id, achievement] : Achievements) UnlockAchievement(id);
+}
+
+void TDAchievementsAndroid::IncrementAchievement(const std::string& id, int steps) {
+    if (AchievementData* achievement = Achievements.Find(id)) achievement->step += steps;
+}
+
+void TDAchievementsAndroid::LoadAchievements(Action callback) {
+    Achievements.Clear();
+    auto fill = [this, callback](const std::vector<GamesService::Achievement>& all) {
+        for (const GamesService::Achievement& one : all) {
+            const bool isCompleted = one.percent >= exp;
+            Log::Info(fmt::format("[Achievement] {} {} % {}", one.id, one.percent, isCompleted));
+            Achievements[one.id] = {one.id, isCompleted, static_cast<int>(one.percent)};
+        }
+        callback();
+    };
+    GamesService::Instance().LoadAchievements({this, "load", fill});
+}

@@ -1,0 +1,44 @@
+// The player's achievements as the platform's games service keeps them. A quest whose description is the id
+// of one counts towards it.
+#pragma once
+#include "engine/core/type.h"
+#include "platform/account.h"
+
+struct AchievementData {
+    std::string id;
+    bool unlock = false;
+    int step = 0;  // in percent as it was loaded, and what has been counted since
+};
+
+// As it stands it serves a platform that has no achievements.
+class TDAchievements : public Target {
+  public:
+    OrderedMap<std::string, AchievementData> Achievements;
+    bool IsOpen = false;
+    // Init has filled the table: quests can be bound to it.
+    Signal<> loaded;
+
+    void Init();
+    void AddKeyAchievement(Action callback);
+
+    virtual void ShowAchievementsUI() {}
+    virtual void UnlockAchievement(const std::string& /*id*/) {}
+    virtual void UnlockallAchievement() {}
+    // Counts on this device only.
+    virtual void IncrementAchievement(const std::string& /*id*/, int /*steps*/) {}
+    virtual void FlushAchievements() {}
+    virtual void LoadAchievements(Action /*callback*/) {}
+};
+using TDAchievementsIOS = TDAchievements;
+using TDAchievementsPC = TDAchievements;
+
+class TDAchievementsAndroid final : public TDAchievements {
+  public:
+    static constexpr float exp = 100;  // the progress that unlocks
+
+    void ShowAchievementsUI() override;
+    void UnlockAchievement(const std::string& id) override;
+    void UnlockallAchievement() override;
+    void IncrementAchievement(const std::string& id, int steps) override;
+    void LoadAchievements(Action callback) override;
+};

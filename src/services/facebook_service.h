@@ -1,0 +1,26 @@
+// The game's page and group on a social network. The game cannot see what the player does there: whoever
+// opens one counts as having liked or joined it.
+#pragma once
+#include "player/account.h"
+
+enum class FacebookResultCode { Success, Cancelled, Error };
+
+class FacebookService {
+  public:
+    using Handler = Callback<FBType, FacebookResultCode>;
+    static constexpr std::string_view FACEBOOK_PERMISSION[] = {"public_profile"};
+
+    void LikeFB(Handler handler);
+    void JoinGroupFB(Handler handler);
+
+    // No account of the network stands behind these.
+    void InitFB() {}
+    void Login(Handler handler) { callback = std::move(handler); }
+    void AutoLogin() {}
+    void Logout(const Handler&) {}
+    std::string userId;
+
+  private:
+    void Succeed(FBType type, Handler handler);
+    Handler callback;
+};

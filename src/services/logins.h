@@ -1,0 +1,67 @@
+// The ways to be signed in on the device, behind one face. This is not the cloud account: only achievements
+// and the restore popup ask here.
+#pragma once
+#include "services/facebook_service.h"
+
+ENUM(LoginProvider, GUEST, GOOGLE_PLAY_GAME, GAME_CENTER, FACEBOOK)
+
+class TDLogin : public Target {
+  public:
+    virtual bool IsAuthenticated() = 0;
+    virtual void Login(Callback<bool> done) = 0;
+    virtual std::string GetUserID();
+    virtual std::string GetUserName();
+    virtual std::string GetAccountName() { return ""; }
+    virtual LoginProvider GetLoginProvider() = 0;
+    // For the player.
+    virtual std::string GetLoginProviderString() = 0;
+    void SaveData() {}
+
+  protected:
+    // Tells whoever waits how the sign-in has ended.
+    void Finish(bool isSignedIn);
+    Callback<bool> callback;
+};
+
+// The account that all games of a phone share.
+class TDLoginGamesService : public TDLogin {
+  public:
+    bool IsAuthenticated() override;
+    void Login(Callback<bool> done) override;
+    std::string GetUserName() override;
+};
+
+class TDLoginGooglePlayGame final : public TDLoginGamesService {
+  public:
+    void Login(Callback<bool> done) override;
+    LoginProvider GetLoginProvider() override { return LoginProvider::GOOGLE_PLAY_GAME; }
+    std::string GetLoginProviderString() override { return "Google Play Games"; }
+};
+
+class TDLoginGameCenter final : public TDLoginGamesService {
+  public:
+    LoginProvider GetLoginProvider() override { return LoginProvider::GAME_CENTER; }
+    std::string GetLoginProviderString() override { return "Game Center"; }
+};
+
+// A guest is always let in.
+class TDLoginDeviceInfo final : public TDLogin {
+  public:
+    bool IsAuthenticated() override { return true; }
+    void Login(Callback<bool> done) override;
+    LoginProvider GetLoginProvider() override;
+    std::string GetLoginProviderString() override { return "Guest"; }
+};
+
+class TDLoginFacebook final : public TDLogin {
+  public:
+    bool IsAuthenticated() override { return false; }
+    void Login(Callback<bool> done) override;
+    std::string GetUserID() override;
+    std::string GetUserName() override;
+    LoginProvider GetLoginProvider() override { return LoginProvider::FACEBOOK; }
+    std::string GetLoginProviderString() override { return "Facebook"; }
+
+  private:
+    void OnFacebookLogin(FBType, FacebookResultCode result) { Finish(result == FacebookResultCode::Success); }
+};

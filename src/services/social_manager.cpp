@@ -1,0 +1,18 @@
+#include "services/social_manager.h"
+
+#include "home/start_steps.h"
+#include "player/account.h"
+
+static const HomeRow<StartStep> InitFB{
+    {.moment = StartMoment::Boot, .run = [] { SocialManager::Instance().Facebooks.InitFB(); }}};
+
+void SocialManager::Init(const Callback<bool>& callback) {
+    Log::Info("[Login] Init social manager");
+    callback(false);
+}
+
+const std::string& SocialManager::countryCode() const { return UserInfo::countryCode; }
+
+void SocialManager::SetCountryCode(const std::string& code) {
+    if (CheckCanSetCountryCode(code)) UserInfo::countryCode = code;
+}

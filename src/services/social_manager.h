@@ -1,0 +1,27 @@
+// What ties the game to other people: who counts, the platform's sign-in and achievements, the game's pages
+// on a social network, and the country in which the server sees the player.
+#pragma once
+#include "engine/scene/singleton.h"
+#include "services/achievements.h"
+#include "services/facebook_service.h"
+#include "services/logins.h"
+#include "services/ri_roroviraz.h"
+
+class SocialManager final : public Singleton<SocialManager> {
+  public:
+    // Nobody is signed in unasked, so the answer is always no.
+    void Init(const Callback<bool>& callback);
+
+    const std::string& countryCode() const;
+    void SetCountryCode(const std::string& code);
+    static bool CheckCanSetCountryCode(std::string_view code) { return code.size() == 2; }
+
+    RIRoroviraz Analytics;
+    FacebookService Facebooks;
+    TDLogin& Logins() { return logins; }
+    TDAchievements& Achievements() { return achievements; }
+
+  private:
+    TDLoginGooglePlayGame logins;
+    TDAchievementsAndroid achievements;
+};
