@@ -14,7 +14,7 @@ TEST(Paths, EdgesOfTheNamingScheme) {
         const char* expected;
     } cases[] = {
         {PathUtils::TournamentMapIcon(-2), "MapsIcons/map_icon_0"},
-        {PathUtils::DailyDungeonTopazIcon(1), "MapsIcons/map_icon_16"},
+        {PathUtils::DailyDungeonTopazIcon(1), "MapsIcons/daily_dungeon_topaz_map_icon_1"},
         {PathUtils::RandomRuneStar(3), "DailysIcons/rune_random_2_star"},
         {PathUtils::RandomRuneStar(7), ""},
         {PathUtils::LanguageIcon(6), "LanguagesIcons/6_ja"},

@@ -20,6 +20,7 @@ void AddPicture(const std::string& name, const fs::path& source, std::vector<Pic
     Picture picture;
     picture.name = name;
     picture.source = source;
+    picture.isPart = name.starts_with("Scenery/");
     pugi::xml_document document;
     auto result = document.load_file(picture.source.c_str());
     auto root = document.child("svg");
@@ -39,6 +40,7 @@ void AddPicture(const std::string& name, const fs::path& source, std::vector<Pic
         auto values = numbers("data-slice", 4);
         std::copy(values.begin(), values.end(), picture.slice.begin());
     }
+    picture.isAlone = root.attribute("data-alone").as_bool();
     if (root.attribute("data-scale")) picture.scale = numbers("data-scale", 1)[0];
     if (root.attribute("data-pivot")) {
         auto values = numbers("data-pivot", 2);
@@ -174,14 +176,14 @@ std::string Puppet::Style(const Skeleton::Palette& palette,
     return style;
 }
 
-std::vector<Picture> ListPictures(const fs::path& content) {
+std::vector<Picture> ListPictures(const fs::path& content, const fs::path& painted) {
     std::vector<Picture> pictures;
-    const fs::path folder = content / "pictures";
-    for (auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (entry.path().extension() != ".svg") continue;
-        AddPicture(fs::relative(entry.path(), folder).replace_extension().generic_string(), entry.path(),
-                   pictures);
-    }
+    for (const fs::path& folder : {content / "pictures", painted})
+        for (auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (entry.path().extension() != ".svg") continue;
+            AddPicture(fs::relative(entry.path(), folder).replace_extension().generic_string(), entry.path(),
+                       pictures);
+        }
     for (auto& entry : fs::recursive_directory_iterator(content / "puppets")) {
         if (entry.path().extension() != ".txt") continue;
         const Puppet puppet = ReadPuppet(

@@ -1,6 +1,7 @@
-// Turns the drawings of content/pictures and content/puppets into the pages and the list that the game loads.
-//   atlas CONTENT OUTPUT                                 writes page_N.png and atlas.txt, when anything
-//   changed atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
+// Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted, into
+// the pages and the list that the game loads: page_N.png and atlas.txt, written when anything has changed.
+//   atlas CONTENT PAINTED OUTPUT
+//   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -113,7 +114,8 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
     }
 }
 
-bool IsOfFigure(const std::string& name) { return name.starts_with("Puppets/"); }
+// The things of one map are kept as the parts of one figure are.
+bool IsOfFigure(const std::string& name) { return name.starts_with("Puppets/") || name.starts_with("Scenery/"); }
 
 // What is drawn from one page together: the parts of one palette, else the small or the large pictures of a
 // folder. A battle needs some portraits of the heroes, and none of their posters.
@@ -242,8 +244,8 @@ fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pict
 }
 
 std::string DigestOfSources(const fs::path& content) {
-    std::vector<fs::path> files;
-    for (auto* folder : {"pictures", "puppets"})
+    std::vector<fs::path> files{content / "../tools/make_maps"};
+    for (auto* folder : {"pictures", "puppets", "maps"})
         for (auto& entry : fs::recursive_directory_iterator(content / folder))
             if (entry.is_regular_file()) files.push_back(entry.path());
     std::sort(files.begin(), files.end());
@@ -262,7 +264,7 @@ fs::path RenderedFolder() {
     return folder;
 }
 
-void MakeAtlas(const fs::path& content, const fs::path& output) {
+void MakeAtlas(const fs::path& content, const fs::path& painted, const fs::path& output) {
     const fs::path cache = output / "cache", stamp = cache / "stamp";
     fs::create_directories(cache);
     // Several build folders share the result: one of them works, the others wait and find it done.
@@ -272,7 +274,7 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
     if (fs::exists(output / "atlas.txt") && fs::exists(stamp) && ReadFile(stamp) == digest) return;
     fs::remove(stamp);
 
-    std::vector<Picture> pictures = ListPictures(content);
+    std::vector<Picture> pictures = ListPictures(content, painted);
     const fs::path rendered = RenderedFolder();
     Parallel(pictures.size(), [&](size_t i) { Render(pictures[i], rendered); });
     AddTwins(pictures);
@@ -310,8 +312,8 @@ void MakeAtlas(const fs::path& content, const fs::path& output) {
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
-        if (words.size() == 2) {
-            MakeAtlas(words[0], words[1]);
+        if (words.size() == 3) {
+            MakeAtlas(words[0], words[1], words[2]);
         } else if (words.size() == 6 && words[0] == "strip") {
             const fs::path own = fs::temp_directory_path() / fmt::format("atlas.{}", getpid());
             fs::create_directories(own);
@@ -320,7 +322,7 @@ int main(int count, char** arguments) {
         } else {
             fmt::print(
                 stderr,
-                "usage: atlas CONTENT OUTPUT\n       atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png\n");
+                "usage: atlas CONTENT PAINTED OUTPUT\n       atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png\n");
             return 2;
         }
     } catch (const std::exception& error) {

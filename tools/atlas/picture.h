@@ -26,7 +26,8 @@ struct Picture {
     float scale = 2;             // picture pixels for one on the reference screen
     std::array<int, 4> slice{};  // left, top, right, bottom
     std::vector<std::string> twins;
-    bool isPart = false;  // of a figure: trimmed, however large its canvas is
+    bool isPart = false;   // of a figure or of scenery: trimmed, however large its canvas is
+    bool isAlone = false;  // on a page of its own, however small it is
     bool hasPivot = false;
     float pivotX = 0, pivotY = 0;  // the point that is placed, and turned about
 
@@ -47,8 +48,8 @@ bool IsCached(const std::filesystem::path& file);
 
 std::string LookOf(const Picture& picture);
 
-// Lists the pictures of content/pictures and content/puppets.
-std::vector<Picture> ListPictures(const std::filesystem::path& content);
+// Lists the pictures of content/pictures and content/puppets, and those that were painted from content/maps.
+std::vector<Picture> ListPictures(const std::filesystem::path& content, const std::filesystem::path& painted);
 
 // Draws moments of a clip side by side, to look at the motion.
 void DrawStrip(const std::filesystem::path& content, const std::filesystem::path& cache,

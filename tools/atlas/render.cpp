@@ -146,7 +146,7 @@ void Render(Picture& picture, const fs::path& cache) {
     picture.file = cache / (name + ".png");
     if (!IsCached(picture.file)) Rasterise(picture, picture.file);
     if (auto [width, height] = SizeOf(picture.file);
-        !picture.cut.w && !picture.isPart && std::max(width, height) > kPage / 2) {
+        picture.isAlone || (!picture.cut.w && !picture.isPart && std::max(width, height) > kPage / 2)) {
         picture.canvasWidth = picture.width = width;
         picture.canvasHeight = picture.height = height;
         if (!picture.hasPivot) picture.pivotX = width / 2.f, picture.pivotY = height / 2.f;

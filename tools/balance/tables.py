@@ -32,7 +32,6 @@ ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; no
 ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
 TRIAL_GOLD = 3000
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
-NEVER = 99                         # "opens" of a gate that only a script uses
 
 
 def text(header, rows):
@@ -64,8 +63,9 @@ def maps():
             yield f"map/{name}/{row['id']}", SPAWN + MAP_START, map_rows(design, row)
     gates = []
     for row in design.maps:
-        late = [int(wave) for wave in numbers(row["opens"]) if 0 < wave < NEVER]
-        gates += [dict(map_id=row["id"], difficulty_type=level, wave_trigger=max(late)) for level in range(3) if late]
+        if row["side_gate"] != "":
+            wave = int(numbers(row["opens"])[int(row["side_gate"])])
+            gates += [dict(map_id=row["id"], difficulty_type=level, wave_trigger=wave) for level in range(3)]
     yield "map/side_gate_data", "map_id difficulty_type wave_trigger".split(), gates
     rules = [row["challenge"].split("_") for row in design.maps[1:]]
     yield ("challenge/challenge_text_asset", "id map_id condition_type condition_value".split(),

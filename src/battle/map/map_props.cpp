@@ -67,10 +67,16 @@ void EnvironmentAnimation::Describe(Type<EnvironmentAnimation>& t) {
     t.Field("myAnim", &EnvironmentAnimation::myAnim);
     t.Field("animations", &EnvironmentAnimation::animations);
     t.Field("timeRandom", &EnvironmentAnimation::timeRandom);
+    t.Field("sound", &EnvironmentAnimation::sound);
 }
 
 void EnvironmentAnimation::OnStart() {
     if (!animations.empty()) Wait();
+}
+
+void EnvironmentAnimation::OnTap() {
+    SoundManager::Instance().PlaySound(sound);
+    Play();
 }
 
 void EnvironmentAnimation::Wait() {
@@ -154,16 +160,23 @@ void Sheep::Describe(Type<Sheep>& t) {
     t.Field("myAnim", &Sheep::myAnim);
     t.Field("min", &Sheep::min);
     t.Field("max", &Sheep::max);
+    t.Field("sound", &Sheep::sound);
 }
 
-void Sheep::OnStart() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, looks)); }
+void Sheep::OnStart() {
+    StandInOrder(*this);
+    Wait();
+}
+
+void Sheep::Wait() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, looks)); }
 
 void Sheep::Idle() {
     if (myAnim) myAnim->SetTrigger("idle");
-    OnStart();
+    Wait();
 }
 
 void Sheep::OnTap() {
+    SoundManager::Instance().PlaySound(sound);
     if (myAnim) myAnim->SetTrigger("attack");
 }
 
@@ -219,7 +232,10 @@ void PinealExplode::Describe(Type<PinealExplode>& t) {
 void PinealExplode::OnStart() {
     EventManager::NewWaveStarted += {this, &PinealExplode::HandleNewWaveStarted};
     StandInOrder(*this);
+    HideParticles();
 }
+
+void PinealExplode::HideParticles() { particle->Object().SetActive(false); }
 
 void PinealExplode::OnDestroy() {
     EventManager::NewWaveStarted -= {this, &PinealExplode::HandleNewWaveStarted};
@@ -248,8 +264,11 @@ void PinealExplode::OnTap() {
             stun->Init(data.region, data.stunTime, place, nullptr, nullptr, 0.1f);
     BaseEffect* ground = EffectSpawner::Instance()->GetEffect(EffectIdConstants::YELLOW_REGION);
     ground->SetSize(data.region);
+    ground->SetTime(0.6f);  // by itself this ring would stay for good
     ground->Init(place);
-    if (particle) particle->Play();
+    particle->Object().SetActive(true);
+    particle->Play();
+    Timers().Invoke(this, &PinealExplode::HideParticles, 2);
     SoundManager::Instance().PlaySound(sound);
     Timers().Invoke(this, &PinealExplode::Grow, data.cooldown);
 }

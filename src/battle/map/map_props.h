@@ -31,8 +31,9 @@ class EnvironmentAnimation : public Component, public ITappable {
     Ref<SpriteAnimator> myAnim;
     std::vector<std::string> animations;
     float timeRandom = 20;  // seconds at most between two of them; 0: only when tapped
+    Sound sound;            // of a tap
     void OnStart() override;
-    void OnTap() override { Play(); }
+    void OnTap() override;
 
   private:
     void Play();
@@ -71,6 +72,7 @@ class PinealExplode : public Component, public ITappable {
   private:
     void HandleNewWaveStarted(int wave);
     void Grow();
+    void HideParticles();
     bool isReady = false;
 };
 
@@ -150,9 +152,11 @@ class Sheep : public Component, public ITappable {
     static void Describe(Type<Sheep>& t);
     Ref<SpriteAnimator> myAnim;
     float min = 3, max = 10;
+    Sound sound;
     void OnStart() override;
     void OnTap() override;
 
   private:
+    void Wait();
     void Idle();
 };

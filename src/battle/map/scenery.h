@@ -1,0 +1,40 @@
+// Where the painted scenery meets those who walk through it and the finger that touches it. None of this
+// changes a battle.
+#pragma once
+#include <vector>
+
+#include "engine/draw/draw.h"
+#include "engine/physics/overlap.h"
+
+class BaseEnemy;
+
+// A road begins or ends here, in sight: enemies come out of the dark and vanish in it.
+class Doorway : public Component {
+  public:
+    static void Describe(Type<Doorway>& t) { t.Base<Component>(); }
+    void OnStart() override { Start(IEFade()); }
+
+  private:
+    Routine IEFade();
+    void Fade();
+    std::vector<Ref<SceneObject>> faded;
+};
+
+// On the picture of what covers walkers: fliers pass above it.
+class Roofs : public Component {
+  public:
+    static void Describe(Type<Roofs>& t) { t.Base<Component>(); }
+    void OnStart() override;
+    void OnDestroy() override;
+
+  private:
+    void HandleNewEnemySpawned(BaseEnemy* enemy);
+};
+
+// Lies on what a picture shows, wherever that is from its pivot.
+class PictureArea : public BoxArea {
+  public:
+    static void Describe(Type<PictureArea>& t);
+    Ref<SpriteRenderer> picture;
+    void OnWake() override;
+};
