@@ -229,7 +229,7 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     const SceneObject& arrow = *StartButtonManager::Instance()->btnInUsed.front()->pointer;
     const float angle = arrow.Rotation();
     SceneObject& camera = CameraController::Instance()->Object();
-    camera.SetPosition(camera.Position() + Vec2{0, 2});
+    camera.SetPosition(camera.Position() + Vec2{2, 2});
     StartButtonManager::Instance()->btnInUsed.front()->Frame();
     EXPECT_GT(std::abs(arrow.Rotation() - angle), 5);
 }

@@ -1,5 +1,6 @@
-// Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted, into
-// the pages and the list that the game loads: page_N.png and atlas.txt, written when anything has changed.
+// Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted,
+// into the pages and the list that the game loads: page_N.png and atlas.txt, written when anything has
+// changed.
 //   atlas CONTENT PAINTED OUTPUT
 //   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
 #include <SDL_image.h>
@@ -115,7 +116,9 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
 }
 
 // The things of one map are kept as the parts of one figure are.
-bool IsOfFigure(const std::string& name) { return name.starts_with("Puppets/") || name.starts_with("Scenery/"); }
+bool IsOfFigure(const std::string& name) {
+    return name.starts_with("Puppets/") || name.starts_with("Scenery/");
+}
 
 // What is drawn from one page together: the parts of one palette, else the small or the large pictures of a
 // folder. A battle needs some portraits of the heroes, and none of their posters.
@@ -320,9 +323,9 @@ int main(int count, char** arguments) {
             DrawStrip(words[1], own, words[2], words[3], words[4], words[5]);
             fs::remove_all(own);
         } else {
-            fmt::print(
-                stderr,
-                "usage: atlas CONTENT PAINTED OUTPUT\n       atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png\n");
+            fmt::print(stderr,
+                       "usage: atlas CONTENT PAINTED OUTPUT\n       atlas strip CONTENT FIGURE PALETTE CLIP "
+                       "OUTPUT.png\n");
             return 2;
         }
     } catch (const std::exception& error) {

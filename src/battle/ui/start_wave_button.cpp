@@ -34,7 +34,9 @@ void StartWaveButton::Init(Vec2 position, int gate) {
     id = gate;
     _gates.assign(1, id);
     const CameraController& camera = *CameraController::Instance();
-    if (position.y > camera.bottomBound && position.y < camera.topBound)
+    const bool isBetween = position.y > camera.bottomBound && position.y < camera.topBound;
+    isOnDoor = isBetween && position.x > camera.leftBound && position.x < camera.rightBound;
+    if (isBetween)
         myLocation = position.x > 0 ? LOCATION::RIGHT : LOCATION::LEFT;
     else
         myLocation = position.y > 0 ? LOCATION::TOP : LOCATION::BOTTOM;
@@ -60,12 +62,13 @@ void StartWaveButton::Place() {
             place = {within(gate.x, RANGE_BOTTOM), 60};
             break;
     }
+    if (isOnDoor) place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, 660})};
     Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
                          Canvas::ReferenceSize());
     TurnPointer();
 }
 
-// The button stays where it is when the camera moves; its gate does not.
+// A button at the edge stays where it is when the camera moves; its gate does not.
 void StartWaveButton::TurnPointer() {
     const Vec2 gate = CameraController::Instance()->WorldToScreen(target);
     const Vec2 way = gate - Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
@@ -81,7 +84,7 @@ void StartWaveButton::Show(float seconds) {
 }
 
 void StartWaveButton::Frame() {
-    TurnPointer();
+    isOnDoor ? Place() : TurnPointer();
     if (duration <= 0) return;
     const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
     if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);

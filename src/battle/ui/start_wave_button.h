@@ -57,6 +57,7 @@ class StartWaveButton : public Component, public UIGameplay {
 
     std::vector<int> _gates;
     Vec2 target;
+    bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows
     float duration = 0;

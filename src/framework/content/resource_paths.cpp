@@ -116,7 +116,8 @@ std::string PathUtils::GodIconUpcoming(int godId) {
 std::string PathUtils::MapIcon(int id) { return Path("MapsIcons/map_icon_", id); }
 std::string PathUtils::TournamentMapIcon(int id) { return MapIcon(std::max(id, 0)); }
 std::string PathUtils::DailyDungeonTopazIcon(int index) {
-    return index >= 0 && index < 3 ? Path("MapsIcons/daily_dungeon_topaz_map_icon_", index) : "MapsIcons/map_icon_";
+    return index >= 0 && index < 3 ? Path("MapsIcons/daily_dungeon_topaz_map_icon_", index)
+                                   : "MapsIcons/map_icon_";
 }
 std::string PathUtils::HalloweenMapIcon(int id) { return Path("MapsIcons/halloween_map_icon_", id); }
 std::string PathUtils::ChristmasMapIcon(int id) { return Path("MapsIcons/christmas_map_icon_", id); }
