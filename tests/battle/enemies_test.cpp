@@ -6,6 +6,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/map/map_controller.h"
 #include "battle/soldiers/troop_tower.h"
 #include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
@@ -101,10 +102,11 @@ TEST(EnemiesTest, TheRidersArcherComesEvenWhenTheRiderIsGone) {
 TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
     Battlefield field({0});
     BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
-    hero.SetPosition(field.spot);
-    BaseEnemy& giant = field.Send(8, 4);
+    // Where the road runs level, with ground to his left and right.
+    hero.SetPosition(MapController::Instance()->GetPositionByPercent(0, 1, 0.7f));
+    BaseEnemy& giant = field.Send(8, -4);
     giant.distanceAttack = 3;
-    EXPECT_LT(Distance(giant.GetPointHeroAttack(&hero), field.spot),
+    EXPECT_LT(Distance(giant.GetPointHeroAttack(&hero), hero.Position()),
               hero.attackModule->myDetectAttack->myCircle->radius + 0.1f);
 }
 

@@ -20,6 +20,7 @@ struct SoundTest : Target, testing::Test {
     void SetUp() override {
         Audio::asked += {this, &SoundTest::Hear};
         Log::listener = [this](Log::Level, std::string_view line) { logged += std::string(line) + "\n"; };
+        Audio::PlayTrack(AudioLine::Ambience, {});  // of an earlier test's battle
         SoundManager::Reset();
         SoundManager::Instance().UpdateData(true, true);
         heard.clear();
