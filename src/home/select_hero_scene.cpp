@@ -392,7 +392,17 @@ void SelectHeroScene::ShowConditions() {
         _challengeCondition[i]->Object().SetActive(isShown);
         listStarsConditon[i]->Object().SetActive(isShown);
         listStarsConditon[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
-        if (isShown) _challengeCondition[i]->SetText(lines[i]);
+        if (!isShown) continue;
+        _challengeCondition[i]->SetText(lines[i]);
+        // However many there are, they share the card.
+        SceneObject& line = _challengeCondition[i]->Object();
+        const float height = (line.Parent()->Size().y - 24) / static_cast<float>(lines.size());
+        const float middle = -12 - height * (static_cast<float>(i) + 0.5f);
+        line.SetSize({line.Size().x, height - 6});
+        _challengeCondition[i]->size = lines.size() == 1 ? 32 : 23;
+        for (SceneObject* part : {&line, &listStarsConditon[i]->Object()})
+            part->SetPosition(
+                {part->Position().x, middle + part->Size().y * (part->Layout().pivot.y - 0.5f)});
     }
 }
 

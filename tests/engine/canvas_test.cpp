@@ -196,6 +196,24 @@ TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {
     EXPECT_EQ(At<ToggleGroup>("group").Chosen(), nullptr);
 }
 
+TEST_F(CanvasTest, TheWheelScrollsTheListUnderItAndElseIsTheBattlefields) {
+    Show(
+        R"(<Object name="list" rect="center 0 0 400 300"><Image/><ScrollView content="#c" isHorizontal="true" isVertical="false"/>
+              <Object name="c" rect="left 0 0 650 300"><Object rect="left 150 0 100 100"><Button/></Object></Object>
+            </Object>)");
+    const struct {
+        Vec2 place;
+        float notches, offset, left;
+    } cases[] = {
+        {{640, 360}, -1, 96, 0}, {{640, 360}, -9, 250, 0}, {{100, 100}, 2, 250, 2}, {{640, 360}, 9, 0, 0}};
+    for (const auto& c : cases) {
+        Touches::TurnWheel(c.place, c.notches);
+        Run();
+        EXPECT_EQ(At<ScrollView>("list").Offset().x, c.offset);
+        EXPECT_EQ(Touches::Wheel().notches, c.left);
+    }
+}
+
 TEST_F(CanvasTest, ASliderFollowsTheFingerAlsoInsideAList) {
     Show(R"(
       <Object rect="center 0 0 400 300"><ScrollView content="#c" isHorizontal="true"/>

@@ -108,6 +108,11 @@ void CameraController::Frame() {
         Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
     if (onUITutorial || _isLockCamera) return;
     if (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()) return;
+    if (const auto wheel = Touches::Wheel();
+        wheel.notches != 0 && canZoom && cameraState == CAMERA_STATE::FREE) {
+        OnCameraZoom();
+        ZoomAround(wheel.position, std::pow(0.9f, wheel.notches));
+    }
     if (cameraState == CAMERA_STATE::FREE)
         UpdateFree();
     else if (cameraState == CAMERA_STATE::MOVE)
@@ -179,10 +184,13 @@ void CameraController::UpdateZoom() {
     const float now = Distance(touches[0].position, touches[1].position);
     const float before =
         Distance(touches[0].position - touches[0].moved, touches[1].position - touches[1].moved);
-    // The map stays under the fingers.
-    const Vec2 middle = (touches[0].position + touches[1].position) / 2;
+    ZoomAround((touches[0].position + touches[1].position) / 2, before / std::max(now, 1.0f));
+}
+
+// The map stays under the fingers.
+void CameraController::ZoomAround(Vec2 middle, float factor) {
     const Vec2 held = ScreenToWorld(middle);
-    const float size = Height() * before / std::max(now, 1.0f);
+    const float size = Height() * factor;
     SetHeight(std::clamp(size, CameraOrthographicSizeCalculator(minOrtho), OrthographicSize()));
     SetPosition(ClampCameraPosition(Position() + held - ScreenToWorld(middle)));
 }

@@ -78,6 +78,7 @@ class CameraController : public Component {
     void UpdateFree();
     void UpdateMove();
     void UpdateZoom();
+    void ZoomAround(Vec2 middle, float factor);
     bool BeginZoom();
     void Tap(Vec2 position);
     // What lies under a finger there, nearest first; small things are as large as a finger.

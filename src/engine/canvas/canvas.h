@@ -250,6 +250,8 @@ class ScrollView : public Selectable {
     void SetOffset(Vec2 value);  // stays within the ends
     Vec2 WindowSize() const;
     void StopMoving();
+    // A mouse's wheel, away from the player above 0. False when there is nothing to scroll.
+    bool OnWheel(float notches);
     void OnPress(Vec2) override;
     void OnDrag(Vec2, Vec2) override;
     void OnRelease(Vec2) override;
@@ -338,6 +340,12 @@ class Touches {
     // From now on only this hears the back key, as long as its owner lives; an empty one gives it back.
     static void GiveBackKeyTo(Action action);
     static bool KeyPressed(int key);
+    // How far a mouse's wheel turned over the battlefield in this frame; over a list it scrolls that instead.
+    struct WheelTurn {
+        Vec2 position;
+        float notches = 0;
+    };
+    static WheelTurn Wheel();
     // What the topmost element under the point belongs to.
     static Selectable* SelectableAt(Vec2 screen);
     static bool IsOverInterface(Vec2 screen);
@@ -347,6 +355,7 @@ class Touches {
     // From the device or a play; they count from the next frame on.
     static void HandleEvent(const SDL_Event& event);
     static void Move(int finger, Vec2 screen, bool isDown);
+    static void TurnWheel(Vec2 screen, float notches);
     static void PressBack();
     static void PressKey(int key);
     static void Type(std::string_view text);

@@ -87,6 +87,16 @@ void ScrollView::SetOffset(Vec2 value) {
 
 void ScrollView::StopMoving() { speed = dragged = {}; }
 
+bool ScrollView::OnWheel(float notches) {
+    constexpr float kNotch = 96;
+    const bool isDown = TakesDrag({0, 1}) && isVertical && !Along(1).Fits();
+    if (!isDown && !TakesDrag({1, 0})) return false;
+    const Vec2 by = (isDown ? Vec2{0, 1} : Vec2{1, 0}) * (-notches * kNotch);
+    if (isBounded) SetOffset(Offset() + by);
+    released({-by.x, by.y});
+    return true;
+}
+
 bool ScrollView::TakesDrag(Vec2 direction) const {
     if (!content) return false;
     bool isSideways = std::abs(direction.x) > std::abs(direction.y);

@@ -117,11 +117,12 @@ Selectable* Above(const Selectable& control) {
 class TouchState : public Target {
   public:
     struct Arrival {
-        enum Kind { Finger, Back, Key, Text } kind;
+        enum Kind { Finger, Back, Key, Text, Wheel } kind;
         int number = 0;  // the finger or the key
         Vec2 position;
         bool isDown = false;
         std::string text;
+        float notches = 0;
     };
     struct Press {
         int finger;
@@ -139,6 +140,7 @@ class TouchState : public Target {
     void Up(int finger, Vec2 position);
     void HandleFinger(const Arrival& arrival);
     void HandleKey(int key);
+    void HandleWheel(Vec2 position, float notches);
     // The first of its fingers leads a control.
     bool Leads(const Press& press) const;
     bool IsHeld(const Selectable* control) const;
@@ -151,6 +153,7 @@ class TouchState : public Target {
     std::vector<int> keys;
     bool isBackPressed = false;
     Action backKey;
+    Touches::WheelTurn wheel;
     std::deque<Arrival> arrivals;
     std::vector<Press> presses;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
@@ -160,6 +163,7 @@ class TouchState : public Target {
 void TouchState::Run() {
     keys.clear();
     isBackPressed = false;
+    wheel = {};
     std::erase_if(touches, [](const Touch& touch) { return !touch.isDown; });
     for (Touch& touch : touches) touch.moved = {}, touch.wentDown = false;
 
@@ -183,6 +187,8 @@ void TouchState::Run() {
                 HandleFinger(arrival);
             else if (arrival.kind == Arrival::Key)
                 HandleKey(arrival.number);
+            else if (arrival.kind == Arrival::Wheel)
+                HandleWheel(arrival.position, arrival.notches);
             else if (arrival.kind == Arrival::Text && focused)
                 focused->Write(arrival.text);
             else if (arrival.kind == Arrival::Back && focused)
@@ -222,6 +228,13 @@ void TouchState::HandleKey(int key) {
     if (!focused) return;
     if (key == SDLK_BACKSPACE) focused->Erase();
     if (key == SDLK_RETURN || key == SDLK_KP_ENTER) focused->EndWriting();
+}
+
+void TouchState::HandleWheel(Vec2 position, float notches) {
+    for (Selectable* s = Touches::SelectableAt(position); s; s = Above(*s))
+        if (auto* list = dynamic_cast<ScrollView*>(s); list && CanBeUsed(*list) && list->OnWheel(notches))
+            return;
+    if (!Touches::IsOverInterface(position)) wheel = {position, wheel.notches + notches};
 }
 
 void TouchState::Down(int finger, Vec2 position) {
@@ -356,6 +369,11 @@ const SceneObject* Touches::ObjectAt(Vec2 screen) {
 void Touches::Move(int finger, Vec2 screen, bool isDown) {
     TouchState::Get().arrivals.push_back({TouchState::Arrival::Finger, finger, screen, isDown, ""});
 }
+Touches::WheelTurn Touches::Wheel() { return TouchState::Get().wheel; }
+void Touches::TurnWheel(Vec2 screen, float notches) {
+    TouchState::Get().arrivals.push_back(
+        {.kind = TouchState::Arrival::Wheel, .position = screen, .notches = notches});
+}
 void Touches::PressBack() { TouchState::Get().arrivals.push_back({TouchState::Arrival::Back}); }
 void Touches::PressKey(int key) { TouchState::Get().arrivals.push_back({TouchState::Arrival::Key, key}); }
 void Touches::Type(std::string_view text) {
@@ -380,23 +398,26 @@ void Touches::HandleEvent(const SDL_Event& event) {
         if (!isDown) state.fingers[static_cast<size_t>(finger)] = 0;
     };
     // A window may count fewer points than the device has pixels.
-    auto mouse = [&](uint32_t windowId, int x, int y, bool isDown) {
+    auto pixels = [](uint32_t windowId, int x, int y) {
         int w = 0, h = 0;
         if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &w, &h);
         Vec2 size = Screen::Size();
         Vec2 scale = w > 0 && h > 0 ? Vec2{size.x / static_cast<float>(w), size.y / static_cast<float>(h)}
                                     : Vec2{1, 1};
-        move(kMouse, Vec2{static_cast<float>(x), static_cast<float>(y)} * scale, isDown);
+        return Vec2{static_cast<float>(x), static_cast<float>(y)} * scale;
     };
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
-            return mouse(event.button.windowID, event.button.x, event.button.y,
-                         event.type == SDL_MOUSEBUTTONDOWN);
+            return move(kMouse, pixels(event.button.windowID, event.button.x, event.button.y),
+                        event.type == SDL_MOUSEBUTTONDOWN);
         case SDL_MOUSEMOTION:
             if (event.motion.which == SDL_TOUCH_MOUSEID || !(event.motion.state & SDL_BUTTON_LMASK)) return;
-            return mouse(event.motion.windowID, event.motion.x, event.motion.y, true);
+            return move(kMouse, pixels(event.motion.windowID, event.motion.x, event.motion.y), true);
+        case SDL_MOUSEWHEEL:
+            return TurnWheel(pixels(event.wheel.windowID, event.wheel.mouseX, event.wheel.mouseY),
+                             event.wheel.preciseY - event.wheel.preciseX);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:

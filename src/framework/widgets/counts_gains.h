@@ -1,0 +1,32 @@
+// What a player gains flies to its counter, which counts up: at once, or when he next sees a counter of that
+// thing. The counter's own label always holds the true amount; another stands in for it meanwhile.
+#pragma once
+#include "engine/audio/audio.h"
+#include "engine/canvas/canvas.h"
+
+class CountsGains final : public Component {
+  public:
+    static void Describe(Type<CountsGains>& t);
+    void Frame() override;
+    void OnDisable() override { End(); }
+
+  private:
+    void Begin(double first, double last);
+    void Show(float time);
+    void End();
+
+    Ref<Label> amount, counting;
+    Ref<Image> icon;
+    Ref<SceneObject> flier;  // the model of what flies
+    Sound sound;             // of each that arrives
+
+    struct Flight {
+        Ref<SceneObject> object;
+        Vec2 start, burst;  // from the icon
+    };
+    std::vector<Flight> flights;
+    std::string seen;
+    double from = 0, to = 0;
+    float age = -1;  // below 0: nothing is being counted
+    int count = 0, arrived = 0;
+};
