@@ -93,6 +93,14 @@ void ActionAnimator<Face>::UnsubscribeAnimationEvent(const Action& callback) {
     for (int i = 1; i <= Count(); ++i) animator->UnsubscribeAnimationEvent(callback, NumberedName(i));
 }
 
+template class AnimationChooser<IIdleAnimator>;
+template class AnimationChooser<IMeleeAttackAnimator>;
+template class AnimationChooser<IRangedAttackAnimator>;
+template class AnimationChooser<ISkillAnimator>;
+template class ActionAnimator<IMeleeAttackAnimator>;
+template class ActionAnimator<IRangedAttackAnimator>;
+template class ActionAnimator<ISkillAnimator>;
+
 void RandomMeleeAttackAnimator::Describe(Type<RandomMeleeAttackAnimator>& t) {
     t.Base<AMeleeAttackAnimator>();
     t.Field("animations", &RandomMeleeAttackAnimator::animations);
