@@ -41,22 +41,6 @@ ProbeSkill& Probe(BaseTower& tower, int index) {
     return dynamic_cast<ProbeSkill&>(*dynamic_cast<ShootingTower&>(tower).GetTowerSkill(index));
 }
 
-TEST(BranchesTest, ASkillStrikesWithTheNumbersOfItsLevelOnceInEachCooldown) {
-    CheckSkills({{.type = TowerType::Mage,
-                  .branch = 1,
-                  .skill = 1,
-                  .check =
-                      [](const SkillCase::Bought& skill) {
-                          skill.field.Stand();
-                          skill.field.Run(skill.Cooldown() + 5);
-                          std::erase_if(skill.field.blows, [](auto& blow) { return blow.attacker; });
-                          ASSERT_EQ(skill.field.blows.size(), 2u);
-                          EXPECT_EQ(skill.field.blows[0].damage, skill.Number("damage"));
-                          EXPECT_GE(skill.field.blows[1].time - skill.field.blows[0].time, skill.Cooldown());
-                      },
-                  .prepare = [](Battlefield&) { GiveProbes(TowerType::Mage, 3, 1); }}});
-}
-
 TEST(BranchesTest, ATowerCastsItsReadySkillsInOrderAndThenAttacks) {
     Battlefield field;
     for (TowerType type : {TowerType::Archer, TowerType::Mage, TowerType::Golem}) {

@@ -86,6 +86,7 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) { rests(enemy); });
         int circles = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
+            if (bullet.id == BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET) return;  // a trap waits
             // Lucius gives courage around him as long as he lives.
             if (bullet.id != BulletIdConstants::CIRCLE_COLLIDER || ++circles > 1) rests(bullet);
         });

@@ -72,8 +72,6 @@ void CelestialGuardianSkill1Impact::InitImpact(float amount, float percentConver
 }
 
 void CelestialGuardianSkill1Impact::Wound(BaseUnit* unit) {
-    // It is the victim's own luck that makes this hit critical, not the tower's.
-    unit->EventAttack(
-        {damage + ratioConvert * unit->resistance, damageType, attackType, shooter.Get(), unit});
+    Strike(unit, damage + ratioConvert * unit->resistance);
     if (unit->IsDead()) std::exchange(onExplodingCallback, {})();
 }

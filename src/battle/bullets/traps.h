@@ -19,6 +19,8 @@ class Trap final : public ZoneBullet {
     // `brokenResistance` is a part of the damage: 0.2 is a fifth more.
     void Init(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback);
     void SetData(Vec2 position, float effectDuration, float brokenResistance, Action onActiveCallback);
+    // Whoever laid it is not told when it springs.
+    void Disown() { _onActiveEvent = {}; }
     bool CanActive(const BaseUnit* unit) const;
     void Active(BaseUnit* unit);
     void Stun(BaseUnit* unit);

@@ -47,10 +47,9 @@ void TerrestrialGuardianSkill1Root::Begin() {
 void TerrestrialGuardianSkill1Root::Wither() { myAnim->SetTrigger("end"); }
 
 void TerrestrialGuardianSkill1Root::Squeeze() {
-    if (!_shooter || !target) return;
+    if (!target) return;
     const float damage = _damage + std::max(target->maxArmor, target->armor) * _armorPercent;
-    _shooter->EventAttack(
-        {damage, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME, _shooter.Get(), target.Get()});
+    _shooter.Strike(HitWay::Attack, target.Get(), damage, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
 }
 
 // ---- stats ----

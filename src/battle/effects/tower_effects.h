@@ -1,5 +1,6 @@
 // What single towers and runes lay on the units around them.
 #pragma once
+#include "battle/bullets/shooter.h"
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/impact_effects.h"
 #include "battle/effects/modifier_effects.h"
@@ -31,7 +32,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
     void Wither();
     float _damage = 0;
     float _armorPercent = 0;
-    LifeRef<BaseUnit> _shooter;
+    Shooter _shooter;
 };
 
 // What the rune of the sun gives to the towers around its bearer.

@@ -15,6 +15,7 @@ REGISTER_COMPONENT(GolemTower);
 void GolemTower::Describe(Type<GolemTower>& t) {
     t.Base<ShootingTower>();
     t.Field("damageRange", &GolemTower::damageRange).Runtime();
+    t.Field("firePoint", &GolemTower::firePoint);
     t.Field("castSound", &GolemTower::castSound);
     t.Field("impactEffect", &GolemTower::impactEffect);
     t.Field("strikesAtOnce", &GolemTower::strikesAtOnce);

@@ -8,6 +8,7 @@ class GolemTower : public ShootingTower {
   public:
     static void Describe(Type<GolemTower>& t);
     float damageRange = 1;  // how far a rock reaches
+    Vec2 firePoint;         // where what he lobs leaves, from the foot of the tower
     GolemVoice castSound = GolemVoice::PLAIN;
     int impactEffect = 0;        // what a guardian brings down in the place of a rock
     bool strikesAtOnce = false;  // when the throw begins, for an impact that takes its own time
@@ -16,6 +17,7 @@ class GolemTower : public ShootingTower {
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     bool CanSee(const BaseUnit& enemy) const override { return !enemy.IsType(UnitType::FLY); }
+    Vec2 ShootPoint() const override { return Position() + firePoint; }
     void Attack() override;
     void Flip(float positionX) override;
     float GetModifyDealDamage(const Hit& hit) override {

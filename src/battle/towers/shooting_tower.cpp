@@ -212,6 +212,7 @@ void TowerCrew::Init() {
     maxHealth = health = 1;
     attackSpeed = myTower->attackSpeed;
     attackRange = myTower->attackRange;
+    TakeOverStats();
     target = nullptr;
     isDown = false;
     PlayIdleAnim();
@@ -222,11 +223,15 @@ void TowerCrew::UpdateDirection(BaseUnit* enemy) {
     motions.Aim(*enemy);
 }
 
-void TowerCrew::HandleAnimation() {
+void TowerCrew::TakeOverStats() {
     damageType = myTower->damageType;
     damageRangeType = myTower->damageRangeType;
     critChance = myTower->critChance;
     critDamage = myTower->critDamage;
+}
+
+void TowerCrew::HandleAnimation() {
+    TakeOverStats();
     if (myTower->canAttack) Attack();
 }
 

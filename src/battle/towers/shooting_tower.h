@@ -117,5 +117,6 @@ class TowerCrew : public BaseUnit {
     void OnWake() override;
 
   private:
+    void TakeOverStats();
     void HandleAnimation();
 };

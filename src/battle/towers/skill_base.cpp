@@ -4,12 +4,12 @@
 
 #include "battle/towers/shooting_tower.h"
 #include "engine/draw/draw.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-// The skills with an icon, what casts them on a troop, and the columns that their texts show from {0} on.
+// The skills, what casts them on a troop, and the columns that their texts show from {0} on.
 struct SkillRow {
     std::string_view name;  // of its table in tower/skill_data
-    std::string_view icon;
     std::string_view description;
     BaseSkill::SKILL_TYPE type = BaseSkill::PASSIVE;
     std::string_view trigger = {};
@@ -21,55 +21,46 @@ namespace {
 constexpr auto kCast = BaseSkill::ACTIVE_NO_TARGET;
 constexpr auto kAimed = BaseSkill::ACTIVE_TARGET;
 constexpr SkillRow kSkills[] = {
-    {"silvan_hunter_skill_data0", "UI/attack_speed",
-     "attack_speed_bonus duration poison_rate effect_duration"},
-    {"silvan_hunter_skill_data1", "UI/stun", "cooldown effect_duration broken_resistance"},
-    {"royal_sentinel_skill_data0", "UI/break_armour", "bonus_attack_index bonus_damage_by_armor"},
-    {"royal_sentinel_skill_data1", "UI/crit_damage", "bonus_damage_per_head effect_duration max_stack"},
-    {"blackwood_warden_skill0_data", "UI/ranged", "damage convert_per time_rooting"},
-    {"blackwood_warden_skill1_data", "UI/poison",
-     "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
+    {"silvan_hunter_skill_data0", "attack_speed_bonus duration poison_rate effect_duration"},
+    {"silvan_hunter_skill_data1", "cooldown effect_duration broken_resistance"},
+    {"royal_sentinel_skill_data0", "bonus_attack_index bonus_damage_by_armor"},
+    {"royal_sentinel_skill_data1", "bonus_damage_per_head effect_duration max_stack"},
+    {"blackwood_warden_skill0_data", "damage convert_per time_rooting"},
+    {"blackwood_warden_skill1_data", "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
 
-    {"mountain_fighter_skill0_data", "UI/heal", "healing_health armor_percent"},
-    {"mountain_fighter_skill1_data", "UI/armour",
-     "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown", kCast, "skill_1"},
-    {"silver_knight_skill0_data", "UI/melee", "effect_lifetime damage_bonus_by_magic_resistance"},
-    {"silver_knight_skill1_data", "UI/life_steal",
-     "health_condition aspd_bonus lifesteal_bonus health_condition"},
-    {"silvan_warrior_skill0_data", "UI/melee", "trigger_rate damage percent_convert_resist", kAimed,
+    {"mountain_fighter_skill0_data", "healing_health armor_percent"},
+    {"mountain_fighter_skill1_data", "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown",
+     kCast, "skill_1"},
+    {"silver_knight_skill0_data", "effect_lifetime damage_bonus_by_magic_resistance"},
+    {"silver_knight_skill1_data", "health_condition aspd_bonus lifesteal_bonus health_condition"},
+    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed, "skill_1"},
+    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, "skill_2"},
+
+    {"arcane_druid_tower_skill0_data", "damage slow_percent slow_time hp_regen_each_hit_enemy"},
+    {"arcane_druid_tower_skill1_data", "sheild_percent bonus_attack_percent effect_duration"},
+    {"mystic_skill0_data", "active_rate damage_base_on_attack"},
+    {"mystic_skill1_data", "aspd_bonus effect_duration stack auto_debuff_time"},
+    {"dark_bishop_tower_skill0_data", "rate time damage_percent"},
+    {"dark_bishop_tower_skill1_data", "damage resistance_percent silent_time"},
+
+    {"abyssal_guardian_skill0_data", "effect_duration slow_percent hp_burn aspd_bonus"},
+    {"abyssal_guardian_skill1_data", "damage percent_convert_armor stun_time"},
+    {"celestial_guardian_skill0_data", "damage_bonus aspd_bonus"},
+    {"celestial_guardian_skill1_data", "damage percent_convert_resist"},
+    {"terrestrial_guardian_skill0_data", "duration reduce_atk_percent"},
+    {"terrestrial_guardian_skill1_data", "limit_number duration damage percent_convert_armor"},
+
+    {"fire_dragon_skill0_data", "damage atk_percent_convert stack duration hp_per_convert_damage", kAimed,
      "skill_1"},
-    {"silvan_warrior_skill1_data", "UI/ranged", "trigger_rate damage percent_convert_armor", kAimed,
-     "skill_2"},
-
-    {"arcane_druid_tower_skill0_data", "UI/magic", "damage slow_percent slow_time hp_regen_each_hit_enemy"},
-    {"arcane_druid_tower_skill1_data", "UI/resistance",
-     "sheild_percent bonus_attack_percent effect_duration"},
-    {"mystic_skill0_data", "UI/magic", "active_rate damage_base_on_attack"},
-    {"mystic_skill1_data", "UI/attack_speed", "aspd_bonus effect_duration stack auto_debuff_time"},
-    {"dark_bishop_tower_skill0_data", "UI/crit_chance", "rate time damage_percent"},
-    {"dark_bishop_tower_skill1_data", "UI/break_resistance", "damage resistance_percent silent_time"},
-
-    {"abyssal_guardian_skill0_data", "UI/fire", "effect_duration slow_percent hp_burn aspd_bonus"},
-    {"abyssal_guardian_skill1_data", "UI/stun", "damage percent_convert_armor stun_time"},
-    {"celestial_guardian_skill0_data", "UI/upgrades", "damage_bonus aspd_bonus"},
-    {"celestial_guardian_skill1_data", "UI/crit_damage", "damage percent_convert_resist"},
-    {"terrestrial_guardian_skill0_data", "UI/armour", "duration reduce_atk_percent"},
-    {"terrestrial_guardian_skill1_data", "UI/stun", "limit_number duration damage percent_convert_armor"},
-
-    {"fire_dragon_skill0_data", "UI/fire", "damage atk_percent_convert stack duration hp_per_convert_damage",
-     kAimed, "skill_1"},
-    {"fire_dragon_skill1_data", "UI/fire", "damage atk_percent_convert interval", kAimed, "skill_2"},
-    {"fire_dragon_skill_passive_data", "UI/fire", "damage_burn_percent time_burn"},
-    {"earth_dragon_skill0_data", "UI/poison",
-     "duration_effect ratio_redurce ratio_redurce damage res_percent_convert", kAimed, "skill_1", 16, 120},
-    {"earth_dragon_skill1_data", "UI/armour", "hp_buff armor_bonus duration stack max_shield_percent", kCast,
-     "", 0, 120},
-    {"earth_dragon_skill_passive_data", "UI/poison", "time_poison"},
-    {"ice_dragon_skill0_data", "UI/frost", "damage percent_convert_armor ratio_slow time_slow", kAimed,
-     "skill_1"},
-    {"ice_dragon_skill1_data", "UI/frost", "stack damage ratio_atk_convert time_freeze", kAimed, "skill_2",
-     18},
-    {"ice_dragon_skill_passive_data", "UI/frost", "chance time_freeze"},
+    {"fire_dragon_skill1_data", "damage atk_percent_convert interval", kAimed, "skill_2"},
+    {"fire_dragon_skill_passive_data", "damage_burn_percent time_burn"},
+    {"earth_dragon_skill0_data", "duration_effect ratio_redurce ratio_redurce damage res_percent_convert",
+     kAimed, "skill_1", 16, 120},
+    {"earth_dragon_skill1_data", "hp_buff armor_bonus duration stack max_shield_percent", kCast, "", 0, 120},
+    {"earth_dragon_skill_passive_data", "time_poison"},
+    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow", kAimed, "skill_1"},
+    {"ice_dragon_skill1_data", "stack damage ratio_atk_convert time_freeze", kAimed, "skill_2", 18},
+    {"ice_dragon_skill_passive_data", "chance time_freeze"},
 };
 }  // namespace
 
@@ -118,7 +109,7 @@ void BaseSkill::ReadSkillData(const CsvTable& table) {
     priceCached = price;
 }
 
-const Sprite* BaseSkill::Icon() const { return Sprite::Find(row->icon); }
+const Sprite* BaseSkill::Icon() const { return Sprite::Find("TowerSkills/" + std::string(name)); }
 
 void BaseSkill::ReducePrice(float reduction) {
     price = priceCached;
@@ -184,12 +175,31 @@ std::string Value<Skills>::Write(const Skills& value) const {
     return value.skill ? std::string(value.skill->name) : "";
 }
 
+void TowerSkill::Describe(Type<TowerSkill>& t) {
+    t.Base<BoughtSkill>();
+    t.Field("audioSkill", &TowerSkill::audioSkill);
+}
+
 void TowerSkill::Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* given,
                       BaseSkill* data) {
     baseTower = tower;
     baseTowerData = towerData;
     skills = given;
     skillData = data;
+}
+
+BaseUnit* TowerSkill::GetAttacker() const { return baseTower->Object().IsActive() ? &*baseTower : nullptr; }
+
+void TowerSkill::PlaySkillSound() const { SoundManager::Instance().PlayRandomSound(audioSkill); }
+
+void TowerSkill::ShootArrow(int bulletId, float damage, float flyTime, Callback<BaseUnit*> onFinish) const {
+    LaunchBullet(bulletId, {.damage = damage,
+                            .shooter = &*baseTower,
+                            .from = baseTower->ShootPoint(),
+                            .target = baseTower->target.Get(),
+                            .time = flyTime,
+                            .stay = 2.0f,
+                            .onFinish = std::move(onFinish)});
 }
 
 void SoldierSkill::SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data) {

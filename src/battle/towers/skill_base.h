@@ -7,6 +7,7 @@
 
 #include "battle/units/base_unit.h"
 #include "data/records/skills.h"
+#include "engine/audio/audio.h"
 
 struct Sprite;
 class ShootingTower;
@@ -119,7 +120,9 @@ class TowerSkill : public BoughtSkill {
         OWN,   // in place of an attack
         SHOT,  // as the shot of an attack, which takes its usual time
     };
-    static void Describe(Type<TowerSkill>& t) { t.Base<BoughtSkill>(); }
+    static void Describe(Type<TowerSkill>& t);
+    std::vector<Sound> audioSkill;
+
     // Each time when its tower is built.
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, ::Skills* skill, BaseSkill* data);
     virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
@@ -141,6 +144,13 @@ class TowerSkill : public BoughtSkill {
     virtual void SetRatioScale(float /*ratioScale*/) {}
 
   protected:
+    // Its tower; none for what arrives after the sale.
+    BaseUnit* GetAttacker() const;
+    DamageType GetDamageType() const { return static_cast<DamageType>(Number("damage_type")); }
+    void PlaySkillSound() const;
+    // An arrow of the tower itself at its target; `onFinish` is told whom it hit, or none.
+    void ShootArrow(int bulletId, float damage, float flyTime, Callback<BaseUnit*> onFinish = {}) const;
+
     Ref<ShootingTower> baseTower;
     const BaseTowerData* baseTowerData = nullptr;
 };

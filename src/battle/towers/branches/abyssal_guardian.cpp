@@ -1,0 +1,55 @@
+// The Abyssal Guardian: a golem who sets the ground around him on fire, and shakes it.
+#include "battle/bullets/guardian_impacts.h"
+#include "battle/towers/shooting_tower.h"
+#include "data/names/pool_ids.h"
+
+using AbyssalGuardianSkill0Data = BaseSkill;
+using AbyssalGuardianSkill1Data = BaseSkill;
+
+// Both skills lay something around the tower while he winds up, and open it with his blow.
+class AbyssalGuardianSkill : public PreparedTowerSkill {
+  public:
+    void Utilize() override {
+        StartCooldown();
+        Summon();
+        PlaySkillSound();
+    }
+    void Trigger() override {
+        if (impactControl) impactControl->ShowBoxDamage();
+    }
+
+  protected:
+    virtual void Summon() = 0;
+
+    template <class Impact>
+    Impact* LayImpact(int effectId) {
+        auto* impact = EffectSpawner::Instance()->GetEffect<Impact>(effectId);
+        impactControl = impact;
+        if (impact) impact->SetPosition(baseTower->Position());
+        return impact;
+    }
+
+  private:
+    LifeRef<AbyssalSkillImpact> impactControl;  // of the latest cast
+};
+
+// A field that slows and burns enemies, and spurs friends on.
+class AbyssalGuardianSkill0 final : public AbyssalGuardianSkill {
+    void Summon() override {
+        auto* field = LayImpact<AbyssalGuardianSkill0Impact>(EffectIdConstants::GOLEM_BRANCH_0_Skill0_IMPACT);
+        if (!field) return;
+        field->InitImpactSkill0(&*baseTower, Share("slow_percent"), Number("hp_burn"), Share("aspd_bonus"),
+                                Number("auto_debuff_time"), Number("effect_duration"));
+    }
+};
+REGISTER_COMPONENT(AbyssalGuardianSkill0);
+
+// A quake that stuns.
+class AbyssalGuardianSkill1 final : public AbyssalGuardianSkill {
+    void Summon() override {
+        auto* quake = LayImpact<AbyssalGuardianSkill1Impact>(EffectIdConstants::GOLEM_BRANCH_0_Skill1_IMPACT);
+        if (!quake) return;
+        quake->InitImpact(Number("damage"), Share("percent_convert_armor"), Number("stun_time"), &*baseTower);
+    }
+};
+REGISTER_COMPONENT(AbyssalGuardianSkill1);

@@ -1,0 +1,63 @@
+// The Blackwood Wardens: archers who now and then shoot a volley of thorns or a barbed bolt in place of an
+// arrow.
+#include "battle/bullets/tower_shots.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/towers/shooting_tower.h"
+
+using BlackwoodWardenSkill0Data = BaseSkill;
+using BlackwoodWardenSkill1Data = BaseSkill;
+
+// Both skills make the player wait for their first cast, and are spent as soon as the bow is drawn.
+class BlackwoodWardensSkill : public CastTowerSkill {
+  public:
+    static constexpr float FLY_TIME = 0.5f;
+    void OnUpgrade() override {
+        if (IsUnlockUpgrade()) StartCooldown();
+    }
+    void OnCastBegin() override {
+        PlaySkillSound();
+        StartCooldown();
+    }
+};
+
+// A volley; where it lands, thorns hold everybody and hurt the wounded most.
+class BlackwoodWardensSkill0 final : public BlackwoodWardensSkill {
+  public:
+    float GetDurationSkill() const override { return 1.34f; }
+
+    void Utilize() override {
+        BaseUnit* enemy = baseTower->target.Get();
+        if (!enemy) return;
+        auto* volley = BulletSpawner::Instance()->GetBullet<BlackwoodWardensBulletSkill0>(
+            BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_0);
+        if (!volley) return;
+        volley->InitPostion(baseTower->ShootPoint());
+        volley->InitBulletSkill(Number("duration"), Number("damage"), Share("convert_per"),
+                                Number("time_rooting"), FLY_TIME, &*baseTower, enemy);
+    }
+};
+REGISTER_COMPONENT(BlackwoodWardensSkill0);
+
+// A bolt that turns its victim's strength against him, and leaves him bleeding and weak.
+class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
+  public:
+    float GetDurationSkill() const override { return 0.84f; }
+
+    void Utilize() override {
+        BaseUnit* enemy = baseTower->target.Get();
+        if (!enemy) return;
+        ShootArrow(BulletIdConstants::BLACKWOOD_WARDENS_BULLET_SKILL_1, GetDamageSkill(*enemy), FLY_TIME,
+                   {this, &BlackwoodWardensSkill1::HandleOnArrowImpact});
+    }
+
+  private:
+    float GetDamageSkill(const BaseUnit& enemy) const {
+        return Number("damage") +
+               Share("convert_per") * std::max(enemy.maxDamageInit, enemy.maxRangedDamageInit);
+    }
+    void HandleOnArrowImpact(BaseUnit* enemy) {
+        Steps::Bleed(enemy, Number("hp_bleed"), Number("time_bleed"), GetAttacker(),
+                     Share("reduce_atk_percent"), 0.5f);
+    }
+};
+REGISTER_COMPONENT(BlackwoodWardensSkill1);

@@ -1,0 +1,62 @@
+// The Dark Bishop: a mage who marks enemies for their end, and rings a bell that silences all around him.
+#include "battle/effects/skill_steps.h"
+#include "battle/towers/shooting_tower.h"
+#include "data/formulas/random_utils.h"
+
+using DarkBishopTowerSkill0Data = BaseSkill;
+using DarkBishopTowerSkill1Data = BaseSkill;
+
+// Some of his hits mark; such a hit on one who is marked kills him. A boss is only hurt.
+class DarkBishopTowerSkill0 final : public TowerSkill {
+  public:
+    void OnUpgrade() override {
+        if (IsUnlockUpgrade()) baseTower->OnDealDamage += {this, &DarkBishopTowerSkill0::HandleOnDealDamage};
+    }
+    void OnSell() override { baseTower->OnDealDamage -= {this, &DarkBishopTowerSkill0::HandleOnDealDamage}; }
+
+  private:
+    void HandleOnDealDamage(const Hit& hit) {
+        if (hit.attackType != AttackType::RANGED || !CanAttack(hit.target) ||
+            !RandomUtils::GetBool(Share("rate"), rules) || hit.damage <= 0)
+            return;
+        if (hit.target->HasEffect(EffectIdConstants::DarkBishopMark))
+            Execute(*hit.target, hit.damageType);
+        else
+            Lay(EffectIdConstants::DarkBishopMark, hit.target, Number("time"));
+        PlaySkillSound();
+    }
+
+    void Execute(BaseUnit& enemy, DamageType typeOnBoss) {
+        constexpr float kDeadly = 1e13f;
+        Steps::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number("time"));
+        enemy.RemoveEffect(EffectIdConstants::DarkBishopMark);
+        const bool isBoss = enemy.IsBoss();
+        enemy.EventGetAttacked({isBoss ? baseTower->GetMaxDamage() * Share("damage_percent") : kDeadly,
+                                isBoss ? typeOnBoss : DamageType::DIRECT, AttackType::OTHER, &*baseTower,
+                                &enemy});
+    }
+};
+REGISTER_COMPONENT(DarkBishopTowerSkill0);
+
+// A burst around the tower that hurts the more the more one resists magic, and silences.
+class DarkBishopTowerSkill1 final : public CastTowerSkill {
+  public:
+    void OnCastBegin() override { PlaySkillSound(); }
+
+    void Utilize() override {
+        StartCooldown();
+        const Vec2 center = baseTower->GetEffectPosition();
+        Steps::Show(EffectIdConstants::DarkBishopSkill2, center, 2);
+        Steps::OpenCircle({.center = center, .radius = 4, .time = 0.2f},
+                          {this, &DarkBishopTowerSkill1::HandleInRangeCollider});
+    }
+
+  private:
+    void HandleInRangeCollider(BaseUnit* enemy) {
+        if (!enemy) return;
+        enemy->EventGetAttacked({Number("damage") + Share("resistance_percent") * enemy->resistance,
+                                 GetDamageType(), AttackType::OTHER, GetAttacker(), enemy});
+        Steps::Silence(enemy, Number("silent_time"));
+    }
+};
+REGISTER_COMPONENT(DarkBishopTowerSkill1);

@@ -1,0 +1,76 @@
+// The Mystic: a mage who now and then throws a heavy ball, and whom every kill makes faster.
+#include "battle/bullets/tower_shots.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/towers/mage_tower.h"
+#include "data/formulas/random_utils.h"
+#include "framework/time/timer_service.h"
+
+using MysticSkill0Data = BaseSkill;
+using MysticSkill1Data = BaseSkill;
+
+// A ball that bursts, in place of a part of his spells. It has no cooldown.
+class MysticSkill0 final : public CastTowerSkill {
+  public:
+    // Each question rolls the dice.
+    bool IsMatchSkillCondition() const override {
+        return skills->isReady && RandomUtils::GetBool(Share("active_rate"), rules);
+    }
+
+    void Utilize() override {
+        BaseUnit* enemy = baseTower->target.Get();
+        if (!CanAttack(enemy)) return;
+        auto* ball =
+            BulletSpawner::Instance()->GetBullet<MysticSkill0Ball>(BulletIdConstants::MYSTIC_SKILL0_BULLET);
+        if (!ball) return;
+        ball->Init(baseTower->GetMaxDamage() * Share("damage_base_on_attack"), 0.6f,
+                   &*dynamic_cast<MageTower&>(*baseTower).myMage, enemy);
+        PlaySkillSound();
+    }
+};
+REGISTER_COMPONENT(MysticSkill0);
+
+// Each kill shortens the wait between his spells, until he has hit nobody for a time.
+class MysticSkill1 final : public TowerSkill {
+  public:
+    void OnUpgrade() override {
+        if (!IsUnlockUpgrade()) return;
+        MyMage().OnKill += {this, &MysticSkill1::OnKill};
+        MyMage().OnAttack += {this, &MysticSkill1::OnAttack};
+    }
+    void OnSell() override {
+        ExpireMurderEffect();
+        MyMage().OnKill -= {this, &MysticSkill1::OnKill};
+        MyMage().OnAttack -= {this, &MysticSkill1::OnAttack};
+    }
+
+  private:
+    Mage& MyMage() const { return *dynamic_cast<MageTower&>(*baseTower).myMage; }
+
+    void OnKill(const Hit&) {
+        if (static_cast<float>(_headStackCount) >= Number("stack")) return;
+        ++_headStackCount;
+        BonusAspd();
+    }
+    void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }
+
+    void BonusAspd() {
+        if (_effect) _effect->OnGetRemove();
+        _effect = Steps::RaiseByPart(
+            &*baseTower, StatType::ATTACK_SPEED, Share("aspd_bonus") * static_cast<float>(_headStackCount),
+            UNCONTROL_LIFETIME, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        InvokeExpireMurderEffect();
+        PlaySkillSound();
+    }
+
+    void InvokeExpireMurderEffect() {
+        InvokeProxy::Iinvoke().Invoke(this, &MysticSkill1::ExpireMurderEffect, Number("auto_debuff_time"));
+    }
+    void ExpireMurderEffect() {
+        if (_effect) _effect->OnGetRemove();
+        _headStackCount = 0;
+    }
+
+    int _headStackCount = 0;
+    LifeRef<AffectStatEffect> _effect;
+};
+REGISTER_COMPONENT(MysticSkill1);

@@ -1,0 +1,124 @@
+// The Royal Sentinel: archers whom every kill makes stronger for a while, and whose arrows then find the
+// seams of an armour.
+#include "battle/effects/skill_steps.h"
+#include "battle/towers/shooting_tower.h"
+#include "framework/time/timer_service.h"
+
+using RoyalSentinelSkillData0 = BaseSkill;
+using RoyalSentinelSkillData1 = BaseSkill;
+
+// After so many hits on one enemy his own armour strikes him. It counts what the tower itself shoots, the
+// arrows of the other skill, and not those of the archers.
+class RoyalSentinelSkill0 final : public TowerSkill {
+  public:
+    bool IsMatchSkillCondition() const override {
+        return skills->isReady && baseTower->target == targetCache.Get() &&
+               Number("bonus_attack_index") <= static_cast<float>(targetHitCount);
+    }
+    void OnUpgrade() override {
+        if (IsUnlockUpgrade()) baseTower->OnAttack += {this, &RoyalSentinelSkill0::OnAttack};
+    }
+    void OnSell() override {
+        baseTower->OnAttack -= {this, &RoyalSentinelSkill0::OnAttack};
+        targetCache = nullptr;
+    }
+
+  private:
+    void OnAttack(const Hit& hit) {
+        HandleChangeTarget(hit.target);
+        if (!CanAttack(targetCache.Get()) || isAffectSkill) return;
+        ++targetHitCount;
+        HandleAffectSkill(hit.target);
+    }
+
+    void HandleChangeTarget(BaseUnit* enemy) {
+        if (targetCache && targetCache == enemy) return;
+        if (CanAttack(enemy)) targetCache = enemy;
+        targetHitCount = 0;
+        isAffectSkill = false;
+    }
+
+    void HandleAffectSkill(BaseUnit* enemy) {
+        if (!IsMatchSkillCondition()) return;
+        targetHitCount = 0;
+        AffectSkill(enemy);
+        targetCache = nullptr;
+    }
+
+    void AffectSkill(BaseUnit* enemy) {
+        // A hit of nothing would cost an enemy a tenth of his health.
+        const float damage = CalculateDamage();
+        if (damage <= 0) return;
+        isAffectSkill = true;
+        Steps::Show(EffectIdConstants::ROYAL_SENTINEL_ARMOR_STRIKE, enemy->EffectPoint());
+        PlaySkillSound();
+        baseTower->EventAttack({damage, GetDamageType(), AttackType::RANGED, &*baseTower, enemy});
+    }
+
+    float CalculateDamage() const { return targetCache->armor * Share("bonus_damage_by_armor"); }
+
+    LifeRef<BaseUnit> targetCache;  // whose hits are counted
+    int targetHitCount = 0;
+    bool isAffectSkill = false;  // the strike is an attack of the tower too, and must not count
+};
+REGISTER_COMPONENT(RoyalSentinelSkill0);
+
+// Each kill adds damage, until there has been none for a time. Meanwhile the arrows are the tower's own.
+class RoyalSentinelSkill1 final : public TowerSkill {
+  public:
+    static constexpr float FLY_TIME = 0.4f;
+    Turn CastTurn() const override { return Turn::SHOT; }
+    bool IsMatchSkillCondition() const override { return skills->isReady && _headStackCount > 0; }
+
+    void OnUpgrade() override {
+        if (IsUnlockUpgrade())
+            baseTower->OnKill += {this, &RoyalSentinelSkill1::OnKill};
+        else if (result && _headStackCount >= GetMaxHeadStack())
+            BonusDamage();
+    }
+    void OnSell() override {
+        baseTower->OnKill -= {this, &RoyalSentinelSkill1::OnKill};
+        ExpireMurderEffect();
+    }
+
+    void Utilize() override {
+        if (!CanAttack(baseTower->target.Get())) return;
+        ShootArrow(BulletIdConstants::ROYAL_SENTIMEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
+        PlaySkillSound();
+    }
+
+  private:
+    int GetMaxHeadStack() const { return static_cast<int>(Number("max_stack")); }
+    float GetTotalDamageBonus() const {
+        return Share("bonus_damage_per_head") * static_cast<float>(_headStackCount);
+    }
+
+    void OnKill(const Hit&) {
+        if (_headStackCount >= GetMaxHeadStack()) return InvokeExpireMurderEffect();
+        ++_headStackCount;
+        BonusDamage();
+    }
+
+    void BonusDamage() {
+        if (result) result->OnGetRemove();
+        ShootingTower& tower = *baseTower;
+        const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
+        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNCONTROL_LIFETIME,
+                              {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
+        InvokeExpireMurderEffect();
+        PlaySkillSound();
+    }
+
+    void InvokeExpireMurderEffect() {
+        InvokeProxy::Iinvoke().Invoke(this, &RoyalSentinelSkill1::ExpireMurderEffect,
+                                      Number("effect_duration"));
+    }
+    void ExpireMurderEffect() {
+        if (result) result->OnGetRemove();
+        _headStackCount = 0;
+    }
+
+    int _headStackCount = 0;
+    LifeRef<AffectStatEffect> result;  // what the kills have added
+};
+REGISTER_COMPONENT(RoyalSentinelSkill1);

@@ -1,0 +1,120 @@
+// The Silvan Hunter: archers who work themselves into a rage, and lay traps on the road.
+#include "battle/bullets/traps.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/map/map_controller.h"
+#include "battle/towers/shooting_tower.h"
+#include "data/base_data.h"
+#include "data/formulas/random_utils.h"
+#include "framework/time/timer_service.h"
+
+using SilvanHunterSkillData0 = BaseSkill;
+using SilvanHunterSkillData1 = BaseSkill;
+
+// The first attack after each cooldown begins a rage: faster arrows, and some of them poisoned.
+class SilvanHunterSkill0 final : public TowerSkill {
+  public:
+    static constexpr float FlyTime = 0.5f;
+
+    void OnUpgrade() override {
+        baseTower->RegisterListenStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
+    }
+    void OnSell() override {
+        baseTower->IgnorStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
+        baseTower->IgnorStartAttackSkillEvent();
+        ChangeToNomalMode();
+    }
+
+    void Utilize() override {
+        if (!baseTower->target) return;
+        ShootArrow(BulletIdConstants::SILVAN_HUNTER_SKILL0_BULLET, baseTower->GetRandomDamage(), FlyTime,
+                   {this, &SilvanHunterSkill0::HandleOnArrowImpact});
+    }
+
+  private:
+    void HandleOnStartAttack() {
+        if (IsReady()) AffectSkill();
+        if (inAffectedTime && CanPoison())
+            baseTower->RegisterListenStartAttackSkillEvent({this, &SilvanHunterSkill0::Utilize});
+    }
+
+    void AffectSkill() {
+        Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED, Share("attack_speed_bonus"),
+                           Number("duration"),
+                           {.by = &*baseTower, .effectId = EffectIdConstants::SILVAN_HUNTER_RAGE_EFFECT});
+        PlaySkillSound();
+        ChangeToRageMode();
+        StartCooldown();
+    }
+    void ChangeToRageMode() {
+        inAffectedTime = true;
+        InvokeProxy::Iinvoke().Invoke(this, &SilvanHunterSkill0::ChangeToNomalMode, Number("duration"));
+    }
+    void ChangeToNomalMode() { inAffectedTime = false; }
+
+    bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), rules); }
+    void HandleOnArrowImpact(BaseUnit* enemy) {
+        const auto* poison = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
+        if (!poison) return;
+        Steps::Poison(
+            enemy, Number("poisonous_damage_per_second"), Number("effect_duration"), GetAttacker(),
+            {.slower = poison->reduceMoveSpeedPercent, .slowerAttacks = poison->reduceAttackSpeedPercent});
+    }
+
+    bool inAffectedTime = false;
+};
+REGISTER_COMPONENT(SilvanHunterSkill0);
+
+// A trap for each cooldown, as long as too few lie on the road.
+class SilvanHunterSkill1 final : public TowerSkill {
+  public:
+    void OnUpgrade() override {
+        skills->RegisterListenReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+    }
+    // Its traps stay where they are, and no longer report to it.
+    void OnSell() override {
+        skills->IgnorReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        for (const LifeRef<Trap>& trap : traps)
+            if (trap) trap->Disown();
+        traps.clear();
+        trapCount = 0;
+        pointsRange = -1;
+    }
+
+  private:
+    bool CanSummonTrap() const { return IsReady() && static_cast<float>(trapCount) < Number("max_of_trap"); }
+    void CallbackReadyToSummonTrap() {
+        if (!CanSummonTrap()) return;
+        ++trapCount;
+        StartCooldown();
+        InstantiateTrap();
+    }
+
+    void InstantiateTrap() {
+        auto* trap =
+            BulletSpawner::Instance()->GetBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
+        if (!trap) return;
+        trap->Init(GetSummonPoint(), Number("effect_duration"), Share("broken_resistance"),
+                   {this, &SilvanHunterSkill1::HandleOnActiveTrap});
+        std::erase_if(traps, [](const LifeRef<Trap>& laid) { return !laid; });
+        traps.push_back(trap);
+        PlaySkillSound();
+    }
+
+    Vec2 GetSummonPoint() {
+        const Vec2 road = baseTower->myPoint->defaultPos;
+        if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
+            points = MapController::Instance()->GetInSightWayPoints(road, pointsRange);
+        return points.empty() ? road : RandomUtils::Random(points, rules);
+    }
+
+    void HandleOnActiveTrap() {
+        --trapCount;
+        CallbackReadyToSummonTrap();
+    }
+
+    int trapCount = 0;  // laid and not sprung
+    std::vector<LifeRef<Trap>> traps;
+    std::vector<Vec2> points;  // of the road, within `pointsRange`
+    float pointsRange = -1;
+};
+REGISTER_COMPONENT(SilvanHunterSkill1);

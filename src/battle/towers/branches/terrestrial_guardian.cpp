@@ -1,0 +1,80 @@
+// The Terrestrial Guardian: a golem who shelters his friends, and roots his enemies to the spot.
+#include "battle/effects/tower_effects.h"
+#include "battle/effects/while_inside.h"
+#include "battle/towers/shooting_tower.h"
+#include "framework/time/timer_service.h"
+
+using TerrestrialGuardianSkill0Data = BaseSkill;
+using TerrestrialGuardianSkill1Data = BaseSkill;
+
+// Each skill has a circle of its own around the tower.
+class TerrestrialGuardianSkill : public PreparedTowerSkill {
+  public:
+    static void Describe(Type<TerrestrialGuardianSkill>& t) {
+        t.Base<TowerSkill>();
+        t.Field("rangeUnit", &TerrestrialGuardianSkill::rangeUnit);
+    }
+    Ref<RangeUnit> rangeUnit;
+
+    void Utilize() override {
+        StartCooldown();
+        PlaySkillSound();
+    }
+};
+
+// Friends take less damage while they are in his field. Its time runs from the beginning of the cast.
+class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
+  public:
+    void Utilize() override {
+        TerrestrialGuardianSkill::Utilize();
+        InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill, Number("duration"));
+    }
+    void Trigger() override {
+        field.Open(*rangeUnit, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});
+        if (!moss) moss = Steps::Show(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_FIELD, baseTower->Position());
+    }
+    void OnSell() override { HandleEndSkill(); }
+
+  private:
+    void HandleUnitInRange(BaseUnit* unit) {
+        field.Keep(Lay<TerrestrialGuardianSkill0Buff>(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_BUFF, unit,
+                                                      [&](TerrestrialGuardianSkill0Buff& shelter) {
+                                                          shelter.SetAttackDamageChange(
+                                                              Share("reduce_atk_percent"), UNCONTROL_LIFETIME,
+                                                              unit, &*baseTower);
+                                                      }));
+    }
+    void HandleEndSkill() {
+        field.Close();
+        if (moss) moss->Fade();
+        moss = nullptr;
+    }
+
+    WhileInside field;
+    LifeRef<BaseEffect> moss;  // shows how far it reaches
+};
+REGISTER_COMPONENT(TerrestrialGuardianSkill0);
+
+// Roots for the first few walkers in his circle who have none yet.
+class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
+  public:
+    void Trigger() override {
+        int countTarget = 0;
+        for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect) {
+            if (!unit || unit->HasEffect(kRoot) || unit->IsType(UnitType::FLY)) continue;
+            HandleUnitInRange(unit.Get());
+            if (static_cast<float>(++countTarget) >= Number("limit_number")) break;
+        }
+    }
+
+  private:
+    static constexpr int kRoot = EffectIdConstants::GOLEM_BRANCH_2_SKILL_1_ROOT;
+
+    void HandleUnitInRange(BaseUnit* unit) {
+        Lay<TerrestrialGuardianSkill1Root>(kRoot, unit, [&](TerrestrialGuardianSkill1Root& roots) {
+            roots.InitRootEffect(Number("damage"), Share("percent_convert_armor"), Number("duration"), unit,
+                                 &*baseTower);
+        });
+    }
+};
+REGISTER_COMPONENT(TerrestrialGuardianSkill1);
