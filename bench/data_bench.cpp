@@ -30,7 +30,9 @@ static void UseRows(int times) {
         std::string header, rows((std::getline(file, header), std::istreambuf_iterator<char>(file)), {});
         std::ofstream out(to);
         out << header << "\n";
-        for (int i = 0; i < times; ++i) out << rows;
+        // Messages are found by their codes, which may not come twice.
+        const bool isOnce = to.parent_path().filename() == "server_message";
+        for (int i = 0; i < (isOnce ? 1 : times); ++i) out << rows;
     }
     Content::folder = folder;
 }

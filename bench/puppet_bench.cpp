@@ -9,7 +9,8 @@ namespace {
 struct Crowd {
     World world;
     explicit Crowd(int count) {
-        const char* figures[] = {"soldier", "enemies/hobgoblin", "enemies/lizardman", "enemies/mage"};
+        const char* figures[] = {"soldier", "enemies/hobgoblin", "enemies/lizardman",
+                                 "enemies/goblin_archer"};
         SceneObject& eye = world.Create("camera");
         eye.tag = "MainCamera";
         eye.Add<Camera>();
