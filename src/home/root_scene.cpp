@@ -34,15 +34,20 @@ void RootScene::OnWake() {
 void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
     Start(AppStart::IEStart());
-    if (LockScene::Instance().ShowFPS) Object().Add<FPS>();
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT) > 0) {
         LockScene::Instance().SetLog(true);
         Log::Info("[Log] Set show log init");
     }
-    LogGo->SetActive(LockScene::Instance().ShowLog);
-    Log::IsTest |= LockScene::Instance().ShowLog;  // whoever reads it wants all of it
+    ShowDiagnostics();
     EventManager::OnRestoreData += {this, &RootScene::HandleOnRestoreData};
     StartStep::Run(StartMoment::Boot);
+}
+
+void RootScene::ShowDiagnostics() {
+    const LockScene& build = LockScene::Instance();
+    if (build.ShowFPS && !Get<FPS>()) Object().Add<FPS>();
+    LogGo->SetActive(build.ShowLog);
+    Log::IsTest |= build.ShowLog;  // whoever reads it wants all of it
 }
 
 void RootScene::Init() {

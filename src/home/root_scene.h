@@ -9,11 +9,15 @@ class RootScene : public SSSceneManager {
     Ref<SceneObject> LogGo;  // the log viewer
     static void Describe(Type<RootScene>& t);
 
+    // None before the game has started.
+    static RootScene* Current() { return IsNull() ? nullptr : dynamic_cast<RootScene*>(&Instance()); }
     // Reads tables and player again.
     static void Init();
     static void IReloadCampaignEnergy();
 
     void OnWake() override;
+    // The frame counter and the log, as far as they are switched on.
+    void ShowDiagnostics();
     void ShowHomeShield(std::string_view) override { ShieldBg->Show(); }
     void HideHomeShield(std::string_view) override { ShieldBg->Hide(); }
     void UpdateSortOrderCanvasHomeScene(int order) { ShieldBg->UpdateSortOrderCanvasHomeScene(order); }

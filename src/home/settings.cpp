@@ -1,16 +1,19 @@
 #include "home/settings.h"
 
 #include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "framework/device/device.h"
 #include "framework/device/social_links.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
+#include "services/social_manager.h"
 
 REGISTER_COMPONENT(SettingButton);
 REGISTER_COMPONENT(WorldMapSettingScene);
@@ -218,10 +221,19 @@ void FeedbackBetaScene::OnClickFbFanpage() { SocialUtils::OpenFacebookFanpage();
 void SettingPopupScene::Describe(Type<SettingPopupScene>& t) {
     t.Base<SSController>();
     t.Action("OnClickBtnSelectLanguage", &SettingPopupScene::OnClickBtnSelectLanguage);
+    t.Action("OnClickShowAchievement", &SettingPopupScene::OnClickShowAchievement);
     t.Action("OnClickBackupRestoreBtn", &SettingPopupScene::OnClickBackupRestoreBtn);
 }
 
 void SettingPopupScene::OnClickBtnSelectLanguage() { OpenSceneSelectLanguage(); }
+void SettingPopupScene::OnClickShowAchievement() {
+    SocialManager& social = SocialManager::Instance();
+    if (social.Logins().IsAuthenticated())
+        social.Achievements().ShowAchievementsUI();
+    else
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+}
+
 void SettingPopupScene::OnClickBackupRestoreBtn() {
     SSSceneManager::Instance().PopUp(Names::BACKUP_RESTORE_POPUP);
 }

@@ -92,5 +92,6 @@ class SettingPopupScene : public SSController {
   public:
     static void Describe(Type<SettingPopupScene>& t);
     void OnClickBtnSelectLanguage();
+    void OnClickShowAchievement();
     void OnClickBackupRestoreBtn();
 };

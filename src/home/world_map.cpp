@@ -14,6 +14,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
+#include "home/root_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
@@ -75,6 +76,8 @@ void WorldMapScene::OnEnable() {
     RunSteps(VisitMoment::Enabling);
     UpdateBadge();
     GAEnable();
+    if (RootScene* root = RootScene::Current())
+        root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
     Start(IReloadMapUI());
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
@@ -293,8 +296,9 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
 
 void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyType) {
     if (!BaseUser::Instance().InfoData.GetMap(id) || id > LockScene::Instance().LimitNumberMap)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
-                                                  LocalizeUtils::GetText("worldmap/notify_limit_map"));
+        return PopUpUtils::ShowNotifyRequirePopup(
+            LocalizeUtils::GetText("popup/title_require"),
+            "We are developing new contents. Please wait for new updates!");
     StartGameData::SetData(mode, difficultyType, id, 0);
     RewardGamePlayData choice;
     choice.callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {

@@ -5,6 +5,7 @@
 #include "data/data_storage.h"
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
+#include "data/player_view.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/scene/scene_utils.h"
@@ -131,7 +132,13 @@ void BaseUser::ResetData() {
     AutoSaveData::Instance().ClearStack();
     Forget();
 }
-void BaseUser::Forget() { Current().reset(); }
+void BaseUser::Forget() {
+    const bool wasLoaded = Current() && Current()->isDataLoaded;
+    Current().reset();
+    if (!wasLoaded) return;
+    PlayerView::SetCurrent(nullptr);
+    PlayerChanged::Run();
+}
 
 std::string BaseUser::GetDataCloud() const {
     if (!isDataLoaded) return "";

@@ -64,7 +64,8 @@ class BaseUser final : public Target {
     bool CanSave() const { return isDataLoaded && !isCleared; }
     // For a player who signs out, after everything stored was deleted. LoadData() then begins a new one.
     static void ResetData();
-    // The next Instance() is a fresh one; what is stored stays.
+    // The next Instance() is a fresh one, and heroes and powers lose what this one gave them. What is stored
+    // stays.
     static void Forget();
 
     // ---- the copy in the cloud: everything but the settings and counters of this device ----

@@ -5,7 +5,6 @@
 #include "data/names/push_keys.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/content.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
@@ -159,35 +158,18 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
     if (balance && *balance >= std::abs(static_cast<double>(item.quantity))) return true;
     if (!isShowNotifyPopup) return false;
 
-    const std::string name = LocalizeUtils::GetItemName(item, true);
-    if (!callbackGoToShop && !Content::Exists("scenes/ShopScene.xml")) {  // there is nowhere to buy some
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
-        return false;
-    }
-    std::string question;
-    int subTab = 0;
-    switch (item.type) {
-        case ItemType::Ruby:
-            question = LocalizeUtils::GetText("popup/require_buy_gem");
-            subTab = 1;
-            break;
-        case ItemType::Topaz:
-            question = LocalizeUtils::GetText("popup/require_buy_crystal");
-            break;
-        case ItemType::CampaignEnergy:
-            question = LocalizeUtils::GetFormattedText("popup/not_enough_stamina", {name});
-            subTab = 2;
-            break;
-        default:
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
-            return false;
-    }
-    auto answer = [subTab, callbackGoToShop](bool isSure) {
-        if (callbackGoToShop)
-            callbackGoToShop(isSure, 0, subTab);
-        else if (isSure)
-            SceneUtils::GoToShop(0, subTab);
+    auto invite = [&](std::string question, int sub) {
+        SceneUtils::InviteToShop(std::move(question), item, sub, callbackGoToShop);
     };
-    PopUpUtils::ShowRequirePopup(question, {nullptr, "CheckCanBuyItem", answer});
+    if (item.type == ItemType::Ruby)
+        invite(LocalizeUtils::GetText("popup/require_buy_gem"), 1);
+    else if (item.type == ItemType::Topaz)
+        invite(LocalizeUtils::GetText("popup/require_buy_crystal"), 0);
+    else if (item.type == ItemType::CampaignEnergy)
+        invite(LocalizeUtils::GetFormattedText("popup/not_enough_stamina",
+                                               {LocalizeUtils::GetItemName(item, true)}),
+               2);
+    else
+        PopUpUtils::ShowNotEnough(item);
     return false;
 }

@@ -1,5 +1,8 @@
 // The screens at home are made of rows that the features bring: none that they count on may be lacking.
 #include "content/absences.h"
+#include "data/home_settings.h"
+#include "data/settings.h"
+#include "framework/scene/scene_utils.h"
 #include "home/select_hero_modes.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
@@ -30,4 +33,28 @@ ABSENCE_CHECK(HomeRows) {
             absences.Need(bool(row->nextDifficulty), "difficulties", ToText(row->mode),
                           "home/select_hero_modes.h");
     }
+}
+
+// The map is also the way to what has no button on it yet, and opens things by itself.
+ABSENCE_CHECK(WaysFromTheMap) {
+    const std::string place = "home/world_map.cpp";
+    for (std::string_view scene :
+         {"QuestScene", "RollupScene", "RewardVideoScene", "SpinScene", "CrystalMinePopUp", "EnhancedTower",
+          "DailyDungeonScene", "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
+        absences.Need(HasHomeRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
+    absences.Need(SceneUtils::kIsShopOpen, "door", "ShopScene", "framework/scene/scene_utils.h");
+
+    // By their order.
+    const std::pair<int, const char*> popups[] = {
+        {1, "Premium"},         {2, "SkinOffer"},    {4, "DailyGift"},   {5, "ReinhardSkin"},
+        {6, "RookieFlashSale"}, {7, "RookieRush"},   {8, "TrialOfGods"}, {9, "NewRune"},
+        {10, "Summer"},         {11, "TowerBundle"}, {12, "FlashSale"},  {13, "StarterPack"},
+        {14, "FirstPurchase"},  {15, "NextStage"},   {16, "Halloween"},  {17, "Christmas"},
+        {18, "BlackFriday"},    {19, "Tournament"},  {20, "Community"}};
+    for (const auto& [order, name] : popups)
+        absences.Need(HasHomeRow(&WorldMapPopup::order, order), "popup", name, place);
+    absences.Need(!HomeRow<WorldMapOffer>::All().empty(), "offers", "WorldMap", place);
+    absences.Need(!HomeRow<WorldMapTutorial>::All().empty(), "lessons", "WorldMap", place);
+    absences.Need(!Settings<HomeScriptableObject>().premiumGifts.empty(), "setting", "premiumGifts",
+                  "settings/home.json");
 }

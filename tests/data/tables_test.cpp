@@ -6,6 +6,7 @@
 
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "data/loaders/hero_data_loader.h"
 #include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
@@ -175,6 +176,19 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
         .TypesByPosition({ItemType::Hero}, 1);
     EXPECT_EQ(load.faults, std::vector<std::string>{"tables/usual.csv: needs 2 records"});
     EXPECT_EQ(data.GetNumberFromMap(kind), 0);
+}
+
+TEST_F(TableFiles, OneLoaderReadsItsTablesAgainAndNoOthers) {
+    DataStorage& storage = DataStorage::Instance();
+    ASSERT_TRUE(storage.LoadData());
+    const BaseData& data = BaseData::Instance();
+    const auto* summon = data.GetLocalData<BaseItem>(LocalDataType::RuneSummon, 0);
+    Write("hero/hero_unlock.csv", "id,price\n0,77\n");
+    storage.ReloadData<HeroDataLoader>();
+    EXPECT_EQ(data.GetLocalData<LocalDataType::ShopUnlockHero>(0)->price, 77);
+    EXPECT_GT(data.GetLocalData<LocalDataType::Hero>(0)->Total().health, 0);
+    EXPECT_EQ(data.GetLocalData<BaseItem>(LocalDataType::RuneSummon, 0), summon);
+    EXPECT_EQ(log, "");
 }
 
 TEST_F(TableFiles, ServerMessagesCanComeFromTheirTables) {

@@ -5,6 +5,7 @@
 #include "data/formulas/stats_utils.h"
 #include "engine/draw/draw.h"
 #include "engine/scene/world.h"
+#include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/text/number_extensions.h"
 
@@ -38,6 +39,11 @@ TEST(Paths, EveryItemHasAnIcon) {
                           ItemType::DaenaSkinDragon, ItemType::GoldChest})
         EXPECT_NE(PathUtils::GetIcon(type, 1, 4), unknown) << ToText(type);
     EXPECT_EQ(PathUtils::GetIcon(ItemType::Quest, 0), unknown);
+}
+
+TEST(Paths, ALookOfANewerGameShowsAsTheFirst) {
+    EXPECT_EQ(PictureSets::GetHeroImageFromResources(0, 1), Sprite::Find(PathUtils::HeroIcon(0, 1)));
+    EXPECT_EQ(PictureSets::GetHeroImageFromResources(0, 99), Sprite::Find(PathUtils::HeroIcon(0, 0)));
 }
 
 TEST(Stats, KeepToTheirLimits) {

@@ -8,6 +8,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/diagnostics.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
@@ -190,6 +191,14 @@ TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlock
     Log::Info("a line");
     Do("tap LogButton");
     EXPECT_EQ(world.FindComponent<LogViewer>()->list->VisibleCell(0)->Get<Label>()->text, "a line");
+    Log::IsTest = wasTest;
+}
+
+TEST_F(WorldMapTest, ALogThatIsGivenShowsAtOnce) {
+    const bool wasTest = Log::IsTest;
+    Open("WorldMap");
+    Do("expect not LogButton\ngrant UnlockLog 0 1\nexpect LogButton");
+    EXPECT_TRUE(world.FindComponent<FPS>());
     Log::IsTest = wasTest;
 }
 

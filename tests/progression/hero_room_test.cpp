@@ -2,7 +2,9 @@
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
 #include "home/title_test.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/heroes/level_up_scene.h"
@@ -32,23 +34,45 @@ TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
 
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
     auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(2);
-    const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType = ItemType::Topaz;
+    ItemType& currency = const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType;
+    const ItemType usual = std::exchange(currency, ItemType::Topaz);
     Money& money = BaseUser::Instance().MoneyData;
     const double rubies = money.Ruby();
     Do("grant Topaz 0 " + std::to_string(-static_cast<int>(money.Topaz())));
     Do("tap LevelUpButton\ntap RequirePopupScene/yes\nwait 3\nexpect hero_level Level 1/20");
     if (SSSceneManager::Instance().GetCurrentScreen() != "HeroScene") Do("back");
+    int told = 0;
+    auto listen = [&told](Target*, const Data& hero) { told = hero.Get<HeroItem>().level; };
+    EventDispatcher::Instance().RegisterListener(EventID::HeroLevelUp, {nullptr, "test", listen});
     Do("grant Topaz 0 1000\ntap LevelUpButton\ntap RequirePopupScene/yes\nexpect hero_level Level 2/20");
     EXPECT_EQ(money.Topaz(), 1000 - row->price);
     EXPECT_EQ(money.Ruby(), rubies);
+    EXPECT_EQ(told, 2);
+    currency = usual;
 }
 
 TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
     world.FindComponent<HeroScene>()->Select(3);
     world.FindComponent<HeroScene>()->OnBtnUnlockHero();
     const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
-    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
-       LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}));
+    if (SceneUtils::kIsShopOpen)
+        Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
+           LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}) +
+           "\ntap RequirePopupScene/yes\nuntil ShopScene");
+    else
+        Do("until NotifyPopupScene 2\nexpect NotifyPopupScene/text " +
+           LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
+}
+
+TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {
+    const BaseUser& user = BaseUser::Instance();
+    const double rubies = user.MoneyData.Ruby();
+    const int energy = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
+    Do("tap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\nback\ntap PausePopupScene/quit");
+    Do("tap RequirePopupScene/yes\nuntil WorldMap 20");
+    EXPECT_EQ(user.MoneyData.Ruby(), rubies);
+    EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), energy);
+    EXPECT_FALSE(user.InfoData.CheckUnlockHero(3));
 }
 
 TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {

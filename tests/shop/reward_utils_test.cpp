@@ -10,6 +10,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/new_player_test.h"
+#include "services/ri_roroviraz.h"
 #include "shop/rewards/gifts.h"
 
 namespace {
@@ -86,6 +87,33 @@ TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
         RewardUtils::AddData(gift, true, "test");
         EXPECT_GT(health(), before) << ToText(gift.type);
         before = health();
+    }
+}
+
+TEST_F(RewardUtilsTest, WhoSignsOutLeavesNoStrengthBehind) {
+    auto health = [] { return BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total().health; };
+    const float atFirst = health();
+    RewardUtils::AddData(BaseItem(0, 10, ItemType::UpLevelHero), true, "test");
+    ASSERT_GT(health(), atFirst);
+    BaseUser::ResetData();
+    EXPECT_EQ(health(), atFirst);
+}
+
+TEST_F(RewardUtilsTest, OnlyWhatWasGivenAndIsCountedIsReported) {
+    RIRoroviraz::Init();
+    world.RunFrame(World::kStep);
+    int reports = 0;
+    Log::listener = [&](Log::Level, std::string_view line) {
+        reports += line.find("resource_update") != line.npos;
+    };
+    const std::pair<BaseItem, int> cases[] = {{{2, 1, ItemType::Power}, 1},
+                                              {{99, 1, ItemType::Power}, 0},
+                                              {{3, 1, ItemType::HeroLevel20}, 0},
+                                              {{0, 1, ItemType::TournamentEnergy}, 1}};
+    for (const auto& [item, expected] : cases) {
+        reports = 0;
+        RewardUtils::AddData(item, true, "test");
+        EXPECT_EQ(reports, expected) << item.GetKeyCheckSame();
     }
 }
 

@@ -22,6 +22,11 @@ void PopUpUtils::ShowNotifyPopup(std::string text) {
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 
+void PopUpUtils::ShowNotEnough(const BaseItem& price) {
+    ShowNotifyPopup(
+        LocalizeUtils::GetFormattedText("popup/not_enough_item", {LocalizeUtils::GetItemName(price, true)}));
+}
+
 void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText("social/error")); }
 
 void PopUpUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,

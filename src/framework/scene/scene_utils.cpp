@@ -1,8 +1,10 @@
 #include "framework/scene/scene_utils.h"
 
+#include "data/item.h"
 #include "data/names/scene_names.h"
-#include "engine/core/content.h"
+#include "data/text/localize_utils.h"
 #include "engine/scene/world.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 
@@ -10,8 +12,20 @@ bool SceneUtils::IsSceneActive(std::string_view nameScene) {
     return SSSceneManager::Instance().IsSceneInAnyStack(nameScene);
 }
 
+void SceneUtils::InviteToShop(std::string question, const BaseItem& lacking, int sub,
+                              Callback<bool, int, int> decide) {
+    if (!kIsShopOpen) return PopUpUtils::ShowNotEnough(lacking);
+    auto answer = [sub, decide](bool isSure) {
+        if (decide)
+            decide(isSure, 0, sub);
+        else if (isSure)
+            GoToShop(0, sub);
+    };
+    PopUpUtils::ShowRequirePopup(std::move(question), {nullptr, "InviteToShop", answer});
+}
+
 void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
-    if (!Content::Exists("scenes/ShopScene.xml")) return;  // nothing is sold
+    if (!kIsShopOpen) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
     if (IsSceneActive(SceneNameConstants::SHOP)) {
         SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);

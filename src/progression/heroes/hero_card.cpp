@@ -131,11 +131,16 @@ void RuneListHero::ScrollToEnd(bool isLast) {
 
 void ITabContentHeroInfo::Describe(Type<ITabContentHeroInfo>& t) {
     t.Base<Component>();
+    t.Field("buttonExit", &ITabContentHeroInfo::buttonExit);
     t.Field("heroInfo", &ITabContentHeroInfo::heroInfo);
+    t.Field("parentGo", &ITabContentHeroInfo::parentGo);
 }
 void ITabContentHeroInfo::OnEnable() {
+    if (buttonExit) buttonExit->SetActive(true);
+    if (parentGo) parentGo->SetActive(true);
     if (heroInfo) heroInfo->SetActive(false);
 }
 void ITabContentHeroInfo::OnDisable() {
+    if (buttonExit) buttonExit->SetActive(false);
     if (heroInfo) heroInfo->SetActive(true);
 }

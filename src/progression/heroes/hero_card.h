@@ -75,10 +75,13 @@ class RuneListHero : public Component {
 // What takes the place of the hero's panel while its tab is chosen.
 class ITabContentHeroInfo : public Component {
   public:
-    Ref<SceneObject> heroInfo;  // the panel
+    Ref<SceneObject> buttonExit;  // of a page that has its own
+    Ref<SceneObject> heroInfo;    // the panel
+    Ref<SceneObject> parentGo;    // what the page stands in: it comes with the page, and stays
 
     static void Describe(Type<ITabContentHeroInfo>& t);
     void OnEnable() override;
     void OnDisable() override;
     virtual void SetData(int heroId) = 0;
+    void SetActive(bool value) { Object().SetActive(value); }
 };

@@ -53,6 +53,11 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Action("OnClickNext", &HeroScene::OnClickNext);
 }
 
+void HeroScene::OnWake() {
+    SSController::OnWake();
+    Instance = this;
+}
+
 void HeroScene::OnEnable() {
     for (EventID event : kChanges)
         EventDispatcher::Instance().RegisterListener(event, {this, &HeroScene::OnChanged});
@@ -96,6 +101,10 @@ void HeroScene::UpdateUI() {
     if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
 }
 
+void HeroScene::OnClickScrollBtn(int id) {
+    if (id != 0) _heroList->ScrollToEnd(id > 0);
+}
+
 // ---- pages ----
 
 ITabContentHeroInfo* HeroScene::OpenPage() const {
@@ -106,14 +115,14 @@ ITabContentHeroInfo* HeroScene::OpenPage() const {
 
 void HeroScene::OnTabbarChanged(int index) {
     // The old page goes first: it brings back the panel that the new one replaces.
-    if (ITabContentHeroInfo* old = OpenPage()) old->Object().SetActive(false);
+    if (ITabContentHeroInfo* old = OpenPage()) old->SetActive(false);
     ITabContentHeroInfo& page = *contents.at(static_cast<size_t>(index));
-    page.Object().SetActive(true);
+    page.SetActive(true);
     page.SetData(heroId);
 }
 
 void HeroScene::ClosePage() {
-    if (ITabContentHeroInfo* page = OpenPage()) page->Object().SetActive(false);
+    if (ITabContentHeroInfo* page = OpenPage()) page->SetActive(false);
     tabbar->Deselect();
 }
 
@@ -146,22 +155,21 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
 
 // ---- new ones ----
 
+bool HeroScene::CheckCanUnlockHero(int id) { return !BaseUser::Instance().InfoData.CheckUnlockHero(id); }
+
 void HeroScene::OnBtnUnlockHero() {
     BaseUser& user = BaseUser::Instance();
-    if (user.InfoData.CheckUnlockHero(heroId))
+    if (!CheckCanUnlockHero(heroId))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_exist_unlock_hero"));
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->GetSpentItem();
     if (!user.MoneyData.CheckCanBuyItem(price, false)) {
         if (price.type != ItemType::Ruby) return;
-        auto toShop = [](bool isSure) {
-            if (isSure) SceneUtils::GoToShop(0, 1);
-        };
-        return PopUpUtils::ShowRequirePopup(
+        return SceneUtils::InviteToShop(
             LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
                                             {LocalizeUtils::GetItemName(price, true)}),
-            {nullptr, "to the shop", toShop});
+            price, 1);
     }
     auto answer = [this, id = heroId](bool isSure) {
         if (isSure) UnlockHeroByResource(id);

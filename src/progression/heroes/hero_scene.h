@@ -15,6 +15,9 @@ class HeroScene : public SSController {
     Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
 
     static void Describe(Type<HeroScene>& t);
+    static inline Ref<HeroScene> Instance;  // for the tutorial
+
+    void OnWake() override;
     // With the id of a hero it opens at him.
     void OnSet(const Data& data) override;
     void OnEnable() override;
@@ -26,10 +29,12 @@ class HeroScene : public SSController {
     void OnSelect(int id);
     void OnTabbarChanged(int index);
     void OnClickExit();
+    static bool CheckCanUnlockHero(int heroId);
     void OnBtnUnlockHero();
     void HeroTrial();
-    void OnClickPrevious() { _heroList->ScrollToEnd(false); }
-    void OnClickNext() { _heroList->ScrollToEnd(true); }
+    void OnClickPrevious() { OnClickScrollBtn(-1); }
+    void OnClickNext() { OnClickScrollBtn(1); }
+    void OnClickScrollBtn(int id);
     int HeroId() const { return heroId; }
 
   private:

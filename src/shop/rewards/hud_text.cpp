@@ -36,15 +36,14 @@ void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQ
 SceneObject& HudTextManager::Get() {
     for (const Ref<SceneObject>& text : list)
         if (!text->IsSelfActive()) return *text;
-    SceneObject* original = FindTemplate("HudText");
-    list.emplace_back(original ? &original->Instantiate(Object()) : &Object().AddChild("HudText"));
+    const Ref<SceneObject> original = FindTemplate("HudText");
+    list.emplace_back(&original->Instantiate(Object()));
     return *list.back();
 }
 
 void HudTextManager::Show(const std::string& text, float endValue, float time, float delay) {
     SceneObject& shown = Get();
     Ref<Label> label = shown.Get<Label>();
-    if (!label) return;
     label->SetText(text);
     label->color.a = 0;
     shown.SetPosition({});

@@ -4,8 +4,7 @@
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
-#include "framework/device/diagnostics.h"
-#include "framework/scene/scene_manager.h"
+#include "home/root_scene.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/grant.h"
@@ -63,9 +62,7 @@ static void UnlockLog(Grant& grant) {
     LockScene& build = LockScene::Instance();
     build.ShowFPS = true;
     build.SetLog(true);
-    Log::IsTest = true;
-    if (!SSSceneManager::IsNull() && !SSSceneManager::Instance().Get<FPS>())
-        SSSceneManager::Instance().Object().Add<FPS>();
+    if (RootScene* root = RootScene::Current()) root->ShowDiagnostics();
     StopTracking();
     RIRoroviraz::Init();  // which stays away from this player now
     if (grant.item.type == ItemType::UnlockLogInit)
