@@ -64,7 +64,7 @@ void SideGateController::HandleNewWaveStarted(int wave) {
 
 void EnvironmentAnimation::Describe(Type<EnvironmentAnimation>& t) {
     t.Base<Component>();
-    t.Field("myAnim", &EnvironmentAnimation::myAnim);
+    t.Field("myAnimSkeleton", &EnvironmentAnimation::myAnimSkeleton);
     t.Field("animations", &EnvironmentAnimation::animations);
     t.Field("timeRandom", &EnvironmentAnimation::timeRandom);
     t.Field("sound", &EnvironmentAnimation::sound);
@@ -74,7 +74,7 @@ void EnvironmentAnimation::OnStart() {
     if (!animations.empty()) Wait();
 }
 
-void EnvironmentAnimation::OnTap() {
+void EnvironmentAnimation::OnClickBtn() {
     SoundManager::Instance().PlaySound(sound);
     Play();
 }
@@ -85,12 +85,13 @@ void EnvironmentAnimation::Wait() {
 }
 
 void EnvironmentAnimation::Play() {
-    if (myAnim && !animations.empty()) myAnim->Play(RandomUtils::Random(animations, looks));
+    if (!animations.empty()) myAnimSkeleton->Play(RandomUtils::Random(animations, looks));
     Wait();
 }
 
 void RandomEffect::Describe(Type<RandomEffect>& t) {
     t.Base<Component>();
+    t.Field("_effectRoot", &RandomEffect::_effectRoot);
     t.Field("_duration", &RandomEffect::_duration);
     t.Field("_minEffects", &RandomEffect::_minEffects);
     t.Field("_maxEffects", &RandomEffect::_maxEffects);
@@ -101,15 +102,15 @@ void RandomEffect::Describe(Type<RandomEffect>& t) {
 }
 
 void RandomEffect::ShowEffects() {
-    const int count = Object().ChildCount();
+    const int count = _effectRoot->ChildCount();
     const int shown = std::min(RandomUtils::Range(_minEffects, _maxEffects + 1, looks), count);
     std::vector<int> chosen = RandomUtils::GetRandomIndex(shown, count, looks);
     std::sort(chosen.begin(), chosen.end());
-    for (int i = 0; i < count; ++i) Object().Child(i).SetActive(false);
+    for (int i = 0; i < count; ++i) _effectRoot->Child(i).SetActive(false);
     float time = 0;
     for (int i : chosen) {
         time += _delay2Effect + RandomUtils::RangeFloat(-_delay2EffectRange, _delay2EffectRange, looks);
-        Start(IEShow(&Object().Child(i), time));
+        Start(IEShow(&_effectRoot->Child(i), time));
     }
     time += _delayShowEffects + _duration +
             RandomUtils::RangeFloat(-_delayShowEffectsRange, _delayShowEffectsRange, looks);
@@ -214,7 +215,7 @@ void FrozenFlower::OnTap() {
     if (myAnim) myAnim->SetTrigger("attack");
     EffectSpawner::Instance()->GetEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
     if (auto* nova = BulletSpawner::Instance()->GetBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
-        nova->Object().SetScale({0.8f, 0.8f});
+        nova->Object().SetScale(FROST_NOVA_SCALE);
         nova->Object().SetWorldPosition(place);
         nova->slowTime = timeFreeze;
         nova->Init();
@@ -251,26 +252,29 @@ void PinealExplode::Grow() {
     isReady = true;
 }
 
-void PinealExplode::OnTap() {
-    if (!std::exchange(isReady, false)) return;
+void PinealExplode::OnClickBtn() {
     const PinealExplodeData& data = EnvironmentDataLoader::PinealExplodeItem;
-    const Vec2 place = Object().WorldPosition();
+    if (isReady) Init(data.damage, data.region, data.damageType, data.stunTime, Object().WorldPosition());
+}
+
+void PinealExplode::Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place) {
+    isReady = false;
     BulletSpawner& bullets = *BulletSpawner::Instance();
     if (myAnim) myAnim->SetTrigger("attack");
     if (auto* blast = bullets.GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
-        blast->Init(data.damage, data.region, data.damageType, AttackType::AOE, place, nullptr);
-    if (data.stunTime > 0)
+        blast->Init(damage, region, damageType, AttackType::AOE, place, nullptr);
+    if (stunTime > 0)
         if (auto* stun = bullets.GetBullet<StunCircle>(BulletIdConstants::STUN_CIRCLE))
-            stun->Init(data.region, data.stunTime, place, nullptr, nullptr, 0.1f);
+            stun->Init(region, stunTime, place, nullptr, nullptr, 0.1f);
     BaseEffect* ground = EffectSpawner::Instance()->GetEffect(EffectIdConstants::YELLOW_REGION);
-    ground->SetSize(data.region);
+    ground->SetSize(region);
     ground->SetTime(0.6f);  // by itself this ring would stay for good
     ground->Init(place);
     particle->Object().SetActive(true);
     particle->Play();
     Timers().Invoke(this, &PinealExplode::HideParticles, 2);
     SoundManager::Instance().PlaySound(sound);
-    Timers().Invoke(this, &PinealExplode::Grow, data.cooldown);
+    Timers().Invoke(this, &PinealExplode::Grow, EnvironmentDataLoader::PinealExplodeItem.cooldown);
 }
 
 // ---- ground that harms ----

@@ -4,6 +4,7 @@
 
 #include "battle/map/camera_controller.h"
 #include "battle/units/base_unit.h"
+#include "data/names/pool_ids.h"
 #include "engine/audio/audio.h"
 #include "engine/physics/overlap.h"
 
@@ -28,12 +29,13 @@ class SideGateController : public Component {
 class EnvironmentAnimation : public Component, public ITappable {
   public:
     static void Describe(Type<EnvironmentAnimation>& t);
-    Ref<SpriteAnimator> myAnim;
+    Ref<SpriteAnimator> myAnimSkeleton;
     std::vector<std::string> animations;
     float timeRandom = 20;  // seconds at most between two of them; 0: only when tapped
     Sound sound;            // of a tap
     void OnStart() override;
-    void OnTap() override;
+    void OnClickBtn();
+    void OnTap() override { OnClickBtn(); }
 
   private:
     void Play();
@@ -44,6 +46,7 @@ class EnvironmentAnimation : public Component, public ITappable {
 class FrozenFlower : public Component, public ITappable {
   public:
     static void Describe(Type<FrozenFlower>& t);
+    static constexpr Vec2 FROST_NOVA_SCALE{0.8f, 0.8f};
     float cooldown = 25;
     float timeFreeze = 3;
     Ref<SpriteAnimator> myAnim;
@@ -67,7 +70,10 @@ class PinealExplode : public Component, public ITappable {
     Sound sound;
     void OnStart() override;
     void OnDestroy() override;
-    void OnTap() override;
+    void OnClickBtn();
+    void OnTap() override { OnClickBtn(); }
+    // The burst itself.
+    void Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place);
 
   private:
     void HandleNewWaveStarted(int wave);
@@ -99,7 +105,8 @@ class IgniteArea : public Component {
 class ToxicArea : public IgniteArea {
   public:
     static void Describe(Type<ToxicArea>& t) { t.Base<IgniteArea>(); }
-    ToxicArea() { LoopTime = 2, EffectTime = 3, EffectId = 21; }
+    static constexpr float TIME_CHECK = 2, EFFECT_TIME = 3;
+    ToxicArea() { LoopTime = TIME_CHECK, EffectTime = EFFECT_TIME, EffectId = EffectIdConstants::POISON; }
 
   protected:
     void Harm(BaseUnit& unit) override;
@@ -116,10 +123,11 @@ class IndoorArea : public Component {
     void OnExit(const Contact& contact);
 };
 
-// Shows a few of its children after one another, then others.
+// Shows a few effects after one another, then others.
 class RandomEffect : public Component {
   public:
     static void Describe(Type<RandomEffect>& t);
+    Ref<SceneObject> _effectRoot;  // its children are the effects
     float _duration = 1;
     int _minEffects = 1, _maxEffects = 1;
     float _delayShowEffects = 1, _delayShowEffectsRange = 0;
