@@ -30,7 +30,8 @@ TEST(MapsTest, HeroesCanWalkToEachOtherAndToEveryTroopOnAllMaps) {
         ++maps;
         World world;
         SceneObject& model = *FindTemplate("Maps/" + name);
-        model.ForEach<GroundShape>([&](GroundShape& shape) { shape.Object().Instantiate(world.Root()); }, true);
+        model.ForEach<GroundShape>([&](GroundShape& shape) { shape.Object().Instantiate(world.Root()); },
+                                   true);
         std::vector<Vec2> spots, way;
         for (int i = 0; i < model.ChildCount(); ++i)
             if (model.Child(i).tag == TagConstants::HERO_POINT) spots.push_back(model.Child(i).Position());
