@@ -284,9 +284,9 @@ TEST_F(Kinds, SpearAndOrbHealTheirShooterAndRageStrengthens) {
 TEST_F(Kinds, ZivadosBlessingAddsToBlowsOnlyAndNeverRenewsItsSlow) {
     StrawMan* knight = Friend({});
     StrawMan* foe = Foe({});
-    Lay<EffectBuffActiveZivado>(450, knight, [&](EffectBuffActiveZivado& blessing) {
+    Lay<EffectBuffActiveZivado>(359, knight, [&](EffectBuffActiveZivado& blessing) {
         blessing.SetData(3, {}, knight, 1, false);
-        blessing.InitEffect(5, 0.4f, 1, 4);
+        blessing.InitEffect(5, 0.4f, 1, 1);
     });
     auto strike = [&](AttackType attack) {
         const float before = foe->Lost();

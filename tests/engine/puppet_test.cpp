@@ -94,7 +94,13 @@ TEST_F(PuppetTest, SpeedsMultiplyAndAPauseStopsIt) {
 TEST_F(PuppetTest, AMissingAnimationLastsHalfASecondWithItsEventInTheMiddle) {
     EXPECT_EQ(puppet->Duration("dance"), 0);
     EXPECT_EQ(puppet->Duration("strike_1"), 0.5f);
+    std::string warning;
+    const auto before = std::exchange(Log::listener, [&](Log::Level level, std::string_view line) {
+        if (level == Log::Level::Warning) warning += line;
+    });
     puppet->Play("dance", false);
+    Log::listener = before;
+    EXPECT_NE(warning.find("has no clip \"dance\""), warning.npos);
     EXPECT_EQ(Run(0.5f), "+idle +dance !dance -dance ");
     puppet->SetSkin("proud");  // has another idle
     puppet->Play("idle", false);

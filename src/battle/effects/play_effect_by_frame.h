@@ -5,12 +5,13 @@
 //       <FrameData animName="attack_melee_1" startFrame="9" effectType="Hero" effectName="sparks"/>
 //     </Object>
 #pragma once
+#include "battle/units/clip_needs.h"
 #include "engine/scene/object.h"
 
 class Puppet;
 
 // One effect of one animation.
-class FrameData final : public Component {
+class FrameData final : public Component, public IAsksForClips {
   public:
     static void Describe(Type<FrameData>& t);
     std::string animName;
@@ -21,6 +22,7 @@ class FrameData final : public Component {
     Vec2 localPosition;
     Vec2 localScale{1, 1};
     std::string skinName;  // only for this skin
+    void AskForClips(ClipNeeds& needs) const override { needs.Clip(animName); }
 };
 
 class PlayEffectByFrame final : public Component {

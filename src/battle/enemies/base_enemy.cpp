@@ -474,6 +474,21 @@ void BaseEnemy::SetValueNameAnimsMovement() {
     for (const char* heading : {"", "_90", "_270"}) add(skillGait + heading);
 }
 
+void BaseEnemy::AskForClips(ClipNeeds& needs) const {
+    needs.looks.push_back({.prefix = startNameAnim});
+    const SOConstName& own = _constName;
+    for (std::string_view clip :
+         {OwnOr(own.NameIdle(), IDLE_NAME), OwnOr(own.NameDie(), DIE_NAME), OwnOr(own.NameRun(), RUN_NAME),
+          OwnOr(own.NameUpRun(), RUN_UP_NAME), OwnOr(own.NameDownRun(), RUN_DOWN_NAME)})
+        needs.Clip(clip);
+    if (!skillGait.empty())
+        for (const char* heading : {"", "_90", "_270"}) needs.Clip(skillGait + heading);
+    for (const std::string& clip : own._nameMeleeAttack.empty() ? meleeAnimations : own._nameMeleeAttack)
+        needs.Blow(clip);
+    for (const auto* clips : {&own._nameSkill, &own._specialAnim})
+        for (const std::string& clip : *clips) needs.Clip(clip);
+}
+
 void BaseEnemy::SetAnimationSpeed(float speed) {
     BaseUnit::SetAnimationSpeed(speed);
     _timeScaleAnim = std::min(GetAnimationSpeed(), 1.0f);

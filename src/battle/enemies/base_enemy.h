@@ -13,6 +13,7 @@
 #include "battle/enemies/enemy_sounds.h"
 #include "battle/map/way_point.h"
 #include "battle/units/base_unit.h"
+#include "battle/units/clip_needs.h"
 #include "battle/units/const_names.h"
 #include "battle/units/unit_interfaces.h"
 
@@ -22,7 +23,11 @@ class RangeUnit;
 
 ENUM(AI_STATE, NONE, MOVE, ATTACK, DIE)
 
-class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public IAutoAttack {
+class BaseEnemy : public BaseUnit,
+                  public IUpdatable,
+                  public ITauntAble,
+                  public IAutoAttack,
+                  public IAsksForClips {
   public:
     static void Describe(Type<BaseEnemy>& t);
 
@@ -167,6 +172,8 @@ class BaseEnemy : public BaseUnit, public IUpdatable, public ITauntAble, public 
     std::string skillGait;
     bool isPlaySkill1 = false;  // it walks that way
     virtual void SetValueNameAnimsMovement();
+    // Who changes his prefix or his skin adds a look for each.
+    void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override { SetAnimation(GetAnimationName(AnimationType::IDLE), true); }
     void SetAnimationSpeed(float speed) override;
     virtual void PlaySpawnSound();

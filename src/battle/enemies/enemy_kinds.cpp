@@ -28,11 +28,18 @@ void Barduck::Describe(Type<Barduck>& t) {
     t.Field("MoveStepSound", &Barduck::MoveStepSound);
 }
 
+static constexpr std::string_view kDrawnBlows[] = {ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME, DIE_NAME,
+                                                   SKILL1_NAME};
+
+void Barduck::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    for (std::string_view clip : kDrawnBlows) needs.ClipOf(fxSkeleton.Get(), clip);
+}
+
 void Barduck::SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
     BaseEnemy::SetAnimation(name, loop, animEnd, loopAnimEnd);
     if (!fxSkeleton) return;
-    if (name == ATTACK_MELEE1_NAME || name == ATTACK_MELEE2_NAME || name == DIE_NAME || name == SKILL1_NAME)
-        fxSkeleton->Play(name, false);
+    if (std::ranges::count(kDrawnBlows, name) > 0) fxSkeleton->Play(name, false);
 }
 void Barduck::SetAnimationSpeed(float speed) {
     BaseEnemy::SetAnimationSpeed(speed);

@@ -38,6 +38,7 @@ class Barduck : public BaseEnemy {
 
     void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;
     void SetAnimationSpeed(float speed) override;
+    void AskForClips(ClipNeeds& needs) const override;
     void OnStunned() override;
     void SetFlip(bool flip) override;
 };

@@ -15,16 +15,20 @@ Sound EnemySounds::GetClip(int index) const {
 
 Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, looks); }
 
-bool Value<EnemySounds>::Read(EnemySounds& value, std::string_view text) const {
-    EnemySounds read;
+bool EnemySounds::Read(std::string_view text, float usualRatio) {
+    EnemySounds read{{}, usualRatio};
     text = Trim(text);
     if (size_t space = text.rfind(' '); space != text.npos) {
         if (!ValueOf<float>().Parse(&read.ratio, text.substr(space + 1), {})) return false;
         text = text.substr(0, space);
     }
     if (!ValueOf<std::vector<Sound>>().Parse(&read.Audios, text, {})) return false;
-    value = std::move(read);
+    *this = std::move(read);
     return true;
+}
+
+bool Value<EnemySounds>::Read(EnemySounds& value, std::string_view text) const {
+    return value.Read(text, EnemySounds().ratio);
 }
 std::string Value<EnemySounds>::Write(const EnemySounds& value) const {
     return ValueOf<std::vector<Sound>>().Print(&value.Audios) + ' ' + ValueOf<float>().Print(&value.ratio);

@@ -16,6 +16,8 @@ struct EnemySounds {
     bool IsHeard() const;
     // Any of them, without the chance.
     Sound GetAny() const;
+    // From a template's text, which may leave the chance out; false when it does not fit.
+    bool Read(std::string_view text, float usualRatio);
 };
 
 template <>

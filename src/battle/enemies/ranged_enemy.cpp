@@ -72,6 +72,12 @@ void BaseRangedEnemy::HandleOnGetKilled(const Hit& hit) {
     DisableDetectRange();
 }
 
+void BaseRangedEnemy::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    if (_constName._nameRangeAttack.empty()) needs.Shot(rangeAnimation);
+    for (const std::string& clip : _constName._nameRangeAttack) needs.Shot(clip);
+}
+
 void BaseRangedEnemy::RegisterAnimationEvents() {
     BaseEnemy::RegisterAnimationEvents();
     for (std::string_view event :

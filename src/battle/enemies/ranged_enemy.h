@@ -30,6 +30,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void RemoveStun() override;
     void HandleOnGetKilled(const Hit& hit) override;
     void RegisterAnimationEvents() override;
+    void AskForClips(ClipNeeds& needs) const override;
 
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;

@@ -77,6 +77,12 @@ void AnimatedSkill::SetData(const SkillData& dataSkill) {
                                                  {this, &AnimatedSkill::HandleStartBattle});
 }
 
+void AnimatedSkill::AskForClips(ClipNeeds& needs) const {
+    if (cast.animation.empty()) return;
+    const std::string_view event = cast.event.empty() ? cast.animation : cast.event;
+    needs.Clip(cast.animation, cast.hitAfter ? std::string_view() : event);
+}
+
 void AnimatedSkill::OnDisable() {
     if (cast.first == FirstCast::AFTER_START_BATTLE)
         EventDispatcher::Instance().RemoveListener(EventID::StartBattle,

@@ -71,13 +71,14 @@ struct SkillCast {
 };
 
 // Plays its animation, and does its work in `OnHit`.
-class AnimatedSkill : public BaseSkillEnemy {
+class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
   public:
     static void Describe(Type<AnimatedSkill>& t) { t.Base<BaseSkillEnemy>(); }
     SKILL_TYPE skillType() const final { return ACTIVE; }
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
     float GetDurationSkill() const override;
+    void AskForClips(ClipNeeds& needs) const override;
     void OnDisable() override;
 
   protected:

@@ -1,5 +1,6 @@
 #include "battle/heroes/base_hero.h"
 
+#include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/game_data.h"
@@ -15,7 +16,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
-#include "player/base_user.h"
 
 using namespace AnimationConstants;
 
@@ -39,6 +39,17 @@ void BaseHero::Describe(Type<BaseHero>& t) {
     t.Field("selectedColor", &BaseHero::selectedColor);
     t.Field("rebornEffect", &BaseHero::rebornEffect);
     t.Field("isPassiveSkillIndependencyState", &BaseHero::_isPassiveSkillIndependencyState);
+    t.Field("skeletonAnimationFx", &BaseHero::skeletonAnimationFx);
+    t.Field("fxAnimations", &BaseHero::fxAnimations);
+    t.Field("shotBullets", &BaseHero::shotBullets);
+    t.Field("firePoint", &BaseHero::firePoint);
+    t.Field("shotTime", &BaseHero::shotTime);
+    t.Field("shotSpeed", &BaseHero::shotSpeed);
+    t.Field("limitMoveFast", &BaseHero::limitMoveFast);
+    t.Field("isLongMoveFast", &BaseHero::isLongMoveFast);
+    t.Field("longMoveStart", &BaseHero::longMoveStart);
+    t.Field("longMoveWay", &BaseHero::longMoveWay);
+    t.Field("longMoveEnd", &BaseHero::longMoveEnd);
 }
 
 std::string BaseHero::MyName() const { return LocalizeUtils::GetHeroName(id); }
@@ -49,8 +60,11 @@ void BaseHero::OnWake() {
     auto find = [this]<class T>(Ref<T>& module) {
         if (!module) module = Get<T>();
     };
-    find(soundModule), find(movementModule), find(animationModule), find(dataModule);
-    find(skillModule), find(attackModule), find(heroSkinComponent);
+    find(soundModule), find(animationModule), find(dataModule), find(attackModule), find(heroSkinComponent);
+    find(movementModule), find(skillModule);
+    // The usual ones, unless his template has a kind of its own.
+    if (!movementModule) movementModule = &Object().Add<BaseHeroMovementModule>();
+    if (!skillModule) skillModule = &Object().Add<BaseHeroSkillModule>();
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>(true);
     BaseUnit::OnWake();
     SetFlip(true);  // figures are drawn facing right, where enemies come from
@@ -62,7 +76,9 @@ void BaseHero::OnWake() {
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
     }
     animationModule->OnTriggerEvent += {this, &BaseHero::HandleOnTriggerEvent};
-    if (heroSkinComponent) heroSkinComponent->SetId(BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
+    myAnimSkeleton->started += {this, &BaseHero::HandleAnimationStarted};
+    InitSkin();
+    KeepFirstForm();
 }
 
 void BaseHero::OnEnable() { UpdateManager::Instance().Register(this); }
@@ -107,8 +123,8 @@ void BaseHero::SetControlUI() {
 void BaseHero::Init() {
     BaseUnit::Init();
     damage_increase = 0;  // it went with the old numbers
-    target = nullptr;
-    hasFallen = isSkillHeld = isSkillAtRestComing = false;
+    target = targetRange = nullptr;
+    hasFallen = isLongMove = isSkillHeld = isSkillAtRestComing = false;
     SetPosition(Position());
     BaseHeroMovementModule& move = *movementModule;
     move.StopMoveIgnoreCallback();
@@ -116,6 +132,7 @@ void BaseHero::Init() {
     move.timeRallyCurrent = 0;
     move.CheckMoveBack = move.CanControl = move.canMove = true;
     move.MoveReady = false;
+    move.LimitMoveFast = limitMoveFast;
     move.SetDirection({isFlip ? 1.0f : -1.0f, 0});
     SetState(StateUnit::IDLE);
     BaseHeroAttackModule& attack = *attackModule;
@@ -128,12 +145,18 @@ void BaseHero::Init() {
     SetLayerHero(true);
     SetVisible(true);
     if (graveGo) graveGo->SetActive(false);
-    if (flipGo) flipGo->SetActive(true);
-    SetTriggerAnim(IDLE_NAME, true);
+    flipGo->SetActive(true);
+    PlayIdleAnim();
+    ShowOverlay();
     SetActiveHealthBar(true);
     SetActiveAura(true);
     ShowEffect(rebornEffect);
     HandleUpgradePurpleHeroChange(this);
+}
+
+void BaseHero::InitSkill() {
+    for (const Ref<BaseSkillHero>& skill : skillModule->listPassive)
+        if (auto* anew = dynamic_cast<IInitializable*>(skill.Get())) anew->Initialize();
 }
 
 // ---- each step ----
@@ -179,7 +202,7 @@ void BaseHero::CheckRally() {
         SetState(StateUnit::RALLY);
         canAttack = move.CheckMoveBack = true;
         move.timeRallyCurrent = 0;
-        SetTriggerAnim(IDLE_NAME, true);
+        PlayIdleAnim();
     } else if (move.timeRallyCurrent >= kPatience) {
         canAttack = true;
         MoveBack();
@@ -210,13 +233,27 @@ void BaseHero::Regenerate() {
 
 // ---- moving ----
 
+bool BaseHero::IsLongMove(Vec2 position) const {
+    return limitMoveFast > 0 && Distance(Position(), position) > limitMoveFast;
+}
+
 void BaseHero::Move(Vec2 position, HeroMoveType type) {
     if (isDead) return;
+    heroMoveType = type;
     movementModule->StopMoveIgnoreCallback();
-    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
-    movementModule->Move(position, moveSpeed, type, {this, &BaseHero::HandleOnMoveComplete});
+    isLongMove = IsLongMove(position);
+    if (isLongMove && !longMoveStart.empty())
+        animationModule->SetAnimation(ClipName(longMoveStart), false, {}, 0, {this, &BaseHero::PlayMoveAnim});
+    else
+        PlayMoveAnim();
+    const float speed = isLongMove && isLongMoveFast ? moveSpeedFast : moveSpeed;
+    movementModule->Move(position, speed, type, {this, &BaseHero::HandleOnMoveComplete});
     movementModule->timeRallyCurrent = 0;
     SetState(StateUnit::MOVE);
+}
+
+void BaseHero::PlayMoveAnim() {
+    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, isLongMove ? 1 : MoveAnimationSpeed);
 }
 
 void BaseHero::MoveIgnoreAnimation(Vec2 position) {
@@ -224,7 +261,12 @@ void BaseHero::MoveIgnoreAnimation(Vec2 position) {
 }
 
 void BaseHero::HandleOnMoveComplete(Vec2) {
-    SetTriggerAnim(IDLE_NAME, true);
+    if (!std::exchange(isLongMove, false) || longMoveEnd.empty()) return Arrive();
+    animationModule->SetAnimation(ClipName(longMoveEnd), false, {}, 0, {this, &BaseHero::Arrive});
+}
+
+void BaseHero::Arrive() {
+    PlayIdleAnim();
     HandleOnMoveAnimationComplete();
 }
 
@@ -235,7 +277,8 @@ void BaseHero::HandleOnMoveAnimationComplete() {
     move.CheckMoveBack = attackModule->CanListenAttack = true;
     move.timeRallyCurrent = 0;
     if (isDead) return;
-    if (std::exchange(skillModule->skillActiveReady, false))
+    // A skill that he could not cast waits on: this way was not made for it.
+    if (!isSkillHeld && std::exchange(skillModule->skillActiveReady, false))
         return PlaySkillActive(skillModule->NextPoint, {});
     SetState(StateUnit::IDLE);
     canAttack = true;
@@ -246,11 +289,9 @@ Vec2 BaseHero::GetFuturePosition(float time) const {
     return Position() + movementModule->Direction() * (moveSpeed * time);
 }
 
-void BaseHero::SetFlip(bool facesRight) {
-    isFlip = facesRight;
-    if (!flipGo) return;
-    const Vec2 scale = flipGo->Scale();
-    flipGo->SetScale({facesRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
+void BaseHero::SetReverseFlip() {
+    const Vec2 direction = movementModule->Direction();
+    movementModule->SetDirection({-direction.x, direction.y});
 }
 
 void BaseHero::SelectUnit() {
@@ -339,26 +380,41 @@ void BaseHero::StandStill() {
     SetState(StateUnit::IDLE);
 }
 
+bool BaseHero::CheckCancelAttackRange() const {
+    return attackModule->IsAttack && target && attackModule->myDetectAttack->First();
+}
+
+bool BaseHero::CheckMoveTarget() const {
+    return attackModule->IsAttack && attackModule->IsSecondTarget && target && !target->target;
+}
+
 void BaseHero::UpdateAttack() {
-    BaseHeroAttackModule& attack = *attackModule;
-    if (attack.ReadyToAttack && attack.IsAttack && target) {
-        if (attack.AttackTypeUnit == AttackType::RANGED && attack.myDetectAttack->First()) {
-            // Somebody has come close: no more shooting.
-            target = nullptr;
-            canAttack = true;
-            attack.IsAttack = false;
-        } else if (attack.AttackTypeUnit == AttackType::MELEE && attack.IsSecondTarget && !target->target) {
-            // His companion has fallen or gone: the enemy is his now.
-            attack.IsAttack = false;
-            movementModule->NextPoint = attack.GetPointEnemyAttack(target.Get());
-            if (movementModule->CheckLimitPositionMap(movementModule->NextPoint)) return StandStill();
-            Challenge(target.Get());
-        }
-    }
-    if (!attack.IsAttack || !target) return CheckAttack();
-    if (!attack.ReadyToAttack) return;
+    if (!IsAttackDue()) return;
     OnHeroBeginAttack();
-    if (!skillModule->IsPlaySkillFinish || skillModule->skillActiveReady) return;
+    if (!IsBusyWithSkill()) AttackOrCast();
+}
+
+bool BaseHero::IsAttackDue() {
+    BaseHeroAttackModule& attack = *attackModule;
+    const bool isShooting = attack.AttackTypeUnit == AttackType::RANGED;
+    if (attack.ReadyToAttack && isShooting && CheckCancelAttackRange()) {
+        target = nullptr;
+        canAttack = true;
+        attack.IsAttack = false;
+        // He may have been busy with a skill when that one came.
+        attack.ListenAttack(canAttack, isDead, skillModule->IsPlaySkillFinish, myState);
+    } else if (attack.ReadyToAttack && !isShooting && CheckMoveTarget()) {
+        attack.IsAttack = false;
+        movementModule->NextPoint = attack.GetPointEnemyAttack(target.Get());
+        if (movementModule->CheckLimitPositionMap(movementModule->NextPoint)) return StandStill(), false;
+        Challenge(target.Get());
+    }
+    if (attack.IsAttack && target) return attack.ReadyToAttack;
+    UpdateCheckAttack();
+    return false;
+}
+
+void BaseHero::AttackOrCast() {
     BaseSkillHero* skill = skillModule->GetSkillReady(SkillType::AUTO);
     ReloadAttack();
     if (!skill || !CheckCanUseSkill()) return HeroAttack();
@@ -366,7 +422,7 @@ void BaseHero::UpdateAttack() {
     skill->PlaySkill();
 }
 
-void BaseHero::CheckAttack() {
+void BaseHero::UpdateCheckAttack() {
     if (BaseUnit* opponent = target.Get())
         CheckAttackTarget(*opponent);
     else
@@ -383,10 +439,9 @@ void BaseHero::CheckAttackTarget(BaseUnit& opponent) {
     if (opponent.IsDead() || !opponent.Object().IsActive() ||
         Distance(Position(), opponent.Position()) >= kReach)
         return OnCancelCombat();
-    const Vec2 place = movementModule->NextPoint;
-    if (!attack.CheckDistanceAttack(place, moveSpeed)) {
+    if (!IsCloseToAttack()) {
         attack.IsAttack = false;
-        return Move(place, HeroMoveType::NOT_AI);
+        return Move(movementModule->NextPoint, HeroMoveType::NOT_AI);
     }
     canAttack = attack.IsAttack = true;
     if (auto* enemy = dynamic_cast<BaseEnemy*>(&opponent); enemy && enemy->target == this)
@@ -406,7 +461,7 @@ void BaseHero::CheckAttackNew() {
     if (!opponent || movementModule->CheckLimitPositionMap(place)) {
         attack.CanListenAttack = true;
         SetState(StateUnit::IDLE);
-        if (animationModule->InfoIsTagHash(RUN_NAME)) SetTriggerAnim(IDLE_NAME, true);
+        if (animationModule->InfoIsTagHash(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
         return;
     }
     movementModule->NextPoint = place;
@@ -417,6 +472,7 @@ void BaseHero::CheckAttackNew() {
 void BaseHero::HeroAttack() {
     const AttackType type = attackModule->AttackTypeUnit;
     if (!target || target->IsDead() || !target->Object().IsActive()) return OnCancelCombat();
+    targetRange = target;
     OnHeroBeginAttackNormal();
     if (type == AttackType::RANGED)
         StartRangeAttack();
@@ -445,7 +501,29 @@ void BaseHero::HandleOnTriggerEvent(std::string_view name) {
 
 void BaseHero::Attack() {
     BaseUnit::Attack();
-    soundModule->PlaySound(SoundType::ATTACK);
+    PlayAttackSound();
+}
+
+void BaseHero::AttackRange() {
+    if (BaseUnit* victim = std::exchange(targetRange, LifeRef<BaseUnit>()).Get())
+        Shoot(victim, GetRandomRangedDamage());
+}
+
+void BaseHero::Shoot(BaseUnit* victim, float damage) {
+    Shot shot{.damage = std::max(damage, 0.0f),
+              .shooter = this,
+              .from = FirePoint(),
+              .target = victim,
+              .onLand = {this, &BaseHero::HandleOnFlyFinish}};
+    if (shotTime > 0) shot.time = shotTime;
+    if (shotSpeed > 0) shot.speed = shotSpeed;
+    PrepareShot(shot);
+    LaunchBullet(BySkin(shotBullets), shot);
+}
+
+void BaseHero::HandleOnFlyFinish(Vec2 position) {
+    LastBulletFinishPosition = position;
+    OnHeroDealDamageAttack();
 }
 
 void BaseHero::ReloadAttack() {
@@ -495,6 +573,7 @@ void BaseHero::Skill(Vec2 position, BaseUnit* unit) {
 void BaseHero::PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targets) {
     BaseSkillHero* skill = skillModule->GetSkillCurrent();
     if (isDead || !skill) return;
+    isSkillHeld = false;
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->CompleteSkill();
     movementModule->RallyPoint = Position();
     Face(position);
@@ -505,7 +584,7 @@ void BaseHero::PlaySkillActive(Vec2 position, const std::vector<BaseUnit*>& targ
 
 void BaseHero::CancelSkill() {
     if (skillModule->skillActiveReady) {
-        if (myState == StateUnit::MOVE) SetTriggerAnim(IDLE_NAME, true);
+        if (myState == StateUnit::MOVE) PlayIdleAnim();
         movementModule->RallyPoint = Position();
         OnCancelCombat();
         movementModule->StopMoveIgnoreCallback();
@@ -553,7 +632,7 @@ void BaseHero::Stun(float time) {
     movementModule->StopMoveIgnoreCallback();
     if (myState == StateUnit::MOVE) {
         OnCancelCombat();
-        SetTriggerAnim(IDLE_NAME, true);
+        PlayIdleAnim();
     }
     // Should whoever stuns him forget to let him go.
     const float longest = (time > 0 ? time : kLongestStun) + 0.2f;
@@ -594,39 +673,7 @@ void BaseHero::RemoveImmuneToSkill() {
     movementModule->CanControl = true;
 }
 
-// ---- look and sound ----
-
-std::string_view BaseHero::GetAnimationName(AnimationType type) {
-    switch (type) {
-        case AnimationType::IDLE:
-            return IDLE_NAME;
-        case AnimationType::MELEE_ATTACK:
-            return ATTACK_MELEE1_NAME;
-        case AnimationType::RANGE_ATTACK:
-            return ATTACK_RANGE1_NAME;
-        case AnimationType::MOVE:
-            return RUN_NAME;
-        case AnimationType::DIE:
-            return DIE_NAME;
-        case AnimationType::SKILL0:
-            return SKILL_ACTIVE_NAME;
-        case AnimationType::SKILL1:
-            return SKILL_PASSIVE1_NAME;
-        case AnimationType::SKILL2:
-            return SKILL_PASSIVE2_NAME;
-        case AnimationType::SKILL3:
-            return SKILL_PASSIVE3_NAME;
-    }
-    return {};
-}
-
-std::string_view BaseHero::EitherOf(std::string_view one, std::string_view other) {
-    return RandomUtils::Range(0, 2, rules) == 0 ? one : other;
-}
-
-void BaseHero::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
-    animationModule->SetAnimation(name, loop, addIdle, 0, {}, timeScale);
-}
+// ---- sound and bars ----
 
 void BaseHero::PlaySkillSound(int skillIndex, int index) {
     if (skillIndex >= 0 && skillIndex <= 3)

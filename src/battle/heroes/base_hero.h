@@ -6,13 +6,20 @@
 //     any --the player's skill--> SKILL --its animation ends--> IDLE
 //     any --killed--> DIE --after timeRevive--> IDLE
 #pragma once
+#include "battle/heroes/hero_form.h"
 #include "battle/heroes/hero_modules.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/hero_type.h"
 
+struct Shot;
+
 enum class StateUnit { IDLE, RALLY, ATTACK, DIE, MOVE, SKILL, NONE };
 
-class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimationSpeed, public IAutoAttack {
+class BaseHero : public BaseUnit,
+                 public IUpdatable,
+                 public IUpdateAttackAnimationSpeed,
+                 public IAutoAttack,
+                 public IAsksForClips {
   public:
     static void Describe(Type<BaseHero>& t);
 
@@ -42,6 +49,23 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     Color selectedColor;          // of the ring below him while he is chosen
     int rebornEffect = 0;         // the number of an effect, 0 for none: a new life, a new level
     bool _isPassiveSkillIndependencyState = false;  // he casts while he rests, too
+    // A second figure that draws his blows: it plays these of his clips with him, and else idles unseen.
+    Ref<Puppet> skeletonAnimationFx;
+    std::vector<std::string> fxAnimations;
+
+    // ---- his shot ----
+    std::vector<int> shotBullets;       // by skin
+    Vec2 firePoint;                     // from his feet, while he faces right
+    float shotTime = 0, shotSpeed = 0;  // of an arc, of a ball; 0: as the shot's template says
+    LifeRef<BaseUnit> targetRange;      // of the attack that has begun
+    Vec2 LastBulletFinishPosition;
+
+    // ---- how he travels further than `limitMoveFast`, when that is not 0 ----
+    float limitMoveFast = 0;
+    bool isLongMoveFast = false;  // at `moveSpeedFast`
+    std::string longMoveStart;    // once, while he sets out; may be none
+    std::string longMoveWay;
+    std::string longMoveEnd;  // once, before he has arrived; may be none
 
     float timeCooldownRally = 0;  // idle seconds before he rests
     float timeRevive = 0;         // seconds from his fall to his return
@@ -51,6 +75,7 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     float exp_ = 0;
     float exp_up_level = 0;  // more than this is the next level
     StateUnit myState = StateUnit::IDLE;
+    HeroMoveType heroMoveType = HeroMoveType::NOT_AI;  // of his last move
 
     HeroType GetHeroType() const { return static_cast<HeroType>(id); }
     std::string MyName() const override;
@@ -63,6 +88,7 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     virtual void InitHero(bool isFirst);
     virtual void LoadData();
     void Init() override;
+    virtual void InitSkill();
     virtual void Dead();
     void DeadImmediate();
     void SetActiveGrave();
@@ -84,12 +110,14 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
 
     // ---- moving ----
     virtual void Move(Vec2 position, HeroMoveType type);
+    virtual bool IsLongMove(Vec2 position) const;
     void MoveIgnoreAnimation(Vec2 position);
     virtual void HandleOnMoveComplete(Vec2 position);
     virtual void HandleOnMoveAnimationComplete();
     Vec2 GetFuturePosition(float time) const override;
     void SetFlip(bool facesRight) override;
     bool IsFlip() const override { return isFlip; }  // to the right
+    void SetReverseFlip();
 
     // ---- fighting ----
     void SetState(StateUnit state) { myState = state; }
@@ -97,7 +125,9 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     virtual void HeroAttack();
     virtual void StartMeleAttack();
     virtual void StartRangeAttack();
-    virtual void AttackRange() {}  // the shot leaves
+    virtual void AttackRange();  // the shot leaves
+    virtual void Shoot(BaseUnit* victim, float damage);
+    Vec2 FirePoint() const { return Position() + Vec2{isFlip ? firePoint.x : -firePoint.x, firePoint.y}; }
     void Attack() override;
     void OnCancelCombat() override;
     void ReadyToAttack() { attackModule->ReadyToAttack = true; }
@@ -106,6 +136,7 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     void ResetReadyAttack(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
+    bool IsCloseToAttack() { return attackModule->CheckDistanceAttack(movementModule->NextPoint, moveSpeed); }
     std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
     void UpdateAttackAnimationSpeed() override;
     float BonusAttackSpeed(float bonus) override;
@@ -133,16 +164,35 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     void RemoveImmuneToSkill();
 
     // ---- look and sound ----
+    virtual void InitSkin();
+    int SkinId() const { return heroSkinComponent ? heroSkinComponent->Id() : 0; }
+    virtual bool IsSpecialSkin() const { return false; }  // it has clips of its own
+    // The entry of his skin; the first for a skin that has none.
+    template <class List>
+    const auto& BySkin(const List& list) const {
+        return list.at(SkinId() < std::ssize(list) ? static_cast<size_t>(SkinId()) : 0);
+    }
+    // Figure, names, bars, body and overlay at once. The caller plays what leads there.
+    void SetForm(int index);
+    int FormIndex() const { return form; }
+    const HeroForm& Form() const { return *shape; }
+    std::string_view ClipName(std::string_view plainName) const { return Form().ClipName(plainName); }
     virtual std::string_view GetAnimationName(AnimationType type);
-    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {}, float timeScale = 1);
+    static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
+    virtual void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
+                                float timeScale = 1);
+    void ResetTriggerAnim() { animationModule->ResetTriggerAnimation(); }
+    void PlayIdleAnim() override;
+    void SetAnimationSpeed(float speed) override;
     float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
+    void AskForClips(ClipNeeds& needs) const override;
+    virtual void PlayAttackSound() { soundModule->PlaySound(SoundType::ATTACK); }
     void PlaySkillSound(int skillIndex, int index = -1);
-    void SetHealth(float value, float offset);
+    virtual void SetHealth(float value, float offset);
     void SetActiveHealthBar(bool isActive);
     void SetActiveAura(bool isActive);
     // `part` of it is full; a skill that is not learned shows none.
     void ShowStack(float part, bool isShown);
-    int SkinId() const { return heroSkinComponent ? heroSkinComponent->Id() : 0; }
 
     void OnWake() override;
     void OnEnable() override;
@@ -150,13 +200,33 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
 
   protected:
     void ShowEffect(int effectId);
-    // One of two, as likely.
-    static std::string_view EitherOf(std::string_view one, std::string_view other);
     void Face(Vec2 point) { movementModule->UpdateDirection(point); }
     void SetControlUI();
-    bool hasFallen = false;  // this life is over
+    virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
+    virtual void ExpireStun();
+    // What this hero's shots have of their own.
+    virtual void PrepareShot(Shot&) {}
+
+    // The steps of UpdateAttack. The first finds him a target and a place, and answers whether an attack is
+    // due.
+    bool IsAttackDue();
+    bool IsBusyWithSkill() const { return !skillModule->IsPlaySkillFinish || skillModule->skillActiveReady; }
+    void AttackOrCast();
+    bool CheckCancelAttackRange() const;  // somebody has come too close for shooting
+    bool CheckMoveTarget() const;         // his companion has fallen or gone: the enemy is his now
+    void UpdateCheckAttack();
+
+    bool hasFallen = false;    // this life is over
+    bool isSkillHeld = false;  // ordered while he could not cast
+    bool isLongMove = false;
 
   private:
+    void KeepFirstForm();
+    void ShowOverlay();
+    void HandleAnimationStarted(int track, std::string_view name);
+    void PlayMoveAnim();
+    void Arrive();
+    void HandleOnFlyFinish(Vec2 position);
     void CheckRally();
     void CheckFight();
     void MoveBack();
@@ -164,7 +234,6 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     void Regenerate();
     void CountRevival();
     void PlaySkillWhenNotAttack();
-    void CheckAttack();
     void CheckAttackTarget(BaseUnit& opponent);
     void CheckAttackNew();
     void Challenge(BaseUnit* opponent);
@@ -177,7 +246,6 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
     void HandleOnTakeDamageSound(const Hit& hit);
-    void ExpireStun();
     void EndStun() { RemoveStun(); }
     void TellLevel();
     float GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;
@@ -192,6 +260,7 @@ class BaseHero : public BaseUnit, public IUpdatable, public IUpdateAttackAnimati
     float pure_damage_rate_percent = 0, pure_damage_percent = 0;
     std::vector<BaseUnit*> _listVictimsInSkill;
     bool hideHealthBar = false;
-    bool isSkillHeld = false;  // ordered while he could not cast
+    Ref<HeroForm> shape;
+    int form = 0;
     bool isSkillAtRestComing = false;
 };

@@ -5,6 +5,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SkillHeroSpawner);
@@ -15,32 +16,80 @@ void BaseSkillHero::Describe(Type<BaseSkillHero>& t) {
     t.Field("myHero", &BaseSkillHero::myHero);
     t.Field("typeSkill", &BaseSkillHero::typeSkill);
     t.Field("moveToUse", &BaseSkillHero::moveToUse);
+    t.Field("audioClip", &BaseSkillHero::audioClip);
     t.Field("id", &BaseSkillHero::id);
 }
 
 void BaseSkillHero::OnWake() {
-    if (!myHero) myHero = Get<BaseHero>();
+    if (!myHero) myHero = Object().GetInParents<BaseHero>();
 }
 
 void BaseSkillHero::SetData(int level) {
     Level = level;
     IsReady = level >= 0;
+    isCasting = false;
     if (!IsReady) return;
-    if (skillData && skillData->IsExistParam("cooldown")) m_cooldown = Param("cooldown");
-    auto& moments = myHero->animationModule->OnTriggerEvent;
-    moments -= {this, &BaseSkillHero::HandleTriggerEvent};
-    moments += {this, &BaseSkillHero::HandleTriggerEvent};
+    hasCooldown = skillData && skillData->IsExistParam("cooldown");
+    if (hasCooldown) m_cooldown = Param("cooldown");
+    Listen(myHero->animationModule->OnTriggerEvent, &BaseSkillHero::HearAnimation);
+    ReadLevel();
+    if (cast.beginsOnCooldown) StartCooldown();
 }
+
+void BaseSkillHero::AskForClips(ClipNeeds& needs) const {
+    if (!cast.animation.empty()) needs.Clip(cast.animation, cast.event, cast.form);
+}
+
+void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->PushSkill(this); }
+
+// ---- the cast ----
 
 bool BaseSkillHero::CheckCondition() { return IsReady && myHero->CheckCanUseSkill(); }
 
 void BaseSkillHero::PlaySkill(Vec2 position, const std::vector<BaseUnit*>&) {
     EventManager::OnHeroSkill(myHero.Get());
     SkillPosition = position;
+    Cast(true);
 }
 
 void BaseSkillHero::PlaySkill() {
     SkillPosition = myHero->target ? myHero->target->Position() : myHero->Position();
+    Cast(false);
+}
+
+void BaseSkillHero::Cast(bool isActive) {
+    if (hasCooldown && cast.startsCooldown) StartCooldown();
+    if (!cast.animation.empty()) {
+        const float length = PlayAnimation(myHero->ClipName(Animation()));
+        isCasting = !cast.event.empty();
+        if (cast.holdsHero) StartEndSkillCoroutine(length, isActive);
+    }
+    myHero->PlaySkillSound(cast.sound);
+    SoundManager::Instance().PlaySound(audioClip);
+    OnCastBegin();
+}
+
+float BaseSkillHero::PlayAnimation(std::string_view clip) {
+    // Who casts on his way must not slide along standing afterwards.
+    const bool isOnHisWay = myHero->myState == StateUnit::MOVE;
+    myHero->SetTriggerAnim(clip, false,
+                           myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
+    return myHero->GetDurationAnim(clip);
+}
+
+void BaseSkillHero::HearAnimation(std::string_view name) {
+    if (Level >= 0 && !myHero->isDead) HandleTriggerEvent(name);
+}
+
+void BaseSkillHero::HandleTriggerEvent(std::string_view name) {
+    if (name != cast.event) return;
+    isCasting = false;
+    OnCastEvent();
+}
+
+void BaseSkillHero::Break() {
+    if (!std::exchange(isCasting, false)) return;
+    cast.isSure && !myHero->isDead ? OnCastEvent() : OnBroken();
 }
 
 // ---- the wait for the next one ----
@@ -93,7 +142,8 @@ Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
     }
     const double end = Scene().GameTime() + timeOut;
     co_await NextStep();
-    while (!myHero->animationModule->InfoIsTagHash(myHero->GetAnimationName(AnimationType::IDLE)) &&
+    while (!myHero->isDead &&
+           !myHero->animationModule->InfoIsTagHash(myHero->GetAnimationName(AnimationType::IDLE)) &&
            Scene().GameTime() < end)
         co_await NextStep();
     coroutineEndSkill = 0;
@@ -125,10 +175,14 @@ void BaseSkillHero::StopEndSkillOthers() {
 }
 
 void BaseSkillHero::EndSkill() {
+    const bool wasRunning = coroutineEndSkill;
     StopCoroutineEndSkill();
-    myHero->canAttack = true;
-    myHero->SetState(StateUnit::IDLE);
-    myHero->skillModule->IsPlaySkillFinish = true;
+    GiveBackHero(wasRunning && isActiveEnding);
+    if (!myHero->isDead) {
+        myHero->canAttack = true;
+        myHero->SetState(StateUnit::IDLE);
+    }
+    if (wasRunning) ActionEndSkill();
 }
 
 // ---- pools ----

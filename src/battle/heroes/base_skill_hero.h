@@ -1,6 +1,7 @@
 // A skill of a hero: cast by the player, by the hero himself in place of a blow, or at work all the time.
 //
-//     PlaySkill -> the hero's animation -> HandleTriggerEvent at its moment -> the hero fights on
+//     SetData -> ReadLevel: its numbers, and what it listens to
+//     PlaySkill -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
 //
 // What a skill leaves on the field beside the hero (a flying arrow, an area) is a skill object of its own,
 // which has a pool and a number.
@@ -9,22 +10,38 @@
 
 #include "battle/ui/skill_button_data.h"
 #include "battle/units/base_unit.h"
+#include "battle/units/clip_needs.h"
 #include "data/records/skills.h"
+#include "engine/audio/audio.h"
 
 class BaseHero;
 
 ENUM(SkillType, AUTO, CONTROL)        // by the hero himself, by the player
 ENUM(AutoSkillType, PASSIVE, ACTIVE)  // reacts to what happens; takes the place of a blow
 
-class BaseSkillHero : public Component {
+// How a skill is cast.
+struct HeroCast {
+    std::string_view animation{};  // once, then idle; none for a skill that is not seen
+    std::string_view event{};      // of that clip, at which it acts
+    int sound = -1;                // which of its hero's skill sounds
+    bool holdsHero = true;         // he begins no attack before its end
+    bool startsCooldown = true;    // when its table has one
+    bool beginsOnCooldown = false;
+    bool isSure = false;               // when another clip cuts it off, it acts at once
+    int form = ClipNeeds::kEveryForm;  // the only one of its hero's in which it is cast
+};
+
+class BaseSkillHero : public Component, public IAsksForClips {
   public:
     static void Describe(Type<BaseSkillHero>& t);
+    BaseSkillHero() = default;
 
     AutoSkillType myType = AutoSkillType::PASSIVE;
     SkillType typeSkill = SkillType::AUTO;
-    Ref<BaseHero> myHero;                      // none: the one on its object
+    Ref<BaseHero> myHero;                      // none: the one on its object or above
     bool moveToUse = true;                     // the player chooses a place for it
     int id = -1;                               // of a skill object; its pool and template
+    Sound audioClip;                           // with each cast
     const UnitSkillData* skillData = nullptr;  // its table
     int Level = -1;                            // from 0; -1: not learned
     float range = 0;                           // how far it reaches; 0: any distance
@@ -32,25 +49,34 @@ class BaseSkillHero : public Component {
     bool IsReady = false;
     Vec2 SkillPosition;  // where it was cast last
 
-    // Reads its numbers for that level, and begins to listen.
     virtual void SetData(int level);
-    void SetDataAllLevel(const UnitSkillData* data) { skillData = data; }
-    virtual void Hide() {}  // a skill object goes back to its pool
-    // A moment of the hero's animation.
-    virtual void HandleTriggerEvent(std::string_view /*name*/) {}
+    virtual void SetDataAllLevel(const UnitSkillData* data) { skillData = data; }
+    virtual void SetDataAllLevel(const UnitSkillData* data, int level) { skillData = data, Level = level; }
+    // Any moment of a living hero's clips.
+    virtual void HandleTriggerEvent(std::string_view name);
     virtual bool CheckCondition();
     virtual void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets);  // by the player
     virtual void PlaySkill();                                                      // by the hero himself
-    virtual SkillButtonData GetSkillButtonData() { return {}; }
+    virtual SkillButtonData GetSkillButtonData() { return {cooldown(), 1, 0}; }
     virtual void ActionEndSkill() {}  // the hero has ended it
+    // The hero has begun another clip.
+    void Break();
+    void AskForClips(ClipNeeds& needs) const override;
+
+    // ---- a skill object ----
+    virtual void Init() {}  // it begins
+    virtual void Show() {}
+    virtual void Stop() {}
+    using Component::Stop;
+    virtual void Hide();  // back to its pool
 
     // ---- the wait for the next one ----
     float cooldown() const;  // with what the hero saves
     void StartCooldown() { StartCooldown(cooldown()); }
-    void StartCooldown(float seconds);
-    void StopCooldown();
+    virtual void StartCooldown(float seconds);
+    virtual void StopCooldown();
     float CooldownRemain() const;
-    void IReady() { IsReady = true; }
+    virtual void IReady() { IsReady = true; }
     void SetReady(bool isReady) { IsReady = isReady; }
     // Takes seconds off the wait that runs, of which 0.2 always stay; its button follows.
     void ReduceCooldown(float cooldown, float cooldownOffset);
@@ -68,16 +94,38 @@ class BaseSkillHero : public Component {
     void OnWake() override;
 
   protected:
+    explicit BaseSkillHero(HeroCast cast) : cast(cast) {}
+    // Only for a skill that is learned.
+    virtual void ReadLevel() {}
+    virtual void OnCastBegin() {}
+    virtual void OnCastEvent() {}
+    // Death or another clip has cut the cast off before its event. It must not play a clip.
+    virtual void OnBroken() {}
+    // The clip of the next cast, for skills that have several; and how it is played.
+    virtual std::string_view Animation() { return cast.animation; }
+    virtual float PlayAnimation(std::string_view clip);  // answers how long it lasts
+
+    // Once, however often it is called.
+    template <class T, class... Args>
+    void Listen(Signal<Args...>& signal, void (T::*method)(Args...)) {
+        const Callback<Args...> handler(static_cast<T*>(this), method);
+        signal -= handler;
+        signal += handler;
+    }
     float Param(std::string_view column) const { return skillData ? skillData->GetParam(column, Level) : 0; }
     float Percent(std::string_view column) const {
         return skillData ? skillData->GetParam(column, Level, true) : 0;
     }
-    SkillButtonData OneCharge() const { return {cooldown(), 1, 0}; }
 
   private:
+    void Cast(bool isActive);
+    void HearAnimation(std::string_view name);
     Routine IEEndSkill(float timeOut, bool isActive);
     void GiveBackHero(bool isActive);
 
+    HeroCast cast;
+    bool hasCooldown = false;
+    bool isCasting = false;  // its event is still to come
     RoutineId coroutineEndSkill = 0;
     bool isActiveEnding = false;
     double endTimeCooldown = 0;  // game time

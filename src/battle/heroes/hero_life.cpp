@@ -54,7 +54,7 @@ void BaseHero::TellLevel() {
 
 void BaseHero::HandleOnGetKilled(const Hit& hit) {
     BaseUnit::HandleOnGetKilled(hit);
-    soundModule->PlaySound(SoundType::DIE);
+    HandleOnGetKillSound();
     Dead();
 }
 
@@ -71,6 +71,7 @@ void BaseHero::Dead() {
     SetState(StateUnit::DIE);
     SetHealth(0, 0);
     SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
+    ShowOverlay();
     EventManager::OnKillAnHero(this);
     const bool isForGood = BattleMode::Current().heroesFightAlone;
     if (HeroButton* button = movementModule->btnHeroUI.Get())
@@ -84,7 +85,7 @@ void BaseHero::Dead() {
 void BaseHero::SetActiveGrave() {
     if (!isDead) return;
     if (graveGo) graveGo->SetActive(true);
-    if (flipGo) flipGo->SetActive(false);
+    flipGo->SetActive(false);
 }
 
 void BaseHero::DeadImmediate() {

@@ -49,8 +49,7 @@ void BaseHeroMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType t
     if (!CheckCanMove()) return;
     onMoveComplete = std::move(onComplete);
     NextPoint = position;
-    MoveSpeed = moveSpeed;
-    heroSpeed = myHero->moveSpeed;
+    SetMoveSpeed(moveSpeed);
     type == HeroMoveType::AI ? MoveAI(position) : MoveNotAI(position);
     IsMove = true;
 }
@@ -60,14 +59,12 @@ void BaseHeroMovementModule::MoveNotAI(Vec2 position) {
     heroMoveType = HeroMoveType::NOT_AI;
     agent->Stop();
     destination = position;
-    wayLeft = Distance(myHero->Position(), position);
     UpdateDirection(position);
 }
 
 void BaseHeroMovementModule::MoveAI(Vec2 position) {
     MoveNotAI(position);
     heroMoveType = HeroMoveType::AI;
-    agent->maxSpeed = MoveSpeed;
     agent->SetDestination(position);
 }
 
@@ -75,17 +72,13 @@ void BaseHeroMovementModule::UpdateMove() {
     if (!IsMove) return;
     BaseHero& hero = *myHero;
     // What slows him or gives him wings on his way counts at once.
-    if (hero.moveSpeed != heroSpeed && heroSpeed > 0) {
-        SetMoveSpeed(MoveSpeed * hero.moveSpeed / heroSpeed);
-        heroSpeed = hero.moveSpeed;
-    }
+    agent->maxSpeed = MoveSpeed = hero.moveSpeed * speedFactor;
     if (heroMoveType == HeroMoveType::AI) return hero.Object().SetDepth(hero.Position().y / 10);
     if (!CheckCanMove()) return;
     const Vec2 way = destination - hero.Position();
     const float step = TimeManager::GetDeltaTime() * MoveSpeed;
-    wayLeft = way.Length();
+    const float wayLeft = way.Length();
     if (wayLeft > step) return hero.SetPosition(hero.Position() + way * (step / wayLeft));
-    wayLeft = 0;
     hero.SetPosition(destination);
     MoveComplete(destination);
 }
@@ -97,7 +90,6 @@ void BaseHeroMovementModule::MoveComplete(Vec2 position) {
 
 void BaseHeroMovementModule::StopMove() {
     agent->Stop();
-    wayLeft = 0;
     MoveComplete(myHero->Position());
 }
 
@@ -108,10 +100,7 @@ void BaseHeroMovementModule::StopMoveIgnoreCallback() {
 
 void BaseHeroMovementModule::HandleCorner(Vec2) { UpdateDirection(agent->NextCorner()); }
 
-void BaseHeroMovementModule::HandleReached() {
-    wayLeft = 0;
-    MoveComplete(myHero->Position());
-}
+void BaseHeroMovementModule::HandleReached() { MoveComplete(myHero->Position()); }
 
 void BaseHeroMovementModule::SetDirection(Vec2 value) {
     direction = value;
@@ -136,8 +125,15 @@ bool BaseHeroMovementModule::CheckLimitPositionMap(Vec2 position) const {
 }
 
 void BaseHeroMovementModule::SetMoveSpeed(float speed) {
-    MoveSpeed = speed;
-    agent->maxSpeed = speed;
+    agent->maxSpeed = MoveSpeed = speed;
+    speedFactor = myHero->moveSpeed > 0 ? speed / myHero->moveSpeed : 1;
+}
+
+float BaseHeroMovementModule::TimeMove() const {
+    if (!IsMove) return 0;
+    const float way =
+        heroMoveType == HeroMoveType::AI ? agent->WayLeft() : Distance(myHero->Position(), destination);
+    return MoveSpeed > 0 ? way / MoveSpeed : std::numeric_limits<float>::infinity();
 }
 
 // ---- fighting ----
@@ -246,10 +242,11 @@ void BaseHeroAnimationModule::OnWake() {
 }
 
 void BaseHeroAnimationModule::SetAnimation(std::string_view name, bool loop, std::string_view addIdle,
-                                           int track, Action onComplete, float timeScale) {
+                                           int track, Action complete, float timeScale) {
     Puppet::Playback& playback = skeletonAnimation->Play(name, loop, track);
     playback.timeScale = timeScale;
-    if (onComplete) playback.OnComplete(std::move(onComplete));
+    if (complete) playback.OnComplete({this, &BaseHeroAnimationModule::PlayAnimationComplete});
+    if (complete || track == 0) onComplete = std::move(complete);
     if (!addIdle.empty()) skeletonAnimation->Queue(addIdle, true, track).timeScale = timeScale;
 }
 
@@ -259,6 +256,8 @@ float BaseHeroAnimationModule::GetDurationAnim(std::string_view name) const {
 std::string_view BaseHeroAnimationModule::GetAnimationNameCurrent() const {
     return skeletonAnimation->Current();
 }
+float BaseHeroAnimationModule::GetAnimationCurrentTime() const { return skeletonAnimation->TrackTime(); }
+void BaseHeroAnimationModule::ResetTriggerAnimation() { skeletonAnimation->Clear(0); }
 bool BaseHeroAnimationModule::InfoIsTagHash(std::string_view part) const {
     return GetAnimationNameCurrent().find(part) != std::string_view::npos;
 }

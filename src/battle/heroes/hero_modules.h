@@ -1,8 +1,8 @@
 // What a hero consists of beside himself: how he moves, whom he fights and from where, his numbers, his look
 // and voice, and what he has learned.
 #pragma once
-#include "battle/enemies/enemy_sounds.h"
 #include "battle/heroes/base_skill_hero.h"
+#include "battle/heroes/hero_sound.h"
 #include "battle/units/range_detectors.h"
 #include "data/stat_bonus.h"
 
@@ -46,12 +46,12 @@ class BaseHeroMovementModule : public Component {
     void StopMove();
     void StopMoveIgnoreCallback();
     // Each step, before the hero himself.
-    void UpdateMove();
+    virtual void UpdateMove();
 
     Vec2 Direction() const { return direction; }
     void SetDirection(Vec2 value);  // also turns him
     void UpdateDirection(Vec2 position);
-    float TimeMove() const { return MoveSpeed > 0 ? wayLeft / MoveSpeed : 0; }  // as the crow flies
+    float TimeMove() const;  // until he arrives, along his way
     bool CheckCanMove() const;
     bool CheckCanMoveBack() const;
     bool CheckLimitPositionMap(Vec2 position) const;  // it lies outside
@@ -60,9 +60,11 @@ class BaseHeroMovementModule : public Component {
 
     void OnWake() override;
 
-  private:
+  protected:
     void MoveNotAI(Vec2 position);
     void MoveAI(Vec2 position);
+
+  private:
     void HandleStarted() { UpdateDirection(NextPoint); }
     void HandleCorner(Vec2 corner);
     void HandleReached();
@@ -70,8 +72,7 @@ class BaseHeroMovementModule : public Component {
 
     Vec2 direction;
     Vec2 destination;
-    float wayLeft = 0;
-    float heroSpeed = 0;  // for which MoveSpeed was chosen
+    float speedFactor = 1;  // MoveSpeed over the speed that he has
 };
 
 class BaseHeroAttackModule : public Component {
@@ -135,19 +136,25 @@ class BaseHeroAnimationModule : public Component {
     Ref<Puppet> skeletonAnimation;
     Signal<std::string_view> OnTriggerEvent;  // the moments of all animations
 
-    // `addIdle` loops after it. A newer animation takes the place of `onComplete` too.
+    // `addIdle` loops after it. A newer animation on track 0 takes the place of `complete` too.
     void SetAnimation(std::string_view name, bool loop, std::string_view addIdle = {}, int track = 0,
-                      Action onComplete = {}, float timeScale = 1);
+                      Action complete = {}, float timeScale = 1);
     float GetDurationAnim(std::string_view name) const;
     std::string_view GetAnimationNameCurrent() const;
+    float GetAnimationCurrentTime() const;
+    float GetAnimationCurrentDuration() const { return GetDurationAnim(GetAnimationNameCurrent()); }
+    // It plays on, but nobody is told of its end.
+    void StopAnimation() { onComplete = {}; }
+    void ResetTriggerAnimation();  // he plays nothing
     bool InfoIsTagHash(std::string_view part) const;
     void OnWake() override;
 
   private:
     void HandleEvent(std::string_view name) { OnTriggerEvent(name); }
+    void PlayAnimationComplete() { std::exchange(onComplete, Action{})(); }
+    Action onComplete;
 };
 
-using HeroSound = EnemySounds;
 ENUM(SoundType, ATTACK, ATTACK_RANGE, SKILL0, SKILL1, SKILL2, SKILL3, TAKEDAMAGE, DIE, VOICE_HERO,
      VOICE_SKILL0, MOVE)
 
@@ -215,6 +222,12 @@ class BaseHeroSkillModule : public Component {
 class IStateSkillPending {
   public:
     virtual bool isPending() const = 0;
+};
+
+// A skill that begins anew when its hero says so.
+class IInitializable {
+  public:
+    virtual void Initialize() = 0;
 };
 
 // Takes the skills that its template lists, also those of other objects.

@@ -1,7 +1,7 @@
 #include "battle/powers/power_items.h"
 
-#include "battle/heroes/asura.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/heroes/roster/asura.h"
 #include "battle/powers/god_zones.h"
 #include "data/names/pool_ids.h"
 

@@ -379,3 +379,8 @@ void Blocker::OnStunned() {
 void Blocker::OnStunExpired() {
     if (tempAIState == AI_STATE::RALLY) SetAnimation(RUN_NAME, true);
 }
+
+void Blocker::AskForClips(ClipNeeds& needs) const {
+    for (std::string_view clip : {IDLE_NAME, RUN_NAME, DIE_NAME}) needs.Clip(clip);
+    needs.Blow(ATTACK_MELEE1_NAME);
+}

@@ -3,12 +3,13 @@
 #pragma once
 #include "battle/soldiers/rally_modules.h"
 #include "battle/units/base_unit.h"
+#include "battle/units/clip_needs.h"
 #include "battle/units/range_detectors.h"
 #include "battle/units/unit_interfaces.h"
 
 class BaseEnemy;
 
-class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable {
+class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public IAsksForClips {
   public:
     enum class AI_STATE { NONE, RALLY, ATTACK, DIE, LOCKING };
 
@@ -63,6 +64,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable {
     void SetUnitDetectAttack(bool value) override;
     AttackType PreferAttackType() const override { return AttackType::MELEE; }
     virtual std::string_view GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
+    void AskForClips(ClipNeeds& needs) const override;
 
     void UpdateManually() override;
     void OnWake() override;

@@ -42,6 +42,11 @@ void RangedSoldier::SetRangedDetectRange(float radius) {
     if (_detectRanged && _detectRanged->myCircle) _detectRanged->SetRange(radius);
 }
 
+void RangedSoldier::AskForClips(ClipNeeds& needs) const {
+    Soldier::AskForClips(needs);
+    needs.Shot(ATTACK_RANGE1_NAME);
+}
+
 void RangedSoldier::RegisterAnimationEvents() {
     Soldier::RegisterAnimationEvents();
     for (std::string_view event :

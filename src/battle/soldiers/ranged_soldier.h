@@ -13,6 +13,7 @@ class RangedSoldier : public Soldier {
     void SetData(const BaseUnitData* data) override;
     void Init(TroopTower* office, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
+    void AskForClips(ClipNeeds& needs) const override;
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void ActiveDetectRange(bool active) override;

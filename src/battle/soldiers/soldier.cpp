@@ -116,6 +116,12 @@ void Soldier::SkillAttack() {
     }
 }
 
+void Soldier::AskForClips(ClipNeeds& needs) const {
+    Blocker::AskForClips(needs);
+    for (const Skills& own : myOwnSkill)
+        if (own.skill && !own.skill->trigger.empty()) needs.Clip(own.skill->trigger, own.skill->trigger);
+}
+
 bool Soldier::CheckSkillCondition(int index) const {
     const Skills& own = myOwnSkill[static_cast<size_t>(index)];
     return own.skill && own.skill->myType != BaseSkill::PASSIVE && !isSilent && own.level >= 0 && own.isReady;

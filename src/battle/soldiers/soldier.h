@@ -31,6 +31,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     std::vector<Skills> myOwnSkill;
     virtual void UpgradeSkill(int id, int level);
     Routine StartCooldown(int index);
+    void AskForClips(ClipNeeds& needs) const override;
 
     // ---- fighting ----
     float armorPenetrate = 0;  // of the target's, for physical hits

@@ -72,7 +72,8 @@ void range::HandleSelectUnit(BaseUnit* unit) {
 }
 
 void range::HandleSkillSelected(BaseSkillHero* skill) {
-    if (!skill || skill->range <= 0) return;
+    constexpr float kOnTheSpot = 0.1f;  // he goes to the very place, wherever it is
+    if (!skill || skill->range <= kOnTheSpot) return;
     Show(skill->Object().WorldPosition(), skill->range, rallyColor);
     tranformTarget = skill->myHero.Get();
     EventManager::TargetDone += {this, &range::HandleTargetDone};

@@ -43,6 +43,10 @@ void AIdleAnimator::Animate() {
     if (IAnimator* animator = Animator()) animator->SetAnimation(AnimationName(), true);
 }
 
+void PlainIdleAnimator::AskForClips(ClipNeeds& needs) const {
+    for (bool isUp : {false, true}) needs.Clip(NameOf(AnimationName(), 0, isUp));
+}
+
 void IdleFlipableAnimator::Describe(Type<IdleFlipableAnimator>& t) {
     t.Base<AIdleAnimator>();
     t.Field("idleName", &IdleFlipableAnimator::idleName);
@@ -51,6 +55,10 @@ void IdleFlipableAnimator::Describe(Type<IdleFlipableAnimator>& t) {
 void IdleFlipableAnimator::Animate() {
     if (IAnimator* animator = Animator())
         animator->SetAnimation(idleName.empty() ? NameOf("idle_1") : idleName, true);
+}
+
+void IdleFlipableAnimator::AskForClips(ClipNeeds& needs) const {
+    for (bool isUp : {false, true}) needs.Clip(idleName.empty() ? NameOf("idle_1", 0, isUp) : idleName);
 }
 
 void IdleFlipableAnimator::Stop() { InvokeProxy::Iinvoke().CancelInvoke(this); }
@@ -91,6 +99,19 @@ void ActionAnimator<Face>::UnsubscribeAnimationEvent(const Action& callback) {
     if (!animator) return;
     if (NumberedName(1).empty()) animator->UnsubscribeAnimationEvent(callback, this->AnimationName());
     for (int i = 1; i <= Count(); ++i) animator->UnsubscribeAnimationEvent(callback, NumberedName(i));
+}
+
+template <class Face>
+void ActionAnimator<Face>::AskForClips(ClipNeeds& needs) const {
+    for (int i = 1; i <= std::max(Count(), 1); ++i) {
+        const std::string_view plain = Count() > 0 ? NumberedName(i) : this->AnimationName();
+        for (bool isUp : {false, CanFaceUp()}) {
+            const std::string_view clip = MakeName(plain, 0, isUp);
+            if (std::is_same_v<Face, IMeleeAttackAnimator>) needs.Blow(clip);
+            if (std::is_same_v<Face, IRangedAttackAnimator>) needs.Shot(clip);
+            if (std::is_same_v<Face, ISkillAnimator>) needs.Clip(clip, plain);
+        }
+    }
 }
 
 template class AnimationChooser<IIdleAnimator>;

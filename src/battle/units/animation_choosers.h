@@ -2,10 +2,11 @@
 // several, or each in turn; and the variant that faces up while the unit's target stands higher.
 #pragma once
 #include "battle/units/base_unit.h"
+#include "battle/units/clip_needs.h"
 
 // What they all share. `animations` numbers them from 1; 0 for a single one.
 template <class Face>
-class AnimationChooser : public Component, public Face {
+class AnimationChooser : public Component, public Face, public IAsksForClips {
   public:
     static void Describe(Type<AnimationChooser>& t) {
         t.template Base<Component>();
@@ -41,10 +42,12 @@ class AIdleAnimator : public AnimationChooser<IIdleAnimator> {
     std::string_view AnimationName() const override { return animationName; }
     void Animate() override;
     void Stop() override {}
+    void AskForClips(ClipNeeds& needs) const override { needs.Clip(AnimationName()); }
 };
 class PlainIdleAnimator : public AIdleAnimator {
   public:
     std::string_view AnimationName() const override { return NameOf("idle_1"); }
+    void AskForClips(ClipNeeds& needs) const override;
 };
 class NormalIdleAnimator final : public PlainIdleAnimator {
   public:
@@ -56,6 +59,7 @@ class IdleFlipableAnimator final : public AIdleAnimator {
     std::string idleName;
     void Animate() override;
     void Stop() override;
+    void AskForClips(ClipNeeds& needs) const override;
 };
 
 // ---- attacks and skills ----
@@ -68,12 +72,14 @@ class ActionAnimator : public AnimationChooser<Face> {
     float GetAnimationDuration() const override;
     void SubscribeAnimationEvent(Action callback) override;
     void UnsubscribeAnimationEvent(const Action& callback) override;
+    void AskForClips(ClipNeeds& needs) const override;
 
   protected:
     void Play(bool idlesAfterwards);
     // All its variants, none of which faces up; empty when it has only one.
     virtual std::string_view NumberedName(int /*index*/) const { return {}; }
     virtual int Count() const { return 0; }
+    virtual bool CanFaceUp() const { return true; }
 };
 using AMeleeAttackAnimator = ActionAnimator<IMeleeAttackAnimator>;
 using ARangedAttackAnimator = ActionAnimator<IRangedAttackAnimator>;
@@ -92,6 +98,7 @@ class RandomMeleeAttackAnimator final : public AMeleeAttackAnimator {
   protected:
     std::string_view NumberedName(int index) const override { return NameOf("attack_melee", index, false); }
     int Count() const override { return animations; }
+    bool CanFaceUp() const override { return false; }
 
   private:
     int _currentAnimationIndex = 1;
@@ -129,6 +136,7 @@ class ASkillAnimator : public ActionAnimator<ISkillAnimator> {
     void Animate() override { Play(true); }
 
   protected:
+    bool CanFaceUp() const override { return hasFaceDown; }
     std::string_view SkillName(std::string_view name) const {
         return hasFaceDown ? NameOf(name) : NameOf(name, 0, false);
     }

@@ -3,9 +3,12 @@
 #include "data/data_storage.h"
 #include "data/records/heroes.h"
 
+// The numbers of somebody whom a hero calls: one row like a hero's own.
+using HeroData = BaseHeroData;
+
 class HeroDataLoader final : public DataLoader {
   public:
-    static inline BaseHeroData AldrychSkeleton;  // what the necromancer raises
+    static inline HeroData AldrychSkeleton;  // what the necromancer raises
     void LoadData(TableLoad& load) override;
 
   private:

@@ -225,6 +225,7 @@ inline constexpr int JUPITER_GOD_SKILL_WARNING = 355;
 inline constexpr int JUPITER_GOD_SKILL_IMPACT = 356;
 inline constexpr int JUPITER_GOD_CHAIN_LIGHTNING = 357;
 inline constexpr int JUPITER_GOD_SKILL2_AURA = 358;
+inline constexpr int ZIVADO_BUFF_ACTIVE = 359;
 inline constexpr int DaenaActiveExplodeSwimSuit = 362;
 inline constexpr int MAGE_STACK_MARK_EFFECT_SWIMSUIT = 363;
 inline constexpr int VIREN_SKILL_3_IMPACT_SWIMSUIT = 364;

@@ -144,16 +144,24 @@ Puppet::Playback Puppet::Find(std::string_view name, bool loops) const {
     return playback;
 }
 
+Puppet::Playback Puppet::FindOrWarn(std::string_view name, bool loops) const {
+    static std::set<std::pair<std::string, std::string_view>> told;
+    Playback playback = Find(name, loops);
+    if (playback.clip == &MissingClip() && told.emplace(skeleton, playback.name).second)
+        Log::Warning("the puppet " + skeleton + " has no clip \"" + std::string(name) + "\"");
+    return playback;
+}
+
 Puppet::Playback& Puppet::Play(std::string_view name, bool loops, int track) {
     if (static_cast<size_t>(track) >= tracks.size()) tracks.resize(static_cast<size_t>(track) + 1);
     tracks[static_cast<size_t>(track)].next.clear();
-    Begin(track, Find(name, loops));
+    Begin(track, FindOrWarn(name, loops));
     return tracks[static_cast<size_t>(track)].current;
 }
 
 Puppet::Playback& Puppet::Queue(std::string_view name, bool loops, int track) {
     if (Current(track).empty()) return Play(name, loops, track);
-    return tracks[static_cast<size_t>(track)].next.emplace_back(Find(name, loops));
+    return tracks[static_cast<size_t>(track)].next.emplace_back(FindOrWarn(name, loops));
 }
 
 void Puppet::Clear(int track) {

@@ -29,6 +29,8 @@ class Puppet : public Visual, public Animated {
     void SetFigure(std::string skeletonName, std::string skinName);
     void SetSkin(std::string skinName) { SetFigure(skeleton, std::move(skinName)); }
     const std::string& Skin() const { return skin; }
+    const std::string& SkeletonName() const { return skeleton; }
+    const std::string& FirstAnimation() const { return animation; }
 
     // Puts the figures of a tree onto the battle's shared pages. Any other gets there when it is first drawn.
     static void Prepare(SceneObject& tree);
@@ -67,7 +69,7 @@ class Puppet : public Visual, public Animated {
     std::string_view Current(int track = 0) const;
     float TrackTime(int track = 0) const;  // since the animation began, through all its runs
     // 0 when the figure has no such animation. Played all the same, that one lasts half a second, with its
-    // event in the middle.
+    // event in the middle, and the log warns of it.
     float Duration(std::string_view name) const;
 
     Signal<int, std::string_view> started{SignalOption::Isolated};    // track, animation
@@ -93,6 +95,7 @@ class Puppet : public Visual, public Animated {
 
     const Figure& Look() const;
     Playback Find(std::string_view name, bool loops) const;
+    Playback FindOrWarn(std::string_view name, bool loops) const;
     void Begin(int track, Playback playback);
     void Tick(float seconds) override;
     void Advance(int track, float seconds);

@@ -1,5 +1,7 @@
 #include "engine/physics/path_agent.h"
 
+#include <span>
+
 #include "engine/physics/ground.h"
 #include "engine/scene/world.h"
 
@@ -22,6 +24,17 @@ void PathAgent::SetDestination(Vec2 point) {
 void PathAgent::Stop() {
     isMoving = false;
     ++order;
+}
+
+float PathAgent::WayLeft() const {
+    if (!isMoving) return 0;
+    Vec2 from = Object().WorldPosition();
+    std::vector<Vec2> planned;
+    if (!hasStarted && !Ground::FindPath(from, destination, planned)) return Distance(from, destination);
+    float way = 0;
+    for (Vec2 corner : std::span(hasStarted ? path : planned).subspan(next))
+        way += Distance(std::exchange(from, corner), corner);
+    return way;
 }
 
 bool PathAgent::FindWay() {

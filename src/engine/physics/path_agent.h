@@ -15,6 +15,7 @@ class PathAgent : public Component {
     void Stop();
     bool IsMoving() const { return isMoving; }
     Vec2 Destination() const { return destination; }
+    float WayLeft() const;  // along its path; straight where there is none
     Vec2 NextCorner() const { return next < path.size() ? path[next] : destination; }
 
     Signal<> started;

@@ -5,17 +5,19 @@
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
 #include "battle/effects/hero_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/start_game_data.h"
-#include "battle/heroes/asura.h"
 #include "battle/heroes/hero_spawner.h"
-#include "battle/heroes/lucius.h"
+#include "battle/heroes/roster/asura.h"
+#include "battle/heroes/roster/daena.h"
 #include "battle/powers/power_items.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
+#include "data/records/heroes.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
@@ -191,6 +193,64 @@ TEST_F(HeroTest, WhoShootsDrawsHisBladeWhenSomebodyComesClose) {
     EXPECT_LT(near.health, near.maxHealth);
 }
 
+TEST_F(HeroTest, WhoShootsDrawsHisBladeAlsoWhenThatOneCameDuringASkill) {
+    BaseHero& hero = Call(kDaena, 1);
+    Send({2.5f, 0});
+    Run(0.1f);
+    hero.skillModule->GetSkill(1)->StartEndSkillCoroutine(0.4f, false);
+    BaseEnemy& near = Send({0.8f, 0});
+    Run(3);
+    EXPECT_LT(near.health, near.maxHealth);
+}
+
+TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
+    BaseHero& hero = Call(kLucius, 0);
+    int casts = 0;
+    EventManager::HeroSkill += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
+    hero.Skill({6, 0}, nullptr);
+    Run(0.2f);
+    Steps::Stun(&hero, 0.5f), Steps::Silence(&hero, 3);
+    Send({1.4f, 0.3f});
+    Run(2.9f);
+    EXPECT_EQ(casts, 0);
+    Run(5);
+    EXPECT_EQ(casts, 1);
+}
+
+TEST_F(HeroTest, ASkillThatIsEndedEarlyLetsHimObeyAgain) {
+    BaseHero& hero = Call(kLucius, 0);
+    hero.Skill({1, 0}, nullptr);
+    hero.skillModule->GetSkillCurrent()->EndSkill();
+    hero.HandleOnSelectPosition({0, 1});
+    Run(1);
+    EXPECT_EQ(hero.Position(), (Vec2{0, 1}));
+}
+
+TEST_F(HeroTest, GoesOnAfterASlowThatStoppedHim) {
+    BaseHero& hero = Call(kLucius, -1);
+    hero.HandleOnSelectPosition({3, 0});
+    Run(0.5f);
+    hero.moveSpeed = 0;
+    Run(1);
+    hero.moveSpeed = hero.maxMoveSpeed;
+    Run(1.5f);
+    EXPECT_EQ(hero.Position(), (Vec2{3, 0}));
+}
+
+TEST(HeroSound, IsAlwaysHeardAndDrawsEveryClipUnlessItsTemplateSaysOtherwise) {
+    HeroSound set;
+    ASSERT_TRUE(ValueOf<HeroSound>().Parse(&set, "sword;axe", {}));
+    auto count = [&](const Sound& clip) {
+        int times = 0;
+        for (int i = 0; i < 1000; ++i) times += set.GetClip(-1) == clip;
+        return times;
+    };
+    EXPECT_EQ(count({}), 0);
+    EXPECT_NEAR(count(set.Audios[1]), 500, 100);
+    ASSERT_TRUE(ValueOf<HeroSound>().Parse(&set, "sword 30", {}));
+    EXPECT_NEAR(count({}), 700, 100);
+}
+
 TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     BaseHero& hero = Call(kDaena, 3);
     Send({2, 0});
@@ -289,7 +349,9 @@ TEST_F(HeroTest, FrostOfDaenaBurstsAtItsPlaceAndComesSoonerForEachKill) {
     BaseEnemy& strong = Send({7, 2});
     Send({7.2f, 2}, 10), Send({6.8f, 2}, 10);
     hero.Skill({7, 2}, nullptr);
-    Run(1.7f);
+    Run(1.05f);
+    EXPECT_EQ(hero.myState, StateUnit::SKILL);  // the arrow has left a bow that was still drawn
+    Run(0.65f);
     EXPECT_EQ(strong.health, 1000);
     Run(0.4f);
     EXPECT_NEAR(strong.health, 1000 - 32 - hero.maxRangedDamage * 0.85f, 0.01f);
@@ -320,14 +382,29 @@ TEST_F(HeroTest, TheThirdArrowOfDaenaBreaksArmour) {
 
 // ---- Gale ----
 
-TEST_F(HeroTest, GaleLeapsIntoACrowdAndStunsIt) {
+TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
+    auto& rock = world.Create("rock").Add<GroundShape>();
+    rock.points = {{1, -2}, {2, -2}, {2, 2}, {1, 2}};
+    rock.isObstacle = true;
+    rock.Object().SetActive(false), rock.Object().SetActive(true);
     BaseHero& hero = Call(kGale, 0);
-    BaseEnemy& enemy = Send({2.5f, 0.5f});
-    hero.Skill({2.5f, 0}, nullptr);
-    Run(1);
-    EXPECT_EQ(hero.Position(), (Vec2{2.5f, 0}));
-    EXPECT_TRUE(enemy.isStun);
+    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
+    const Vec2 place{2.8f, 0};
+    BaseEnemy& enemy = Send({3.7f, 0.5f});
+    hero.Skill(place, nullptr);
+    Run(0.5f);
+    Steps::Stun(&hero, 2);  // on his way: he leaps afterwards
+    Run(1.9f);
+    EXPECT_TRUE(skill.IsReady);
+    for (int i = 0; i < 300 && !enemy.isStun; ++i) {
+        Run(World::kStep);
+        EXPECT_FALSE(Ground::IsObstacle(hero.Position()));
+    }
+    EXPECT_LT(Distance(hero.Position(), place), 0.11f);
     EXPECT_NEAR(enemy.health, 1000 - 36 - hero.maxHealth * 0.06f, 0.01f);
+    Kill(enemy);
+    Run(5);
+    EXPECT_LT(Distance(hero.Position(), place), 0.11f);
 }
 
 TEST_F(HeroTest, ABlowOfGaleCanKillAndHurtsBossesByTheirHealth) {
@@ -409,6 +486,25 @@ TEST_F(HeroTest, EnoughBlowsOfGaleEndInAStomp) {
 }
 
 // ---- Asura ----
+
+TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
+    BaseHero& owner = Call(kLucius, -1, {-8, 4});
+    BaseEnemy& enemy = Send({1.2f, 0});
+    const UnitSkillData* table = BaseData::Instance().GetLocalData<LocalDataType::Hero>(1)->GetSkill(0);
+    BaseSkillHero *shock = SkillHeroSpawner::Instance()->GetSkill(1),
+                  *watch = SkillHeroSpawner::Instance()->GetSkill(7);
+    for (BaseSkillHero* object : {shock, watch}) {
+        object->myHero = &owner;
+        object->SetDataAllLevel(table, 0);
+        object->Init();
+    }
+    Run(0.1f);
+    EXPECT_TRUE(enemy.isStun);
+    EXPECT_EQ(enemy.health, 1000 - table->GetParam("value", 0));
+    EXPECT_EQ(dynamic_cast<DaenaReadySkill3&>(*watch).list.size(), 1u);
+    Run(3);
+    EXPECT_EQ(SkillHeroSpawner::Instance()->GetSkill(1), shock);
+}
 
 TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
     AsuraItemData power;

@@ -7,34 +7,27 @@
 class Lucius final : public BaseHero {
   public:
     static void Describe(Type<Lucius>& t) { t.Base<BaseHero>(); }
-    static constexpr float RANGED_BULLET_FLY_DURATION = 0.5f;
-    Vec2 FirePoint() const { return Position() + Vec2{IsFlip() ? 0.12f : -0.12f, 0.5f}; }
-    int GetSpearId() const;
-    void HeroAttack() override;
-    void AttackRange() override;
-    std::string_view GetAnimationName(AnimationType type) override;
 
   private:
-    LifeRef<BaseUnit> _targetRange;  // of the throw that has begun
+    void PrepareShot(Shot& shot) override;
 };
 
 // The player's: a spear falls from the sky and strikes the weak twice as hard.
 class LuciusSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill0>& t);
-    Ref<SceneObject> strike;  // the falling spear
-    Sound audioClip;
-    void SetData(int level) override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
-    void HandleTriggerEvent(std::string_view name) override;
-    SkillButtonData GetSkillButtonData() override { return OneCharge(); }
-    int GetExplodeEffectId() const;
+    LuciusSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_1", .sound = 0}) {}
+    Ref<SceneObject> strike;          // the falling spear
+    std::vector<int> explodeEffects;  // by skin
+    int GetExplodeEffectId() const { return myHero->BySkin(explodeEffects); }
 
   private:
+    void ReadLevel() override;
+    void OnCastBegin() override;
+    void OnCastEvent() override;
+    void OnBroken() override { strike->SetActive(false); }
     void ShowExplosion();
     void HandleInRangeCollider(BaseUnit* unit);
-    Vec2 damagePosition;
     float attackDamage = 0, bonusAttackPercent = 0, region = 0;
     float slowPercent = 0, slowTime = 0, hpDoubleDamagePercent = 0;
 };
@@ -43,26 +36,24 @@ class LuciusSkill0 final : public BaseSkillHero {
 class LuciusSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill1>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
+    LuciusSkill1() : BaseSkillHero({.animation = "skill_passive_1", .event = "skill_2", .sound = 1}) {}
     bool CheckCondition() override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
-    void HandleTriggerEvent(std::string_view name) override;
 
   private:
+    void ReadLevel() override;
+    void OnCastEvent() override;
     void HandleOnDealDamage(const Hit& hit);
     float ratio = 0, damage = 0, bonusAttackPercent = 0, region = 0;
     float damageAttackNormal = 0;  // what his last blow has done
-    Vec2 position;
 };
 
 // Healthy he strikes faster, wounded he heals with his blows.
 class LuciusSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<LuciusSkill2>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
 
   private:
+    void ReadLevel() override;
     void HandleOnHeroInit();
     bool IsHealthy() const { return myHero->HealthPercent() >= hpPercent; }
     void HandleOnHeroBeginAttack();
@@ -80,10 +71,10 @@ class LuciusSkill3 final : public BaseSkillHero {
     static void Describe(Type<LuciusSkill3>& t);
     static constexpr float kAuraRadius = 10;  // around the middle of the map
     Ref<RangeUnit> rangeUnit;
-    void SetData(int level) override;
     float StackCurrent() const { return stackCurrent; }
 
   private:
+    void ReadLevel() override;
     void SetStackCurrent(float value);
     void HandleHeroDie(const Hit& hit);
     void HandleEnemyOutRange(BaseUnit* unit);

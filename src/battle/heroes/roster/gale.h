@@ -4,26 +4,35 @@
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
 
+// He runs at the place of his leap, and takes off so that he lands on it.
 class Gale final : public BaseHero {
   public:
     static void Describe(Type<Gale>& t) { t.Base<BaseHero>(); }
-    std::string_view GetAnimationName(AnimationType type) override;
+    void Init() override;
+    void UpdateManually() override;
+    void Skill(Vec2 position, BaseUnit* unit) override;
+    void CancelSkill() override;
+    void HandleOnMoveComplete(Vec2 position) override;
+
+  private:
+    bool IsRunningUp() const { return skillModule->skillActiveReady && !isSkillHeld && !isLeaping; }
+    void ShowAnimSkillActive();
+    void Hurry();
+    void Recover();
+    bool isLeaping = false;
 };
 
 // The player's: he leaps to a chosen place, and his landing stuns and hurts everybody around.
 class GaleSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill0>& t);
-    Sound audioClip;
+    GaleSkill0() : BaseSkillHero({.animation = "skill_active", .event = "skill_1", .sound = 0}) {}
     int impactEffect = 0;  // the number of an effect where he lands
-    void SetData(int level) override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
-    void HandleTriggerEvent(std::string_view name) override;
-    void ActionEndSkill() override;
-    SkillButtonData GetSkillButtonData() override { return OneCharge(); }
+    Sound audioImpactClip;
 
   private:
+    void ReadLevel() override;
+    void OnCastEvent() override;
     void DealDamage(BaseUnit* unit);
     float damage = 0, healthPercent = 0, stunTime = 0, region = 0;
 };
@@ -32,10 +41,10 @@ class GaleSkill0 final : public BaseSkillHero {
 class GaleSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill1>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
     bool CheckCondition() override;
 
   private:
+    void ReadLevel() override;
     void HandleOnDealDamage(const Hit& hit);
     float _triggerPercent = 0, _hpConvert = 0, _numberPercentConvert = 0, _hpBossPercent = 0;
     float _totalTriggerBonus = 0;
@@ -45,10 +54,10 @@ class GaleSkill1 final : public BaseSkillHero {
 class GaleSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill2>& t);
-    Ref<RangeUnit> rangeSkill;  // meets troops and towers
-    void SetData(int level) override;
+    Ref<RangeUnit> rangeSkill;  // meets troops and towers; off until the skill is learned
 
   private:
+    void ReadLevel() override;
     void Buff(BaseUnit* unit);
     void CountBarracks();
     float _hpBonusPercent = 0, _attackBonus = 0, _apsdBonusPercent = 0, _respawnBonus = 0;
@@ -61,13 +70,13 @@ class GaleSkill2 final : public BaseSkillHero {
 class GaleSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill3>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
-    void HandleTriggerEvent(std::string_view name) override;
+    GaleSkill3() : BaseSkillHero({.animation = "skill_passive_3", .event = "skill_passive_3", .sound = 3}) {}
     bool IsMaxStack() const { return _stackCurrent >= _stack; }
 
   private:
+    void ReadLevel() override;
+    void OnCastBegin() override;
+    void OnCastEvent() override;
     void SetStackCurrent(float value);
     void HandleOnDealDamage(const Hit& hit);
     void Stomp(BaseUnit* unit);

@@ -1,4 +1,4 @@
-#include "battle/heroes/gale.h"
+#include "battle/heroes/roster/gale.h"
 
 #include "battle/effects/companion_effects.h"
 #include "battle/effects/skill_steps.h"
@@ -7,8 +7,8 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
-#include "engine/physics/ground.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
 
@@ -18,22 +18,59 @@ REGISTER_COMPONENT(GaleSkill1);
 REGISTER_COMPONENT(GaleSkill2);
 REGISTER_COMPONENT(GaleSkill3);
 
-std::string_view Gale::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
-                                               : BaseHero::GetAnimationName(type);
+// ---- the leap ----
+
+void Gale::Init() {
+    isLeaping = false;
+    BaseHero::Init();
 }
 
-// ---- the leap ----
+void Gale::Skill(Vec2 position, BaseUnit* unit) {
+    // The order stands until the leap is over: a stun that ends meanwhile would give it again.
+    if (!isLeaping) BaseHero::Skill(position, unit);
+}
+
+void Gale::CancelSkill() {
+    isLeaping = false;
+    BaseHero::CancelSkill();
+}
+
+void Gale::UpdateManually() {
+    constexpr float kLead = 0.8f;  // of his clip, before he would arrive
+    BaseHero::UpdateManually();
+    if (!IsRunningUp() || isStun) return;
+    if (movementModule->TimeMove() <= kLead * GetDurationAnim(SKILL_ACTIVE_NAME)) ShowAnimSkillActive();
+}
+
+void Gale::ShowAnimSkillActive() {
+    isLeaping = true;
+    PlaySkillActive(skillModule->NextPoint, {});
+    movementModule->RallyPoint = movementModule->NextPoint;  // he stays where he lands
+    InvokeProxy::Iinvoke().Invoke(this, &Gale::Hurry, 0.3f);
+    InvokeProxy::Iinvoke().Invoke(this, &Gale::Recover, 1.7f);
+}
+
+void Gale::Hurry() {
+    if (isLeaping) movementModule->SetMoveSpeed(movementModule->MoveSpeed * 2);
+}
+
+void Gale::HandleOnMoveComplete(Vec2 position) {
+    if (!isLeaping && !IsRunningUp()) BaseHero::HandleOnMoveComplete(position);
+}
+
+void Gale::Recover() {
+    if (!std::exchange(isLeaping, false) || isDead) return;
+    skillModule->skillActiveReady = false;
+    OnCancelCombat();
+}
 
 void GaleSkill0::Describe(Type<GaleSkill0>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("audioClip", &GaleSkill0::audioClip);
+    t.Field("audioImpactClip", &GaleSkill0::audioImpactClip);
     t.Field("impactEffect", &GaleSkill0::impactEffect);
 }
 
-void GaleSkill0::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void GaleSkill0::ReadLevel() {
     range = Param("range");
     damage = Param("damage");
     healthPercent = Percent("health_percent");
@@ -41,26 +78,10 @@ void GaleSkill0::SetData(int level) {
     region = Param("region");
 }
 
-void GaleSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
-    BaseSkillHero::PlaySkill(position, targets);
-    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL0);
-    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
-    myHero->PlaySkillSound(0);
-    StartCooldown();
-    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), true);
-    SoundManager::Instance().PlaySound(audioClip);
-    // Where nobody can stand he does not land.
-    if (Ground::IsObstacle(position)) return;
-    constexpr float kFlight = 0.8f;  // a moment before the hammer comes down
-    BaseHeroMovementModule& move = *myHero->movementModule;
-    move.RallyPoint = position;
-    move.Move(position, Distance(myHero->Position(), position) / kFlight, HeroMoveType::NOT_AI, {});
-}
-
-void GaleSkill0::HandleTriggerEvent(std::string_view name) {
-    if (name != SKILL1_NAME || myHero->isDead) return;
+void GaleSkill0::OnCastEvent() {
     Steps::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
-    if (impactEffect > 0) Steps::Show(impactEffect, myHero->Position());
+    Steps::Show(impactEffect, myHero->Position());
+    SoundManager::Instance().PlaySound(audioImpactClip);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
@@ -70,21 +91,14 @@ void GaleSkill0::DealDamage(BaseUnit* unit) {
                             AttackType::RANGED, myHero.Get(), unit});
 }
 
-void GaleSkill0::ActionEndSkill() {
-    if (!myHero->isDead) myHero->OnCancelCombat();
-}
-
 // ---- the deadly blow ----
 
-void GaleSkill1::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void GaleSkill1::ReadLevel() {
     _triggerPercent = Percent("trigger_rate");
     _hpConvert = Param("hp_convert");
     _numberPercentConvert = Percent("convert_per");
     _hpBossPercent = Percent("hp_per");
-    myHero->OnAttack -= {this, &GaleSkill1::HandleOnDealDamage};
-    myHero->OnAttack += {this, &GaleSkill1::HandleOnDealDamage};
+    Listen(myHero->OnAttack, &GaleSkill1::HandleOnDealDamage);
 }
 
 bool GaleSkill1::CheckCondition() {
@@ -111,12 +125,8 @@ void GaleSkill2::Describe(Type<GaleSkill2>& t) {
     t.Field("rangeSkill", &GaleSkill2::rangeSkill);
 }
 
-void GaleSkill2::SetData(int level) {
-    BaseSkillHero::SetData(level);
+void GaleSkill2::ReadLevel() {
     healthGiven = 0;  // it went with his old numbers
-    _listBuffs.Close();
-    rangeSkill->Object().SetActive(false);
-    if (!IsReady) return;
     _hpBonusPercent = Percent("health_bonus");
     _attackBonus = Param("damage_bonus");
     _apsdBonusPercent = Percent("attack_speed_percent");
@@ -151,17 +161,12 @@ void GaleSkill2::CountBarracks() {
 
 // ---- the stomp ----
 
-void GaleSkill3::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    const bool isLearned = IsReady;
-    if (isLearned) {
-        _stack = Param("stack") - 1;
-        _slowPercent = Percent("slow_percent");
-        _healthPercent = Percent("health_percent");
-        _timeExpire = Param("time_expire");
-        myHero->OnDealDamage -= {this, &GaleSkill3::HandleOnDealDamage};
-        myHero->OnDealDamage += {this, &GaleSkill3::HandleOnDealDamage};
-    }
+void GaleSkill3::ReadLevel() {
+    _stack = Param("stack") - 1;
+    _slowPercent = Percent("slow_percent");
+    _healthPercent = Percent("health_percent");
+    _timeExpire = Param("time_expire");
+    Listen(myHero->OnDealDamage, &GaleSkill3::HandleOnDealDamage);
     IsReady = false;
     SetStackCurrent(0);
 }
@@ -177,19 +182,14 @@ void GaleSkill3::HandleOnDealDamage(const Hit& hit) {
     if (IsMaxStack()) IsReady = true;
 }
 
-void GaleSkill3::PlaySkill() {
-    BaseSkillHero::PlaySkill();
-    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL3);
-    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
-    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), false);
+void GaleSkill3::OnCastBegin() {
     IsReady = false;
     SetStackCurrent(0);
 }
 
-void GaleSkill3::HandleTriggerEvent(std::string_view name) {
-    if (name == SKILL_PASSIVE3_NAME && !myHero->isDead)
-        Steps::OpenCircle({.center = myHero->Position(), .radius = 1.5f, .time = 0.2f},
-                          {this, &GaleSkill3::Stomp});
+void GaleSkill3::OnCastEvent() {
+    Steps::OpenCircle({.center = myHero->Position(), .radius = 1.5f, .time = 0.2f},
+                      {this, &GaleSkill3::Stomp});
 }
 
 void GaleSkill3::Stomp(BaseUnit* unit) {

@@ -1,4 +1,4 @@
-#include "battle/heroes/daena.h"
+#include "battle/heroes/roster/daena.h"
 
 #include "battle/effects/mark_effects.h"
 #include "battle/effects/skill_steps.h"
@@ -21,59 +21,15 @@ REGISTER_COMPONENT(DaenaSkill3);
 REGISTER_COMPONENT(DaenaReadySkill0);
 REGISTER_COMPONENT(DaenaReadySkill3);
 
-const Daena::Skin& Daena::SkinIds() const {
-    using namespace BulletIdConstants;
-    using namespace SkillHeroIdConstants;
-    using namespace EffectIdConstants;
-    static constexpr Skin skins[] = {
-        {DaenaBullet, DaenaSkill, DaenaActiveExplode, MAGE_STACK_MARK_EFFECT},
-        {DaenaBulletNorthWarden, DaenaSkillNorthWarden, DaenaActiveExplodeNorthWarden,
-         MAGE_STACK_MARK_EFFECT_NORTH_WARDEN},
-        {DaenaBulletDragonSlayer, DaenaSkillDragonSlayer, DaenaActiveExplodeDragonSlayer,
-         MAGE_STACK_MARK_EFFECT_DRAGON_SLAYER},
-        {DaenaBulletNorthWarden, DaenaSkillHalloween, DaenaActiveExplodeHalloween,
-         MAGE_STACK_MARK_EFFECT_HALLOWEEN},
-        {DaenaBulletSwimSuit, DaenaSkillSwimSuit, DaenaActiveExplodeSwimSuit,
-         MAGE_STACK_MARK_EFFECT_SWIMSUIT},
-    };
-    const auto skin = static_cast<size_t>(SkinId());
-    return skins[skin < std::size(skins) ? skin : 0];
-}
-
-std::string_view Daena::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME)
-                                               : BaseHero::GetAnimationName(type);
-}
-
-void Daena::HeroAttack() {
-    if (attackModule->AttackTypeUnit == AttackType::RANGED) targetRange = target;
-    BaseHero::HeroAttack();
-}
-
-void Daena::AttackRange() {
-    if (BaseUnit* victim = std::exchange(targetRange, LifeRef<BaseUnit>()).Get()) SetAttackRange(victim, 0);
-}
-
-void Daena::SetAttackRange(BaseUnit* victim, float damage) {
-    LaunchBullet(SkinIds().arrow, {.damage = damage > 0 ? damage : std::max(GetRandomRangedDamage(), 0.0f),
-                                   .shooter = this,
-                                   .from = FirePoint(),
-                                   .target = victim,
-                                   .time = 0.4f,
-                                   .onFinish = {this, &Daena::HandleOnFlyFinish}});
-}
-
 // ---- frost ----
 
 void DaenaSkill0::Describe(Type<DaenaSkill0>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("audioClip", &DaenaSkill0::audioClip);
+    t.Field("explodeEffects", &DaenaSkill0::explodeEffects);
     t.Field("audioImpactClip", &DaenaSkill0::audioImpactClip);
 }
 
-void DaenaSkill0::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void DaenaSkill0::ReadLevel() {
     damage = Param("damage");
     region = Param("region");
     bonus_attack_percent = Percent("bonus_attack_percent");
@@ -81,32 +37,27 @@ void DaenaSkill0::SetData(int level) {
     slow_time = Param("slow_time");
 }
 
-void DaenaSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
-    BaseSkillHero::PlaySkill(position, targets);
-    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL0);
-    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
+void DaenaSkill0::OnCastBegin() {
     // The bow is bent for a while before the arrow leaves.
     InvokeProxy::Iinvoke().Invoke(this, &DaenaSkill0::Release, 1);
-    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), true);
-    StartCooldown();
     numberKill = 0;
     isCalculateCooldown = isDeal = false;
-    myHero->PlaySkillSound(0);
-    SoundManager::Instance().PlaySound(audioClip);
 }
 
 void DaenaSkill0::Release() {
-    const auto* daena = dynamic_cast<const Daena*>(myHero.Get());
-    if (!daena || daena->isDead || !SkillHeroSpawner::Instance()) return;
-    BaseSkillHero* made = SkillHeroSpawner::Instance()->GetSkill(daena->SkinIds().skill);
+    using namespace SkillHeroIdConstants;
+    static constexpr std::array kArrows{DaenaSkill, DaenaSkillNorthWarden, DaenaSkillDragonSlayer,
+                                        DaenaSkillHalloween, DaenaSkillSwimSuit};
+    if (myHero->isDead) return;
+    BaseSkillHero* made = SkillHeroSpawner::Instance()->GetSkill(myHero->BySkin(kArrows));
     auto* arrow = dynamic_cast<DaenaReadySkill0*>(made);
     if (!arrow) return SkillHeroSpawner::Instance()->PushSkill(made);
     arrow->myHero = myHero;
     DaenaReadySkill0::Shot shot;
-    shot.from = daena->FirePoint();
+    shot.from = myHero->FirePoint();
     shot.to = SkillPosition;
     shot.timeFly = 0.75f;
-    shot.damage = damage + daena->maxRangedDamage * bonus_attack_percent;
+    shot.damage = damage + myHero->maxRangedDamage * bonus_attack_percent;
     shot.region = region;
     shot.onDealDamage = {this, &DaenaSkill0::HandleOnDealDamage};
     arrow->Launch(std::move(shot));
@@ -122,8 +73,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
         Steps::Slow(unit, slow_percent * 100, slow_time);
     }
     if (std::exchange(isDeal, true)) return;
-    const auto* daena = dynamic_cast<const Daena*>(myHero.Get());
-    Steps::Show(daena->SkinIds().explosion, SkillPosition, 2);
+    Steps::Show(myHero->BySkin(explodeEffects), SkillPosition, 2);
     SoundManager::Instance().PlaySound(audioImpactClip);
 }
 
@@ -193,6 +143,10 @@ void DaenaReadySkill3::OnWake() {
 
 void DaenaReadySkill3::Init() {
     list.clear();
+    Show();
+}
+
+void DaenaReadySkill3::Show() {
     Object().layer = LayerConstants::ENEMY_ONLY;
     Object().SetActive(true);
 }
@@ -203,18 +157,15 @@ void DaenaReadySkill3::OnEnter(const Contact& contact) {
 
 // ---- volleys ----
 
-void DaenaSkill1::SetData(int level) {
-    BaseSkillHero::SetData(level);
+void DaenaSkill1::ReadLevel() {
     stackCurrent = 0;
-    if (!IsReady) return;
     stack = Param("stack");
-    arrow_number = Param("arrow_number");
     attack_percent = Percent("attack_percent");
 }
 
 void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
     if (name == ATTACK_RANGE_NAME && !myHero->isSilent) ++stackCurrent;
-    if (name == SKILL_PASSIVE1_NAME && !myHero->isDead) Volley();
+    BaseSkillHero::HandleTriggerEvent(name);
 }
 
 bool DaenaSkill1::CheckCondition() {
@@ -222,16 +173,11 @@ bool DaenaSkill1::CheckCondition() {
            myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
-void DaenaSkill1::PlaySkill() {
-    BaseSkillHero::PlaySkill();
-    myHero->SetTriggerAnim(SKILL_PASSIVE_NAME, false, IDLE_NAME);
-    stackCurrent = 0;
-}
-
-void DaenaSkill1::Volley() {
+void DaenaSkill1::OnCastEvent() {
+    constexpr int kArrows = 3;
     const std::vector<BaseUnit*> seen = myHero->GetEnemiesInSights();
     BaseUnit* spare = myHero->target && !myHero->target->IsDead() ? myHero->target.Get() : nullptr;
-    for (int i = 0; i < static_cast<int>(arrow_number); ++i) {
+    for (int i = 0; i < kArrows; ++i) {
         const auto place = static_cast<size_t>(i);
         BaseUnit* victim = place < seen.size() ? seen[place] : spare;
         if (victim) Start(IEShoot(victim, i));
@@ -240,30 +186,32 @@ void DaenaSkill1::Volley() {
 
 Routine DaenaSkill1::IEShoot(LifeRef<BaseUnit> victim, int index) {
     co_await Seconds(0.1f * static_cast<float>(index));
-    auto* daena = dynamic_cast<Daena*>(myHero.Get());
-    if (daena && victim && !daena->isDead)
-        daena->SetAttackRange(victim.Get(), index == 0 ? 0 : daena->maxRangedDamage * attack_percent);
+    if (!victim || myHero->isDead) co_return;
+    myHero->Shoot(victim.Get(),
+                  index == 0 ? myHero->GetRandomRangedDamage() : myHero->maxRangedDamage * attack_percent);
 }
 
 // ---- marks ----
 
-void DaenaSkill2::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void DaenaSkill2::Describe(Type<DaenaSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("markEffects", &DaenaSkill2::markEffects);
+}
+
+void DaenaSkill2::ReadLevel() {
     stack = Param("stack");
     slowPercent = Percent("slow_percent");
     slowTime = Param("slow_time");
     reduce_armor_percent = Percent("reduce_armor_percent");
     reduce_resistance_percent = Percent("reduce_resistance_percent");
     reduce_time = Param("reduce_time");
-    myHero->OnDealDamage -= {this, &DaenaSkill2::HandleTriggerSkill};
-    myHero->OnDealDamage += {this, &DaenaSkill2::HandleTriggerSkill};
+    Listen(myHero->OnDealDamage, &DaenaSkill2::HandleTriggerSkill);
 }
 
 void DaenaSkill2::HandleTriggerSkill(const Hit& hit) {
     if (hit.attackType != AttackType::RANGED || myHero->isSilent || !hit.target || hit.target->IsDead())
         return;
-    const int markEffectId = dynamic_cast<const Daena&>(*myHero).SkinIds().mark;
+    const int markEffectId = myHero->BySkin(markEffects);
     if (auto* mark = dynamic_cast<StackMarkEffect*>(hit.target->GetEffect(markEffectId));
         mark && mark->isAcceptable) {
         mark->SetIncreaseStack();
@@ -298,16 +246,12 @@ Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
 
 // ---- haste ----
 
-void DaenaSkill3::SetData(int level) {
-    BaseSkillHero::SetData(level);
+void DaenaSkill3::ReadLevel() {
     currentStack = 0;
-    if (!IsReady) return;
     stack = Param("stack");
     increase_attack_speed_percent = Percent("increase_attack_speed_percent");
-    myHero->OnHeroBeginAttackNormal -= {this, &DaenaSkill3::HandleOnHeroBeginAttack};
-    myHero->OnHeroBeginAttackNormal += {this, &DaenaSkill3::HandleOnHeroBeginAttack};
-    myHero->OnGetKilled -= {this, &DaenaSkill3::HandleOnGetKilled};
-    myHero->OnGetKilled += {this, &DaenaSkill3::HandleOnGetKilled};
+    Listen(myHero->OnHeroBeginAttackNormal, &DaenaSkill3::HandleOnHeroBeginAttack);
+    Listen(myHero->OnGetKilled, &DaenaSkill3::HandleOnGetKilled);
 }
 
 void DaenaSkill3::HandleOnHeroBeginAttack() {

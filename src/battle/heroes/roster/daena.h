@@ -9,34 +9,19 @@ class StackMarkEffect;
 class Daena final : public BaseHero {
   public:
     static void Describe(Type<Daena>& t) { t.Base<BaseHero>(); }
-    Vec2 FirePoint() const { return Position() + Vec2{IsFlip() ? 0.121f : -0.121f, 0.427f}; }
-    // What she shoots, sets off and marks with, by her look.
-    struct Skin {
-        int arrow, skill, explosion, mark;
-    };
-    const Skin& SkinIds() const;
-    // One arrow; without a damage of its own it is drawn as for any shot.
-    void SetAttackRange(BaseUnit* victim, float damage);
-    void HeroAttack() override;
-    void AttackRange() override;
-    std::string_view GetAnimationName(AnimationType type) override;
-
-  private:
-    void HandleOnFlyFinish(BaseUnit*) { OnHeroDealDamageAttack(); }
-    LifeRef<BaseUnit> targetRange;  // of the shot that has begun
 };
 
 // The player's: an arrow of frost bursts at a chosen place. Whoever it kills brings the next one nearer.
 class DaenaSkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaSkill0>& t);
-    Sound audioClip, audioImpactClip;
-    void SetData(int level) override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
-    SkillButtonData GetSkillButtonData() override { return OneCharge(); }
+    DaenaSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    Sound audioImpactClip;
+    std::vector<int> explodeEffects;  // by skin
 
   private:
+    void ReadLevel() override;
+    void OnCastBegin() override;
     void Release();
     void HandleOnDealDamage(BaseUnit* unit);
     void HandleKills();
@@ -50,26 +35,28 @@ class DaenaSkill0 final : public BaseSkillHero {
 class DaenaSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaSkill1>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
+    DaenaSkill1()
+        : BaseSkillHero({.animation = "skill_passive", .event = "skill_passive_1", .holdsHero = false}) {}
     bool CheckCondition() override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
     void HandleTriggerEvent(std::string_view name) override;
 
   private:
-    void Volley();
+    void ReadLevel() override;
+    void OnCastBegin() override { stackCurrent = 0; }
+    void OnCastEvent() override;
     Routine IEShoot(LifeRef<BaseUnit> victim, int index);
-    float stack = 0, arrow_number = 0, attack_percent = 0;
+    float stack = 0, attack_percent = 0;
     int stackCurrent = 0;
 };
 
 // Each arrow marks its victim; the last mark slows it and breaks its armour and resistance.
 class DaenaSkill2 final : public BaseSkillHero {
   public:
-    static void Describe(Type<DaenaSkill2>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
+    static void Describe(Type<DaenaSkill2>& t);
+    std::vector<int> markEffects;  // by skin
 
   private:
+    void ReadLevel() override;
     void HandleTriggerSkill(const Hit& hit);
     void HandleOnIncreaseStack(StackMarkEffect* mark);
     Routine IERemove(LifeRef<StackMarkEffect> mark);
@@ -81,9 +68,9 @@ class DaenaSkill2 final : public BaseSkillHero {
 class DaenaSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaSkill3>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
 
   private:
+    void ReadLevel() override;
     void HandleOnHeroBeginAttack();
     void HandleOnGetKilled(const Hit&) { currentStack = 0; }  // what she had gained goes with her
     float stack = 0, increase_attack_speed_percent = 0;
@@ -103,7 +90,6 @@ class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
         Callback<BaseUnit*> onDealDamage;  // for each victim; once with none when it hit nobody
     };
     void Launch(Shot shot);
-    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
     void UpdateManually() override;
     void OnWake() override;
     void OnEnable() override { UpdateManager::Instance().Register(this); }
@@ -124,8 +110,8 @@ class DaenaReadySkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<DaenaReadySkill3>& t) { t.Base<BaseSkillHero>(); }
     std::vector<LifeRef<BaseEnemy>> list;
-    void Init();
-    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
+    void Init() override;
+    void Show() override;
     void OnWake() override;
 
   private:

@@ -1,4 +1,4 @@
-#include "battle/heroes/lucius.h"
+#include "battle/heroes/roster/lucius.h"
 
 #include "battle/bullets/zones.h"
 #include "battle/effects/companion_effects.h"
@@ -7,13 +7,9 @@
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/tween.h"
-#include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
-
-using namespace AnimationConstants;
 
 REGISTER_COMPONENT(Lucius);
 REGISTER_COMPONENT(LuciusSkill0);
@@ -21,34 +17,9 @@ REGISTER_COMPONENT(LuciusSkill1);
 REGISTER_COMPONENT(LuciusSkill2);
 REGISTER_COMPONENT(LuciusSkill3);
 
-std::string_view Lucius::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
-                                               : BaseHero::GetAnimationName(type);
-}
-
-int Lucius::GetSpearId() const {
-    using namespace BulletIdConstants;
-    const int spears[] = {LuciusBullet, LuciusBulletNorthWarden, LuciusBulletDragonSlayer,
-                          LuciusBulletOrderOfLight};
-    const int skin = SkinId();
-    return spears[skin < 4 ? skin : 0];
-}
-
-void Lucius::HeroAttack() {
-    if (attackModule->AttackTypeUnit == AttackType::RANGED) _targetRange = target;
-    BaseHero::HeroAttack();
-}
-
-void Lucius::AttackRange() {
-    BaseUnit* victim = std::exchange(_targetRange, LifeRef<BaseUnit>()).Get();
-    if (!victim) return;
-    LaunchBullet(GetSpearId(), {.damage = std::max(GetRandomRangedDamage(), 0.0f),
-                                .damageType = damageType,
-                                .shooter = this,
-                                .from = FirePoint(),
-                                .target = victim,
-                                .time = RANGED_BULLET_FLY_DURATION,
-                                .isFlip = IsFlip()});
+void Lucius::PrepareShot(Shot& shot) {
+    shot.damageType = damageType;
+    shot.isFlip = IsFlip();
 }
 
 // ---- the falling spear ----
@@ -56,12 +27,10 @@ void Lucius::AttackRange() {
 void LuciusSkill0::Describe(Type<LuciusSkill0>& t) {
     t.Base<BaseSkillHero>();
     t.Field("strike", &LuciusSkill0::strike);
-    t.Field("audioClip", &LuciusSkill0::audioClip);
+    t.Field("explodeEffects", &LuciusSkill0::explodeEffects);
 }
 
-void LuciusSkill0::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void LuciusSkill0::ReadLevel() {
     range = Param("range");
     attackDamage = Param("attack_damage");
     bonusAttackPercent = Percent("bonus_attack_percent");
@@ -71,24 +40,8 @@ void LuciusSkill0::SetData(int level) {
     hpDoubleDamagePercent = Percent("hp_double_damage_percent");
 }
 
-int LuciusSkill0::GetExplodeEffectId() const {
-    using namespace EffectIdConstants;
-    const int explosions[] = {LuciusExplode, LuciusExplodeNorthWarden, LuciusExplodeDragonSlayer,
-                              LuciusExplodeOrderOfLight};
-    const int skin = myHero->SkinId();
-    return explosions[skin < 4 ? skin : 0];
-}
-
-void LuciusSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
-    BaseSkillHero::PlaySkill(position, targets);
-    damagePosition = position;
-    const std::string_view animation = myHero->GetAnimationName(AnimationType::SKILL0);
-    myHero->SetTriggerAnim(animation, false, IDLE_NAME);
-    StartCooldown();
-    StartEndSkillCoroutine(myHero->GetDurationAnim(animation), true);
-    myHero->PlaySkillSound(0);
-    SoundManager::Instance().PlaySound(audioClip);
-    if (!strike) return;
+void LuciusSkill0::OnCastBegin() {
+    const Vec2 position = SkillPosition;
     constexpr float kFall = 0.2f, kMoment = 0.42f;  // it arrives when the figure's arm comes down
     const float side = position.x > myHero->Position().x ? -1.0f : 1.0f;
     Tween::Stop(*strike);
@@ -98,16 +51,15 @@ void LuciusSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& target
     Tween::MoveWorld(*strike, position, kFall).Delay(kMoment - kFall).SetEase(Ease::InQuad);
 }
 
-void LuciusSkill0::HandleTriggerEvent(std::string_view name) {
-    if (name != SKILL1_NAME || myHero->isDead) return;
-    if (strike) strike->SetActive(false);
+void LuciusSkill0::OnCastEvent() {
+    strike->SetActive(false);
     InvokeProxy::Iinvoke().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
-    Steps::OpenCircle({.center = damagePosition, .radius = region, .time = 0.2f},
+    Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
                       {this, &LuciusSkill0::HandleInRangeCollider});
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
-void LuciusSkill0::ShowExplosion() { Steps::Show(GetExplodeEffectId(), damagePosition, 2); }
+void LuciusSkill0::ShowExplosion() { Steps::Show(GetExplodeEffectId(), SkillPosition, 2); }
 
 void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
     Steps::Slow(unit, slowPercent * 100, slowTime);
@@ -118,16 +70,13 @@ void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
 
 // ---- the shockwave ----
 
-void LuciusSkill1::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void LuciusSkill1::ReadLevel() {
     ratio = Percent("ratio");
     damage = Param("damage");
     bonusAttackPercent = Percent("bonus_attack_percent");
     region = Param("region");
     damageAttackNormal = 0;
-    myHero->OnDealDamage -= {this, &LuciusSkill1::HandleOnDealDamage};
-    myHero->OnDealDamage += {this, &LuciusSkill1::HandleOnDealDamage};
+    Listen(myHero->OnDealDamage, &LuciusSkill1::HandleOnDealDamage);
 }
 
 void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
@@ -139,36 +88,23 @@ bool LuciusSkill1::CheckCondition() {
            myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, rules);
 }
 
-void LuciusSkill1::PlaySkill() {
-    BaseSkillHero::PlaySkill();
-    myHero->SetTriggerAnim(myHero->GetAnimationName(AnimationType::SKILL1), false, IDLE_NAME);
-    StartEndSkillCoroutine(myHero->GetDurationAnim(SKILL_ACTIVE_NAME), false);
-    position = SkillPosition;
-    myHero->PlaySkillSound(1);
-}
-
-void LuciusSkill1::HandleTriggerEvent(std::string_view name) {
-    if (name != SKILL2_NAME || myHero->isDead) return;
+void LuciusSkill1::OnCastEvent() {
     if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         wave->Init(damageAttackNormal + damage + bonusAttackPercent * myHero->maxDamage, region,
-                   DamageType::PHYSICS, AttackType::AOE, position, myHero.Get());
+                   DamageType::PHYSICS, AttackType::AOE, SkillPosition, myHero.Get());
 }
 
 // ---- healthy or wounded ----
 
-void LuciusSkill2::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void LuciusSkill2::ReadLevel() {
     hpPercent = Percent("hp_percent");
     attackSpeedPercent = Percent("attack_speed_percent");
     attackPerAttackSpeed = Param("attack_per_attack_speed");
     lifestealPercent = Percent("lifesteal_percent");
     hpPerLifestealPercent = Param("hp_per_lifesteal");
-    myHero->OnHeroBeginAttackNormal -= {this, &LuciusSkill2::HandleOnHeroBeginAttack};
-    myHero->OnHeroBeginAttackNormal += {this, &LuciusSkill2::HandleOnHeroBeginAttack};
+    Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
     // A fallen hero loses all effects, this one too.
-    myHero->OnHeroInit -= {this, &LuciusSkill2::HandleOnHeroInit};
-    myHero->OnHeroInit += {this, &LuciusSkill2::HandleOnHeroInit};
+    Listen(myHero->OnHeroInit, &LuciusSkill2::HandleOnHeroInit);
 }
 
 void LuciusSkill2::HandleOnHeroInit() {
@@ -203,20 +139,15 @@ void LuciusSkill3::Describe(Type<LuciusSkill3>& t) {
     t.Field("rangeUnit", &LuciusSkill3::rangeUnit);
 }
 
-void LuciusSkill3::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (IsReady) {
-        stack = Param("stack");
-        attackIncrease = Param("attack_increase");
-        resistanceIncrease = Param("resistance_increase");
-        armorIncrease = Param("armor_increase");
-        stackRange = Param("range");
-        rangeUnit->SetRange(stackRange);
-        rangeUnit->UnitOutRange -= {this, &LuciusSkill3::HandleEnemyOutRange};
-        rangeUnit->UnitOutRange += {this, &LuciusSkill3::HandleEnemyOutRange};
-    }
-    myHero->OnGetKilled -= {this, &LuciusSkill3::HandleHeroDie};
-    myHero->OnGetKilled += {this, &LuciusSkill3::HandleHeroDie};
+void LuciusSkill3::ReadLevel() {
+    stack = Param("stack");
+    attackIncrease = Param("attack_increase");
+    resistanceIncrease = Param("resistance_increase");
+    armorIncrease = Param("armor_increase");
+    stackRange = Param("range");
+    rangeUnit->SetRange(stackRange);
+    Listen(rangeUnit->UnitOutRange, &LuciusSkill3::HandleEnemyOutRange);
+    Listen(myHero->OnGetKilled, &LuciusSkill3::HandleHeroDie);
     _isBuff = false;
     SetStackCurrent(0);
 }

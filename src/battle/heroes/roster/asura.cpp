@@ -1,4 +1,4 @@
-#include "battle/heroes/asura.h"
+#include "battle/heroes/roster/asura.h"
 
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_spawner.h"
@@ -6,6 +6,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "engine/animation/sprite_animator.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -41,9 +42,10 @@ void Asura::OnDisable() {
     EventManager_UIStateChanged();
 }
 
-std::string_view Asura::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherOf(ATTACK_MELEE2_NAME, ATTACK_MELEE1_NAME)
-                                               : BaseHero::GetAnimationName(type);
+void Asura::AskForClips(ClipNeeds& needs) const {
+    BaseHero::AskForClips(needs);
+    needs.Clip(APPEAR_NAME);
+    needs.Clip(kFlyOut);
 }
 
 // ---- he comes ----
@@ -167,33 +169,18 @@ void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
 
 // ---- his skills ----
 
-std::string_view AsuraSkill0::Clip() const { return SKILL1_NAME; }
-std::string_view AsuraSkill1::Clip() const { return SKILL2_NAME; }
-
-void AsuraSkill0::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void AsuraSkill0::ReadLevel() {
     damage = Param("value");
     region = Param("region");
 }
-void AsuraSkill1::SetData(int level) {
-    BaseSkillHero::SetData(level);
-    if (!IsReady) return;
+void AsuraSkill1::ReadLevel() {
     damage = Param("damage");
     region = Param("region");
     time = Param("time");
 }
 
-void AsuraSkill0::PlaySkill() {
-    BaseSkillHero::PlaySkill();
-    myHero->SetTriggerAnim(Clip(), false, IDLE_NAME);
-    myHero->PlaySkillSound(SoundIndex());
-    StartCooldown();
-}
-
-void AsuraSkill0::HandleTriggerEvent(std::string_view name) {
-    if (name == Clip() && !myHero->isDead)
-        Steps::OpenCircle({myHero->Position(), region}, {this, &AsuraSkill0::Strike});
+void AsuraSkill0::OnCastEvent() {
+    Steps::OpenCircle({myHero->Position(), region}, {this, &AsuraSkill0::Strike});
 }
 
 void AsuraSkill0::Strike(BaseUnit* unit) {
@@ -208,17 +195,14 @@ void AsuraReadySkill0::OnWake() {
     if (auto* area = Get<CircleArea>()) area->entered += {this, &AsuraReadySkill0::OnEnter};
 }
 
-void AsuraReadySkill0::SetData(int level) {
-    Level = level;
+void AsuraReadySkill0::Init() {
     value = Param("value");
     region = Param("region");
     time = Param("time");
-}
-
-void AsuraReadySkill0::Init() {
     Object().SetScale({region, region});
     Object().layer = LayerConstants::ENEMY_ONLY;
     Object().SetActive(true);
+    Get<SpriteAnimator>()->SetTrigger(IDLE);
     InvokeProxy::Iinvoke().Invoke(this, &AsuraReadySkill0::Close, 0.1f);
 }
 

@@ -17,7 +17,7 @@ class Asura final : public BaseHero {
     void Dead() override;
     bool IsRealHero() const override { return false; }
     bool CanGetSoul() const override { return false; }
-    std::string_view GetAnimationName(AnimationType type) override;
+    void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
     void OnDisable() override;
 
@@ -40,14 +40,13 @@ class Asura final : public BaseHero {
 class AsuraSkill0 : public BaseSkillHero {
   public:
     static void Describe(Type<AsuraSkill0>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
-    using BaseSkillHero::PlaySkill;
-    void PlaySkill() override;
-    void HandleTriggerEvent(std::string_view name) override;
+    AsuraSkill0() : AsuraSkill0("skill_1", 0) {}
 
   protected:
-    virtual std::string_view Clip() const;
-    virtual int SoundIndex() const { return 0; }
+    AsuraSkill0(std::string_view clip, int sound)
+        : BaseSkillHero({.animation = clip, .event = clip, .sound = sound, .holdsHero = false}) {}
+    void ReadLevel() override;
+    void OnCastEvent() override;
     virtual void Strike(BaseUnit* unit);
     float damage = 0, region = 0;
 };
@@ -56,14 +55,11 @@ class AsuraSkill0 : public BaseSkillHero {
 class AsuraSkill1 final : public AsuraSkill0 {
   public:
     static void Describe(Type<AsuraSkill1>& t) { t.Base<AsuraSkill0>(); }
-    void SetData(int level) override;
-
-  protected:
-    std::string_view Clip() const override;
-    int SoundIndex() const override { return 1; }
-    void Strike(BaseUnit* unit) override;
+    AsuraSkill1() : AsuraSkill0("skill_2", 1) {}
 
   private:
+    void ReadLevel() override;
+    void Strike(BaseUnit* unit) override;
     float time = 0;
 };
 
@@ -71,9 +67,7 @@ class AsuraSkill1 final : public AsuraSkill0 {
 class AsuraReadySkill0 final : public BaseSkillHero {
   public:
     static void Describe(Type<AsuraReadySkill0>& t) { t.Base<BaseSkillHero>(); }
-    void SetData(int level) override;
-    void Init();
-    void Hide() override { SkillHeroSpawner::Instance()->PushSkill(this); }
+    void Init() override;
     void OnWake() override;
 
   private:

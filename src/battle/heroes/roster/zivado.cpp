@@ -1,0 +1,253 @@
+#include "battle/heroes/roster/zivado.h"
+
+#include "battle/bullets/load_effect.h"
+#include "battle/bullets/range_bullets.h"
+#include "battle/bullets/zivado_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/towers/base_tower.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Zivado);
+REGISTER_COMPONENT(SOHeroActionSkill);
+REGISTER_COMPONENT(ZivadoSkill0);
+REGISTER_COMPONENT(ZivadoSkill1);
+REGISTER_COMPONENT(ZivadoSkill2);
+REGISTER_COMPONENT(ZivadoSkill3);
+
+void Zivado::UpdateAttack() {
+    if (!IsAttackDue() || IsBusyWithSkill()) return;
+    OnHeroBeginAttack();
+    AttackOrCast();
+}
+
+void Zivado::Shoot(BaseUnit* victim, float damage) {
+    auto* shot = BulletSpawner::Instance()->GetBullet<BulletAttackRangeZivado>(BySkin(shotBullets));
+    if (!shot) return;
+    shot->Object().SetWorldPosition(FirePoint());
+    shot->onHit = {this, &Zivado::HandleShotHit};
+    shot->Init(damage, shotSpeed, damageRangeType, this, victim, SkinId());
+}
+
+void SOHeroActionSkill::InvokeAction(bool resetEvent) {
+    ActionSkillHandler();
+    if (resetEvent) Reset();
+}
+
+static SOHeroActionSkill& CastsOf(const Ref<BaseHero>& hero) { return *hero->Get<SOHeroActionSkill>(); }
+
+// ---- the blessing ----
+
+void ZivadoSkill0::Describe(Type<ZivadoSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("waveEffect", &ZivadoSkill0::waveEffect);
+}
+
+void ZivadoSkill0::ReadLevel() {
+    _rangeCollider = Param("range");
+    _timeBuffAlly = Param("time_expire");
+    _ratioBuffAtk = Percent("bonus_attack_percent");
+    _ratioSlowEnemy = Percent("slow_percent");
+    _timeSlow = Param("slow_time");
+}
+
+void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).InvokeAction(); }
+
+void ZivadoSkill0::OnCastEvent() {
+    Steps::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
+    for (BaseUnit* unit : Steps::UnitsIn({myHero->Position(), _rangeCollider, LayerConstants::ALLY_ONLY})) {
+        unit->SetImportal(_timeBuffAlly);
+        Lay<EffectBuffActiveZivado>(EffectIdConstants::ZIVADO_BUFF_ACTIVE, unit, [&](auto& blessing) {
+            blessing.SetData(_timeBuffAlly, unit->Position(), unit, 1, false);
+            blessing.InitEffect(GetDamageBonus(), _ratioSlowEnemy, _timeSlow, myHero->SkinId());
+        });
+    }
+}
+
+float ZivadoSkill0::GetDamageBonus() const {
+    return _ratioBuffAtk * std::max(myHero->maxDamageInit, myHero->maxRangedDamageInit);
+}
+
+// ---- the towers' share ----
+
+void ZivadoSkill1::Describe(Type<ZivadoSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_idEffectTower", &ZivadoSkill1::_idEffectTower);
+}
+
+void ZivadoSkill1::ReadLevel() {
+    _maxCountSkill = static_cast<int>(Param("count"));
+    const float step = Param("hp_per_lifesteal");
+    _damageBonusTower =
+        Param("attack_damage") + myHero->maxHealth / (step > 0 ? step : 1) * Param("damage_bonus");
+    _timeExpireSkill = Param("time_expire");
+    _reduceAtkPercent = Percent("reduce_atk_percent");
+    _timeReduce = Param("reduce_time");
+    Listen(CastsOf(myHero).ActionSkillHandler, &ZivadoSkill1::EventTriggerSkill);
+    Listen(myHero->OnAttack, &ZivadoSkill1::EventHeroOnAttack);
+    Listen(myHero->Get<Zivado>()->OnShotHit, &ZivadoSkill1::EventHeroOnAttack);
+}
+
+void ZivadoSkill1::EventTriggerSkill() {
+    if (++_countSkill < _maxCountSkill) return;
+    _countSkill = 0;
+    isActive = true;
+    _listEnemyAffect.clear();
+    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
+    InvokeProxy::Iinvoke().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
+    Listen(EventManager::NewTowerBuilt, &ZivadoSkill1::HandleNewTowerBuilt);
+    _startTimeBuffTower = Scene().GameTime();
+    for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())
+        BuffDamageTower(tower.Get(), _timeExpireSkill);
+}
+
+void ZivadoSkill1::EndBuffTower() {
+    EventManager::NewTowerBuilt -= {this, &ZivadoSkill1::HandleNewTowerBuilt};
+}
+
+void ZivadoSkill1::HandleNewTowerBuilt(BaseTower* tower) {
+    // A time of 0 would be for ever.
+    const float left = _timeExpireSkill - static_cast<float>(Scene().GameTime() - _startTimeBuffTower);
+    if (left > 0) BuffDamageTower(tower, left);
+}
+
+void ZivadoSkill1::BuffDamageTower(BaseTower* tower, float timeExpire) {
+    const auto buff = Steps::Raise(tower, StatType::DAMAGE, _damageBonusTower, timeExpire,
+                                   {.by = myHero.Get(), .effectId = _idEffectTower});
+    if (auto* look = buff ? buff->Get<ILoadEffect>() : nullptr) look->SetData(myHero->SkinId());
+}
+
+void ZivadoSkill1::EventHeroOnAttack(const Hit& hit) {
+    auto liesOnTarget = [&](const LifeRef<AffectStatEffect>& weak) {
+        return weak && weak->target == hit.target;
+    };
+    if (!isActive || std::ranges::any_of(_listEnemyAffect, liesOnTarget)) return;
+    _listEnemyAffect.push_back(Steps::LowerByPart(hit.target, StatType::DAMAGE, _reduceAtkPercent,
+                                                  _timeReduce, {.by = myHero.Get()}));
+}
+
+// ---- waking the fallen ----
+
+void ZivadoSkill2::Describe(Type<ZivadoSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_idEffectRevive", &ZivadoSkill2::_idEffectRevive);
+}
+
+void ZivadoSkill2::ReadLevel() {
+    _numHeroRevive = static_cast<int>(Param("count"));
+    _atkBonusPercent = Percent("attack_percent");
+    _criticalBonusPercent = Percent("increase_crit_rate");
+    _timeBuff = Param("time_expire");
+    _rangeSkill = Param("range");
+    Listen(myHero->OnGetKilled, &ZivadoSkill2::ResetValueWhenDead);
+}
+
+void ZivadoSkill2::IReady() {
+    BaseSkillHero::IReady();
+    Stop(search);
+    search = Start(WaitExistHeroDead());
+}
+
+Routine ZivadoSkill2::WaitExistHeroDead() {
+    _listHeroRevive.clear();
+    while (_listHeroRevive.empty()) {
+        co_await Seconds(1);
+        if (!IsReady) co_return;
+        if (myHero->isDead) continue;  // she looks again when she is back
+        for (BaseHero* fallen : LogicHeroExtensions::ListHeroDead(myHero.Get()))
+            if (std::ssize(_listHeroRevive) < _numHeroRevive &&
+                Distance(fallen->Position(), myHero->Position()) <= _rangeSkill)
+                _listHeroRevive.push_back(fallen);
+    }
+    PlaySkillHero();
+}
+
+void ZivadoSkill2::PlaySkillHero() {
+    search = 0;
+    CastsOf(myHero).InvokeAction();
+    PlaySkill();
+}
+
+void ZivadoSkill2::OnCastEvent() {
+    for (const LifeRef<BaseHero>& fallen : std::exchange(_listHeroRevive, {})) {
+        auto* call =
+            fallen ? EffectSpawner::Instance()->GetEffect<EffectReviveHero>(_idEffectRevive) : nullptr;
+        if (call)
+            call->InitEffect(myHero->SkinId(), fallen.Get(),
+                             {_atkBonusPercent, _criticalBonusPercent, _timeBuff});
+    }
+}
+
+void ZivadoSkill2::ResetValueWhenDead(const Hit&) {
+    Stop(std::exchange(search, 0));
+    StartCooldown();
+}
+
+// ---- soup for the wounded ----
+
+void ZivadoSkill3::Describe(Type<ZivadoSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_rangeUnit", &ZivadoSkill3::_rangeUnit);
+    t.Field("_idEffectSkill3", &ZivadoSkill3::_idEffectSkill3);
+    t.Field("audioImpactClip", &ZivadoSkill3::audioImpactClip);
+}
+
+void ZivadoSkill3::ReadLevel() {
+    _numUnitBuff = static_cast<int>(Param("quantity"));
+    _bonusHp = Param("health_bonus");
+    _valueBonusPercentHp = Percent("health_regen");
+    _valueRatioDamage = Percent("hp_percent");
+    _timeExpire = Param("time_expire");
+    _percentHpAllyCondition = Percent("lifesteal_percent");
+    _rangeUnit->SetRange(Param("range"));
+    Listen(_rangeUnit->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
+    Listen(_rangeUnit->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);
+    HandleUnitInRange(myHero.Get());
+}
+
+void ZivadoSkill3::HandleUnitInRange(BaseUnit* ally) {
+    if (std::count(_listAllyBuff.begin(), _listAllyBuff.end(), ally) > 0) return;
+    _listAllyBuff.push_back(ally);
+    Listen(ally->OnTakeDamage, &ZivadoSkill3::HandleTriggerBuff);
+}
+
+void ZivadoSkill3::HandleUnitOutRange(BaseUnit* ally) {
+    if (ally == myHero.Get()) return;
+    ally->OnTakeDamage -= {this, &ZivadoSkill3::HandleTriggerBuff};
+    std::erase_if(_listAllyBuff, [&](const LifeRef<BaseUnit>& known) { return !known || known == ally; });
+}
+
+bool ZivadoSkill3::IsTriggerCondition(const BaseUnit* ally) const {
+    // One who went to his pool beside her may be out again somewhere else.
+    return ally && ally->HealthPercent() < _percentHpAllyCondition &&
+           std::count(_listAllyBuff.begin(), _listAllyBuff.end(), ally) > 0;
+}
+
+void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
+    if (hit.damage > 0 && !myHero->skillModule->IsSkillActivePlaying && IsTriggerCondition(hit.target) &&
+        CheckCondition() && !myHero->isDead)
+        PlaySkill();
+}
+
+void ZivadoSkill3::OnCastEvent() {
+    CastsOf(myHero).InvokeAction();
+    SoundManager::Instance().PlaySound(audioImpactClip);
+    std::vector<BaseUnit*> living;
+    for (const LifeRef<BaseUnit>& ally : _listAllyBuff)
+        if (ally && !ally->IsDead()) living.push_back(ally.Get());
+    std::ranges::stable_sort(living, {}, &BaseUnit::health);
+    living.resize(std::min(living.size(), static_cast<size_t>(_numUnitBuff)));
+    for (BaseUnit* ally : living) BuffAlly(ally);
+}
+
+void ZivadoSkill3::BuffAlly(BaseUnit* unit) {
+    unit->health =
+        std::min(unit->maxHealth, unit->health + _bonusHp + myHero->maxRangedDamage * _valueBonusPercentHp);
+    if (auto* hero = dynamic_cast<BaseHero*>(unit))
+        hero->SetHealth(hero->health, 0);
+    else if (auto* bar = unit->Object().GetInChildren<HealthBarModule>(true))
+        bar->SetMinionHp(unit->health, unit->maxHealth);
+    if (auto* zone = EffectSpawner::Instance()->GetEffect<ZivadoEffectSkill3>(_idEffectSkill3))
+        zone->InitEffect(unit->health * _valueRatioDamage, _timeExpire, unit);
+}

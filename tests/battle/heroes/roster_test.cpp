@@ -1,0 +1,67 @@
+// What holds for every hero, and the casts of the first three.
+#include "battle/effects/skill_steps.h"
+#include "battle/heroes/hero_field.h"
+#include "data/records/heroes.h"
+#include "engine/animation/puppet.h"
+#include "engine/core/content.h"
+#include "framework/content/resource_paths.h"
+
+TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
+    std::vector<std::pair<int, int>> looks;
+    {
+        HeroField field;
+        for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
+            if (Content::Exists("templates/" + PrefabPathUtils::Hero(skin->heroId, 0) + ".xml"))
+                looks.emplace_back(skin->heroId, skin->skinId);
+    }
+    for (const auto& [id, skin] : looks) {
+        SCOPED_TRACE("hero " + std::to_string(id) + " in skin " + std::to_string(skin));
+        HeroField field;
+        BaseHero& hero = field.Call(static_cast<HeroType>(id), {5, 5, 5, 5}, {}, skin);
+        ASSERT_EQ(hero.SkinId(), skin);
+        field.Build(TowerType::Barrack, 0);
+        BaseEnemy& far = field.Stand(2);
+        field.Run(3);
+        hero.Skill(far.Position(), &far);
+        field.Run(3);
+        for (int i = 1; i < 4; ++i) hero.skillModule->GetSkill(i)->PlaySkill(), field.Run(1.3f);
+        BaseEnemy& near = field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
+        auto isHis = [&](const Hit& hit) { return hit.attacker == &hero; };
+        field.blows.clear();
+        EXPECT_TRUE(field.RunUntil([&] { return std::ranges::any_of(field.blows, isHis); }, 4))
+            << near.health;
+    }
+}
+
+TEST(Roster, CastsOfLuciusCanBeDisturbed) { CheckDisturbedCasts(HeroType::Lucius, {0, 1}); }
+TEST(Roster, CastsOfDaenaCanBeDisturbed) { CheckDisturbedCasts(HeroType::Daena, {0, 1}); }
+TEST(Roster, CastsOfGaleCanBeDisturbed) { CheckDisturbedCasts(HeroType::Gale, {0, 3}); }
+
+TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
+    HeroField field;
+    SceneObject& made = FindTemplate("Heros/hero_2_0")->Instantiate(field.world.Root());
+    BaseHero& hero = *made.Get<BaseHero>();
+    HeroForm& other = made.AddChild("other").Add<HeroForm>();
+    other.skeleton = "heroes/azarish", other.skins = {"azarish"};
+    other.prefix = "Azarish/", other.overlay = "fx";
+    other.effectPoint = {0, 1.6f}, other.bodyRadius = 0.6f, other.flies = true;
+    hero.InitHero(true);
+    const Vec2 middle = hero.effectPoint;
+    const auto slow = Steps::Protect(&hero, 0.1f, 10);
+    slow->typePoint = EFFECT_POINT::CENTER;
+
+    hero.SetForm(1);
+    hero.PlayIdleAnim();
+    EXPECT_EQ(hero.myAnimSkeleton->Current(), "Azarish/idle");
+    EXPECT_EQ(hero.myAnimSkeleton->Current(1), "Azarish/fx");
+    EXPECT_EQ(slow->effectPoint, other.effectPoint);
+    EXPECT_TRUE(hero.IsType(UnitType::FLY));
+    Battlefield::Kill(hero);
+    EXPECT_EQ(hero.myAnimSkeleton->Current(1), "");
+
+    hero.SetForm(0);
+    EXPECT_EQ(hero.myAnimSkeleton->Skin(), "daena");
+    EXPECT_EQ(hero.effectPoint, middle);
+    EXPECT_EQ(made.Get<CircleArea>()->radius, 0.22f);
+    EXPECT_FALSE(hero.IsType(UnitType::FLY));
+}
