@@ -113,6 +113,10 @@ TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
 TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
     Battlefield field;
     BaseEnemy& enemy = field.Send(1);
+    Log::listener = [](Log::Level level, std::string_view line) {
+        const bool isOfMadeUpName = line.find("has no clip \"phase_2/") != line.npos;
+        EXPECT_TRUE(level == Log::Level::Info || isOfMadeUpName) << line;
+    };
     enemy.skillGait = "skill_2";
     enemy._constName._nameIdle = "lurk";
     enemy._constName._nameRun_90 = "climb";
