@@ -122,7 +122,18 @@ void Rage(Skill s) {
     s.field.blows.clear();
     ExpectCooldown(s, Gets(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT) - first);
     EXPECT_EQ(std::ranges::count_if(s.field.blows, isPoisoned), 0);
+    int arrows = 0, poisoned = 0;
+    for (int rage = 0; rage < 12; ++rage) {
+        enemy.SetPosition(s.field.spot);  // poison leaves even him the lowest speed
+        Gets(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT);
+        s.field.blows.clear();
+        Keeps(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT);
+        arrows += static_cast<int>(Of(s, enemy, AttackType::RANGED).size());
+        poisoned += static_cast<int>(std::ranges::count_if(s.field.blows, isPoisoned));
+    }
+    ExpectRate(s.Share("poison_rate"), poisoned, arrows);
     Next(s, isPoisoned, 120);
+    s.field.blows.clear();
     s.tower.canAttack = false;
     s.field.Run(0.7f);
     EXPECT_NEAR(Keeps(s, enemy, POISON), s.Number("effect_duration") - 0.35f, 0.45f);
@@ -625,6 +636,32 @@ TEST(BranchRulesTest, TheDruidCastsFromHisTwoLeavesInTurnAndHisCirclesGrowWithHi
     Battlefield::Sell(tower);
     ASSERT_EQ(&field.Build(kMage, 3, 0), &tower);
     expectCircles(radius);
+}
+
+TEST(BranchRulesTest, TheWardensCastTheVolleyFirstAndEachCastTakesItsTime) {
+    Battlefield field;
+    auto& tower = dynamic_cast<ShootingTower&>(field.Build(kArcher, 3, 2));
+    for (int skill : {0, 1}) Battlefield::Buy(tower, skill, 1);
+    field.Run(30);
+    field.Stand();
+    ASSERT_TRUE(field.RunUntil([&] { return !tower.mySkills[0].isReady; }, 1));
+    const float volley = field.Now();
+    field.RunUntil([&] { return !tower.mySkills[1].isReady; }, 3);
+    EXPECT_NEAR(field.Now() - volley, 1.34f, kTick);
+    field.Run(0.8f);
+    EXPECT_TRUE(std::ranges::none_of(field.blows, [&](const Hit& hit) { return hit.attacker != &tower; }));
+}
+
+TEST(BranchRulesTest, AFullStreakGrowsWithTheLevelThatIsBought) {
+    Battlefield field;
+    BaseTower& tower = field.Build(kArcher, 3, 1);
+    Battlefield::Buy(tower, 1, 1);
+    for (int i = 0; i < 20; ++i) tower.EventKill({});
+    const float bonus = tower.maxRangedDamage - tower.maxRangedDamageInit;
+    Battlefield::Buy(tower, 1, 2);
+    const BaseSkill& data = *tower.mySkills[1].skill;
+    EXPECT_NEAR((tower.maxRangedDamage - tower.maxRangedDamageInit) / bonus,
+                data.Value("bonus_damage_per_head", 1) / data.Value("bonus_damage_per_head", 0), 0.001);
 }
 
 }  // namespace branch_skills
