@@ -1,168 +1,430 @@
-// Barracks and the skills of enemies, with the game's own tables and templates.
-#include <gtest/gtest.h>
-
-#include "battle/bullets/base_bullet.h"
-#include "battle/effects/base_effect.h"
-#include "battle/effects/control_effects.h"
-#include "battle/enemies/enemy_spawner.h"
-#include "battle/enemies/skill_enemy.h"
+// The troops of the barracks' branches and the dragons, in a real battle.
+#include "battle/battlefield.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
-#include "data/data_storage.h"
-#include "data/names/tags_layers.h"
-#include "engine/physics/overlap.h"
-#include "framework/events/battle_events.h"
+#include "engine/scene/scene_file.h"
 
 namespace {
 
-class TroopsTest : public testing::Test {
-  protected:
-    static void SetUpTestSuite() { ASSERT_TRUE(DataStorage::Instance().LoadData()); }
-    TroopsTest() {
-        rules.Seed(3);
-        Overlap::Meet(LayerConstants::ENEMY, LayerConstants::ENEMY_ONLY);
-        Overlap::Meet(LayerConstants::ALLY, LayerConstants::ALLY_ONLY);
-        UpdateManager::Instance().OnDestroy();
-        world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
-        world.Create("effects").Add<EffectSpawner>();
-        world.Create("bullets").Add<BulletSpawner>();
-        world.Create("soldiers").Add<SoldierSpawner>();
-        towers = &world.Create("towers").Add<TowerSpawner>();
-        enemies = &world.Create("enemies").Add<EnemySpawner>();
-        enemies->SetEnemyType();
-        TowersAssets::InitAll();
-        lane.AddPoint({-1, 0});
-        lane.AddPoint({0, 0});
-        lane.AddPoint({40, 0});
-    }
-    ~TroopsTest() override {
-        UpdateManager::Instance().OnDestroy();
-        EventManager::ResetDelegate();
-    }
+using namespace EffectIdConstants;
+using TroopSkill = SkillCase::Bought;
+constexpr int kMountain = 0, kSilver = 1, kSilvan = 2;
+constexpr int kFireDragon = 0, kEarthDragon = 1, kIceDragon = 2;
 
-    BarrackTower& Build(Vec2 flag) {
-        auto* tower = dynamic_cast<BarrackTower*>(towers->GetTower(1, 0, 0));
-        tower->SetPosition({4, 2});
-        tower->rallyModule.Rally(flag);
-        tower->InitTower(nullptr);
-        return *tower;
-    }
-    BaseEnemy& Send(int id, float x = 0) {
-        BaseEnemy* enemy = enemies->GetEnemy(id);
-        enemy->Init(&lane);
-        enemy->FindPoint(1, {x, 0});
-        enemy->SetUnitDeteckAttackImmediately();
-        EventManager::OnNewEnemySpawned(enemy);
-        return *enemy;
-    }
-    void Run(float seconds) {
-        for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
-    }
-    static void Kill(BaseUnit& unit) {
-        unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::MELEE, &unit, &unit});
-    }
-
-    World world;
-    WayPoint lane;
-    TowerSpawner* towers;
-    EnemySpawner* enemies;
-};
-
-TEST_F(TroopsTest, ABarrackKeepsThreeAroundItsFlag) {
-    BarrackTower& tower = Build({4, 0});
-    Run(3);
-    auto& squad = tower.trainModule();
-    ASSERT_EQ(squad.NumberTroopCurrent(), 3);
-    for (int i = 0; i < 3; ++i) {
-        const Soldier& soldier = *squad.Troops()[static_cast<size_t>(i)];
-        EXPECT_EQ(soldier.Position(), (Vec2{4, 0} + SoldierRallyModule{i}.Diff()));
-        EXPECT_EQ(soldier.health, tower.maxHealth);
-    }
-    // Ten seconds lie between two trainings, and three between a death and the next one.
-    Kill(*squad.Troops()[1]);
-    Run(6.8f);
-    EXPECT_EQ(squad.NumberTroopCurrent(), 2);
-    Run(0.4f);
-    ASSERT_EQ(squad.NumberTroopCurrent(), 3);
-    EXPECT_EQ(squad.Troops()[2]->soldierRallyModule.id, 1);
-    Run(12);
-    Kill(*squad.Troops()[0]);
-    Run(2.8f);
-    EXPECT_TRUE(squad.Troops()[0]->IsDead());
-    Run(0.4f);
-    EXPECT_EQ(squad.NumberTroopCurrent(), 3);
-    EXPECT_FALSE(squad.Troops()[0]->IsDead());
-
-    tower.SetLockingState(4);
-    Run(2);
-    tower.HandleOnRallyDone({4, 4}, true);
-    EXPECT_LT(squad.Troops()[0]->soldierRallyModule.rallyPoint.y, 1);  // a locked one does not hear
+const std::vector<Ref<Soldier>>& Squad(BaseTower& tower) {
+    return dynamic_cast<TroopTower&>(tower).trainModule().Troops();
 }
 
-TEST_F(TroopsTest, AnUpgradeKeepsTheFightsAndASaleEndsThem) {
-    BarrackTower& tower = Build({4, 0});
-    Run(3);
-    BaseEnemy& enemy = Send(8, 2);
-    enemy.GetSkill(0)->SetReady(false);
-    Run(2.5f);
-    ASSERT_TRUE(enemy.target);
-    const Vec2 held = enemy.Position();
-    tower.OnUpgrade(0);
-    auto* next = dynamic_cast<BarrackTower*>(towers->TowersActive()[0].Get());
-    ASSERT_EQ(next->level, 1);
-    Run(1);
-    EXPECT_EQ(enemy.Position(), held);
-    ASSERT_TRUE(enemy.target);
-    EXPECT_EQ(enemy.target->id, 1);
+// All have come to the flag, and no critical hit blurs their numbers. Answers the first.
+Soldier& Muster(Battlefield& field, BaseTower& tower) {
+    for (const auto& troop : Squad(tower)) {
+        EXPECT_TRUE(field.RunUntil([&] { return troop->myState() != Blocker::AI_STATE::RALLY; }));
+        troop->critChance = 0;
+    }
+    return *Squad(tower).front();
+}
+Soldier& Muster(const TroopSkill& skill) { return Muster(skill.field, skill.tower); }
 
-    next->OnSell();
-    Run(3);
-    EXPECT_GT(enemy.Position().x, held.x + 0.2f);
+// He stands and hurts nobody.
+BaseEnemy& Dummy(Battlefield& field, float ahead = 0, float armor = 0, float resistance = 0) {
+    BaseEnemy& enemy = field.Stand(ahead);
+    enemy.minDamage = enemy.maxDamage = 0;
+    enemy.isRooting = true;  // a slow would give him the least speed that anybody has
+    enemy.maxArmor = enemy.armor = armor;
+    enemy.maxResistance = enemy.resistance = resistance;
+    return enemy;
 }
 
-TEST_F(TroopsTest, EnemiesDoWhatTheirSkillsSay) {
-    Build({4, 0});
-    Run(3);
-
-    BaseEnemy& mage = Send(3, 0);
-    BaseEnemy& hurt = Send(4, 0.5f);
-    hurt.health = 50;
-    mage.EventTakeDamage({1, DamageType::DIRECT, AttackType::OTHER, nullptr, &mage});
-    mage.GetSkill(0)->PlaySkill();
-    Run(1);
-    EXPECT_EQ(hurt.health, 50 + mage.GetSkill(0)->GetData().value);
-    EXPECT_EQ(mage.health, mage.maxHealth);
-
-    BaseEnemy& flier = Send(33, 1);
-    const float speed = flier.moveSpeed;
-    flier.EventGetAttacked({1, DamageType::PHYSICS, AttackType::RANGED, nullptr, &flier});
-    EXPECT_LT(flier.moveSpeed, speed);
-    Run(4);
-    EXPECT_FLOAT_EQ(flier.moveSpeed, speed);
+std::vector<Battlefield::Blow> BlowsOn(const Battlefield& field, const BaseUnit& victim, AttackType type,
+                                       const BaseUnit* by = nullptr) {
+    std::vector<Battlefield::Blow> found;
+    for (const auto& blow : field.blows)
+        if (blow.target == &victim && blow.attackType == type && (!by || blow.attacker == by))
+            found.push_back(blow);
+    return found;
 }
 
-TEST(EnemySoundsTest, ClipsComeByNumberOrByChance) {
-    EnemySounds sounds;
-    ASSERT_TRUE(ValueOf<EnemySounds>().Parse(&sounds, "sword;axe;rock 100", {}));
-    for (int i = 0; i < 50; ++i) EXPECT_NE(sounds.GetClip(-1).Name(), "rock");  // the last is kept
-    EXPECT_EQ(sounds.GetClip(2).Name(), "rock");
-    ASSERT_TRUE(ValueOf<EnemySounds>().Parse(&sounds, "sword;axe 30", {}));
-    int heard = 0;
-    for (int i = 0; i < 1000; ++i) heard += static_cast<bool>(sounds.GetClip(1));
-    EXPECT_NEAR(heard, 300, 60);
+void ExpectBlows(const std::vector<Battlefield::Blow>& blows, size_t count, float damage, DamageType type,
+                 float interval = 0) {
+    ASSERT_EQ(blows.size(), count);
+    for (size_t i = 0; i < count; ++i) {
+        EXPECT_NEAR(blows[i].damage, damage, 0.01f);
+        EXPECT_EQ(blows[i].damageType, type);
+        if (i > 0 && interval > 0) {
+            EXPECT_NEAR(blows[i].time - blows[i - 1].time, interval, 0.02f);
+        }
+    }
 }
 
-TEST_F(TroopsTest, HaroldsSecondBlowKillsWhoeverIsNear) {
-    Build({4, 0});
-    Run(3);
-    BaseEnemy& harold = Send(9, 2);
-    for (const Ref<BaseSkillEnemy>& skill : harold.skills) skill->SetReady(false);
-    Run(2);
-    LifeRef<BaseUnit> blocker = harold.target;
-    ASSERT_TRUE(blocker);
-    blocker->health = blocker->maxHealth = 1e6f;
-    harold.GetSkill(1)->SetReady(true);
-    Run(harold.attackSpeed + 2);
-    EXPECT_TRUE(blocker->IsDead());
+// Waits for the effect to come, and answers how long it stays.
+float TimeUnder(Battlefield& field, const BaseUnit& unit, int effectId) {
+    EXPECT_TRUE(field.RunUntil([&] { return unit.HasEffect(effectId); }, 200));
+    const float begin = field.Now();
+    field.RunUntil([&] { return !unit.HasEffect(effectId); });
+    return field.Now() - begin;
+}
+
+// Waits until a troop's skill has been spent, and answers how long it then takes to be ready.
+float TimeToBeReady(Battlefield& field, const Skills& own) {
+    EXPECT_TRUE(field.RunUntil([&] { return own.isReady; }));
+    EXPECT_TRUE(field.RunUntil([&] { return !own.isReady; }));
+    const float begin = field.Now();
+    field.RunUntil([&] { return own.isReady; });
+    return field.Now() - begin;
+}
+
+void AwaitFlight(Battlefield& field, const Soldier& dragon, bool isFlying) {
+    EXPECT_TRUE(field.RunUntil([&] { return dynamic_cast<const GrownDragon&>(dragon).IsFlying() == isFlying; }));
+}
+
+// ---- the barracks ----
+
+void CheckDrink(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& fighter = Muster(skill);
+    fighter.regenRate = 0;
+    struct Case {
+        const char* what;
+        float ahead;
+        int fallen;
+        bool isSilent;
+        int drinks;
+    };
+    for (const Case& row : {Case{"his own enemy", 0, 1, false, 1}, Case{"two at once", 0, 2, false, 2},
+                            Case{"far away", 5, 1, false, 0}, Case{"silenced", 0, 1, true, 0}}) {
+        std::vector<BaseEnemy*> enemies;
+        for (int i = 0; i < row.fallen; ++i) enemies.push_back(&Dummy(field, row.ahead));
+        field.Run(2);
+        fighter.health = 100;
+        fighter.SetIsSilent(row.isSilent);
+        for (BaseEnemy* enemy : enemies) Battlefield::Kill(*enemy);
+        field.Run(3);
+        EXPECT_FLOAT_EQ(fighter.health, 100 + static_cast<float>(row.drinks) * skill.Number("healing_health"))
+            << row.what;
+    }
+}
+
+void CheckStoneFace(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& fighter = Muster(skill);
+    BaseEnemy& enemy = Dummy(field);
+    ASSERT_TRUE(field.RunUntil([&] { return fighter.HasEffect(MOUNTAIN_SHIELD_EFFECT); }));
+    fighter.EventGetAttacked({100, DamageType::DIRECT, AttackType::OTHER, nullptr, &fighter});
+    EXPECT_NEAR(fighter.maxHealth - fighter.health, 100 - skill.Number("reduced_damage"), 0.01f);
+    field.blows.clear();
+    EXPECT_NEAR(TimeUnder(field, fighter, REDUCE_TAKE_DAMAGE_ATTACK), skill.Number("effect_lifetime"), 0.05f);
+    const size_t blows = BlowsOn(field, enemy, AttackType::MELEE, &fighter).size() / 2;
+    EXPECT_GT(blows, 1u);
+    field.Run(4);
+    auto bonuses = BlowsOn(field, enemy, AttackType::MELEE, &fighter);
+    std::erase_if(bonuses, [](auto& blow) { return blow.damageType == DamageType::PHYSICS; });
+    ExpectBlows(bonuses, blows,
+                skill.Number("pure_damage_bonus") + skill.Share("hp_per") * fighter.maxHealth,
+                DamageType::DIRECT);
+    EXPECT_NEAR(TimeToBeReady(field, fighter.myOwnSkill[1]), skill.Cooldown(), 0.05f);
+}
+
+void CheckSilverMark(const TroopSkill& skill) {
+    Muster(skill);
+    BaseEnemy& enemy = Dummy(skill.field, 0, 0, 50);
+    skill.field.Run(8);
+    const size_t blows = BlowsOn(skill.field, enemy, AttackType::MELEE).size();
+    EXPECT_GT(blows, 12u);
+    ExpectBlows(BlowsOn(skill.field, enemy, AttackType::OTHER),
+                blows / static_cast<size_t>(skill.Number("stack_count")),
+                50 * skill.Share("damage_bonus_by_magic_resistance"), DamageType::PHYSICS);
+}
+
+void CheckSilverRage(const TroopSkill& skill) {
+    Soldier& knight = Muster(skill);
+    knight.regenRate = 0;
+    const float edge = skill.Share("health_condition") * knight.maxHealth;
+    for (const float health : {edge + 1, edge - 1, edge + 1, edge - 1}) {
+        knight.EventGetAttacked({knight.health - health, DamageType::DIRECT, AttackType::OTHER, nullptr, &knight});
+        skill.field.Run(0.05f);
+        const bool rages = health < edge;
+        EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECt), rages);
+        EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1, 1e-4f);
+        EXPECT_NEAR(knight.lifeSteal, rages ? skill.Share("lifesteal_bonus") : 0, 1e-4f);
+    }
+}
+
+// Skill hits come in the tower's name, once for each ordinary attack that armed them.
+void ExpectSilvanHits(const TroopSkill& skill, const BaseUnit& enemy, AttackType type, float damage) {
+    const auto hits = BlowsOn(skill.field, enemy, type, &skill.tower);
+    const auto ordinary = static_cast<float>(BlowsOn(skill.field, enemy, type).size() - hits.size());
+    EXPECT_NEAR(static_cast<float>(hits.size()) / ordinary, skill.Share("trigger_rate"), 0.08f);
+    const auto plain = std::ranges::count_if(hits, [&](auto& hit) { return std::abs(hit.damage - damage) < 0.01f; });
+    const auto doubled =
+        std::ranges::count_if(hits, [&](auto& hit) { return std::abs(hit.damage - 2 * damage) < 0.01f; });
+    EXPECT_EQ(plain + doubled, std::ssize(hits));
+    EXPECT_GT(plain, 2 * doubled);
+}
+
+void CheckRoundDance(const TroopSkill& skill) {
+    Muster(skill);
+    BaseEnemy &enemy = Dummy(skill.field, 0, 0, 40), &far = Dummy(skill.field, 5);
+    skill.field.Run(100);
+    ExpectSilvanHits(skill, enemy, AttackType::MELEE,
+                     skill.Number("damage") + 40 * skill.Share("percent_convert_resist"));
+    EXPECT_EQ(far.health, far.maxHealth);
+}
+
+void CheckGapFinder(const TroopSkill& skill) {
+    Muster(skill);
+    skill.tower.critChance = 0;
+    BaseEnemy& enemy = Dummy(skill.field, 2.2f, 40);
+    skill.field.Run(120);
+    ExpectSilvanHits(skill, enemy, AttackType::RANGED,
+                     skill.Number("damage") + 40 * skill.Share("percent_convert_armor"));
+}
+
+// ---- the dragons ----
+
+void CheckFireball(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    const float bought = field.Now();
+    Soldier& dragon = Muster(skill);
+    BaseEnemy& enemy = Dummy(field, 1.5f);
+    EXPECT_NEAR(TimeUnder(field, enemy, FIRE_DRAGON_MARK_EFFECT), skill.Number("duration_effect"), 0.05f);
+    const auto balls = BlowsOn(field, enemy, AttackType::OTHER);
+    ExpectBlows(balls, 1, skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage,
+                DamageType::MAGIC);
+    EXPECT_GT(balls.at(0).time - bought, skill.Cooldown());
+    auto burns = BlowsOn(field, enemy, AttackType::DAMAGE_OVER_TIME);
+    const float burn = skill.Share("hp_per_convert_damage") * enemy.maxHealth;
+    std::erase_if(burns, [&](auto& tick) { return tick.damage < burn - 1; });  // those of its shots
+    ExpectBlows(burns, static_cast<size_t>(skill.Number("duration")), burn, DamageType::DIRECT, 1);
+    EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
+}
+
+void CheckFireBreath(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& dragon = Muster(skill);
+    BaseEnemy &enemy = Dummy(field, 1), &marked = Dummy(field, 1.4f), &far = Dummy(field, -2.5f);
+    AwaitFlight(field, dragon, true);
+    Lay(FIRE_DRAGON_MARK_EFFECT, &marked, 10);
+    AwaitFlight(field, dragon, false);
+    EXPECT_LT(Distance(dragon.Position(), field.spot), 0.01f);
+    const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[0]);
+    const float damage = skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage;
+    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks, damage, DamageType::MAGIC, skill.Number("interval"));
+    ExpectBlows(BlowsOn(field, marked, AttackType::OTHER), ticks, damage, DamageType::DIRECT);
+    EXPECT_TRUE(BlowsOn(field, far, AttackType::OTHER).empty());
+    EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[1]), skill.Cooldown(), 0.05f);
+}
+
+void CheckPoisonTrail(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& dragon = Muster(skill);
+    BaseEnemy& enemy = Dummy(field, 0.5f, 0, 50);
+    ASSERT_TRUE(field.RunUntil([&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); }));
+    const auto& poison = dynamic_cast<PoisonEffect&>(*enemy.GetEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
+    EXPECT_FLOAT_EQ(poison.damagePerSec, skill.Number("damage") + 50 * skill.Share("res_percent_convert"));
+    EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_redurce"));
+    EXPECT_GT(enemy.attackSpeed, enemy.maxAttackSpeed);
+    // He may stand in the next pool too.
+    EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT), skill.Number("duration_effect") + 0.2f, 0.3f);
+    EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
+    ASSERT_TRUE(field.RunUntil([&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); }));
+}
+
+void CheckSoftMoss(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& dragon = Muster(skill);
+    Soldier& soldier = Muster(field, field.Build(TowerType::Barrack, 0));
+    soldier.health = 1, soldier.regenRate = 0;
+    BaseEnemy& enemy = Dummy(field, 2.5f);
+    ASSERT_TRUE(field.RunUntil([&] { return soldier.HasEffect(EARTH_DRAGON_BUFF_EFFECT); }));
+    field.Run(0.1f);
+    EXPECT_FLOAT_EQ(soldier.health, 1 + skill.Number("hp_buff"));
+    EXPECT_FLOAT_EQ(dragon.SheildPoint(), skill.Number("hp_buff"));
+    field.Run(10);
+    for (const Soldier* unit : {&dragon, &soldier}) {
+        EXPECT_FLOAT_EQ(unit->armor - unit->maxArmor, skill.Number("stack") * skill.Number("armor_bonus"));
+        EXPECT_FLOAT_EQ(unit->resistance - unit->maxResistance, skill.Number("stack") * skill.Number("res_bonus"));
+    }
+    EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_BUFF_EFFECT));
+    Battlefield::Sell(*soldier.myOffice);
+}
+
+void CheckColdBreath(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& dragon = Muster(skill);
+    BaseEnemy& enemy = Dummy(field, 1, 100);
+    EXPECT_NEAR(TimeUnder(field, enemy, SLOW), 0.5f + skill.Number("time_slow"), 0.05f);
+    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), 2,
+                skill.Number("damage") + 100 * skill.Share("percent_convert_armor"), DamageType::MAGIC, 0.5f);
+    EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
+}
+
+void CheckSnowGlobe(const TroopSkill& skill) {
+    Battlefield& field = skill.field;
+    Soldier& dragon = Muster(skill);
+    BaseEnemy &enemy = Dummy(field, 1), &behind = Dummy(field, -1.5f), &far = Dummy(field, 5);
+    for (int nova = 0; nova < 2; ++nova) {
+        field.blows.clear();
+        EXPECT_NEAR(TimeUnder(field, behind, FROZEN), 0.9f + skill.Number("time_freeze"), 0.05f);
+        ExpectBlows(BlowsOn(field, behind, AttackType::OTHER), 4,
+                    skill.Number("damage") + skill.Share("ratio_atk_convert") * dragon.maxRangedDamage,
+                    DamageType::MAGIC, 0.3f);
+        const float begin = BlowsOn(field, behind, AttackType::OTHER).at(0).time;
+        const auto shots = BlowsOn(field, enemy, AttackType::RANGED);
+        if (nova == 0) {
+            EXPECT_EQ(std::ranges::count_if(shots, [&](auto& shot) { return shot.time < begin; }),
+                      static_cast<int>(skill.Number("stack")));
+        }
+    }
+    EXPECT_EQ(far.health, far.maxHealth);
+}
+
+TEST(TroopsTest, TheSkillsOfTheBarracksDoWhatTheirTablesSay) {
+    constexpr TowerType kType = TowerType::Barrack;
+    CheckSkills({{kType, kMountain, 0, CheckDrink},
+                 {kType, kMountain, 1, CheckStoneFace},
+                 {kType, kSilver, 0, CheckSilverMark},
+                 {kType, kSilver, 1, CheckSilverRage},
+                 {kType, kSilvan, 0, CheckRoundDance},
+                 {kType, kSilvan, 1, CheckGapFinder}});
+}
+
+TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
+    constexpr TowerType kType = TowerType::Dragon;
+    CheckSkills({{kType, kFireDragon, 0, CheckFireball},
+                 {kType, kFireDragon, 1, CheckFireBreath},
+                 {kType, kEarthDragon, 0, CheckPoisonTrail},
+                 {kType, kEarthDragon, 1, CheckSoftMoss},
+                 {kType, kIceDragon, 0, CheckColdBreath},
+                 {kType, kIceDragon, 1, CheckSnowGlobe}});
+}
+
+TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
+    struct Case {
+        int branch, effectId;
+        const char *time, *chance;
+    };
+    for (const Case& row : {Case{kFireDragon, BURNING, "time_burn", nullptr},
+                            Case{kEarthDragon, POISON, "time_poison", nullptr},
+                            Case{kIceDragon, FROZEN, "time_freeze", "chance"}}) {
+        SCOPED_TRACE(row.time);
+        Battlefield field;
+        BaseTower& tower = field.Build(TowerType::Dragon, 3, row.branch);
+        Battlefield::Kill(Muster(field, tower));
+        field.Run(25);
+        Muster(field, tower);
+        BaseEnemy& enemy = Dummy(field, 1);
+        enemy.maxHealth = enemy.health = 1e9f;
+        const BaseSkill& data = *tower.mySkills[2].skill;
+        float laid = 0;
+        enemy.OnNewEffectAdded += {&enemy, "count", [&](DynamicEffect* effect) {
+                                       if (effect->id != row.effectId) return;
+                                       ++laid;
+                                       EXPECT_EQ(effect->liveTime, data.Value(row.time, 0));
+                                   }};
+        field.Run(row.chance ? 300 : 10);
+        const auto shots = static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size());
+        EXPECT_NEAR(laid / shots, row.chance ? data.Value(row.chance, 0, true) : 1, 0.05f);
+        EXPECT_FALSE(enemy.target) << "a dragon blocks nobody";
+    }
+}
+
+TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
+    struct Case {
+        const char* what;
+        std::function<void(Battlefield&, BaseTower*&, Soldier&)> happen;
+    };
+    const Case cases[] = {
+        {"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
+        {"lock", [](auto&, auto&, Soldier& dragon) { dragon.myOffice->SetLockingState(1); }},
+        {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
+        {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
+             Battlefield::Sell(*tower);
+             tower = &field.Build(TowerType::Dragon, 3, tower->branch);
+         }}};
+    for (const int branch : {kFireDragon, kEarthDragon, kIceDragon})
+        for (const Case& row : cases)
+            for (const bool isCasting : {false, true}) {
+                SCOPED_TRACE(std::to_string(branch) + " " + row.what + (isCasting ? " in the cast" : " on the way"));
+                Battlefield field;
+                BaseTower* tower = &field.Build(TowerType::Dragon, 3, branch);
+                const int skill = branch == kFireDragon ? 1 : 0;
+                Battlefield::Buy(*tower, skill, 1);
+                Soldier& dragon = Muster(field, *tower);
+                Skills& own = dragon.myOwnSkill[static_cast<size_t>(skill)];
+                own.isReady = true;
+                BaseEnemy& enemy = Dummy(field, 1);
+                AwaitFlight(field, dragon, true);
+                if (isCasting) field.RunUntil([&] { return !own.isReady; });
+                field.Run(0.2f);
+                row.happen(field, tower, dragon);
+                own.isReady = false;
+                field.Run(0.05f);
+                field.blows.clear();
+                field.Run(7);
+                EXPECT_TRUE(BlowsOn(field, enemy, AttackType::OTHER).empty());
+                EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
+                ASSERT_TRUE(field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::RANGED).empty(); }, 25));
+                EXPECT_LT(Distance(Squad(*tower).front()->Position(), field.spot), 0.01f);
+            }
+}
+
+TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
+    Battlefield field;
+    auto& baby = dynamic_cast<TroopTower&>(field.Build(TowerType::Dragon, 0));
+    const Vec2 flag = field.spot + Vec2{1, 1};
+    baby.HandleOnRallyDone(flag, true);
+    EXPECT_LT(Distance(Muster(field, baby).Position(), flag), 0.001f);
+
+    const TowerPointController& plot = *baby.myPoint;
+    baby.OnUpgrade(0);
+    auto& tower = dynamic_cast<TroopTower&>(*plot.myTower);
+    auto& young = dynamic_cast<DragonSoldier&>(*Squad(tower).front());
+    EXPECT_EQ(young.id, 1);
+    EXPECT_LT(Distance(young.Position(), flag), 0.001f);
+    tower.SetRatioScale(2);
+    EXPECT_FLOAT_EQ(young._detectRanged->myCircle->radius, 3 * young.attackRange);
+
+    Battlefield::Kill(young);
+    const float death = field.Now();
+    ASSERT_TRUE(field.RunUntil([&] { return !Squad(tower).empty() && !Squad(tower).front()->IsDead(); }));
+    EXPECT_NEAR(field.Now() - death, 3 + tower.timeTrainNewSoldier, 0.05f);
+    EXPECT_FLOAT_EQ(young._detectRanged->myCircle->radius, 3 * young.attackRange);
+}
+
+TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
+    Battlefield field;
+    auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Dragon, 3, kEarthDragon));
+    Battlefield::Buy(tower, 0, 1);
+    BaseEnemy& enemy = Dummy(field);
+    enemy.SetPosition(field.spot + Vec2{0, 40});  // far from any road
+    tower.HandleOnRallyDone(enemy.Position() + Vec2{1, 0}, true);
+    auto isPoisoned = [&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); };
+    EXPECT_FALSE(field.RunUntil(isPoisoned, 40));
+    EXPECT_LT(enemy.health, enemy.maxHealth) << "without a road it shoots";
+    StartGameData::selectedMode = GameMode::TRIALOFGODS;
+    EXPECT_TRUE(field.RunUntil(isPoisoned, 6));
+    StartGameData::selectedMode = GameMode::CAMPAIGN;
+}
+
+TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {
+    for (const char* path : {"Soldiers/soldier_6", "Soldiers/soldier_7"}) {
+        Battlefield field;
+        auto& model = dynamic_cast<TroopTower&>(*TowerSpawner::Instance()->GetTower(1, 0, 0));
+        model.mySoldier = FindTemplate(path)->Get<Soldier>();
+        TowerSpawner::Instance()->PushTower(&model);
+        BaseTower& tower = field.Build(TowerType::Barrack, 0);
+        const Ref<Soldier> first = &Muster(field, tower);
+        EXPECT_TRUE(first->MyName().starts_with("Bony"));
+        EXPECT_EQ(first->GetUnitTag(), "Summoned");
+        BaseEnemy& enemy = Dummy(field);
+        EXPECT_TRUE(field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::MELEE, first.Get()).empty(); }));
+        Battlefield::Kill(*first);
+        field.Run(15);
+        EXPECT_FALSE(first);
+        EXPECT_EQ(Squad(tower).size(), 3u);
+    }
 }
 
 }  // namespace

@@ -121,11 +121,18 @@ void PoisonEffect::Begin() {
     StartTicks(damagePerSec, 1, damageType);
     if (liveTime == 0) return;
     if (reduceMoveSpeedPercent != 0)
-        Steps::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
+        slower = Steps::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
                            {.by = shooter.Get()});
     if (reduceAttackSpeedPercent != 0)
-        Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent, liveTime,
+        slowerAttacks = Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent, liveTime,
                            {.by = shooter.Get()});
+}
+
+// Its weaknesses have their own time; those of a poison without one end with it.
+void PoisonEffect::End() {
+    for (LifeRef<DynamicEffect>* weakness : {&slower, &slowerAttacks})
+        if (DynamicEffect* effect = std::exchange(*weakness, nullptr).Get(); effect && liveTime < 0)
+            effect->OnGetRemove();
 }
 
 void PoisonEffect::Tick() {

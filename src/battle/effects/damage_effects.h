@@ -72,7 +72,11 @@ class PoisonEffect : public DamageOverTimeEffect {
 
   protected:
     void Begin() override;
+    void End() override;
     void Tick() override;
+
+  private:
+    LifeRef<DynamicEffect> slower, slowerAttacks;
 };
 
 // Sets on fire whoever hits its bearer.

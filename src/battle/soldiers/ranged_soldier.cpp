@@ -1,14 +1,10 @@
 #include "battle/soldiers/ranged_soldier.h"
 
-#include "battle/bullets/base_bullet.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
-#include "framework/sound/sound_manager.h"
 
 using namespace AnimationConstants;
-
-REGISTER_COMPONENT(SilvanWarriorsSoldier);
 
 void RangedSoldier::Describe(Type<RangedSoldier>& t) {
     t.Base<Soldier>();
@@ -143,6 +139,7 @@ bool RangedSoldier::CheckDetectNewMeleEnemy() {
 // ---- fighting ----
 
 void RangedSoldier::ExecuteNoneState() {
+    rangeTarget = nullptr;  // whom it aimed at before a lock, it chooses anew
     if (canAttack && !isStun && !CheckDetectNewMeleEnemy()) CheckDetectNewRangedEnemy();
 }
 
@@ -175,17 +172,16 @@ void RangedSoldier::NormalAttack() {
     OnCancelCombat();
 }
 
-void RangedSoldier::StartAttackMelee() {
-    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+void RangedSoldier::PlayAttack(std::string_view animation) {
     HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
     SetAnimation(animation, false, IDLE_NAME, true);
 }
 
+void RangedSoldier::StartAttackMelee() { PlayAttack(GetAnimationName(AnimationType::MELEE_ATTACK)); }
+
 void RangedSoldier::StartAttackRange() {
     Face(rangeTarget->Position());
-    const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
-    HoldAttack(std::max(attackSpeed, GetAnimationLength(animation)));
-    SetAnimation(animation, false, IDLE_NAME, true);
+    PlayAttack(GetAnimationName(AnimationType::RANGE_ATTACK));
     PlayAttackRangeSound();
 }
 
@@ -203,22 +199,3 @@ void RangedSoldier::FindEnemy() {
     rangeTarget = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight[0];
     tempAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
 }
-
-// ---- the silvan warriors ----
-
-void SilvanWarriorsSoldier::Describe(Type<SilvanWarriorsSoldier>& t) {
-    t.Base<RangedSoldier>();
-    t.Field("bullet", &SilvanWarriorsSoldier::bullet);
-}
-
-void SilvanWarriorsSoldier::RangedAttack() {
-    RangedSoldier::RangedAttack();
-    if (!rangeTarget) return;
-    LaunchBullet(bullet, {.damage = GetRandomRangedDamage(),
-                          .shooter = this,
-                          .from = ShootPoint(),
-                          .target = rangeTarget.Get(),
-                          .time = 0.3f});
-}
-
-void SilvanWarriorsSoldier::PlayAttackRangeSound() { SoundManager::Instance().PlayArcherCast(); }

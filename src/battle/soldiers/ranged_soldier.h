@@ -41,6 +41,8 @@ class RangedSoldier : public Soldier {
     void ExecuteAttackState() override;
     void NormalAttack() override;
     void SortTarget() override;
+    // Once; the next attack waits for its end.
+    void PlayAttack(std::string_view animation);
 
     std::vector<LifeRef<BaseUnit>> enemyInSightRangeDetect;  // nearest first
     float _detectRangedCache = 0;
@@ -50,14 +52,4 @@ class RangedSoldier : public Soldier {
     void OnDetectEnemyOutRangedAttack(BaseUnit* unit);
     void DetectMeleeAttackEnemy(BaseEnemy* enemy);
     void DetectNearestRanged();
-};
-
-// The archers of the barracks.
-class SilvanWarriorsSoldier : public RangedSoldier {
-  public:
-    static void Describe(Type<SilvanWarriorsSoldier>& t);
-    int bullet = 0;  // the number of its arrow
-
-    void RangedAttack() override;
-    void PlayAttackRangeSound() override;
 };

@@ -157,7 +157,16 @@ Routine Soldier::StartCooldown(int index) {
     myOwnSkill[static_cast<size_t>(index)].isReady = true;
 }
 
+void Soldier::SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) {
+    Blocker::SetAnimation(name, loop, animEnd, loopAnimEnd);
+    animationStarted(name);
+}
+
 // ---- blows ----
+
+std::string_view Soldier::EitherBlow() {
+    return RandomUtils::GetBool(0.5f, rules) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
+}
 
 void Soldier::Attack() {
     if (target) {

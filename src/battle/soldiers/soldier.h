@@ -32,6 +32,8 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     virtual void UpgradeSkill(int id, int level);
     Routine StartCooldown(int index);
     void AskForClips(ClipNeeds& needs) const override;
+    Signal<std::string_view> animationStarted{SignalOption::Unique};
+    void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {}, bool loopAnimEnd = false) override;
 
     // ---- fighting ----
     float armorPenetrate = 0;  // of the target's, for physical hits
@@ -57,6 +59,8 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     float StrikeBackRange() const override;
     void SkillAttack() override;
     virtual bool CheckSkillCondition(int id) const;
+    // One of the first two melee animations, by chance.
+    static std::string_view EitherBlow();
 
     std::vector<SoldierSkill*> skills;
     float _attackAnimationLength = 0;

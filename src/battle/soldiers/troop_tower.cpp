@@ -1,6 +1,6 @@
 #include "battle/soldiers/troop_tower.h"
 
-#include "battle/effects/dynamic_effect.h"
+#include "battle/effects/lock_effect.h"
 #include "data/names/pool_ids.h"
 #include "data/records/upgrades.h"
 #include "engine/scene/scene_file.h"
@@ -12,20 +12,10 @@
 REGISTER_COMPONENT(BarrackTower);
 REGISTER_COMPONENT(SoldierSpawner);
 
-static void ShowOn(BaseUnit& troop, int effectId, float time) {
-    EffectSpawner* effects = EffectSpawner::Instance();
-    auto* shown = effects ? effects->GetEffect<DynamicEffect>(effectId) : nullptr;
-    if (!shown) return;
-    shown->SetData(time, troop.Position(), &troop, 1, false);
-    shown->Init();
-}
-
 void LockTroop(BaseUnit* troop, float duration) {
-    auto* lockable = dynamic_cast<ILockable*>(troop);
-    if (!lockable || troop->IsDead()) return;
-    lockable->SetLockingState(duration);
-    constexpr int kTowerLock = 373;
-    ShowOn(*troop, kTowerLock, duration);
+    if (troop->IsDead()) return;
+    Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, troop,
+                         [&](EffectLockTower& lock) { lock.SetEffect(troop, duration); });
 }
 
 void TroopTower::Describe(Type<TroopTower>& t) {
@@ -162,7 +152,6 @@ void TroopTower::Train() {
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
     troop->armorPenetrate = troop->resistancePenetrade = _trainModule.ignore_armor_resistance_percent;
 
-    _trainModule.SetNewTroopReady(false);
     _trainModule.AddTroop(troop);
     troop->OnGetKilled += {this, &TroopTower::HandleSoldierOnGetKilled};
     // What a troop kills is the tower's kill.
@@ -170,6 +159,11 @@ void TroopTower::Train() {
     soldierHealth = troop->maxHealth;
     soldierMinDamage = troop->minDamage, soldierMaxDamage = troop->maxDamage;
     soldierMinRangeDamage = troop->minRangedDamage, soldierMaxRangeDamage = troop->maxRangedDamage;
+    BeginTraining();
+}
+
+void TroopTower::BeginTraining() {
+    _trainModule.SetNewTroopReady(false);
     InvokeProxy::Iinvoke().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
 }
 
@@ -311,7 +305,7 @@ void TroopTower::HandleSoldierOnGetKilled(const Hit&) {
     const float share = die_increase_damage_hp_percent;
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
-        ShowOn(troop, EffectIdConstants::HEALING_EFFECT, 1);
+        Lay(EffectIdConstants::HEALING_EFFECT, &troop, 1);
         troop.AddHealth(share * soldierHealth);
         if (troop.CanMelee())
             troop.minDamage += share * soldierMinDamage, troop.maxDamage += share * soldierMaxDamage;

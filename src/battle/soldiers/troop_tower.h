@@ -95,6 +95,8 @@ class TroopTower : public BaseTower,
     virtual void ReplaceTroop() { TrainIfAllowed(); }
     virtual void OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops);
     void TrainIfAllowed();
+    // The next troop comes no sooner than a whole training from now.
+    void BeginTraining();
     void HandOver(BaseTower& next) override;
     void AddDamageBonus(float bonus) override;
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;

@@ -266,10 +266,14 @@ void TowerSpawner::PushTower(BaseTower* tower) {
 std::vector<BaseTower*> TowersAssets::GetAllPrefab(TowerType type) {
     std::vector<BaseTower*> all;
     for (int level = 0; level < kLevels; ++level)
-        for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch)
-            if (SceneObject* found =
-                    FindTemplate(PrefabPathUtils::Tower(static_cast<int>(type), level, branch)))
-                if (auto* tower = found->Get<BaseTower>()) all.push_back(tower);
+        for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch) {
+            const std::string path = PrefabPathUtils::Tower(static_cast<int>(type), level, branch);
+            SceneObject* found = FindTemplate(path);
+            if (BaseTower* tower = found ? found->Get<BaseTower>() : nullptr)
+                all.push_back(tower);
+            else
+                Log::Error("[Tower] there is no tower at templates/" + path + ".xml");
+        }
     return all;
 }
 

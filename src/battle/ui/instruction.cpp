@@ -127,9 +127,11 @@ void Instruction::ShowStats(const BaseTower& tower) {
     }
     const auto* barrack = dynamic_cast<const TroopTower*>(&tower);
     const Soldier* soldier = barrack ? barrack->mySoldier.Get() : nullptr;
-    for (const auto& text : {meleeText, healthText, armorText, resistText})
+    for (const auto& text : {healthText, armorText, resistText})
         text->Object().Parent()->SetActive(soldier != nullptr);
-    damageText->Object().Parent()->SetActive(!soldier);
+    const bool strikes = soldier && tower.maxDamage > 0;  // a dragon only spits
+    meleeText->Object().Parent()->SetActive(strikes);
+    damageText->Object().Parent()->SetActive(!strikes);
     if (!soldier) return;
     healthText->SetText(Whole(soldier->maxHealth));
     armorText->SetText(Whole(soldier->maxArmor));

@@ -1,6 +1,7 @@
 #include "battle/ui/range.h"
 
 #include "battle/heroes/base_hero.h"
+#include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/ui/skill_button.h"
 #include "framework/events/battle_events.h"
@@ -62,8 +63,8 @@ void range::Hide() {
 void range::HandleSelectUnit(BaseUnit* unit) {
     auto* tower = dynamic_cast<BaseTower*>(unit);
     auto* hero = dynamic_cast<BaseHero*>(unit);
-    if (!tower && !hero) return;  // a dragon too is a fighter of its tower
-    tranformTarget = hero;
+    if (!tower && !hero && !dynamic_cast<DragonSoldier*>(unit)) return;
+    tranformTarget = tower ? nullptr : unit;
     // The preview of a tower has no range of its own yet.
     float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
     if (hero && !hero->CanRanger()) reach = hero->DistanceMeleeAttack();

@@ -1,0 +1,55 @@
+#include "battle/soldiers/dragons/dragon_skill.h"
+
+#include "battle/effects/skill_steps.h"
+#include "framework/time/timer_service.h"
+
+void DragonSkill::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
+    TriggeredSkill::UpgradeSkill(unit, given, data);
+    if (IsUnlock()) StartCooldown();
+}
+
+void DragonSkill::IgnoreEvent() {
+    TriggeredSkill::IgnoreEvent();
+    StopSkill();
+}
+
+void DragonAreaSkill::Describe(Type<DragonAreaSkill>& t) {
+    t.Base<DragonSkill>();
+    t.Field("rangeDetect", &DragonAreaSkill::rangeDetect);
+    t.Field("radius", &DragonAreaSkill::radius);
+}
+
+void DragonAreaSkill::PlaySkill() {
+    rangeDetect->SetActive(true);
+    StartCooldown();
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &DragonAreaSkill::DealDamage, 0, GetInterval());
+}
+
+void DragonAreaSkill::StopDealDamage() {
+    InvokeProxy::Iinvoke().CancelInvoke(this, &DragonAreaSkill::DealDamage);
+    rangeDetect->SetActive(false);
+}
+
+void DragonAreaSkill::DealDamage() {
+    for (BaseUnit* unit : Steps::UnitsIn({rangeDetect->WorldPosition(), radius}))
+        if (rangeDetect->IsActive() && !unit->IsDead()) Wound(unit);
+}
+
+void DragonAreaSkill::Strike(BaseUnit* unit, float damage, DamageType type) const {
+    myUnit->EventAttack({damage, type, AttackType::OTHER, myUnit.Get(), unit});
+}
+
+void DragonPassiveSkill::SetData(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
+    SoldierSkill::SetData(unit, given, data);
+    unit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
+    unit->OnDealDamage += {this, &DragonPassiveSkill::HandleOnTakeDamage};
+}
+
+void DragonPassiveSkill::OnSell() {
+    SoldierSkill::OnSell();
+    myUnit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
+}
+
+void DragonPassiveSkill::HandleOnTakeDamage(const Hit& hit) {
+    if (hit.damage > 0 && hit.attackType == AttackType::RANGED && !hit.target->IsDead()) Afflict(hit.target);
+}

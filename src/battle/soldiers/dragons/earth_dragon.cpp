@@ -1,0 +1,153 @@
+#include "battle/soldiers/dragons/earth_dragon.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/effects/stat_buffs.h"
+#include "battle/effects/tower_effects.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/map/map_controller.h"
+#include "engine/animation/tween.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+#include "framework/widgets/small_visuals.h"
+
+REGISTER_COMPONENT(EarthDragonSoldier);
+REGISTER_COMPONENT(EarthDragonSkill0);
+REGISTER_COMPONENT(EarthDragonSkill1);
+REGISTER_COMPONENT(EarthDragonSkillPassive);
+
+// That part of the way from the first point to the last, in straight lines.
+static Vec2 AlongPoints(const std::vector<Vec2>& points, float part) {
+    float way = 0;
+    for (size_t i = 1; i < points.size(); ++i) way += Distance(points[i - 1], points[i]);
+    way *= part;
+    for (size_t i = 1; i < points.size(); ++i) {
+        const float length = Distance(points[i - 1], points[i]);
+        if (way < length) return points[i - 1] + (points[i] - points[i - 1]) * (way / length);
+        way -= length;
+    }
+    return points.back();
+}
+
+bool EarthDragonSoldier::StartSkill() {
+    if (!CheckSkillCondition(0)) return false;
+    auto& trail = dynamic_cast<EarthDragonSkill0&>(*skills[0]);
+    _pathsSkill1 = trail.GetPathSkill();
+    if (_pathsSkill1.size() < 2) return false;
+    Fly({.skill = 0,
+         .destination = _pathsSkill1.front(),
+         .aim = trail.FirstRoadPoint(),
+         .sound = SoundManager::Instance().dragon_earth_skill.at(0),
+         .speed = 2 * moveSpeed});
+    return true;
+}
+
+void EarthDragonSoldier::OnCastBegin(float seconds) {
+    Tween::Run(Object(), seconds, [this](float part) { SetPosition(AlongPoints(_pathsSkill1, part)); });
+}
+
+void EarthDragonSoldier::MoveToRallyPoint() {
+    readyToAttack = true;
+    GrownDragon::MoveToRallyPoint();
+}
+
+// ---- the trail ----
+
+void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
+    t.Base<DragonSkill>();
+    t.Field("impactSkill0", &EarthDragonSkill0::impactSkill0);
+    t.Field("moveImpactDuration", &EarthDragonSkill0::moveImpactDuration);
+    t.Field("timeDelaySpawnPoison", &EarthDragonSkill0::timeDelaySpawnPoison);
+    t.Field("intervalSpawnPoison", &EarthDragonSkill0::intervalSpawnPoison);
+    t.Field("pathSkillInTrailOfGod", &EarthDragonSkill0::pathSkillInTrailOfGod);
+}
+
+std::vector<Vec2> EarthDragonSkill0::GetPathSkill() {
+    const auto& dragon = Troop<RangedSoldier>();
+    if (StartGameData::selectedMode == GameMode::TRIALOFGODS) {
+        _listPaths = pathSkillInTrailOfGod;
+        for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
+    } else {
+        _listPaths = MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
+    }
+    std::vector<Vec2> beside = _listPaths;
+    for (Vec2& point : beside) point.x += FirstRoadPoint().x > dragon.Position().x ? 2.5f : -2.5f;
+    return beside;
+}
+
+void EarthDragonSkill0::PlaySkill() {
+    StartCooldown();
+    _impact = VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
+    if (!_impact) return;
+    poison = {Number("damage"), Share("res_percent_convert"), Share("ratio_redurce"), myUnit.Get()};
+    SceneObject* cloud = _impact.Get();
+    cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
+    Tween::Run(*cloud, moveImpactDuration,
+               [this, cloud](float part) { cloud->SetWorldPosition(AlongPoints(_listPaths, part)); });
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect, timeDelaySpawnPoison,
+                                           intervalSpawnPoison);
+}
+
+void EarthDragonSkill0::StopSkill() {
+    InvokeProxy::Iinvoke().CancelInvoke(this, &EarthDragonSkill0::SpawnImpactDetect);
+    _impact = nullptr;
+}
+
+void EarthDragonSkill0::SpawnImpactDetect() {
+    if (!_impact) return;
+    auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEarthDragon>(
+        EffectIdConstants::EARTH_DRAGON_POISON_EFFECT);
+    if (!pool) return;
+    pool->SetPosition(_impact->WorldPosition());
+    pool->InitEffect({this, &EarthDragonSkill0::HandleInPoisonArea},
+                     {this, &EarthDragonSkill0::HandleOutPoisonArea}, Number("duration_effect"));
+}
+
+void EarthDragonSkill0::HandleInPoisonArea(BaseUnit* unit) {
+    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNCONTROL_LIFETIME,
+                  poison.dragon.Get(),
+                  {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
+                   .slower = poison.slower,
+                   .slowerAttacks = poison.slower});
+}
+
+void EarthDragonSkill0::HandleOutPoisonArea(BaseUnit* unit) {
+    if (DynamicEffect* first = unit->GetEffect(EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT))
+        first->Expire();
+}
+
+// ---- the care ----
+
+void EarthDragonSkill1::RegisterEvent() {
+    SoldierSkill::RegisterEvent();
+    myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
+    myUnit->OnStartAttack += {this, &EarthDragonSkill1::HandleTriggerBuffHp};
+}
+
+void EarthDragonSkill1::IgnoreEvent() {
+    SoldierSkill::IgnoreEvent();
+    myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
+}
+
+void EarthDragonSkill1::HandleTriggerBuffHp(const Hit& hit) {
+    if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || myUnit->IsDead()) return;
+    Buff(myUnit.Get());
+    for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), Number("region"), LayerConstants::ALLY_ONLY}))
+        if (unit != myUnit.Get()) Buff(unit);
+}
+
+void EarthDragonSkill1::Buff(BaseUnit* unit) {
+    constexpr int kBuff = EffectIdConstants::EARTH_DRAGON_BUFF_EFFECT;
+    const float time = Number("duration"), health = Number("hp_buff");
+    const float armor = Number("armor_bonus"), resistance = Number("res_bonus");
+    if (auto* known = dynamic_cast<EarthDragonBuffEffect*>(unit->GetEffect(kBuff)))
+        return known->Buff(time, health, armor, resistance);
+    Lay<EarthDragonBuffEffect>(kBuff, unit, [&](EarthDragonBuffEffect& buff) {
+        buff.SetData(unit, myUnit.Get(), health, armor, resistance, time, Number("stack"),
+                     Share("max_shield_percent"));
+    });
+}
+
+void EarthDragonSkillPassive::Afflict(BaseUnit* unit) {
+    Steps::Poison(unit, Number("damage"), Number("time_poison"), myUnit.Get(),
+                  {.slower = Share("ratio"), .slowerAttacks = Share("ratio")});
+}

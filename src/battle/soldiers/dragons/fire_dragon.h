@@ -1,0 +1,40 @@
+// The fire dragon marks enemies with a fireball, and nothing protects the marked from its breath.
+#pragma once
+#include "battle/soldiers/dragons/dragon_skill.h"
+#include "battle/soldiers/dragons/dragon_soldier.h"
+
+class FireDragonSoldier final : public GrownDragon {
+  protected:
+    bool StartSkill() override;
+};
+
+// The fireball, from where it hovers.
+class FireDragonSkill0 final : public DragonSkill {
+  public:
+    static void Describe(Type<FireDragonSkill0>& t);
+    Ref<SceneObject> firePoint;
+    void PlaySkill() override;
+};
+using FireDragonSkill0Data = BaseSkill;
+
+// The breath; any other animation ends it.
+class FireDragonSkill1 final : public DragonAreaSkill {
+  public:
+    void RegisterEvent() override;
+    void IgnoreEvent() override;
+
+  protected:
+    float GetInterval() const override { return Number("interval"); }
+    void Wound(BaseUnit* unit) override;
+
+  private:
+    void HandleStartAnimation(std::string_view name);
+};
+using FireDragonSkill1Data = BaseSkill;
+
+// Its shots burn a part of the victim's health.
+class FireDragonSkillPassive final : public DragonPassiveSkill {
+  protected:
+    void Afflict(BaseUnit* unit) override;
+};
+using FireDragonSkillPassiveData = BaseSkill;

@@ -1,0 +1,86 @@
+#include "battle/soldiers/dragons/ice_dragon.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/effects/vfx_spawner.h"
+#include "data/names/animation_names.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(IceDragonSoldier);
+REGISTER_COMPONENT(IceDragonSkill0);
+REGISTER_COMPONENT(IceDragonSkill1);
+REGISTER_COMPONENT(IceDragonSkillPassive);
+
+bool IceDragonSoldier::StartSkill() {
+    if (CheckSkillCondition(0)) return FlyToTarget(0, {2.2f, 0}, SoundManager::Instance().dragon_ice_skill.at(0));
+    if (!CheckSkillCondition(1)) return false;
+    Face(rangeTarget->Position());
+    CastSkill2();
+    return true;
+}
+
+DragonAreaSkill& IceDragonSoldier::Nova() const { return dynamic_cast<DragonAreaSkill&>(*skills[1]); }
+
+void IceDragonSoldier::CastSkill2() {
+    constexpr float kSeconds = 1;
+    SoundManager& sounds = SoundManager::Instance();
+    sounds.PlaySound(sounds.dragon_ice_skill.at(1));
+    PlayIdleAnim();
+    Nova().PlaySkill();
+    HoldAttack(kSeconds);
+    InvokeProxy::Iinvoke().Invoke(this, &IceDragonSoldier::DoneSkill2, kSeconds);
+}
+
+void IceDragonSoldier::DoneSkill2() { Nova().StopDealDamage(); }
+
+void IceDragonSoldier::MoveToRallyPoint() {
+    readyToAttack = true;
+    GrownDragon::MoveToRallyPoint();
+}
+
+void IceDragonSkill0::Wound(BaseUnit* unit) {
+    Strike(unit, Number("damage") + Share("percent_convert_armor") * unit->armor, DamageType::MAGIC);
+    Steps::Slow(unit, Number("ratio_slow"), Number("time_slow"));
+}
+
+// ---- the nova ----
+
+void IceDragonSkill1::Init() {
+    DragonAreaSkill::Init();
+    _countStack = 0;
+}
+
+void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* data) {
+    SoldierSkill::UpgradeSkill(unit, given, data);  // without a cooldown
+}
+
+void IceDragonSkill1::RegisterEvent() {
+    SoldierSkill::RegisterEvent();  // no animation casts it
+    myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, AnimationConstants::ATTACK_RANGE_NAME);
+}
+
+void IceDragonSkill1::IgnoreEvent() {
+    DragonAreaSkill::IgnoreEvent();
+    myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack},
+                                      AnimationConstants::ATTACK_RANGE_NAME);
+}
+
+void IceDragonSkill1::HandleStack() {
+    if (!skills->isReady && ++_countStack >= static_cast<int>(Number("stack"))) skills->isReady = true;
+}
+
+void IceDragonSkill1::PlaySkill() {
+    _countStack = 0;
+    if (SceneObject* nova = VfxSpawner::Instance()->GetEffect("Tower", VFX_SKILL, myUnit->Position()))
+        nova->SetParent(myUnit->Object(), true);
+    DragonAreaSkill::PlaySkill();
+}
+
+void IceDragonSkill1::Wound(BaseUnit* unit) {
+    Strike(unit, Number("damage") + Share("ratio_atk_convert") * myUnit->maxRangedDamage, DamageType::MAGIC);
+    Steps::Freeze(unit, Number("time_freeze"));
+}
+
+void IceDragonSkillPassive::Afflict(BaseUnit* unit) {
+    if (RandomUtils::GetBool(Share("chance"), rules)) Steps::Freeze(unit, Number("time_freeze"));
+}

@@ -1,0 +1,109 @@
+#include "battle/soldiers/troops/mountain_fighter.h"
+
+#include "battle/effects/skill_steps.h"
+#include "data/names/animation_names.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(MountainFighter);
+REGISTER_COMPONENT(MountainFighterSkill0);
+REGISTER_COMPONENT(MountainFighterSkill1);
+
+void MountainFighter::Attack() {
+    Soldier::Attack();
+    SoundManager::Instance().PlayBarrackMountainFighterCast();
+}
+
+void MountainFighter::SetDeathState() {
+    Soldier::SetDeathState();
+    SoundManager::Instance().PlayBarrackMountainFightDie();
+}
+
+// ---- the drink ----
+
+void MountainFighterSkill0::Describe(Type<MountainFighterSkill0>& t) {
+    t.Base<TriggeredSkill>();
+    t.Field("audioSkill", &MountainFighterSkill0::audioSkill);
+    t.Field("_detectRange", &MountainFighterSkill0::_detectRange);
+}
+
+void MountainFighterSkill0::RegisterEvent() {
+    TriggeredSkill::RegisterEvent();
+    if (!_detectRange->IsActive()) {
+        _detectRange->Object().SetActive(true);
+        _detectRange->UnitInRange += {this, &MountainFighterSkill0::HandleAnEnemyCameOver};
+        _detectRange->UnitOutRange += {this, &MountainFighterSkill0::HandleAnEnemyCameOut};
+        Troop().animationStarted += {this, &MountainFighterSkill0::HandleStartAnim};
+    }
+    _detectRange->SetRange(Number("healing_range"));
+}
+
+void MountainFighterSkill0::IgnoreEvent() {
+    TriggeredSkill::IgnoreEvent();
+    fallen = 0;
+    for (const auto& unit : _detectRange->listUnitDetect)
+        if (unit) HandleAnEnemyCameOut(unit.Get());
+    _detectRange->UnitInRange -= {this, &MountainFighterSkill0::HandleAnEnemyCameOver};
+    _detectRange->UnitOutRange -= {this, &MountainFighterSkill0::HandleAnEnemyCameOut};
+    Troop().animationStarted -= {this, &MountainFighterSkill0::HandleStartAnim};
+    _detectRange->Object().SetActive(false);
+}
+
+void MountainFighterSkill0::HandleAnEnemyCameOver(BaseUnit* unit) {
+    HandleAnEnemyCameOut(unit);
+    unit->OnGetKilled += {this, &MountainFighterSkill0::HandleOnKill};
+}
+
+void MountainFighterSkill0::HandleAnEnemyCameOut(BaseUnit* unit) {
+    unit->OnGetKilled -= {this, &MountainFighterSkill0::HandleOnKill};
+}
+
+void MountainFighterSkill0::HandleOnKill(const Hit& hit) {
+    using namespace AnimationConstants;
+    HandleAnEnemyCameOut(hit.target);
+    Soldier& fighter = Troop();
+    if (fighter.isSilent || fighter.IsDead() || !_detectRange->IsActive()) return;
+    ++fallen;
+    if (fighter.myState() == Blocker::AI_STATE::RALLY) return HealSoon();
+    fighter.SetAnimation(skillData->trigger, false, fighter.IsMoving() ? RUN_NAME : IDLE_NAME, true);
+}
+
+// Called away with the tankard at his lips, as he is whenever the fallen one was his own, he still has his
+// drink.
+void MountainFighterSkill0::HandleStartAnim(std::string_view name) {
+    if (fallen > 0 && name != skillData->trigger) HealSoon();
+}
+
+// One healing takes the place of another, so all who fall in one step count together.
+void MountainFighterSkill0::HealSoon() {
+    InvokeProxy::Iinvoke().Invoke(this, &MountainFighterSkill0::Heal, TimeManager::GetDeltaTime());
+}
+
+void MountainFighterSkill0::Heal() {
+    if (fallen == 0) return;
+    Steps::Heal(myUnit.Get(), static_cast<float>(std::exchange(fallen, 0)) * Number("healing_health"));
+    SoundManager::Instance().PlaySound(audioSkill);
+}
+
+// ---- the face of stone ----
+
+void MountainFighterSkill1::Describe(Type<MountainFighterSkill1>& t) {
+    t.Base<TriggeredSkill>();
+    t.Field("audioSkill", &MountainFighterSkill1::audioSkill);
+}
+
+void MountainFighterSkill1::PlaySkill() {
+    StartCooldown();
+    BaseUnit* fighter = myUnit.Get();
+    const float time = Number("effect_lifetime");
+    Steps::Protect(fighter, Share("reduced_damage"), time);
+    Lay(EffectIdConstants::MOUNTAIN_SHIELD_EFFECT, fighter, time);
+    const float bonus = Number("pure_damage_bonus") + fighter->maxHealth * Share("hp_per");
+    Lay<DamageBonusEachAttacksEffect>(EffectIdConstants::DAMAGE_BONUS_EACH_ATTACK_EFFECT, fighter,
+                                      [&](DamageBonusEachAttacksEffect& effect) {
+                                          effect.SetData(time, fighter->Position(), fighter, 1, false);
+                                          effect.SetBonusDamage(bonus, DamageType::DIRECT);
+                                      });
+    SoundManager::Instance().PlaySound(audioSkill);
+}

@@ -1,0 +1,110 @@
+#include "battle/soldiers/troops/silver_knight.h"
+
+#include "battle/effects/mark_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SilverKnight);
+REGISTER_COMPONENT(SilverKnightSkill0);
+REGISTER_COMPONENT(SilverKnightSkill1);
+
+void SilverKnight::Attack() {
+    Soldier::Attack();
+    SoundManager::Instance().PlayBarrackSilverKnightCast();
+}
+
+void SilverKnight::SetDeathState() {
+    Soldier::SetDeathState();
+    SoundManager::Instance().PlayBarrackSilverKnightDie();
+}
+
+std::string_view SilverKnight::GetAnimationName(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? EitherBlow() : Soldier::GetAnimationName(type);
+}
+
+// ---- the mark ----
+
+void SilverKnightSkill0::Describe(Type<SilverKnightSkill0>& t) {
+    t.Base<SoldierSkill>();
+    t.Field("audioSkill", &SilverKnightSkill0::audioSkill);
+}
+
+void SilverKnightSkill0::RegisterEvent() {
+    SoldierSkill::RegisterEvent();
+    myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
+    myUnit->OnAttack += {this, &SilverKnightSkill0::HandleOnAttack};
+}
+
+void SilverKnightSkill0::IgnoreEvent() {
+    SoldierSkill::IgnoreEvent();
+    myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
+}
+
+void SilverKnightSkill0::HandleOnAttack(const Hit& hit) {
+    // The burst is an attack too, of the type OTHER.
+    if (hit.target && !hit.target->IsDead() && hit.attackType != AttackType::OTHER && !myUnit->isSilent)
+        Mark(hit.target);
+}
+
+void SilverKnightSkill0::Mark(BaseUnit* victim) {
+    constexpr int kMark = EffectIdConstants::WARRIOR_MARK_EFFECT;
+    const float factor = Share("damage_bonus_by_magic_resistance"), time = Number("effect_lifetime");
+    if (auto* known = dynamic_cast<WarriorMarkEffect*>(victim->GetEffect(kMark)))
+        known->Mark(myUnit.Get(), factor, time);
+    else
+        Lay<WarriorMarkEffect>(kMark, victim, [&](WarriorMarkEffect& mark) {
+            mark.SetData(victim, myUnit.Get(), factor, time, static_cast<int>(Number("stack_count")));
+        });
+    SoundManager::Instance().PlaySound(audioSkill);
+}
+
+// ---- the rage ----
+
+void SilverKnightSkill1::Init() {
+    SoldierSkill::Init();
+    _hasEffect = false;
+    _visualLifeStealEffect = _aspdEffect = _lifestealEffect = nullptr;
+}
+
+void SilverKnightSkill1::RegisterEvent() {
+    SoldierSkill::RegisterEvent();
+    myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
+    myUnit->OnTakeDamage += {this, &SilverKnightSkill1::HandleOnTakeDamage};
+    OnChangingHealth();
+}
+
+void SilverKnightSkill1::IgnoreEvent() {
+    SoldierSkill::IgnoreEvent();
+    myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
+}
+
+void SilverKnightSkill1::HandleOnTakeDamage(const Hit&) {
+    if (!myUnit->isSilent)
+        InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSkill1::OnChangingHealth, TimeManager::GetDeltaTime());
+}
+
+void SilverKnightSkill1::OnChangingHealth() {
+    if (myUnit->isSilent) return;
+    const float health = myUnit->HealthPercent();
+    const bool isLow = health > 0 && health < Share("health_condition");
+    if (isLow != _hasEffect) isLow ? Buff() : Debuff();
+}
+
+void SilverKnightSkill1::Buff() {
+    using namespace EffectIdConstants;
+    _hasEffect = true;
+    BaseUnit* knight = myUnit.Get();
+    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECt, knight, UNCONTROL_LIFETIME);
+    _aspdEffect = Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share("aspd_bonus"), UNCONTROL_LIFETIME,
+                                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECt});
+    _lifestealEffect = Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
+                                    {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECt});
+}
+
+void SilverKnightSkill1::Debuff() {
+    _hasEffect = false;
+    for (LifeRef<DynamicEffect>* buff : {&_visualLifeStealEffect, &_aspdEffect, &_lifestealEffect})
+        if (DynamicEffect* effect = std::exchange(*buff, nullptr).Get()) effect->Expire();
+}

@@ -1,0 +1,42 @@
+// The silver knights turn an enemy's resistance against him, and fight best when it goes badly.
+#pragma once
+#include "battle/soldiers/soldier.h"
+#include "engine/audio/audio.h"
+
+class SilverKnight final : public SkilledSoldier {
+  public:
+    void Attack() override;
+    void SetDeathState() override;
+    std::string_view GetAnimationName(AnimationType type) override;
+};
+
+// Each blow marks its victim; a full mark bursts.
+class SilverKnightSkill0 final : public SoldierSkill {
+  public:
+    static void Describe(Type<SilverKnightSkill0>& t);
+    Sound audioSkill;
+    void RegisterEvent() override;
+    void IgnoreEvent() override;
+
+  private:
+    void HandleOnAttack(const Hit& hit);
+    void Mark(BaseUnit* victim);
+};
+using SilverKnightSkill0Data = BaseSkill;
+
+// Below a part of his health he strikes faster and his blows heal him.
+class SilverKnightSkill1 final : public SoldierSkill {
+  public:
+    void Init() override;
+    void RegisterEvent() override;
+    void IgnoreEvent() override;
+
+  private:
+    void HandleOnTakeDamage(const Hit& hit);
+    void OnChangingHealth();
+    void Buff();
+    void Debuff();
+    bool _hasEffect = false;
+    LifeRef<DynamicEffect> _visualLifeStealEffect, _aspdEffect, _lifestealEffect;
+};
+using SilverKnightSkill1Data = BaseSkill;

@@ -1,0 +1,58 @@
+#include "battle/soldiers/troops/skeletons.h"
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/soldiers/troop_tower.h"
+#include "data/names/animation_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/sound/sound_manager.h"
+
+REGISTER_COMPONENT(SkeletonWarrior);
+REGISTER_COMPONENT(SkeletonGiant);
+
+std::string SkeletonWarrior::MyName() const { return LocalizeUtils::GetText("tower/skeleton_warrior_name"); }
+std::string SkeletonWarrior::GetUnitTagKey() const { return "tower/skeleton_tag_" + std::to_string(id); }
+
+void SkeletonWarrior::PushSoldier() {
+    Object().SetActive(false);
+    if (myOffice) myOffice->OnSoldierGetKilled(this);
+    Object().Destroy();
+}
+
+void SkeletonGiant::Describe(Type<SkeletonGiant>& t) {
+    t.Base<SkeletonWarrior>();
+    t.Field("atkClip", &SkeletonGiant::atkClip);
+    t.Field("dieClip", &SkeletonGiant::dieClip);
+}
+
+std::string SkeletonGiant::MyName() const { return LocalizeUtils::GetText("tower/skeleton_giant_name"); }
+
+void SkeletonGiant::Init(TroopTower* office, Vec2 firstPos, int variation) {
+    SkeletonWarrior::Init(office, firstPos, variation);
+    SetAnimation(AnimationConstants::APPEAR_NAME, false, AnimationConstants::IDLE_NAME, true);
+}
+
+void SkeletonGiant::Attack() {
+    SkeletonWarrior::Attack();
+    SoundManager::Instance().PlayRandomSound(atkClip);
+}
+
+void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
+    SkeletonWarrior::HandleOnGetKilled(hit);
+    SoundManager::Instance().PlaySound(dieClip);
+}
+
+void SkeletonGiant::ExecuteAttackState() {
+    const bool wouldStrike = closeToAttack && !updateCombatPoint && canAttack && readyToAttack && !isStun;
+    if (!(wouldStrike && CanAutoAttack && CheckUpDateCombatPoint())) SkeletonWarrior::ExecuteAttackState();
+}
+
+bool SkeletonGiant::CheckUpDateCombatPoint() {
+    BaseEnemy* enemy = TargetEnemy();
+    if (!enemy || !enemy->IsMove() || enemy->target != this) return false;
+    const Vec2 point = enemy->GetCombatPoint(this);
+    if ((point - combatPoint).SqrLength() < 1e-10f) return false;
+    combatPoint = point;
+    if (IsWithinStep(point)) return false;
+    SetMyState(AI_STATE::NONE);
+    return true;
+}
