@@ -4,6 +4,7 @@
 #include "battle/enemies/skill_enemy.h"
 #include "battle/fight.h"
 #include "battle/towers/tower_manager.h"
+#include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 
 Battlefield::Battlefield(std::vector<int> heroes) {
@@ -103,6 +104,22 @@ bool Battlefield::RunUntil(const std::function<bool()>& isDone, float seconds) {
     return isDone();
 }
 
+void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<std::string>& phrases) {
+    BaseSkill& data = *tower.mySkills[static_cast<size_t>(skill)].skill;
+    const auto& n = data.GetDetails(level).param;
+    const std::string text = LocalizeUtils::GetFormattedText(
+        fmt::format("tower/tower_skill_details_{}_{}_{}", tower.id, tower.GetTowerId(), skill),
+        {n[0], n[1], n[2], n[3], n[4], n[5]});
+    for (std::string phrase : phrases) {
+        for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
+            const size_t length = phrase.find('}') - from;
+            phrase.replace(from, length + 1,
+                           FormatFloat(data.Value(phrase.substr(from + 1, length - 1), level)));
+        }
+        EXPECT_NE(text.find(phrase), std::string::npos) << '"' << text << "\" lacks \"" << phrase << '"';
+    }
+}
+
 void CheckSkills(const std::vector<SkillCase>& cases) {
     for (const SkillCase& row : cases)
         for (int level = 0; level < BaseSkill::MaxLevel; ++level) {
@@ -113,6 +130,7 @@ void CheckSkills(const std::vector<SkillCase>& cases) {
             BaseTower& tower = field.Build(row.type, 3, row.branch);
             Battlefield::Buy(tower, row.skill, level + 1);
             ASSERT_EQ(tower.GetSkillLevel(row.skill), level + 1);
+            if (!row.told.empty()) ExpectTold(tower, row.skill, level, row.told);
             row.check({field, tower, *tower.mySkills[static_cast<size_t>(row.skill)].skill, level});
 
             if (tower.Object().IsActive()) Battlefield::Sell(tower);

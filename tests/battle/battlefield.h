@@ -63,9 +63,14 @@ struct SkillCase {
         float Cooldown() const { return data.cooldown[static_cast<size_t>(level)]; }
     };
     std::function<void(const Bought&)> check;
+    // Phrases of what the player is told, with the table's {columns} in place of the numbers.
+    std::vector<std::string> told{};
     std::vector<int> heroes{};
     std::function<void(Battlefield&)> prepare{};  // before the tower is built
 };
+
+// The description of that skill of the tower has these phrases; see SkillCase::told.
+void ExpectTold(const BaseTower& tower, int skill, int level, const std::vector<std::string>& phrases);
 
 // Checks each case at each level in a battle of its own. Then sells the tower, wherever the check left it,
 // and, without heroes, demands that half a minute later nothing hits any more and no effect is left on

@@ -6,7 +6,6 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/mage_tower.h"
-#include "data/text/localize_utils.h"
 
 namespace branch_skills {
 
@@ -487,7 +486,6 @@ struct Row {
     TowerType type;
     int branch, skill;
     void (*check)(Skill);
-    // What the player is told, with the table's columns in place of the numbers.
     std::vector<std::string> told;
 };
 constexpr auto kArcher = TowerType::Archer, kMage = TowerType::Mage, kGolem = TowerType::Golem;
@@ -542,27 +540,14 @@ const Row kRows[] = {
      {"{limit_number} enemies for {duration} s", "{damage} damage a second and {percent_convert_armor}%"}},
 };
 
-void ExpectTold(const Row& row, Skill s) {
-    const auto& n = s.data.GetDetails(s.level).param;
-    const std::string text = LocalizeUtils::GetFormattedText(
-        fmt::format("tower/tower_skill_details_{}_{}_{}", s.tower.id, s.tower.GetTowerId(), row.skill),
-        {n[0], n[1], n[2], n[3], n[4], n[5]});
-    for (std::string phrase : row.told) {
-        for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
-            const size_t length = phrase.find('}') - from;
-            phrase.replace(from, length + 1, FormatFloat(s.Number(phrase.substr(from + 1, length - 1))));
-        }
-        EXPECT_NE(text.find(phrase), std::string::npos) << '"' << text << "\" lacks \"" << phrase << '"';
-    }
-}
-
 class BranchSkillsTest : public testing::TestWithParam<size_t> {};
 TEST_P(BranchSkillsTest, DoesAtEachLevelWhatThePlayerIsTold) {
     const Row& row = kRows[GetParam()];
     CheckSkills({{.type = row.type,
                   .branch = row.branch,
                   .skill = row.skill,
-                  .check = [&](Skill s) { ExpectTold(row, s), row.check(s); },
+                  .check = row.check,
+                  .told = row.told,
                   .heroes = row.check == Cloak ? std::vector{0} : std::vector<int>{}}});
 }
 INSTANTIATE_TEST_SUITE_P(All, BranchSkillsTest, testing::Range<size_t>(0, std::size(kRows)), [](auto& info) {

@@ -76,7 +76,8 @@ float TimeToBeReady(Battlefield& field, const Skills& own) {
 }
 
 void AwaitFlight(Battlefield& field, const Soldier& dragon, bool isFlying) {
-    EXPECT_TRUE(field.RunUntil([&] { return dynamic_cast<const GrownDragon&>(dragon).IsFlying() == isFlying; }));
+    EXPECT_TRUE(
+        field.RunUntil([&] { return dynamic_cast<const GrownDragon&>(dragon).IsFlying() == isFlying; }));
 }
 
 // ---- the barracks ----
@@ -104,6 +105,18 @@ void CheckDrink(const TroopSkill& skill) {
         EXPECT_FLOAT_EQ(fighter.health, 100 + static_cast<float>(row.drinks) * skill.Number("healing_health"))
             << row.what;
     }
+    // With nothing else to do he first lifts his tankard.
+    fighter.SetIsSilent(false);
+    BaseEnemy& flier = Dummy(field);
+    flier.myType.push_back(UnitType::FLY);
+    field.Run(1);
+    fighter.health = 100;
+    Battlefield::Kill(flier);
+    field.Run(0.3f);
+    EXPECT_TRUE(fighter.IsAnimating({"skill_1"}));
+    EXPECT_EQ(fighter.health, 100);
+    field.Run(0.3f);
+    EXPECT_EQ(fighter.health, 100 + skill.Number("healing_health"));
 }
 
 void CheckStoneFace(const TroopSkill& skill) {
@@ -120,8 +133,7 @@ void CheckStoneFace(const TroopSkill& skill) {
     field.Run(4);
     auto bonuses = BlowsOn(field, enemy, AttackType::MELEE, &fighter);
     std::erase_if(bonuses, [](auto& blow) { return blow.damageType == DamageType::PHYSICS; });
-    ExpectBlows(bonuses, blows,
-                skill.Number("pure_damage_bonus") + skill.Share("hp_per") * fighter.maxHealth,
+    ExpectBlows(bonuses, blows, skill.Number("pure_damage_bonus") + skill.Share("hp_per") * fighter.maxHealth,
                 DamageType::DIRECT);
     EXPECT_NEAR(TimeToBeReady(field, fighter.myOwnSkill[1]), skill.Cooldown(), 0.05f);
 }
@@ -142,11 +154,13 @@ void CheckSilverRage(const TroopSkill& skill) {
     knight.regenRate = 0;
     const float edge = skill.Share("health_condition") * knight.maxHealth;
     for (const float health : {edge + 1, edge - 1, edge + 1, edge - 1}) {
-        knight.EventGetAttacked({knight.health - health, DamageType::DIRECT, AttackType::OTHER, nullptr, &knight});
+        knight.EventGetAttacked(
+            {knight.health - health, DamageType::DIRECT, AttackType::OTHER, nullptr, &knight});
         skill.field.Run(0.05f);
         const bool rages = health < edge;
         EXPECT_EQ(knight.HasEffect(SILVER_KNIGHT_RAGE_SHIELD_EFFECt), rages);
-        EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1, 1e-4f);
+        EXPECT_NEAR(knight.maxAttackSpeed / knight.attackSpeed, rages ? 1 + skill.Share("aspd_bonus") : 1,
+                    1e-4f);
         EXPECT_NEAR(knight.lifeSteal, rages ? skill.Share("lifesteal_bonus") : 0, 1e-4f);
     }
 }
@@ -156,7 +170,8 @@ void ExpectSilvanHits(const TroopSkill& skill, const BaseUnit& enemy, AttackType
     const auto hits = BlowsOn(skill.field, enemy, type, &skill.tower);
     const auto ordinary = static_cast<float>(BlowsOn(skill.field, enemy, type).size() - hits.size());
     EXPECT_NEAR(static_cast<float>(hits.size()) / ordinary, skill.Share("trigger_rate"), 0.08f);
-    const auto plain = std::ranges::count_if(hits, [&](auto& hit) { return std::abs(hit.damage - damage) < 0.01f; });
+    const auto plain =
+        std::ranges::count_if(hits, [&](auto& hit) { return std::abs(hit.damage - damage) < 0.01f; });
     const auto doubled =
         std::ranges::count_if(hits, [&](auto& hit) { return std::abs(hit.damage - 2 * damage) < 0.01f; });
     EXPECT_EQ(plain + doubled, std::ssize(hits));
@@ -190,7 +205,8 @@ void CheckFireball(const TroopSkill& skill) {
     BaseEnemy& enemy = Dummy(field, 1.5f);
     EXPECT_NEAR(TimeUnder(field, enemy, FIRE_DRAGON_MARK_EFFECT), skill.Number("duration_effect"), 0.05f);
     const auto balls = BlowsOn(field, enemy, AttackType::OTHER);
-    ExpectBlows(balls, 1, skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage,
+    ExpectBlows(balls, 1,
+                skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage,
                 DamageType::MAGIC);
     EXPECT_GT(balls.at(0).time - bought, skill.Cooldown());
     auto burns = BlowsOn(field, enemy, AttackType::DAMAGE_OVER_TIME);
@@ -210,7 +226,8 @@ void CheckFireBreath(const TroopSkill& skill) {
     EXPECT_LT(Distance(dragon.Position(), field.spot), 0.01f);
     const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[0]);
     const float damage = skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage;
-    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks, damage, DamageType::MAGIC, skill.Number("interval"));
+    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks, damage, DamageType::MAGIC,
+                skill.Number("interval"));
     ExpectBlows(BlowsOn(field, marked, AttackType::OTHER), ticks, damage, DamageType::DIRECT);
     EXPECT_TRUE(BlowsOn(field, far, AttackType::OTHER).empty());
     EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[1]), skill.Cooldown(), 0.05f);
@@ -226,7 +243,8 @@ void CheckPoisonTrail(const TroopSkill& skill) {
     EXPECT_FLOAT_EQ(poison.reduceMoveSpeedPercent, skill.Share("ratio_redurce"));
     EXPECT_GT(enemy.attackSpeed, enemy.maxAttackSpeed);
     // He may stand in the next pool too.
-    EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT), skill.Number("duration_effect") + 0.2f, 0.3f);
+    EXPECT_NEAR(TimeUnder(field, enemy, EARTH_DRAGON_POISON_SKILL_1_EFFECT),
+                skill.Number("duration_effect") + 0.2f, 0.3f);
     EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
     ASSERT_TRUE(field.RunUntil([&] { return enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT); }));
 }
@@ -244,7 +262,8 @@ void CheckSoftMoss(const TroopSkill& skill) {
     field.Run(10);
     for (const Soldier* unit : {&dragon, &soldier}) {
         EXPECT_FLOAT_EQ(unit->armor - unit->maxArmor, skill.Number("stack") * skill.Number("armor_bonus"));
-        EXPECT_FLOAT_EQ(unit->resistance - unit->maxResistance, skill.Number("stack") * skill.Number("res_bonus"));
+        EXPECT_FLOAT_EQ(unit->resistance - unit->maxResistance,
+                        skill.Number("stack") * skill.Number("res_bonus"));
     }
     EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_BUFF_EFFECT));
     Battlefield::Sell(*soldier.myOffice);
@@ -282,22 +301,66 @@ void CheckSnowGlobe(const TroopSkill& skill) {
 
 TEST(TroopsTest, TheSkillsOfTheBarracksDoWhatTheirTablesSay) {
     constexpr TowerType kType = TowerType::Barrack;
-    CheckSkills({{kType, kMountain, 0, CheckDrink},
-                 {kType, kMountain, 1, CheckStoneFace},
-                 {kType, kSilver, 0, CheckSilverMark},
-                 {kType, kSilver, 1, CheckSilverRage},
-                 {kType, kSilvan, 0, CheckRoundDance},
-                 {kType, kSilvan, 1, CheckGapFinder}});
+    CheckSkills(
+        {{kType, kMountain, 0, CheckDrink, {"Heals {healing_health} "}},
+         {kType,
+          kMountain,
+          1,
+          CheckStoneFace,
+          {"For {effect_lifetime} s", "{reduced_damage}% less", "{pure_damage_bonus} more, plus {hp_per}%"}},
+         {kType,
+          kSilver,
+          0,
+          CheckSilverMark,
+          {"for {effect_lifetime} s", "{damage_bonus_by_magic_resistance}% of resistance"}},
+         {kType,
+          kSilver,
+          1,
+          CheckSilverRage,
+          {"Below {health_condition}%", "{aspd_bonus}% faster", "{lifesteal_bonus}% life"}},
+         {kType,
+          kSilvan,
+          0,
+          CheckRoundDance,
+          {"{trigger_rate}% of blows", "{damage} damage and {percent_convert_resist}%"}},
+         {kType,
+          kSilvan,
+          1,
+          CheckGapFinder,
+          {"{trigger_rate}% of arrows", "{damage} damage and {percent_convert_armor}%"}}});
 }
 
 TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
     constexpr TowerType kType = TowerType::Dragon;
-    CheckSkills({{kType, kFireDragon, 0, CheckFireball},
-                 {kType, kFireDragon, 1, CheckFireBreath},
-                 {kType, kEarthDragon, 0, CheckPoisonTrail},
-                 {kType, kEarthDragon, 1, CheckSoftMoss},
-                 {kType, kIceDragon, 0, CheckColdBreath},
-                 {kType, kIceDragon, 1, CheckSnowGlobe}});
+    CheckSkills(
+        {{kType,
+          kFireDragon,
+          0,
+          CheckFireball,
+          {"{damage} damage and {atk_percent_convert}%",
+           "{duration_effect} s and burns {hp_per_convert_damage}%"}},
+         {kType, kFireDragon, 1, CheckFireBreath, {"3 times: {damage} damage and {atk_percent_convert}%"}},
+         {kType,
+          kEarthDragon,
+          0,
+          CheckPoisonTrail,
+          {"{duration_effect} s: {damage} damage, {res_percent_convert}%", "{ratio_redurce}% slower"}},
+         {kType,
+          kEarthDragon,
+          1,
+          CheckSoftMoss,
+          {"{hp_buff} health and {armor_bonus} armour for {duration} s", "{stack} times",
+           "up to {max_shield_percent}%"}},
+         {kType,
+          kIceDragon,
+          0,
+          CheckColdBreath,
+          {"{damage} damage and {percent_convert_armor}%", "{ratio_slow}% slower for {time_slow} s"}},
+         {kType,
+          kIceDragon,
+          1,
+          CheckSnowGlobe,
+          {"After {stack} shots", "{damage} damage, {ratio_atk_convert}%", "frozen for {time_freeze} s"}}});
 }
 
 TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
@@ -317,6 +380,7 @@ TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
         BaseEnemy& enemy = Dummy(field, 1);
         enemy.maxHealth = enemy.health = 1e9f;
         const BaseSkill& data = *tower.mySkills[2].skill;
+        ExpectTold(tower, 2, 0, {std::string("for {") + row.time + "} s"});
         float laid = 0;
         enemy.OnNewEffectAdded += {&enemy, "count", [&](DynamicEffect* effect) {
                                        if (effect->id != row.effectId) return;
@@ -346,7 +410,8 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
     for (const int branch : {kFireDragon, kEarthDragon, kIceDragon})
         for (const Case& row : cases)
             for (const bool isCasting : {false, true}) {
-                SCOPED_TRACE(std::to_string(branch) + " " + row.what + (isCasting ? " in the cast" : " on the way"));
+                SCOPED_TRACE(std::to_string(branch) + " " + row.what +
+                             (isCasting ? " in the cast" : " on the way"));
                 Battlefield field;
                 BaseTower* tower = &field.Build(TowerType::Dragon, 3, branch);
                 const int skill = branch == kFireDragon ? 1 : 0;
@@ -365,7 +430,8 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
                 field.Run(7);
                 EXPECT_TRUE(BlowsOn(field, enemy, AttackType::OTHER).empty());
                 EXPECT_FALSE(enemy.HasEffect(EARTH_DRAGON_POISON_SKILL_1_EFFECT));
-                ASSERT_TRUE(field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::RANGED).empty(); }, 25));
+                ASSERT_TRUE(
+                    field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::RANGED).empty(); }, 25));
                 EXPECT_LT(Distance(Squad(*tower).front()->Position(), field.spot), 0.01f);
             }
 }
@@ -419,7 +485,8 @@ TEST(TroopsTest, ASkeletonFightsAndIsReplacedByANewOne) {
         EXPECT_TRUE(first->MyName().starts_with("Bony"));
         EXPECT_EQ(first->GetUnitTag(), "Summoned");
         BaseEnemy& enemy = Dummy(field);
-        EXPECT_TRUE(field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::MELEE, first.Get()).empty(); }));
+        EXPECT_TRUE(
+            field.RunUntil([&] { return !BlowsOn(field, enemy, AttackType::MELEE, first.Get()).empty(); }));
         Battlefield::Kill(*first);
         field.Run(15);
         EXPECT_FALSE(first);

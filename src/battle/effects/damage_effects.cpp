@@ -122,10 +122,10 @@ void PoisonEffect::Begin() {
     if (liveTime == 0) return;
     if (reduceMoveSpeedPercent != 0)
         slower = Steps::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
-                           {.by = shooter.Get()});
+                                    {.by = shooter.Get()});
     if (reduceAttackSpeedPercent != 0)
-        slowerAttacks = Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent, liveTime,
-                           {.by = shooter.Get()});
+        slowerAttacks = Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent,
+                                           liveTime, {.by = shooter.Get()});
 }
 
 // Its weaknesses have their own time; those of a poison without one end with it.

@@ -33,7 +33,8 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     Routine StartCooldown(int index);
     void AskForClips(ClipNeeds& needs) const override;
     Signal<std::string_view> animationStarted{SignalOption::Unique};
-    void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {}, bool loopAnimEnd = false) override;
+    void SetAnimation(std::string_view name, bool loop, std::string_view animEnd = {},
+                      bool loopAnimEnd = false) override;
 
     // ---- fighting ----
     float armorPenetrate = 0;  // of the target's, for physical hits

@@ -29,20 +29,16 @@ constexpr SkillRow kSkills[] = {
     {"blackwood_warden_skill0_data", "damage convert_per time_rooting"},
     {"blackwood_warden_skill1_data", "damage convert_per time_bleed hp_bleed reduce_atk_percent cooldown"},
 
-    {"mountain_fighter_skill0_data", "healing_health armor_percent"},
-    {"mountain_fighter_skill1_data",
-     "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown", kCast, "skill_2"},
+    {"mountain_fighter_skill0_data", "healing_health armor_percent", BaseSkill::PASSIVE, "skill_1"},
+    {"mountain_fighter_skill1_data", "reduced_damage effect_lifetime pure_damage_bonus hp_per cooldown",
+     kCast, "skill_2"},
     {"silver_knight_skill0_data", "effect_lifetime damage_bonus_by_magic_resistance"},
-    {"silver_knight_skill1_data",
-     "health_condition aspd_bonus lifesteal_bonus health_condition"},
-    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed,
-     "skill_1"},
-    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed,
-     "skill_2"},
+    {"silver_knight_skill1_data", "health_condition aspd_bonus lifesteal_bonus health_condition"},
+    {"silvan_warrior_skill0_data", "trigger_rate damage percent_convert_resist", kAimed, "skill_1"},
+    {"silvan_warrior_skill1_data", "trigger_rate damage percent_convert_armor", kAimed, "skill_2"},
 
     {"arcane_druid_tower_skill0_data", "damage slow_percent slow_time hp_regen_each_hit_enemy"},
-    {"arcane_druid_tower_skill1_data",
-     "sheild_percent bonus_attack_percent effect_duration"},
+    {"arcane_druid_tower_skill1_data", "sheild_percent bonus_attack_percent effect_duration"},
     {"mystic_skill0_data", "active_rate damage_base_on_attack"},
     {"mystic_skill1_data", "aspd_bonus effect_duration stack auto_debuff_time"},
     {"dark_bishop_tower_skill0_data", "rate time damage_percent"},
@@ -55,19 +51,25 @@ constexpr SkillRow kSkills[] = {
     {"terrestrial_guardian_skill0_data", "duration reduce_atk_percent"},
     {"terrestrial_guardian_skill1_data", "limit_number duration damage percent_convert_armor"},
 
-    {"fire_dragon_skill0_data", "damage atk_percent_convert duration_effect hp_per_convert_damage",
-     kAimed, "skill_1"},
+    {"fire_dragon_skill0_data", "damage atk_percent_convert duration_effect hp_per_convert_damage", kAimed,
+     "skill_1"},
     {"fire_dragon_skill1_data", "=3 damage atk_percent_convert", kAimed, "skill_2"},
     {"fire_dragon_skill_passive_data", "time_burn"},
     {"earth_dragon_skill0_data",
-     "duration_effect ratio_redurce ratio_redurce damage res_percent_convert", kAimed, "skill_1", 16, {100, 120, 140}},
-    {"earth_dragon_skill1_data", "hp_buff armor_bonus duration stack max_shield_percent", BaseSkill::PASSIVE,
-     "", 0, {100, 120, 140}},
+     "duration_effect ratio_redurce ratio_redurce damage res_percent_convert",
+     kAimed,
+     "skill_1",
+     16,
+     {100, 120, 140}},
+    {"earth_dragon_skill1_data",
+     "hp_buff armor_bonus duration stack max_shield_percent",
+     BaseSkill::PASSIVE,
+     "",
+     0,
+     {100, 120, 140}},
     {"earth_dragon_skill_passive_data", "time_poison"},
-    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow", kAimed,
-     "skill_1"},
-    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert", kAimed, "skill_2",
-     12},
+    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow", kAimed, "skill_1"},
+    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert", kCast, "", 12},
     {"ice_dragon_skill_passive_data", "chance time_freeze"},
 };
 }  // namespace
@@ -144,8 +146,10 @@ const SkillDetailsData& BaseSkill::GetDetails(int level) {
 const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i)
-        unlockInfo.param[i] = columns[i].starts_with('=') ? std::string(columns[i].substr(1)) :
-            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
+        unlockInfo.param[i] =
+            columns[i].starts_with('=')
+                ? std::string(columns[i].substr(1))
+                : GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
     return unlockInfo;
 }
 

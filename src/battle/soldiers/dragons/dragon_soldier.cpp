@@ -46,8 +46,8 @@ void DragonSoldier::RangedAttack() {
     if (!rangeTarget) return;
     const float damage = std::max(GetRandomRangedDamage(), 0.0f);
     EventStartAttack({damage, damageType, AttackType::RANGED, this, target.Get()});
-    auto* shot =
-        BulletSpawner::Instance()->GetBullet<BulletNormalDragonTower>(BulletIdConstants::BULLET_NORMAL_DRAGON);
+    auto* shot = BulletSpawner::Instance()->GetBullet<BulletNormalDragonTower>(
+        BulletIdConstants::BULLET_NORMAL_DRAGON);
     if (!shot) return;
     shot->Object().SetWorldPosition(ShootPoint());
     shot->Init(id, damage, RANGED_BULLET_FLY_DURATION, this, rangeTarget.Get());
@@ -65,6 +65,11 @@ std::string_view DragonSoldier::GetAnimationName(AnimationType type) {
            : type == AnimationType::SKILL1     ? SKILL1_NAME
            : type == AnimationType::SKILL2     ? SKILL2_NAME
                                                : RangedSoldier::GetAnimationName(type);
+}
+
+void DragonSoldier::AskForClips(ClipNeeds& needs) const {
+    RangedSoldier::AskForClips(needs);
+    needs.Clip(ATTACK_RANGE_NAME, ATTACK_RANGE_NAME);
 }
 
 void DragonSoldier::PlayIdleAnim() { SetAnimation(IDLE_NAME, true); }
@@ -93,7 +98,8 @@ void GrownDragon::OnCancelCombat() {
 }
 
 bool GrownDragon::FlyToTarget(int skill, Vec2 offset, Sound sound) {
-    if (Distance(rangeTarget->Position(), myOffice->Position()) >= 1.2f * myOffice->maxRallyRange) return false;
+    if (Distance(rangeTarget->Position(), myOffice->Position()) >= 1.2f * myOffice->maxRallyRange)
+        return false;
     const Vec2 aim = rangeTarget->GetFuturePosition(2);
     if (aim.x >= Position().x) offset.x = -offset.x;
     Fly({.skill = skill, .destination = aim + offset, .aim = aim, .sound = sound, .speed = moveSpeed});

@@ -20,6 +20,7 @@ class DragonSoldier : public RangedSoldier {
     void ReturnToPool() override;
 
     std::string_view GetAnimationName(AnimationType type) override;
+    void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override;
     void SetFlip(bool facesRight) override;
     void UpdateManually() override;

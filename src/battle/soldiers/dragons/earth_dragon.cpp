@@ -76,7 +76,8 @@ std::vector<Vec2> EarthDragonSkill0::GetPathSkill() {
 
 void EarthDragonSkill0::PlaySkill() {
     StartCooldown();
-    _impact = VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
+    _impact =
+        VfxSpawner::Instance()->GetEffect(impactSkill0.effectType, impactSkill0.effectName, FirstRoadPoint());
     if (!_impact) return;
     poison = {Number("damage"), Share("res_percent_convert"), Share("ratio_redurce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();

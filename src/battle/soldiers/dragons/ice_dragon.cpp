@@ -12,7 +12,8 @@ REGISTER_COMPONENT(IceDragonSkill1);
 REGISTER_COMPONENT(IceDragonSkillPassive);
 
 bool IceDragonSoldier::StartSkill() {
-    if (CheckSkillCondition(0)) return FlyToTarget(0, {2.2f, 0}, SoundManager::Instance().dragon_ice_skill.at(0));
+    if (CheckSkillCondition(0))
+        return FlyToTarget(0, {2.2f, 0}, SoundManager::Instance().dragon_ice_skill.at(0));
     if (!CheckSkillCondition(1)) return false;
     Face(rangeTarget->Position());
     CastSkill2();
@@ -56,7 +57,8 @@ void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, ::Skills* given, BaseSkill* d
 
 void IceDragonSkill1::RegisterEvent() {
     SoldierSkill::RegisterEvent();  // no animation casts it
-    myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, AnimationConstants::ATTACK_RANGE_NAME);
+    myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack},
+                                    AnimationConstants::ATTACK_RANGE_NAME);
 }
 
 void IceDragonSkill1::IgnoreEvent() {

@@ -33,6 +33,11 @@ std::string_view SilvanWarriorsSoldier::GetAnimationName(AnimationType type) {
     }
 }
 
+void SilvanWarriorsSoldier::AskForClips(ClipNeeds& needs) const {
+    RangedSoldier::AskForClips(needs);
+    needs.Blow(ATTACK_MELEE2_NAME);
+}
+
 void SilvanWarriorsSoldier::StartAttackMelee() {
     if (!CheckSkillCondition(0)) return RangedSoldier::StartAttackMelee();
     StartSkill(0, AnimationType::SKILL1);
@@ -128,8 +133,8 @@ void SilvanWarriorSkill1::PlaySkill() {
     const auto& warrior = Troop<RangedSoldier>();
     BaseUnit* victim = warrior.rangeTarget.Get();
     if (!victim || victim->IsDead()) return;
-    const Hit hit =
-        Roll(Number("damage") + Share("percent_convert_armor") * victim->maxArmor, AttackType::RANGED, victim);
+    const Hit hit = Roll(Number("damage") + Share("percent_convert_armor") * victim->maxArmor,
+                         AttackType::RANGED, victim);
     LaunchBullet(BulletIdConstants::SilvanWarriorSkillArrow,
                  {.damage = hit.damage,
                   .shooter = hit.attacker,

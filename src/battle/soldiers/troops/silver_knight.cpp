@@ -2,6 +2,7 @@
 
 #include "battle/effects/mark_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -22,6 +23,11 @@ void SilverKnight::SetDeathState() {
 
 std::string_view SilverKnight::GetAnimationName(AnimationType type) {
     return type == AnimationType::MELEE_ATTACK ? EitherBlow() : Soldier::GetAnimationName(type);
+}
+
+void SilverKnight::AskForClips(ClipNeeds& needs) const {
+    Soldier::AskForClips(needs);
+    needs.Blow(AnimationConstants::ATTACK_MELEE2_NAME);
 }
 
 // ---- the mark ----
@@ -82,7 +88,8 @@ void SilverKnightSkill1::IgnoreEvent() {
 
 void SilverKnightSkill1::HandleOnTakeDamage(const Hit&) {
     if (!myUnit->isSilent)
-        InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSkill1::OnChangingHealth, TimeManager::GetDeltaTime());
+        InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSkill1::OnChangingHealth,
+                                      TimeManager::GetDeltaTime());
 }
 
 void SilverKnightSkill1::OnChangingHealth() {
@@ -99,8 +106,9 @@ void SilverKnightSkill1::Buff() {
     _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECt, knight, UNCONTROL_LIFETIME);
     _aspdEffect = Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share("aspd_bonus"), UNCONTROL_LIFETIME,
                                      {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECt});
-    _lifestealEffect = Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
-                                    {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECt});
+    _lifestealEffect =
+        Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNCONTROL_LIFETIME,
+                     {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECt});
 }
 
 void SilverKnightSkill1::Debuff() {

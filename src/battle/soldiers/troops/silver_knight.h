@@ -8,6 +8,7 @@ class SilverKnight final : public SkilledSoldier {
     void Attack() override;
     void SetDeathState() override;
     std::string_view GetAnimationName(AnimationType type) override;
+    void AskForClips(ClipNeeds& needs) const override;
 };
 
 // Each blow marks its victim; a full mark bursts.

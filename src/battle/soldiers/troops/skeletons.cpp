@@ -31,6 +31,11 @@ void SkeletonGiant::Init(TroopTower* office, Vec2 firstPos, int variation) {
     SetAnimation(AnimationConstants::APPEAR_NAME, false, AnimationConstants::IDLE_NAME, true);
 }
 
+void SkeletonGiant::AskForClips(ClipNeeds& needs) const {
+    SkeletonWarrior::AskForClips(needs);
+    needs.Clip(AnimationConstants::APPEAR_NAME);
+}
+
 void SkeletonGiant::Attack() {
     SkeletonWarrior::Attack();
     SoundManager::Instance().PlayRandomSound(atkClip);
