@@ -144,10 +144,10 @@ TEST_F(SoundTest, ALostFileIsOneLineAndTheGameGoesOn) {
 TEST_F(SoundTest, OccasionsHaveTheirSoundsAlsoWithoutADevice) {
     auto& sounds = SoundManager::Instance();
     for (int id : {0, 2, 3, 5, 6}) sounds.PlayDragonCast(id);
-    EXPECT_EQ(Heard(), "dragon_fire dragon_fire dragon_fire dragon_fire ");
+    EXPECT_EQ(Heard(), "dragon_spit dragon_spit dragon_fire ice_dragon_spit ");
     sounds.PlayDragonTowerBuild(0, 0);
     sounds.PlayDragonTowerBuild(3, 2);
-    EXPECT_EQ(Heard(), "dragon_breath dragon_breath ");
+    EXPECT_EQ(Heard(), "dragon_peep ice_dragon_roar ");
     sounds.PlayDragonTowerBuild(3, 3);
     sounds.PlayDragonTowerBuild(4, 0);
     EXPECT_EQ(Heard(), "");
