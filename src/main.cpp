@@ -95,7 +95,8 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
     return "";
 }
 
-// A play may begin with the options that it needs; those of the command line come before them.
+// A play may begin with the options that it needs; those of the command line come before them, but for the
+// folder of its data: a play that names one is about a second device.
 std::string ReadWithScript(Options& options, const std::vector<std::string>& words) {
     std::string fault = Read(options, words);
     if (!fault.empty() || options.script.empty()) return fault;
@@ -106,9 +107,14 @@ std::string ReadWithScript(Options& options, const std::vector<std::string>& wor
     } while (line.empty() || line.starts_with('#'));
     if (!line.starts_with("options ")) return "";
     std::vector<std::string_view> parts = Words(std::string_view(line).substr(8));
+    const std::string script = options.script;
     options = {};
     fault = Read(options, {parts.begin(), parts.end()});
-    return fault.empty() ? Read(options, words) : options.script + ": " + fault;
+    if (!fault.empty()) return script + ": " + fault;
+    const std::string ownData = options.data;
+    fault = Read(options, words);
+    if (!ownData.empty()) options.data = ownData;
+    return fault;
 }
 
 // The system may stop the program as soon as its call returns, so this cannot wait for the next frame.

@@ -1,13 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "data/player_view.h"
+#include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
-// No test meets the player of the one before it.
+// No test meets the player or the clock of the one before it.
 struct ForgetThePlayer : testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();
+        TimeManager::Reset();
+        DailyBackupAndRestore::isJustRestore = false;
     }
 };
 

@@ -31,6 +31,7 @@ void LockScene::Describe(Type<LockScene>& t) {
     t.Field("LimitMaxEnhanceRune", &LockScene::LimitMaxEnhanceRune);
     t.Field("LimitMaxInventory", &LockScene::LimitMaxInventory);
     t.Field("AddPercentMaxHealthEnemy", &LockScene::AddPercentMaxHealthEnemy);
+    t.Field("AddPercentMaxHealthEnemyTut", &LockScene::AddPercentMaxHealthEnemyTut);
     t.Field("AddPercentMaxHealthEnemyBoss", &LockScene::AddPercentMaxHealthEnemyBoss);
     t.Field("LimitBackUp", &LockScene::LimitBackUp);
     t.Field("LimitRestore", &LockScene::LimitRestore);

@@ -37,6 +37,7 @@ class LockScene final : public Singleton<LockScene> {
     // Added to the health of all enemies but those of the very first battle, as parts of it.
     float AddPercentMaxHealthEnemy = 0;
     float AddPercentMaxHealthEnemyBoss = 0;
+    float AddPercentMaxHealthEnemyTut = 0;  // meant for that battle, which takes its enemies as they are
     // Each day.
     int LimitBackUp = 0;
     int LimitRestore = 0;

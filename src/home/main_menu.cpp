@@ -2,6 +2,8 @@
 
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_play_utils.h"
+#include "cloud/forced_update.h"
+#include "cloud/game_client.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
@@ -24,8 +26,6 @@
 #include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(MainMenuScene);
-
-static constexpr float kTimeOut = 15;  // seconds that anything outside the game may take
 
 bool MainMenuController::Init() {
     // The player's lists are as long as the tables: without them he would lose everything.
@@ -61,11 +61,12 @@ void MainMenuScene::OnSet(const Data& data) {
     canPlayTut = canPlayTut || (!isReloadData && IsFirstBattleDue());
 
     LoadingBar& bar = LoadingBar::Instance();
+    const float timeOut = GameClient::Instance().TimeOut;
     if (canPlayTut) {
         Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
-        bar.ShowLoadingGamePlay(3, kTimeOut, {});
+        bar.ShowLoadingGamePlay(3, timeOut, {});
     } else {
-        bar.ShowLoadingMainMenu(2, kTimeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
+        bar.ShowLoadingMainMenu(2, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
         bar.UpdateProgress(60);
     }
     GlobalFunction::Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
@@ -139,7 +140,7 @@ void MainMenuScene::CountStart() {
 
 void MainMenuScene::HandleFakeLoadingComplete() {
     SSSceneManager::Instance().HideLoading();
-    readyGo->SetActive(true);
+    readyGo->SetActive(!CheckForceUpdate::Instance().IsForceUpdate());
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
 }
 

@@ -1,5 +1,6 @@
 #include "home/select_language.h"
 
+#include "cloud/player_service.h"
 #include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/records/languages.h"
@@ -89,6 +90,7 @@ void SelectLanguageScene::SelectLanguage(int index) {
         return Close();
     }
     BaseUser::Instance().SettingData.SetLanguage(FindLanguage(code).value_or(LanguageType::en));
+    PlayerService::UpdateUserInfoFromLanguage(code);
     Close(false, {nullptr, "main menu", [] {
                       // Opened again, it reads everything in the new language.
                       SSSceneManager& scenes = SSSceneManager::Instance();

@@ -223,6 +223,8 @@ void SettingPopupScene::Describe(Type<SettingPopupScene>& t) {
     t.Action("OnClickBtnSelectLanguage", &SettingPopupScene::OnClickBtnSelectLanguage);
     t.Action("OnClickShowAchievement", &SettingPopupScene::OnClickShowAchievement);
     t.Action("OnClickBackupRestoreBtn", &SettingPopupScene::OnClickBackupRestoreBtn);
+    t.Action("OnClickClearFacebookData", &SettingPopupScene::OnClickClearFacebookData);
+    t.Action("OnClickClearDailyGift", &SettingPopupScene::OnClickClearDailyGift);
 }
 
 void SettingPopupScene::OnClickBtnSelectLanguage() { OpenSceneSelectLanguage(); }
@@ -236,4 +238,16 @@ void SettingPopupScene::OnClickShowAchievement() {
 
 void SettingPopupScene::OnClickBackupRestoreBtn() {
     SSSceneManager::Instance().PopUp(Names::BACKUP_RESTORE_POPUP);
+}
+
+void SettingPopupScene::OnClickClearFacebookData() {
+    BaseUser& user = BaseUser::Instance();
+    user.SocialData.facebook.ClearData();
+    user.Daily.Facebook.ClearData();
+    user.SocialData.AddStackSaveData();
+    user.Daily.AddStackSaveData();
+}
+void SettingPopupScene::OnClickClearDailyGift() {
+    BaseUser::Instance().Daily.Rollup.ClearData();
+    BaseUser::Instance().Daily.AddStackSaveData();
 }

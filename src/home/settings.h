@@ -94,4 +94,6 @@ class SettingPopupScene : public SSController {
     void OnClickBtnSelectLanguage();
     void OnClickShowAchievement();
     void OnClickBackupRestoreBtn();
+    void OnClickClearFacebookData();
+    void OnClickClearDailyGift();
 };

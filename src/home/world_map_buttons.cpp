@@ -168,9 +168,7 @@ void UserInfoUI::OnDisable() { EventManager::OnUserInfoChange -= {this, &UserInf
 
 void UserInfoUI::Refresh() {
     const UserInfo& user = BaseUser::Instance().UserInfoData;
-    nameLb->SetText(!user.name.empty()          ? user.name
-                    : !user.google_name.empty() ? user.google_name
-                                                : Device::Instance().Name());
+    nameLb->SetText(user.ShownName());
     const std::string flag = PathUtils::CountryImagePath(user.country);
     countryImg->Object().SetActive(Sprite::Has(flag));
     if (Sprite::Has(flag)) countryImg->sprite = Sprite::Find(flag);

@@ -13,6 +13,7 @@ struct Store : Service<Store> {
     };
     struct Purchase {
         std::string productId, transactionId;
+        std::string receipt = {};  // the store's own proof
     };
     enum class State { Ready, Unavailable, NoProducts, UnknownApp };
     static std::unique_ptr<Store> Local();

@@ -1,5 +1,7 @@
 #include "player/account.h"
 
+#include "engine/core/strings.h"
+#include "framework/device/device.h"
 #include "player/base_user.h"
 
 void UserInfo::Describe(Type<UserInfo>& t) {
@@ -32,6 +34,10 @@ void UserInfo::AutoSetData() {
         language = ToText(BaseUser::Instance().SettingData.Language());
         Log::Info("Init language: " + language);
     }
+}
+
+std::string UserInfo::ShownName() const {
+    return ReplaceAll(!name.empty() ? name : !google_name.empty() ? google_name : Device::Instance().Name(), "<", "‹");
 }
 
 void UserInfo::SetFirstOpen() {

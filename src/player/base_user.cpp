@@ -73,6 +73,11 @@ BaseUser& BaseUser::Instance() {
     return *Current();
 }
 
+int BaseUser::GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const {
+    return Daily.Facebook.CheckCanReceiveInvite(maxInvite) + Daily.Facebook.CheckCanReceiveShare(maxShare) +
+           SocialData.facebook.CheckCanReceiveJoin(maxJoin) + SocialData.facebook.CheckCanReceiveLike(maxLike);
+}
+
 void BaseUser::Load(IData& record) {
     AutoSaveData::Instance().Save();  // what has changed would be read over
     record.LoadAndInsertData();

@@ -8,12 +8,14 @@
 #include "player/accessory.h"
 #include "player/account.h"
 #include "player/analytics_data.h"
+#include "player/daily.h"
 #include "player/data_service.h"
 #include "player/energy.h"
 #include "player/guide.h"
 #include "player/info.h"
 #include "player/money.h"
 #include "player/setting.h"
+#include "player/tournament_user_data.h"
 #include "player/tower_enhance.h"
 #include "player/tutorial_data.h"
 
@@ -34,11 +36,16 @@ class BaseUser final : public Target {
     AnalyticsData AnalyticData;
     ::DataVersion DataVersion;
     ::UserTowerEnhanceData UserTowerEnhanceData;
+    ::Daily Daily;
+    ::TournamentUserData TournamentUserData;
     UnreadRecord QuestData{"quest"}, DailyQuestUserData{"quest_daily"}, WeeklyQuestUserData{"quest_weekly"};
-    UnreadRecord ShopData{"shop_data"}, Daily{"daily_data"}, CrystalMine{"crystal_mine"}, AdsData{"ads_data"};
+    UnreadRecord ShopData{"shop_data"}, CrystalMine{"crystal_mine"}, AdsData{"ads_data"};
     UnreadRecord EventData{"game_event_data"}, OfflineEventData{"game_event_offline_data"};
-    UnreadRecord TournamentUserData{"tournament_user_data"}, ColosseumUserData{"colosseum"};
+    UnreadRecord ColosseumUserData{"colosseum"};
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
+
+    // How many rewards for sharing, inviting, liking and joining wait.
+    int GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const;
 
     // ---- from the start of the game to its end ----
     // Needed before the others.

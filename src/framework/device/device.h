@@ -20,6 +20,8 @@ class Device {
     virtual void OpenLink(const std::string& address);
     virtual std::string Name();  // that its owner gave it
     virtual std::string Model();
+    // Empty unless its owner allows tracking.
+    virtual std::string AdvertisingId() { return ""; }
     virtual void Vibrate();                          // once, shortly
     virtual void CopyText(const std::string& text);  // to paste it elsewhere
     // Whether the app of the social network is installed, so that its links open there.

@@ -26,7 +26,6 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
 }
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {
-    if (!IsSyncedTimeWithServer && !askServer) Setup(DeviceClock::Now(), true);
     if (IsSyncedTimeWithServer) return action();
     SSSceneManager::Instance().ShowLoading(0.5f, 5, true);  // it goes by itself
     askServer([action = std::move(action)](bool isAnswered) {

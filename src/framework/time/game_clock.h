@@ -24,7 +24,7 @@ class TimeManager final : public Singleton<TimeManager> {
     // not connected is told so instead.
     void ExecuteIfSyncedTime(Action action);
     // Asks the server for its time, calls Setup with it, and answers whether that worked. The cloud service
-    // sets it; without one the device's clock counts as the server's.
+    // sets it.
     static inline std::function<void(std::function<void(bool)> answer)> askServer;
 
     DateTime Now() const;

@@ -78,3 +78,8 @@ void RewardItemUI::SetData(const GiftItem& item) {
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     lbQuantity->SetText(std::to_string(std::abs(item.quantity)));
 }
+
+void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
+    if (isChangeIcon) image->sprite = sprite;
+    lbQuantity->SetText(std::to_string(std::abs(reward.quantity)));
+}

@@ -1,6 +1,7 @@
 // One thing with how many of it there are, or, for what is no thing, a sentence.
 #pragma once
 #include "data/item.h"
+#include "data/records/tournament.h"
 #include "engine/canvas/canvas.h"
 
 class RewardItemUI : public Component {
@@ -12,6 +13,10 @@ class RewardItemUI : public Component {
 
     static void Describe(Type<RewardItemUI>& t);
     void SetData(const GiftItem& item);
+    void SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite);
+    void SetTournamentGrandSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
+        SetTournamentSeasonReward(reward, sprite);
+    }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
 };
 

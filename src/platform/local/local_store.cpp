@@ -100,7 +100,9 @@ class LocalStore final : public Store {
         if (!isLate) Deliver(purchase);
     }
 
-    void Deliver(const Purchase& purchase) {
+    void Deliver(Purchase purchase) {
+        const Json order = {{"orderId", purchase.transactionId}, {"productId", purchase.productId}};
+        purchase.receipt = Json{{"Payload", Json{{"json", order.dump()}}.dump()}}.dump();
         if (confirmed && confirmed(purchase) && Kept("pending").erase(purchase.transactionId))
             LocalWorld::Instance().KeepDeviceState();
     }

@@ -24,6 +24,19 @@ static void GiveTournamentEnergy(Grant& grant) {
 }
 GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
 
+static void GiveNewDay(Grant& grant) {
+    BaseUser::Instance().Daily.RefreshNewDay();
+    grant.Save(BaseUser::Instance().Daily);
+    EventManager::NewDay();
+}
+GRANT(GiveNewDay, ItemType::ResetNewDay);
+
+static void GiveBackupsAnew(Grant&) {
+    BaseUser::Instance().Daily.BackupRestore.InitData();
+    BaseUser::Instance().Daily.AddStackSaveData();
+}
+GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
+
 static void GivePower(Grant& grant) {
     BaseUser& user = BaseUser::Instance();
     PowerItem* power = user.InfoData.GetItem(grant.item.id);

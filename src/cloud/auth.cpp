@@ -1,0 +1,177 @@
+#include "cloud/auth.h"
+
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/cloud_wait.h"
+#include "cloud/name_entry.h"
+#include "data/names/scene_names.h"
+#include "data/settings.h"
+#include "framework/device/social_links.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+
+REGISTER_COMPONENT(Auth);
+
+namespace {
+
+constexpr float kSignInShade = 0.5f, kSignInSeconds = 30;
+
+struct AuthSettings {
+    static constexpr std::string_view Name = "auth";
+    std::string webClientId, webClientPremiumId;
+    static void Describe(Type<AuthSettings>& t) {
+        t.Field("webClientId", &AuthSettings::webClientId);
+        t.Field("webClientPremiumId", &AuthSettings::webClientPremiumId);
+    }
+};
+
+}  // namespace
+
+const std::string& Auth::WebClientId() {
+    const auto& ids = Settings<AuthSettings>();
+    return SocialUtils::IsPremium() ? ids.webClientPremiumId : ids.webClientId;
+}
+
+std::string Auth::GetUserId() {
+    const std::optional<Account::User> user = Account::Instance().Current();
+    return !user ? "" : SocialUtils::IsPremium() ? user->id + "paid" : user->id;
+}
+
+std::string Auth::ProviderId() const {
+    return CurrentUser && !CurrentUser->providers.empty() ? CurrentUser->providers[0] : "";
+}
+
+void Auth::OnEnable() {
+    Account::Instance().changed += {this, &Auth::AuthStateChanged};
+    FirebaseRDB::IsNewUserEvent += {this, &Auth::OnUserRead};
+    AuthStateChanged();
+}
+
+void Auth::OnDisable() {
+    Account::Instance().changed -= {this, &Auth::AuthStateChanged};
+    FirebaseRDB::IsNewUserEvent -= {this, &Auth::OnUserRead};
+    IsUserLoggedIn = false;
+    CurrentUser.reset();
+}
+
+// ---- signing in ----
+
+void Auth::SignInGoogle() { Authenticate(false, CloudWait(kSignInShade, kSignInSeconds)); }
+
+// First without a word, then with the service's own screen.
+void Auth::Authenticate(bool isManual, const CloudWait& wait) {
+    auto useCode = [this, wait](const std::string& code) {
+        if (!wait.End()) return;
+        if (code.empty()) return PopUpUtils::ShowNotifyError();
+        SignInGoogle(code);
+    };
+    auto hear = [this, isManual, wait, useCode](bool isKnown) {
+        if (isKnown) return GamesService::Instance().ServerAuthCode(true, {this, "code", useCode});
+        if (!wait.End()) return;
+        if (isManual) return PopUpUtils::ShowNotifyError();
+        Authenticate(true, CloudWait(kSignInShade, kSignInSeconds));
+    };
+    GamesService::Instance().Authenticate(isManual, {this, "authenticate", hear});
+}
+
+void Auth::SignIn(Account::Provider provider, const std::string& token) {
+    auto hear = [provider, wait = CloudWait(kSignInShade, kSignInSeconds)](Account::SignedIn outcome) {
+        wait.End();
+        if (const auto user = Account::Instance().Current(); user && outcome == Account::SignedIn::Done)
+            return Log::Info("User signed in successfully: " + user->displayName + " (" + user->id + ")");
+        Log::Info(outcome == Account::SignedIn::Cancelled ? "[Auth] the sign-in was cancelled"
+                                                          : "[Auth] the sign-in has failed");
+        if (provider == Account::Provider::GamesService) PopUpUtils::ShowNotifyError();
+    };
+    Account::Instance().SignIn(provider, token, {this, "sign in", hear});
+}
+
+// ---- following the account ----
+
+// An account that the device remembers is there before the player's record is.
+Routine Auth::IEFollowAccount() {
+    co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
+    const std::optional<Account::User> now = Account::Instance().Current();
+    if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
+    CurrentUser = now;
+    IsUserLoggedIn = now.has_value();
+    FirebaseRDB::Instance().ForgetUser();
+    if (now)
+        OnSignedIn();
+    else
+        OnSignedOut();
+}
+
+void Auth::OnSignedIn() {
+    Log::Info("Signed in " + GetUserId());
+    SaveUserData();
+    FirebaseRDB::Instance().WithUserData({this, &Auth::TakeNameFromCloud});
+    EventManager::OnUserInfoChange();
+    RIRoroviraz::Login(GetUserId());
+}
+
+void Auth::OnSignedOut() {
+    Log::Info("Sign in fail");
+    UserInfo& info = BaseUser::Instance().UserInfoData;
+    info.InitData();
+    info.ClearData();
+    info.AddStackSaveData();
+    UserLogOutEvent();
+}
+
+// Name and country that he has chosen stay his at every later start.
+void Auth::SaveUserData() {
+    if (!CurrentUser) return;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
+    const bool isOtherAccount = std::exchange(info.token_id, GetUserId()) != GetUserId();
+    if (isOtherAccount || info.name.empty()) info.name = CurrentUser->displayName;
+    info.Gmail = CurrentUser->email;
+    const std::string country = FirebaseFunc::Instance().Country();
+    if (country.size() == 2 && (isOtherAccount || info.CheckNeedSetCountry())) info.country = country;
+    info.AddStackSaveData();
+}
+
+// He may have chosen them on another device, and the next write from this one would undo that.
+void Auth::TakeNameFromCloud(bool isRead) {
+    const UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
+    if (!isRead || known.userName.empty()) return;
+    info.name = known.userName;
+    if (known.country.size() == 2) info.country = known.country;
+    info.AddStackSaveData();
+    EventManager::OnUserInfoChange();
+}
+
+// ---- a new player ----
+
+void Auth::OnUserRead(bool isNew) {
+    if (isNew) AddNewInfoUser();
+}
+
+void Auth::AddNewInfoUser() {
+    if (!IsUserLoggedIn) return;
+    FirebaseRDB& database = FirebaseRDB::Instance();
+    UserTournamentModel& user = database.currUserTournament;
+    user.userId = GetUserId();
+    user.userName = CurrentUser->displayName;
+    user.block = false;
+    user.country = FirebaseFunc::Instance().Country();
+    user.rank = 0;
+    if (const auto& energy = TournamentService::Instance().Config.energy) user.tournamentEnergy = energy->max;
+    user.email = CurrentUser->email;
+    user.currGroup = database.currDataSession.currGroup_0;
+    user.currSession = database.currDataSession.sessionId;
+    user.timeLogin = FirebaseFunc::TimeServer();
+    user.loginProvider = ProviderId();
+    auto askName = [](bool) {
+        if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty())
+            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, TournamentSetNameData{});
+    };
+    database.UpdateUserData(user, {this, "new player", askName});
+    SaveUserData();
+    RIRoroviraz::NewRegisterUser(GetUserId());
+}

@@ -1,0 +1,48 @@
+// The player's account in the cloud. He signs in only when he asks for it, through the games service of his
+// phone; the device remembers him from then on.
+#pragma once
+#include "engine/scene/singleton.h"
+#include "platform/account.h"
+
+class CloudWait;
+
+class Auth final : public SingletonMonoDontDestroy<Auth> {
+  public:
+    // What everything online asks first.
+    static inline bool IsUserLoggedIn = false;
+    static inline Signal<> UserLogOutEvent;
+    // The key of all his records; the paid edition has its own. Empty when nobody is signed in.
+    static std::string GetUserId();
+
+    std::optional<Account::User> CurrentUser;
+    std::string ProviderId() const;
+    // By which the games service knows this edition.
+    static const std::string& WebClientId();
+
+    static void Describe(Type<Auth>& t) { t.Base<Component>(); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+    // EventManager::OnUserInfoChange tells of a success; of anything else the player is told.
+    void SignInGoogle();
+    void SignInGoogle(const std::string& serverAuthCode) { SignIn(Account::Provider::GamesService, serverAuthCode); }
+    void SignInApple() {}  // that platform has no edition
+    void PlayGamesSignIn(const std::string& authCode) { SignInGoogle(authCode); }
+    void FacebookSignIn(const std::string& accessToken) { SignIn(Account::Provider::SocialNetwork, accessToken); }
+    void LogOutUser() { Account::Instance().SignOut(); }
+
+    // Writes the cloud's record of a player who has none.
+    void AddNewInfoUser();
+    // Brings the account into the record on this device.
+    void SaveUserData();
+
+  private:
+    void Authenticate(bool isManual, const CloudWait& wait);
+    void SignIn(Account::Provider provider, const std::string& token);
+    void AuthStateChanged() { Start(IEFollowAccount()); }
+    Routine IEFollowAccount();
+    void OnSignedIn();
+    void OnSignedOut();
+    void OnUserRead(bool isNew);
+    void TakeNameFromCloud(bool isRead);
+};

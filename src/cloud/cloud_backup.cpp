@@ -1,0 +1,238 @@
+// The backup of the whole player in the cloud's database, and the logs beside it.
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/cloud_values.h"
+#include "cloud/game_client.h"
+#include "data/lock_scene.h"
+#include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/device.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/text/text_codec.h"
+#include "home/app_start.h"
+#include "player/base_user.h"
+
+static constexpr double kAutoBackupGap = 10;  // seconds of game time
+static constexpr int kFirstMapWorthSaving = 3;
+
+static std::string BackupPath(const std::string& id) { return "/users-backup/" + id; }
+static std::string KeptBackupPath(const std::string& id) { return "/users-backup-kept/" + id; }
+
+static std::string WithDevice(const std::string& text) {
+    return "[" + Device::Instance().Model() + "][" + Device::Instance().Name() + "]" + text;
+}
+
+// The game on this device goes on from that account's backup.
+static void MarkBackupAsOwn(const std::string& id) {
+    Preferences::Instance().SetText(PlayerPrefsConstants::BACKUP_OF_ACCOUNT, id);
+}
+
+// ---- saving ----
+
+void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
+    const std::string id = Auth::GetUserId();
+    if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
+    if (id.empty()) return callback(false);
+    const bool isOwn = Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_OF_ACCOUNT) == id;
+    if (isOwn && type == BackUpType::AUTO) return WriteBackup(reason, "", std::move(callback));
+    // One by hand always looks first: a cloud that does not answer is then left as it was.
+    auto look = [=, this](State state, const Json& stored) {
+        if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
+        const std::string other = isOwn ? "" : CloudValue::Text(stored);
+        if (other.empty() || type == BackUpType::MANUAL) return WriteBackup(reason, other, callback);
+        isOtherGameInCloud = true;
+        callback(false);
+    };
+    Read({BackupPath(id)}, {this, "look", look});
+}
+
+void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback) {
+    if (!BaseUser::Instance().CanSave()) return callback(false);
+    const std::string id = Auth::GetUserId(), plain = BaseUser::Instance().GetDataCloud();
+    const std::string packed = StringCompressor::CompressString(plain);
+    Log::Info("[SAVE TO CLOUD] Plain data: " + plain);
+    Log::Info("[SAVE TO CLOUD] Compressed data: " + packed);
+    Json changes = {{BackupPath(id), packed}};
+    if (!replaced.empty()) changes[KeptBackupPath(id)] = replaced;
+    auto written = [=, this, asked = accountNumber](bool isDone) {
+        if (isDone && asked == accountNumber) {
+            MarkBackupAsOwn(id);
+            isOtherGameInCloud = false;
+        }
+        callback(isDone);
+    };
+    WriteWithDescription(std::move(changes), WithDevice(reason), {this, "saved", written});
+}
+
+void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback) {
+    const std::string id = Auth::GetUserId();
+    if (id.empty()) return callback(false);
+    CloudDatabase& database = CloudDatabase::Instance();
+    changes["/users-backup-description/" + id + "/" + database.NewKey()] = {
+        {"description", description}, {"create-time", FirebaseFunc::TimeServerString()}};
+    database.Update(changes, std::move(callback));
+}
+
+void FirebaseRDB::UpdateBackupData(const std::string& data, const std::string& description,
+                                   Callback<bool> callback) {
+    Json changes = {{BackupPath(Auth::GetUserId()), data}};
+    if (data.empty()) changes[KeptBackupPath(Auth::GetUserId())] = nullptr;  // deleted is deleted
+    WriteWithDescription(std::move(changes), description, std::move(callback));
+}
+
+bool FirebaseRDB::CheckTimeSaveToCloud() {
+    if (Scene().GameTime() < timeSave) return false;
+    BaseUser::Instance().EventData.AddStackSaveData();
+    timeSave = Scene().GameTime() + kAutoBackupGap;
+    return true;
+}
+
+void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
+    if (!CheckTimeSaveToCloud() || !BaseUser::Instance().InfoData.CheckUnlockMap(kFirstMapWorthSaving)) return;
+    auto writeUser = [this](bool isRead) {
+        if (isRead) UpdateUserData(currUserTournament);
+    };
+    auto saved = [this, writeUser](bool isDone) {
+        if (isDone) WithUserData({this, "user", writeUser});
+    };
+    SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
+}
+
+void FirebaseRDB::DeleteAccount(Callback<bool> callback) {
+    if (!Auth::IsUserLoggedIn) return callback(false);
+    // Only sent to a cloud that answers, and behind any backup that is still on its way.
+    auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
+        if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
+        UpdateBackupData("", "[DELETE] Delete account", callback);
+    };
+    Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
+}
+
+// ---- restoring ----
+
+void FirebaseRDB::RestoreFromClound(Callback<RestoreResult> callback) {
+    LoadUserDataByID(Auth::GetUserId(), std::move(callback));
+}
+
+static RestoreResult RefuseRestore(const std::string& notice, RestoreResult result = RestoreResult::Failed) {
+    PopUpUtils::ShowNotifyPopup(notice);
+    return result;
+}
+
+void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
+                                   Callback<const std::string&> dataCallback) {
+    if (id.empty()) return callback(RefuseRestore("ID cant be null"));
+    if (!CloudDatabase::IsKey(id) || (id != Auth::GetUserId() && !LockScene::Instance().IsTest))
+        return callback(RefuseRestore("ID cant found"));
+    auto hear = [=, this](State state, const Json& stored) {
+        const std::string text = CloudValue::Text(stored);
+        const RestoreResult result = Restore(id, state, text);
+        callback(result);
+        if (result == RestoreResult::Done) dataCallback(text);
+    };
+    Read({BackupPath(id)}, {this, "restore", hear});
+}
+
+RestoreResult FirebaseRDB::Restore(const std::string& id, State state, const std::string& text) {
+    if (state == State::Failed) return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
+    if (state == State::Missing) return RefuseRestore("ID cant found", RestoreResult::NothingStored);
+    if (text.empty()) return RefuseRestore(LocalizeUtils::GetText("social/data_empty"), RestoreResult::NothingStored);
+
+    const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
+    bool isRestored = false;
+    try {
+        const std::string plain = StringCompressor::DecompressString(text);
+        dataUserChange();
+        isRestored = BaseUser::SetDataFromCloud(plain);
+    } catch (const std::runtime_error& e) {
+        Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
+    }
+    if (!isRestored) return RefuseRestore(LocalizeUtils::GetText("social/backup_damaged"));
+
+    BaseUser::Instance().Daily.BackupRestore.IncreaseRestoreNumber(restoresBefore);
+    BaseUser::Instance().Daily.SaveData();
+    MarkBackupAsOwn(id);
+    isOtherGameInCloud = false;
+    EventManager::RestoreData();
+    return RestoreResult::Done;
+}
+
+// ---- logs ----
+
+void FirebaseRDB::SaveLogDescToCloud(const std::string& text, Callback<bool> callback) {
+    if (Auth::IsUserLoggedIn) UpdateLogDescData(WithDevice(text), std::move(callback));
+}
+
+void FirebaseRDB::UpdateLogDescData(const std::string& description, Callback<bool> callback) {
+    WriteWithDescription(Json::object(), description, std::move(callback));
+}
+
+void FirebaseRDB::LogUserAction(const Json& changes, Callback<bool> callback) {
+    CloudDatabase::Instance().Update(changes, std::move(callback));
+}
+
+// The store's order lies three texts deep in its receipt. Throws when that is something else.
+static Json OrderIdOf(const std::string& receipt) {
+    const Json payload = Json::parse(Json::parse(receipt).at("Payload").get<std::string>());
+    const Json order = Json::parse(payload.at("json").get<std::string>());
+    return order.contains("orderId") ? Json(CloudValue::Text(order["orderId"])) : Json();
+}
+
+void FirebaseRDB::LogIAPTransaction(const Store::Purchase& purchase, Callback<bool> callback) {
+    if (GameClient::Instance().IsFakeUser() || AppStart::IsIgnoreTracking()) {
+        Log::Info("[Analytics] Ignore log transaction");
+        return callback(true);
+    }
+    Json entry = Json::object();
+    try {
+        if (const Json order = OrderIdOf(purchase.receipt); !order.is_null()) entry["orderId"] = order;
+    } catch (const Json::exception& e) {
+        Log::Error("[Cloud] the receipt of " + purchase.productId + " cannot be read: " + e.what());
+        return callback(false);
+    }
+    const Store::Product* sold = Store::Instance().Find(purchase.productId);
+    const Store::Product product = sold ? *sold : Store::Product{purchase.productId};
+    const Json definition = {{"id", product.id}, {"isConsumable", product.isConsumable}};
+    const Json metadata = {{"title", product.title}, {"priceText", product.priceText},
+                           {"currency", product.currency}, {"price", product.price}};
+    entry["create-time"] = FirebaseFunc::TimeServerString();
+    entry["uid"] = Auth::IsUserLoggedIn ? Auth::GetUserId() : Device::Instance().Name();
+    entry["data"] = {
+        {"transaction_id", purchase.transactionId},
+        {"version", GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode})},
+        {"product_definition", CloudValue::Text(definition)},
+        {"product_metadata", CloudValue::Text(metadata)},
+        {"receipt", purchase.receipt}};
+    LogUserAction({{"/users-log/" + CloudDatabase::Instance().NewKey(), entry}}, std::move(callback));
+}
+
+void FirebaseRDB::CheckGiftLogExist(const std::string& code, Callback<bool> callback) {
+    if (!CloudDatabase::IsKey(code) || !Auth::IsUserLoggedIn) return callback(false);
+    auto hear = [callback](State, const Json& record) {
+        GiftLogModel use;
+        use.SetData(record);
+        callback(!use.uid.empty());
+    };
+    Read({"/gift-log/" + code + "/" + Auth::GetUserId()}, {this, "gift", hear});
+}
+
+void FirebaseRDB::BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback) {
+    if (id.empty()) return PopUpUtils::ShowNotifyPopup("ID cant be null");
+    const std::string path = "/users/" + id + "/block";
+    auto tell = [=, this](State state, const Json& stored) {
+        const bool isDone = state != State::Failed && (stored == true) == isBlocked;
+        if (isDone && id == currUserTournament.userId) currUserTournament.block = isBlocked;
+        PopUpUtils::ShowNotifyPopup(!isDone ? "Something wrong, try again" : isBlocked ? "Blocked" : "UnBlocked");
+        callback(isBlocked);
+    };
+    if (!CloudDatabase::IsKey(id) || !LockScene::Instance().IsTest) return tell(State::Failed, Json());
+    // A server may take the update and pass over the flag.
+    auto check = [=, this](bool isTaken) {
+        if (!isTaken) return tell(State::Failed, Json());
+        Read({path}, {this, "blocked", tell});
+    };
+    CloudDatabase::Instance().Update({{path, isBlocked}}, {this, "block", check});
+}

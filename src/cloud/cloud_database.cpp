@@ -1,0 +1,190 @@
+#include "cloud/cloud_database.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_steps.h"
+#include "cloud/cloud_values.h"
+#include "cloud/player_service.h"
+#include "cloud/remote_settings.h"
+#include "framework/device/device.h"
+#include "framework/popups/popup_utils.h"
+#include "platform/analytics.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(FirebaseRDB);
+
+void FirebaseRDB::OnEnable() {
+    GameRemoteConfig::fbConfigDone += {this, &FirebaseRDB::OnConfigDone};
+    BaseUser::backupWanted += {this, &FirebaseRDB::AutoSaveToCloud};
+}
+void FirebaseRDB::OnDisable() {
+    GameRemoteConfig::fbConfigDone -= {this, &FirebaseRDB::OnConfigDone};
+    BaseUser::backupWanted -= {this, &FirebaseRDB::AutoSaveToCloud};
+}
+
+void FirebaseRDB::OnConfigDone(bool isRead) {
+    if (!isRead) PopUpUtils::ShowNotifyPopup("Can't Load Config Arena");
+}
+
+Routine FirebaseRDB::IEStart() {
+    co_await IEWaitForPlatform(10);
+    if (const std::string id = Device::Instance().AdvertisingId(); !id.empty())
+        Analytics::Instance().SetCrashKey("advertising_id", id);
+    CloudStep::Run(CloudMoment::DatabaseReady);
+}
+
+void FirebaseRDB::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {
+    auto waiting = std::make_shared<CloudDatabase::Answer>(std::move(answer));
+    auto hear = [this, waiting, limit = Start(IEGiveUp(waiting))](State state, const Json& value) {
+        Stop(limit);
+        std::exchange(*waiting, {})(state, value);
+    };
+    CloudDatabase::Instance().Read(query, {this, "read", hear});
+}
+
+Routine FirebaseRDB::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
+    co_await RealSeconds(kReadSeconds);
+    std::exchange(*waiting, {})(State::Failed, Json());
+}
+
+// ---- the player's record ----
+
+static std::string KnownUserId() {
+    const std::string id = Auth::GetUserId();
+    return id.empty() ? BaseUser::Instance().UserInfoData.token_id : id;
+}
+
+std::string FirebaseRDB::RefGetUserData() const {
+    const std::string id = KnownUserId();
+    return CloudDatabase::IsKey(id) ? "/users/" + id : "";
+}
+
+void FirebaseRDB::ForgetUser() {
+    currUserTournament = {};
+    isUserRead = isOtherGameInCloud = false;
+    ++accountNumber;
+    for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);
+}
+
+// All who ask meanwhile share one read, so that a new player is made only once.
+void FirebaseRDB::ReadUser(Callback<bool> callback) {
+    if (RefGetUserData().empty()) return callback(false);
+    userReaders.push_back(std::move(callback));
+    if (userReaders.size() > 1) return;
+    auto hear = [this, id = KnownUserId(), asked = accountNumber](State state, const Json& record) {
+        if (asked == accountNumber) OnUserRead(id, state, record);
+    };
+    Read({RefGetUserData()}, {this, "user", hear});
+}
+
+void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& record) {
+    const auto readers = std::exchange(userReaders, {});
+    try {
+        if (state == State::Found) currUserTournament.SetData(id, record);
+    } catch (const std::runtime_error& e) {
+        Log::Exception(e);
+        state = State::Failed;
+        isUserRead = false;
+    }
+    if (state != State::Failed) {
+        isUserRead = true;
+        IsNewUserEvent(state == State::Missing);
+    }
+    for (const Callback<bool>& reader : readers) reader(state != State::Failed);
+}
+
+void FirebaseRDB::GetUserData(Callback<bool> callback) {
+    cbGetUserData = std::move(callback);
+    ReadUser({this, "latest", [this](bool isRead) { std::exchange(cbGetUserData, {})(isRead); }});
+}
+
+void FirebaseRDB::WithUserData(Callback<bool> callback) {
+    if (isUserRead) return callback(true);
+    ReadUser(std::move(callback));
+}
+
+void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callback) {
+    if (user.IsMissingUID() && Auth::IsUserLoggedIn) user.userId = Auth::GetUserId();
+    if (user.IsMissingUID()) {
+        Log::Info("Missing UID");
+        return callback(false);
+    }
+    CloudDatabase::Instance().Update(user.DataFirebase(), std::move(callback));
+}
+
+void FirebaseRDB::SetEneryData() {
+    if (RefGetUserData().empty()) return;
+    auto take = [this, asked = accountNumber](State state, const Json& value) {
+        if (state == State::Found && asked == accountNumber)
+            currUserTournament.tournamentEnergy = CloudValue::Int(value);
+    };
+    Read({RefGetUserData() + "/tournamentenergy"}, {this, "energy", take});
+}
+
+void FirebaseRDB::SetUserNameData() {
+    if (RefGetUserData().empty()) return;
+    auto take = [this, asked = accountNumber](State state, const Json& value) {
+        if (state == State::Found && asked == accountNumber) currUserTournament.userName = CloudValue::Text(value);
+    };
+    Read({RefGetUserData() + "/username"}, {this, "name", take});
+}
+
+void FirebaseRDB::Rename(const std::string& name, const std::string& country, const std::string& language,
+                         Callback<bool> callback) {
+    auto change = [=](UserTournamentModel& user) {
+        user.userName = name;
+        user.country = country;
+        user.language = language;
+    };
+    auto written = [=, this, asked = accountNumber](bool isDone) {
+        isDone = isDone && asked == accountNumber;
+        if (isDone) change(currUserTournament);
+        callback(isDone);
+    };
+    auto write = [=, this](bool isRead) {
+        if (!isRead) return callback(false);
+        UserTournamentModel renamed = currUserTournament;
+        change(renamed);
+        Json changes = renamed.DataFirebase(country);
+        changes.update(renamed.NameInAllResults());
+        CloudDatabase::Instance().Update(changes, {this, "renamed", written});
+    };
+    ReadUser({this, "rename", write});
+}
+
+void FirebaseRDB::UpdateInfoAllResult(Callback<bool> callback) {
+    CloudDatabase::Instance().Update(currUserTournament.NameInAllResults(), std::move(callback));
+}
+
+void FirebaseRDB::UpdateData(const std::string& name) {
+    UserInfo& info = BaseUser::Instance().UserInfoData;
+    if (Trim(name).empty() || name == info.name) return;
+    info.AutoSetData();
+    PlayerService::UpdateUserInfo(name, info.country, info.language);
+}
+
+// ---- the session ----
+
+void FirebaseRDB::GetCurrSession(Callback<const CurrSessionModel&> callback) {
+    cbCurrSession = std::move(callback);
+    auto hear = [this](State, const Json& record) {
+        CurrSessionModel session;
+        try {
+            session.SetData(record);
+        } catch (const std::runtime_error& e) {
+            Log::Exception(e);
+            session = {};
+        }
+        std::exchange(cbCurrSession, {})(session);
+    };
+    Read({QueryCurrSession()}, {this, "session", hear});
+}
+
+std::string FirebaseRDB::QueryCheckGroupResult() const {
+    return "/group-result/" + currUserTournament.currGroup + "/" + currUserTournament.userId;
+}
+
+void FirebaseRDB::CheckGroupResult(Callback<bool> callback) {
+    cbCheckGroupResult = std::move(callback);
+    auto hear = [this](State state, const Json&) { std::exchange(cbCheckGroupResult, {})(state == State::Found); };
+    Read({QueryCheckGroupResult()}, {this, "group", hear});
+}

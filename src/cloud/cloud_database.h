@@ -1,0 +1,105 @@
+// The game's way into the cloud's database: the player's record there, the tournament's session, the backup
+// of everything that he owns, and the logs. Every request is answered with what really happened. A read that
+// takes too long has failed; a write counts whenever it arrives.
+#pragma once
+#include "cloud/tournament_records.h"
+#include "cloud/user_record.h"
+#include "engine/scene/singleton.h"
+#include "platform/cloud.h"
+#include "platform/store.h"
+
+ENUM(BackUpType, AUTO, MANUAL)
+// Nothing on the device has changed unless it is Done.
+enum class RestoreResult { Done, NothingStored, Failed };
+
+class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
+  public:
+    static constexpr float kReadSeconds = 9;  // so that a read ends before the overlay in front of it does
+    static void Describe(Type<FirebaseRDB>& t) { t.Base<Component>(); }
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnStart() override { Start(IEStart()); }
+
+    // After each read of the player's record: true when there is none.
+    static inline Signal<bool> IsNewUserEvent;
+    // A backup is about to take the player's place.
+    static inline Signal<> dataUserChange;
+
+    // Both are filled in place. Change the record only within WithUserData, or after it has answered true.
+    UserTournamentModel currUserTournament;
+    CurrSessionModel currDataSession;
+
+    void Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer);
+
+    // ---- the player's record; of two callers who wait for the same thing, only the later one hears ----
+    // Empty when nobody is signed in, and nobody was.
+    std::string RefGetUserData() const;
+    // False when nobody knows whether there is one.
+    void GetUserData(Callback<bool> callback = {});
+    // Answers true at once when the record of this account has been read in this run, else after reading it.
+    // It is written whole: one that was never read would blank his group, his energy and his prizes.
+    void WithUserData(Callback<bool> callback);
+    void UpdateUserData(UserTournamentModel& user, Callback<bool> callback = {});
+    void SetEneryData();
+    void SetUserNameData();
+    // Gives him name, country and language in his record and in all results, or nowhere.
+    void Rename(const std::string& name, const std::string& country, const std::string& language,
+                Callback<bool> callback);
+    void UpdateInfoAllResult(Callback<bool> callback);
+    void UpdateData(const std::string& name);
+    // The account has changed: nothing of the one before stays.
+    void ForgetUser();
+
+    // ---- the tournament's session ----
+    static std::string QueryCurrSession() { return "/session-grands/curr-gs"; }
+    // An empty one when it cannot be read.
+    void GetCurrSession(Callback<const CurrSessionModel&> callback);
+    std::string QueryCheckGroupResult() const;
+    // Whether he stands in the table of his group.
+    void CheckGroupResult(Callback<bool> callback);
+
+    // ---- the backup ----
+    // A backup that this device has neither made nor restored is somebody's progress: an automatic one leaves
+    // it alone, one by hand keeps it under a second key.
+    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
+    bool isOtherGameInCloud = false;  // an automatic backup has met such a one
+    bool hasAskedWhichGame = false;
+    void AutoSaveToCloud(const std::string& reason);
+    // Whether the last automatic backup is long enough ago; the next gap begins.
+    bool CheckTimeSaveToCloud();
+    // These tell the player what went wrong. Only a build for testing loads another player's.
+    void RestoreFromClound(Callback<RestoreResult> callback);
+    void LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
+                          Callback<const std::string&> dataCallback = {});
+    // Empties the backup; account and record stay.
+    void DeleteAccount(Callback<bool> callback);
+    void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
+
+    // ---- logs ----
+    void SaveLogDescToCloud(const std::string& text, Callback<bool> callback = {});
+    void UpdateLogDescData(const std::string& description, Callback<bool> callback);
+    void LogIAPTransaction(const Store::Purchase& purchase, Callback<bool> callback = {});
+    void LogUserAction(const Json& changes, Callback<bool> callback = {});
+    void CheckGiftLogExist(const std::string& code, Callback<bool> callback);
+    // For builds for testing. The callback gets the flag that was asked for.
+    void BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback);
+
+  private:
+    using State = CloudDatabase::State;
+    Routine IEStart();
+    Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
+    void OnConfigDone(bool isRead);
+    void ReadUser(Callback<bool> callback);
+    void OnUserRead(const std::string& id, State state, const Json& record);
+    void WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback);
+    // With a line in the log of backups.
+    void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
+    RestoreResult Restore(const std::string& id, State state, const std::string& text);
+
+    bool isUserRead = false;
+    int accountNumber = 0;  // answers for an earlier account are dropped
+    std::vector<Callback<bool>> userReaders;
+    Callback<bool> cbGetUserData, cbCheckGroupResult;
+    Callback<const CurrSessionModel&> cbCurrSession;
+    double timeSave = 0;  // no automatic backup before this game time
+};

@@ -1,0 +1,67 @@
+#include "cloud/cloud_functions.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_steps.h"
+#include "cloud/cloud_values.h"
+#include "framework/device/device.h"
+#include "framework/time/game_clock.h"
+
+REGISTER_COMPONENT(FirebaseFunc);
+
+static void AskServerForTime(std::function<void(bool)> answer) {
+    auto tell = [answer](const FirebaseFunc::TimeAndRegion* found) { answer(found != nullptr); };
+    FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "clock", tell});
+}
+[[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
+
+Routine FirebaseFunc::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback) {
+    co_await IEWaitForPlatform(10);
+    co_await NextFrame();
+    if (!timeAndRegionData) {
+        const auto isAnswered = std::make_shared<bool>(false);
+        auto hear = [this, isAnswered](const CloudFunctions::Result& reply) {
+            *isAnswered = true;
+            TakeTime(reply);
+        };
+        CloudFunctions::Instance().Call("commons-currtimesv", Json(), {this, "time", hear});
+        const double latest = Scene().RealTime() + 10;
+        while (!*isAnswered && Scene().RealTime() < latest) co_await NextFrame();
+    }
+    callback(timeAndRegionData ? &*timeAndRegionData : nullptr);
+}
+
+void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
+    if (!reply.isDone || timeAndRegionData) return;
+    TimeAndRegion found;
+    try {
+        found.timeServer = CloudValue::Time(CloudValue::Child(reply.value, "datetime"));
+    } catch (const std::runtime_error& e) {
+        return Log::Exception(e);
+    }
+    CloudValue::Take(reply.value, "country", found.country);
+    CloudValue::Take(reply.value, "city", found.city);
+    for (char& letter : found.country) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    timeAndRegionData = found;
+    TimeManager::Instance().Setup(found.timeServer, true);
+}
+
+bool FirebaseFunc::CheckChin() {
+    const std::string language = Device::Instance().Language();
+    return language == "zh-Hans" || language == "zh-Hant";
+}
+
+DateTime FirebaseFunc::TimeServer() { return TimeManager::Instance().Now(); }
+std::string FirebaseFunc::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
+
+void FirebaseFunc::ActiveGiftCode(const std::string& code, Callback<const Json&> callback) {
+    const Json request = {{"user_id", Auth::GetUserId()},
+                          {"code", code},
+                          {"username", FirebaseRDB::Instance().currUserTournament.userName},
+                          {"login_provider", Auth::Instance().ProviderId()}};
+    auto hear = [callback](const CloudFunctions::Result& reply) {
+        if (reply.isDone) return callback(Json{{"Result", reply.value}});
+        callback(Json{{"Error", reply.isReached ? reply.error : kNotReached}});
+    };
+    CloudFunctions::Instance().Call("giftcode-activeGiftCode", request, {this, "code", hear});
+}

@@ -1,0 +1,41 @@
+// What the game asks the cloud's functions: the time and where the player is, once a run, and gift codes.
+#pragma once
+#include "engine/scene/singleton.h"
+#include "platform/cloud.h"
+#include "platform/device_clock.h"
+
+class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
+  public:
+    struct TimeAndRegion {
+        DateTime timeServer;  // of the first answer
+        std::string country, city, language;
+        bool result = true;
+    };
+    // As "Error" of a gift code when the function was not reached; its own errors are above 0.
+    static constexpr int kNotReached = -1;
+    static void Describe(Type<FirebaseFunc>& t) { t.Base<Component>(); }
+    void OnStart() override { GetCurrTimeServer({}); }
+
+    // The first answer sets the game's clock, however late it comes. The callback gets none when there is no
+    // answer within ten seconds.
+    void GetCurrTimeServer(Callback<const TimeAndRegion*> callback) { Start(IEGetCurrTimeServer(callback)); }
+    // Empty until the server has answered; the country in small letters.
+    std::string Country() const { return timeAndRegionData ? timeAndRegionData->country : ""; }
+    std::string City() const { return timeAndRegionData ? timeAndRegionData->city : ""; }
+    // Whether the device speaks Chinese in one of its two scripts.
+    static bool CheckChin();
+
+    // The device's time until the server has answered.
+    static DateTime TimeServer();
+    static std::string TimeServerString();
+    static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeServer(); }
+
+    // Answers {"Result": rewards} or {"Error": code}. The code is used up by then: whoever grants the rewards
+    // must not end with a screen.
+    void ActiveGiftCode(const std::string& code, Callback<const Json&> callback);
+
+  private:
+    Routine IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback);
+    void TakeTime(const CloudFunctions::Result& reply);
+    std::optional<TimeAndRegion> timeAndRegionData;
+};

@@ -1,0 +1,24 @@
+// What features do when something has happened in the cloud: each a HomeRow in their own source.
+#pragma once
+#include <functional>
+
+#include "engine/core/enum_names.h"
+#include "engine/scene/routine.h"
+#include "home/home_row.h"
+
+// DatabaseReady: rankings may be read. EventsScheduled: GameRemoteConfig has a document "event_config".
+// ShopVariantsChosen: the shop's tables have to be read again. PlayerForgotten: he has signed out, and his
+// records are gone.
+ENUM(CloudMoment, DatabaseReady, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
+
+struct CloudStep {
+    CloudMoment moment = CloudMoment::DatabaseReady;
+    int order = 0;
+    std::function<void()> run{};
+
+    // One that fails is logged, and the others run.
+    static void Run(CloudMoment moment);
+};
+
+// Ends when the platform's services are ready, or when it has waited so long.
+Routine IEWaitForPlatform(float seconds);

@@ -1,0 +1,19 @@
+#include "cloud/cloud_wait.h"
+
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+
+CloudWait::CloudWait(float shade, float seconds) {
+    auto giveUp = [isOver = isOver] {
+        *isOver = true;
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
+    };
+    SSSceneManager::Instance().ShowLoading(shade, seconds, true, {nullptr, "cloud", giveUp});
+}
+
+bool CloudWait::End() const {
+    if (std::exchange(*isOver, true)) return false;
+    SSSceneManager::Instance().HideLoading();
+    return true;
+}

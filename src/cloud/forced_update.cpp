@@ -1,0 +1,43 @@
+#include "cloud/forced_update.h"
+
+#include "cloud/cloud_steps.h"
+#include "cloud/cloud_values.h"
+#include "data/lock_scene.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/social_links.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "platform/cloud.h"
+
+REGISTER_COMPONENT(CheckForceUpdate);
+
+Routine CheckForceUpdate::IECheckUpdate() {
+    co_await IEWaitForPlatform(11);
+    co_await NextFrame();
+    const auto lowest = std::make_shared<std::optional<int>>();
+    auto hear = [lowest](const CloudFunctions::Result& reply) {
+        ParseNumber(CloudValue::Text(CloudValue::Child(reply.value, "version_force")), lowest->emplace(0));
+    };
+    const Json edition = {{"platform", SocialUtils::IsPremium() ? 1 : 0}};
+    CloudFunctions::Instance().Call("force-update", edition, {this, "version", hear});
+    const double latest = Scene().RealTime() + 10;
+    while (!*lowest && Scene().RealTime() < latest) co_await NextFrame();
+    CheckVersionUpdate(lowest->value_or(0));
+}
+
+void CheckForceUpdate::CheckVersionUpdate(int versionCheck) {
+    Log::Info("versionCheck " + std::to_string(versionCheck));
+    if (_isForceUpdate || LockScene::GetVersionToInt() >= versionCheck) return;
+    _isForceUpdate = true;
+    KeepPopupOpen();
+}
+
+void CheckForceUpdate::KeepPopupOpen() {
+    if (!_isForceUpdate || SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
+        return;
+    PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText("social/notify_update_client"),
+                                     LocalizeUtils::GetText("popup/title_require"),
+                                     LocalizeUtils::GetText("button/btnok"),
+                                     {this, "store", [](bool) { SocialUtils::OpenStoreLink(); }});
+}

@@ -1,0 +1,20 @@
+// Stops a version of the game that the cloud no longer serves, behind a popup that only leads to the store.
+// Without an answer nobody is stopped.
+#pragma once
+#include "engine/scene/singleton.h"
+
+class CheckForceUpdate final : public SingletonMonoDontDestroy<CheckForceUpdate> {
+  public:
+    static void Describe(Type<CheckForceUpdate>& t) { t.Base<Component>(); }
+    void OnStart() override { Start(IECheckUpdate()); }
+
+    bool IsForceUpdate() const { return _isForceUpdate; }
+    Routine IECheckUpdate();
+    // The lowest version that may be played, as LockScene::GetVersionToInt counts.
+    void CheckVersionUpdate(int versionCheck);
+    // Of a stopped version; a change of screens takes every popup away.
+    void KeepPopupOpen();
+
+  private:
+    bool _isForceUpdate = false;
+};

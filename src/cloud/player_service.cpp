@@ -1,0 +1,129 @@
+#include "cloud/player_service.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_wait.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/device.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "player/base_user.h"
+#include "services/social_manager.h"
+
+REGISTER_COMPONENT(RequirePopupLoginScene);
+REGISTER_COMPONENT(LoadUserByIDScene);
+
+static void TellNotSignedIn() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate")); }
+
+void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
+    if (Auth::IsUserLoggedIn) return callback(true);
+    auto hear = [callback, showPopupError](bool isSignedIn) {
+        if (isSignedIn)
+            PopUpUtils::ShowNotifyPopup("Logged In");
+        else if (showPopupError)
+            TellNotSignedIn();
+        callback(isSignedIn);
+    };
+    PopUpUtils::ShowRequirePopupLogin({nullptr, "gate", hear});
+}
+
+void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country, const std::string& language,
+                                   Callback<bool> callback) {
+    auto write = [=](bool isRead) {
+        if (!isRead) return callback(false);
+        UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+        user.userName = name;
+        user.country = country;
+        user.language = language;
+        FirebaseRDB::Instance().UpdateUserData(user, callback);
+    };
+    FirebaseRDB::Instance().WithUserData({nullptr, "info", write});
+}
+
+void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
+    UserInfo& info = BaseUser::Instance().UserInfoData;
+    if (info.name.empty() || info.country.empty() || info.language.empty() || info.token_id.empty() ||
+        info.language == code || code.size() != 2)
+        return;
+    info.language = code;
+    info.AddStackSaveData();
+    UpdateUserInfo(info.name, info.country, code);
+}
+
+// ---- the games service ----
+
+void LoginController::Login(Action action) {
+    callback = std::move(action);
+    TDLogin& provider = SocialManager::Instance().Logins();
+    if (provider.IsAuthenticated()) return Callback();
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetFormattedText("social/require_login", {provider.GetLoginProviderString()}),
+        {this, &LoginController::OnAnswer});
+}
+
+void LoginController::OnAnswer(bool isSure) {
+    if (isSure) SocialManager::Instance().Logins().Login({this, &LoginController::OnLogin});
+}
+
+void LoginController::OnLogin(bool isDone) {
+    if (!isDone) return TellNotSignedIn();
+    Callback();
+}
+
+// ---- the popup ----
+
+void RequirePopupLoginScene::Describe(Type<RequirePopupLoginScene>& t) {
+    t.Base<SSController>();
+    t.Field("googleLogin", &RequirePopupLoginScene::googleLogin);
+    t.Field("appleLogin", &RequirePopupLoginScene::appleLogin);
+    t.Action("LoginGG", &RequirePopupLoginScene::LoginGG);
+    t.Action("LoginApple", &RequirePopupLoginScene::LoginApple);
+    t.Action("OnClose", &RequirePopupLoginScene::OnClose);
+}
+
+void RequirePopupLoginScene::OnWake() {
+    googleLogin->SetActive(DeviceUtils::IsAndroid());
+    appleLogin->SetActive(DeviceUtils::IsIOS());
+}
+
+void RequirePopupLoginScene::OnSet(const Data& given) {
+    isOk = false;
+    data = given.GetOr(RequirePopLoginData{});
+}
+
+void RequirePopupLoginScene::OnEnable() {
+    EventManager::OnUserInfoChange += {this, &RequirePopupLoginScene::OnUserInfoChange};
+}
+
+void RequirePopupLoginScene::OnDisable() {
+    EventManager::OnUserInfoChange -= {this, &RequirePopupLoginScene::OnUserInfoChange};
+    std::exchange(data.callbackLogin, {})(isOk);
+}
+
+void RequirePopupLoginScene::OnUserInfoChange() {
+    if (Auth::IsUserLoggedIn && !std::exchange(isOk, true)) Close();
+}
+
+void RequirePopupLoginScene::LoginGG() {
+    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInGoogle();
+}
+void RequirePopupLoginScene::LoginApple() {
+    if (GlobalFunction::IsConnect(true)) Auth::Instance().SignInApple();
+}
+
+// ---- another player's backup ----
+
+void LoadUserByIDScene::Describe(Type<LoadUserByIDScene>& t) {
+    t.Base<SSController>();
+    t.Field("inputField", &LoadUserByIDScene::inputField);
+    t.Action("OnClickBtn", &LoadUserByIDScene::OnClickBtn);
+}
+
+void LoadUserByIDScene::OnClickBtn() {
+    auto hear = [popup = Ref<LoadUserByIDScene>(this), wait = CloudWait(0, 10)](RestoreResult result) {
+        wait.End();
+        if (result == RestoreResult::Done && popup) popup->Close();
+    };
+    FirebaseRDB::Instance().LoadUserDataByID(std::string(Trim(inputField->text)), {nullptr, "load", hear});
+}

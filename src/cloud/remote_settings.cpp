@@ -1,0 +1,81 @@
+#include "cloud/remote_settings.h"
+
+#include "cloud/cloud_steps.h"
+#include "cloud/cloud_values.h"
+#include "data/data_storage.h"
+#include "framework/time/game_clock.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(GameRemoteConfig);
+
+Routine GameRemoteConfig::IEStart() {
+    co_await IEWaitForPlatform(10);
+    co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
+    FetchDataAsync();
+}
+
+void GameRemoteConfig::FetchDataAsync() {
+    Log::Info("[RemoteConfig] Fetching data...");
+    RemoteConfig::Instance().Fetch(0, {this, &GameRemoteConfig::OnFetched});
+}
+
+void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
+    if (state != RemoteConfig::State::Done) {
+        Log::Info("Fetch encountered an error.");
+        return Log::Info(state == RemoteConfig::State::Throttled ? "Fetch throttled until the next start"
+                                                                 : "Fetch failed for unknown reason");
+    }
+    Log::Info("Fetch completed successfully!");
+    RemoteConfig::Instance().Activate({this, &GameRemoteConfig::OnActivated});
+}
+
+void GameRemoteConfig::OnActivated() {
+    Log::Info("Remote data loaded and ready (last fetch time " + CloudValue::Stamp(TimeManager::Instance().Now()) +
+              ").");
+    canRemote = true;
+    ParseData();
+}
+
+// A broken document of the tournament does not take the events with it.
+void GameRemoteConfig::ParseData() {
+    const std::string text = GetText("tournamentconfig");
+    const Json document = Json::parse(text, nullptr, false);
+    TournamentConfig config;
+    const bool isRead = document.is_object() && FromJson(config, document);
+    if (isRead)
+        TournamentService::Instance().SetConfig(std::move(config));
+    else if (!text.empty())
+        Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
+    fbConfigDone(isRead);
+    Start(LoadEvent());
+}
+
+Routine GameRemoteConfig::LoadEvent() {
+    co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
+    if (!GetText(event_config).empty()) CloudStep::Run(CloudMoment::EventsScheduled);
+    ReadABTestShop();
+}
+
+void GameRemoteConfig::ReadABTestShop() {
+    for (const char* flag : {MileageShop, SaleBundleShop, HeroBundleShop})
+        DataStorage::Instance().SetRemoteFlag(flag, GetValue(flag, false));
+    CloudStep::Run(CloudMoment::ShopVariantsChosen);
+}
+
+template <class T>
+T GameRemoteConfig::GetValue(const std::string& key, T defaultValue) const {
+    const std::string text = GetText(key);
+    if (text.empty()) return defaultValue;
+    try {
+        if constexpr (std::is_same_v<T, bool>)
+            return CloudValue::Flag(text);
+        else
+            return CloudValue::Int(text);
+    } catch (const std::runtime_error& e) {
+        Log::Error("[RemoteConfig] " + key + ": " + e.what());
+        return defaultValue;
+    }
+}
+template bool GameRemoteConfig::GetValue(const std::string&, bool) const;
+template int GameRemoteConfig::GetValue(const std::string&, int) const;

@@ -1,0 +1,94 @@
+// What the cloud holds of tournaments: the running session, results, and the entries of rankings. Each
+// SetData throws when a value cannot be read, so whoever reads other players' entries catches that for each.
+#pragma once
+#include <map>
+
+#include "engine/core/type.h"
+#include "platform/device_clock.h"
+
+// Only the server writes it.
+struct CurrSessionModel {
+    std::string sessionId, prevSessionId, grandSessionId;
+    bool isLiveSession = false;
+    DateTime startSession, endSession, currTime, startWaitNewSession;
+    // Which group newcomers of each rank join.
+    std::string currGroup_0, currGroup_1, currGroup_2, currGroup_3, currGroup_4, currGroup_5;
+    int sessionCount = 0;  // within its grand season, from 1
+    int currentMapID = 0, totalMap = 0;
+
+    void SetData(const Json& record);
+    const std::string& GroupByRank(int rank) const;
+};
+
+struct GrandSessionModel {
+    std::string id;
+    std::map<std::string, bool> sessions;
+    void SetData(const std::string& key, const Json& record);
+};
+
+// The result of one battle.
+struct TournamentModel {
+    int callwaveearly = 0;  // seconds gained by calling waves
+    int playtime = 0;
+    std::string uid, username;
+    int wave = 0;
+    std::string usedhero;  // hero and look of each: "4-0,9-2"
+    OrderedMap<int, int> monsterkill;
+    std::string group, session, grand;
+    int elo = 0;  // the score
+    int rank = 0;
+    std::string country;
+
+    // By paths below the player's entry.
+    Json DataFirebase() const;
+    void SetData(const Json& record);
+    void CalculateElo();
+};
+
+// One entry of a ranking.
+struct RankModel {
+    std::string uid, username;
+    std::vector<int> usedHero;
+    std::map<int, int> heroSkill;  // the look of each hero
+    int wave = 0, elo = 0, rank = 0;
+    std::string country;
+    int index = 0, total = 0;  // his place from 1, and of how many
+    std::string gsId;
+    std::vector<std::string> sessions;
+
+    void SetDataGroup(const Json& record);
+    // Score and wave are those of the running session.
+    void SetDataGrandSession(const Json& record);
+    void ConvertUsedHero(const Json& child);
+};
+
+struct TopMasterModel {
+    std::string id;
+    int eloSession = 0, rank = 0;
+    std::string uid, sessionid;
+    void SetData(const std::string& key, const Json& record);
+};
+
+// That somebody has used a gift code.
+struct GiftLogModel {
+    std::string uid;
+    void SetData(const Json& record);
+};
+
+// A second form of the tournament's settings.
+struct TournamentConfigModel {
+    struct Reward {
+        int rankNum = 0, gold = 0, gem = 0, elo = 0;
+    };
+    struct Monster {
+        int id = 0, elo = 0;
+        std::string name;
+    };
+    int levelRequire = 0, numHeroCanUse = 0, numPerItemCanUse = 0, maxRank = 0, numUserMaster = 0, topGroup = 0;
+    OrderedMap<int, std::string> rankDefine;
+    OrderedMap<int, Reward> rewardSession, rewardGS;
+    OrderedMap<int, Monster> monsterElo;
+
+    void ImportFromJson(const std::string& text);
+    int RankKingID() const;
+};

@@ -1,0 +1,170 @@
+#include "cloud/user_record.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "cloud/cloud_values.h"
+#include "data/records/special_item.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+// ---- writing ----
+
+static void AddNameInResults(Json& changes, const UserTournamentModel& user, const std::string& country) {
+    auto add = [&](const std::string& table) {
+        changes[table + "/" + user.userId + "/username"] = user.userName;
+        changes[table + "/" + user.userId + "/country"] = country;
+    };
+    if (!user.currSession.empty()) add("/session-result/" + user.currSession);
+    if (!user.currGrand.empty()) add("/grand-result/" + user.currGrand);
+    add("/all-grand-result");
+}
+
+Json UserTournamentModel::NameInAllResults() const {
+    Json changes = Json::object();
+    if (IsMissingUID()) return changes;
+    if (!currGroup.empty()) {
+        changes["/group-result/" + currGroup + "/" + userId + "/username"] = userName;
+        changes["/group-result/" + currGroup + "/" + userId + "/country"] = country;
+    }
+    AddNameInResults(changes, *this, country);
+    return changes;
+}
+
+Json UserTournamentModel::DataFirebase() const { return DataFirebase(BaseUser::Instance().UserInfoData.country); }
+
+Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const {
+    const BaseUser& player = BaseUser::Instance();
+    const std::string prefix = "/users/" + userId + "/";
+    Json changes = Json::object();
+    changes[prefix + "country"] = writtenCountry;
+    changes[prefix + "used-hero"] = usedHero.empty() ? Json() : Json(ConvertUsedHeroToData());
+    changes[prefix + "language"] = language;
+    changes[prefix + "tournamentenergy"] = tournamentEnergy;
+    changes[prefix + "username"] = userName;
+    changes[prefix + "currgroup"] = currGroup;
+    changes[prefix + "currsession"] = currSession;
+    changes[prefix + "currgrand"] = currGrand;
+    changes[prefix + "email"] = email;
+    changes[prefix + "provider"] = loginProvider;
+    changes[prefix + "block"] = block;
+    changes[prefix + "gem"] = fmt::format("{:.0f}", player.MoneyData.Ruby());
+    changes[prefix + "crystal"] = fmt::format("{:.0f}", player.MoneyData.Topaz());
+    changes[prefix + "energy"] = player.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
+    if (!currGrand.empty()) AddNameInResults(changes, *this, writtenCountry);
+    WriteClaims(changes, prefix + "claims/");
+    changes[prefix + "time-login"] = CloudValue::Stamp(timeLogin);
+    return changes;
+}
+
+// Runes, and under "other" whatever else is no money, are four numbers each.
+void UserTournamentModel::WriteClaims(Json& changes, const std::string& prefix) const {
+    if (giftsClaim.empty()) {
+        changes[prefix + "gem"] = 0;
+        changes[prefix + "gold"] = 0;
+        changes[prefix + "rune"] = "";
+        changes[prefix + "other"] = nullptr;
+    }
+    for (const GiftItem& item : giftsClaim) {
+        if (item.type == ItemType::Ruby || item.type == ItemType::Topaz) {
+            changes[prefix + (item.type == ItemType::Ruby ? "gem" : "gold")] = item.quantity;
+            continue;
+        }
+        Json& list = changes[prefix + (item.type == ItemType::Rune ? "rune" : "other")];
+        list = fmt::format("{}{}{}_{}_{}_{}", CloudValue::Text(list), list.is_null() ? "" : "_", item.id,
+                           static_cast<int>(item.type), item.quantity, item.star);
+    }
+    for (const char* key : {"sessionclaim", "grandclaim"})
+        if (claims.contains(key)) changes[prefix + key] = claims.at(key);
+}
+
+std::string UserTournamentModel::ConvertUsedHeroToData() const {
+    return fmt::format("{}", fmt::join(usedHero, ","));
+}
+
+// ---- reading ----
+
+void UserTournamentModel::SetData(const std::string& id, const Json& record) {
+    claims.clear();
+    giftsClaim.clear();
+    if (record.is_null()) return;
+    userId = id;
+    CloudValue::Take(record, "country", country);
+    if (record.contains("used-hero")) usedHero = CloudValue::Ints(CloudValue::Text(record["used-hero"]), ',');
+    CloudValue::Take(record, "language", language);
+    CloudValue::Take(record, "tournamentenergy", tournamentEnergy);
+    CloudValue::Take(record, "username", userName);
+    CloudValue::Take(record, "currgroup", currGroup);
+    CloudValue::Take(record, "currsession", currSession);
+    CloudValue::Take(record, "currgrand", currGrand);
+    CloudValue::Take(record, "email", email);
+    CloudValue::Take(record, "provider", loginProvider);
+    CloudValue::Take(record, "block", block);
+    for (const auto& claim : CloudValue::Child(record, "claims").items()) ReadClaim(claim.key(), claim.value());
+    CloudValue::Take(record, "time-login", timeLogin);
+    CloudValue::Take(record, "rank", rank);
+}
+
+void UserTournamentModel::ReadClaim(const std::string& key, const Json& value) {
+    auto says = [&key](const char* word) { return key.find(word) != key.npos; };
+    const std::string text = CloudValue::Text(value);
+    if (says("gem") || says("gold")) {
+        const int quantity = CloudValue::Int(value);
+        if (quantity < 1) return;
+        giftsClaim.emplace_back(0, quantity, says("gem") ? ItemType::Ruby : ItemType::Topaz);
+    } else if (!says("sessionclaim") && !says("grandclaim")) {
+        const std::vector<std::string_view> parts = Split(text, '_');
+        if (!(says("rune") || says("other")) || parts.empty() || parts.size() % 4 != 0) return;
+        auto number = [&parts](size_t i) { return CloudValue::Int(std::string(parts[i])); };
+        for (size_t i = 0; i < parts.size(); i += 4)
+            giftsClaim.emplace_back(number(i), number(i + 2), static_cast<ItemType>(number(i + 1)), number(i + 3));
+    }
+    claims[key] = text;
+}
+
+// The prizes go too: they are not those of whoever signs in next.
+void UserTournamentModel::ClearData() {
+    UserTournamentModel empty;
+    empty.rank = -1;
+    empty.usedHero = usedHero;
+    empty.timeLogin = timeLogin;
+    *this = std::move(empty);
+}
+
+// ---- prizes ----
+
+bool UserTournamentModel::HasClaim(const std::string& key, const std::string& value) const {
+    return claims.contains(key) && claims.at(key) == value;
+}
+
+std::string UserTournamentModel::ClaimedSessionId() const {
+    return claims.contains("sessionclaim") ? claims.at("sessionclaim") : "";
+}
+
+int UserTournamentModel::ClaimedNumber(const std::string& key) const {
+    return claims.contains(key) ? CloudValue::Int(claims.at(key)) : 0;
+}
+
+void UserTournamentModel::AddClaim(const std::string& key, int value, bool isPlus) {
+    const int sum = value + (isPlus ? ClaimedNumber(key) : 0);
+    claims[key] = std::to_string(sum);
+}
+
+void UserTournamentModel::ClaimReward(int& gold, int& gem) {
+    gold = ClaimedNumber("gold");
+    gem = ClaimedNumber("gem");
+    ResetClaim();
+}
+
+void UserTournamentModel::AddRewardEndSeason(const std::vector<TournamentConfig::Reward>& rewards) {
+    for (const TournamentConfig::Reward& reward : rewards) {
+        const GiftItem item(reward.id, reward.quantity, static_cast<ItemType>(reward.type));
+        if (item.type != ItemType::CustomItem)
+            giftsClaim.push_back(item);
+        else
+            for (const GiftItem& gift : SpecialItem::GetGifts(static_cast<SpecialItemType>(item.id), item.quantity))
+                giftsClaim.push_back(gift);
+    }
+    giftsClaim = RewardUtils::CompactGift(giftsClaim);
+}

@@ -1,0 +1,58 @@
+// The player as the cloud knows him, below "/users/": his name, his place in the tournament, and the prizes
+// that wait for him.
+#pragma once
+#include <map>
+
+#include "data/records/tournament.h"
+#include "platform/device_clock.h"
+
+struct UserTournamentModel {
+    std::string userId;
+    bool block = false;  // from the online modes; the server's to say, as is the rank
+    std::string country;
+    std::string currGroup, currSession;
+    std::string currGrand;
+    std::vector<int> usedHero;
+    std::string language;
+    int rank = 0;
+    int tournamentEnergy = 0;
+    std::string email;
+    std::map<std::string, std::string> claims;
+    std::vector<GiftItem> giftsClaim;  // not granted yet
+    DateTime timeLogin;
+    std::string loginProvider;
+    std::string userName;
+
+    // The whole record as one update, with the balances of the player on this device and his country.
+    Json DataFirebase() const;
+    Json DataFirebase(const std::string& writtenCountry) const;
+    // His name and country in every table of results in which he stands.
+    Json NameInAllResults() const;
+    // Throws when a value cannot be read; those before it are taken.
+    void SetData(const std::string& id, const Json& record);
+    void ClearData();
+    bool IsMissingUID() const { return userId.empty(); }
+    std::string ConvertUsedHeroToData() const;
+
+    // ---- prizes ----
+    bool IsClaimBySession() const { return HasClaim("sessionclaim", currSession); }
+    bool IsClaimByGrand() const { return HasClaim("grandclaim", currGrand); }
+    std::string ClaimedSessionId() const;
+    void SetClaimedSessionId(std::string id) { claims["sessionclaim"] = std::move(id); }
+    void FlagClaimBySession() { SetClaimedSessionId(currSession); }
+    void FlagClaimByGrand() { claims["grandclaim"] = currGrand; }
+    bool IsNoneClaim() const { return giftsClaim.empty(); }
+    void ResetClaim() { giftsClaim.clear(); }
+    void AddRewardEndSeason(const std::vector<TournamentConfig::Reward>& rewards);
+    void AddClaimGem(int value, bool isPlus) { AddClaim("gem", value, isPlus); }
+    void AddClaimTopaz(int value, bool isPlus) { AddClaim("gold", value, isPlus); }
+    void AddClaimElo(int value, bool isPlus) { AddClaim("elo", value, isPlus); }
+    void ClaimReward(int& gold, int& gem);
+
+  private:
+    bool HasClaim(const std::string& key, const std::string& value) const;
+    int ClaimedNumber(const std::string& key) const;
+    void AddClaim(const std::string& key, int value, bool isPlus);
+    void WriteClaims(Json& changes, const std::string& prefix) const;
+    void ReadClaim(const std::string& key, const Json& value);
+};

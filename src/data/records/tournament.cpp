@@ -1,0 +1,119 @@
+#include "data/records/tournament.h"
+
+#include "data/data_storage.h"
+#include "data/formulas/stats_utils.h"
+#include "data/names/pref_keys.h"
+#include "engine/storage/preferences.h"
+
+void TournamentConfig::Reward::Describe(Type<Reward>& t) {
+    t.Field("id", &Reward::id);
+    t.Field("type", &Reward::type);
+    t.Field("quantity", &Reward::quantity);
+}
+void TournamentConfig::Season::Describe(Type<Season>& t) { t.Field("rewards", &Season::rewards); }
+void TournamentConfig::Player::Describe(Type<Player>& t) {
+    t.Field("required_map", &Player::required_map);
+    t.Field("max_item_usage", &Player::max_item_usage);
+    t.Field("map_to_play", &Player::map_to_play);
+}
+void TournamentConfig::Energy::Describe(Type<Energy>& t) {
+    t.Field("max", &Energy::max);
+    t.Field("usage_per_play", &Energy::usage_per_play);
+    t.Field("price", &Energy::price);
+}
+void TournamentConfig::Score::Describe(Type<Score>& t) {
+    t.Field("score_per_second_call_wave_early", &Score::score_per_second_call_wave_early);
+    t.Field("enemy_score", &Score::enemy_score);
+}
+void TournamentConfig::GrandReward::Describe(Type<GrandReward>& t) {
+    t.Field("rate", &GrandReward::rate);
+    t.Field("rewards", &GrandReward::rewards);
+}
+void TournamentConfig::Describe(Type<TournamentConfig>& t) {
+    t.Field("version", &TournamentConfig::version);
+    t.Field("valid_version", &TournamentConfig::valid_version);
+    t.Field("season", &TournamentConfig::season);
+    t.Field("player", &TournamentConfig::player);
+    t.Field("energy", &TournamentConfig::energy);
+    t.Field("score", &TournamentConfig::score);
+    t.Field("grand_reward", &TournamentConfig::grand_reward);
+}
+
+void TournamentConfig::SaveData() const {
+    Preferences::Instance().SetText(PlayerPrefsConstants::TOURNAMENT_CONFIG_DATA,
+                                    ValueOf<TournamentConfig>().Print(this));
+}
+std::string TournamentConfig::GetData() {
+    return Preferences::Instance().GetText(PlayerPrefsConstants::TOURNAMENT_CONFIG_DATA);
+}
+
+int TournamentConfig::GetMapId() const {
+    const int map = player ? player->map_to_play : 0;
+    return map >= 0 && map < BaseData::Instance().configData.TournamentMaxNumberMap ? map : 0;
+}
+
+// ---- the bonus ----
+
+void StatItemLocalData::Describe(Type<StatItemLocalData>& t) {
+    t.Field("id", &StatItemLocalData::id);
+    t.Field("quantity", &StatItemLocalData::quantity);
+    t.Field("type", &StatItemLocalData::statType);
+    t.Field("is_percent", &StatItemLocalData::isPercent);
+    t.Field("value", &StatItemLocalData::value);
+    t.Field("is_apply_base", &StatItemLocalData::isApplyBase);
+}
+
+StatValueItem StatItemLocalData::GetValue() const {
+    const float part = isPercent > 0 ? value / 100 : value;
+    return {part, part, isPercent > 0, isApplyBase > 0, StatsUtils::GetStatValueType(statType)};
+}
+
+namespace {
+
+struct BuffTable {
+    StatType stat;
+    LocalDataType kind;
+    const char* name;
+};
+constexpr BuffTable kBuffTables[] = {
+    {StatType::HEALTH, LocalDataType::TOURNAMENT_HP_BUFF_STAT, "hp"},
+    {StatType::MOVE_SPEED, LocalDataType::TOURNAMENT_MOVESPEED_BUFF_STAT, "move_speed"},
+    {StatType::ATTACK_SPEED, LocalDataType::TOURNAMENT_ATTACKSPEED_BUFF_STAT, "attack_speed"},
+    {StatType::ARMOR, LocalDataType::TOURNAMENT_ARMOR_BUFF_STAT, "armor"},
+    {StatType::RESISTANCE, LocalDataType::TOURNAMENT_RESISTANCE_BUFF_STAT, "resistance"},
+    {StatType::DAMAGE, LocalDataType::TOURNAMENT_DAMAGE_BUFF_STAT, "damage"},
+    {StatType::CRIT_RATE, LocalDataType::TOURNAMENT_CRITRATE_BUFF_STAT, "crit_rate"},
+    {StatType::CRIT_DAMAGE, LocalDataType::TOURNAMENT_CRITDAMAGE_BUFF_STAT, "crit_damage"},
+    {StatType::LIFE_STEAL, LocalDataType::TOURNAMENT_LIFESTEAL_BUFF_STAT, "life_steal"},
+    {StatType::ATTACK_RANGE, LocalDataType::TOURNAMENT_ATTACK_RANGE_BUFF_STAT, "attack_range"},
+    {StatType::HP_REGEN, LocalDataType::TOURNAMENT_HP_REGEN_BUFF_STAT, "hp_regen"},
+    {StatType::TIME_RESPAWN, LocalDataType::TOURNAMENT_TIME_SPAWN_BUFF_STAT, "time_respawn"},
+    {StatType::SKILL_COOLDOWN, LocalDataType::TOURNAMENT_SKILL_COOLDOWN_BUFF_STAT, "skill_cooldown"},
+};
+
+}  // namespace
+
+class TournamentDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        for (const BuffTable& table : kBuffTables)
+            load.Into<StatItemLocalData>(table.kind).Rows(std::string("tournament/") + table.name + "_buff_stat");
+        load.Into<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
+    }
+};
+DATA_LOADER(TournamentDataLoader, LoadOrder::Own);
+
+StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, int level) {
+    for (const BuffTable& table : kBuffTables) {
+        const auto& rows = BaseData::Instance().GetAllLocalData<StatItemLocalData>(table.kind);
+        if (table.stat == statType && level > 0 && level < std::ssize(rows))
+            return rows[static_cast<size_t>(level)]->GetValue();
+    }
+    if (level > 0) Log::Error("[Stat] Data null");
+    return {.type = StatsUtils::GetStatValueType(statType)};
+}
+
+std::optional<BaseItem> TournamentStatLocalDataService::GetUpgradeStatCost(int levelStatNext) {
+    const auto& costs = BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>();
+    if (levelStatNext < 0 || levelStatNext >= std::ssize(costs)) return std::nullopt;
+    return *costs[static_cast<size_t>(levelStatNext)];
+}

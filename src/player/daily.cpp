@@ -1,0 +1,205 @@
+#include "player/daily.h"
+
+#include "data/data_utils.h"
+#include "data/formulas/random_utils.h"
+#include "data/lock_scene.h"
+#include "data/records/maps.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/time/game_clock.h"
+#include "platform/account.h"
+#include "player/base_user.h"
+
+void DailyFacebook::Describe(Type<DailyFacebook>& t) {
+    t.Field("invite", &DailyFacebook::invite).Json("i");
+    t.Field("share", &DailyFacebook::share).Json("s");
+    t.Field("received_invite", &DailyFacebook::received_invite).Json("ir");
+    t.Field("received_share", &DailyFacebook::received_share).Json("sr");
+}
+void DailyAds::Describe(Type<DailyAds>& t) {
+    t.Field("numberRewardVideo", &DailyAds::numberRewardVideo).Json("0");
+}
+void DailyLuckySpin::Describe(Type<DailyLuckySpin>& t) {
+    t.Field("numberSpin", &DailyLuckySpin::numberSpin).Json("0");
+}
+
+// ---- gifts ----
+
+void RollupData::Describe(Type<RollupData>& t) {
+    t.Field("day_rollup", &RollupData::day_rollup).Json("d");
+    t.Field("received", &RollupData::received).Json("r");
+    t.Field("runeRandomId", &RollupData::runeRandomId).Json("0");
+}
+
+void RollupData::InitData() {
+    ClearData();
+    runeRandomId = -1;
+}
+
+void RollupData::InsertData(const RollupData& loaded) {
+    SubRecord::InsertData(loaded);
+    RuneRandomId();
+}
+
+int RollupData::RuneRandomId() {
+    if (runeRandomId < 0) runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
+    return runeRandomId;
+}
+
+void RollupData::RefreshNewDay() {
+    received = false;
+    if (day_rollup < ConfigStatics::DAILY_GIFT_NUMBER_DAY) return;
+    InitData();
+    RuneRandomId();
+}
+
+// ---- backups ----
+
+void DailyBackupAndRestore::Describe(Type<DailyBackupAndRestore>& t) {
+    t.Field("number_backup", &DailyBackupAndRestore::number_backup).Json("b");
+    t.Field("number_restore", &DailyBackupAndRestore::number_restore).Json("r");
+}
+
+void DailyBackupAndRestore::RefreshNewDay() {
+    if (!isJustRestore) InitData();
+}
+
+static bool AdmitsToCloud(int count, int limit) {
+    if (count < limit && Account::Instance().Current()) return GlobalFunction::IsConnect(true);
+    PopUpUtils::ShowNotifyPopup(
+        LocalizeUtils::GetText(count >= limit ? "worldmap/max_number" : "social/not_autheticate"));
+    return false;
+}
+bool DailyBackupAndRestore::CheckCanBackup() const {
+    return AdmitsToCloud(number_backup, LockScene::Instance().LimitBackUp);
+}
+bool DailyBackupAndRestore::CheckCanRestore() const {
+    return AdmitsToCloud(number_restore, LockScene::Instance().LimitRestore);
+}
+
+void DailyBackupAndRestore::IncreaseRestoreNumber(int before) {
+    number_restore = std::max(number_restore, before + 1);
+    isJustRestore = true;
+}
+
+// ---- the hero on trial ----
+
+void DailyTrialHero::Describe(Type<DailyTrialHero>& t) {
+    t.Field("day", &DailyTrialHero::day).Json("0");
+    t.Field("received", &DailyTrialHero::received).Json("1");
+}
+
+static int NextTrialDay(int day) { return day + 1 < ConfigStatics::TRIALHERO_MAXDAY ? day + 1 : 0; }
+
+void DailyTrialHero::SetIncrementDay() {
+    day = NextTrialDay(day);
+    ++received;
+    AddStackSaveData();
+}
+void DailyTrialHero::SetIncrementDayFakeData() {
+    day = NextTrialDay(day);
+    received = 0;
+}
+
+// ---- the dungeon ----
+
+void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
+    t.Field("nextTimeDayReset", &DailyDungeonData::nextTimeDayReset).Json("0");
+    t.Field("topazMineDifficultyUnlocked", &DailyDungeonData::topazMineDifficultyUnlocked).Json("1");
+    t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::topazMineDifficultyUnlocked);
+}
+
+// Only for a player who has none left; tells whether he got some.
+static bool TopUpDungeonEnergy() {
+    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    if (rows.empty() || energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) >= 1) return false;
+    energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, rows[0]->energyIncrease);
+    return true;
+}
+
+void DailyDungeonData::InsertData(const DailyDungeonData& loaded) {
+    SubRecord::InsertData(loaded);
+    if (nextTimeDayReset == 0) TopUpDungeonEnergy();
+}
+
+void DailyDungeonData::RefreshData() {
+    const TimeManager& clock = TimeManager::Instance();
+    if (!clock.IsSyncedTimeWithServer || nextTimeDayReset >= clock.NowInSeconds()) return;
+    nextTimeDayReset = clock.EndTimeOfDaySeconds();
+    if (TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
+    AddStackSaveData();
+}
+
+bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
+    return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) >=
+           DataUtils::GetEnergyPlay(GameMode::DAILY_DUNGEON_TOPAZ, difficulty);
+}
+
+void DailyDungeonData::ResetNextTime() { nextTimeDayReset = TimeManager::Instance().NowInSeconds() - 1; }
+
+void DailyDungeonData::ResetDataDungeon() {
+    topazMineDifficultyUnlocked = 0;
+    ResetNextTime();
+    RefreshData();
+}
+
+// ---- the day ----
+
+void Daily::Describe(Type<Daily>& t) {
+    t.Field("Facebook", &Daily::Facebook).Json("f");
+    t.Field("Rollup", &Daily::Rollup).Json("r");
+    t.Field("BackupRestore", &Daily::BackupRestore).Json("b");
+    t.Field("Ads", &Daily::Ads).Json("0");
+    t.Field("canReceiveInvest", &Daily::canReceiveInvest).Json("1");
+    t.Field("numberFreeTournament", &Daily::numberFreeTournament).Json("2");
+    t.Field("TrialHero", &Daily::TrialHero).Json("3");
+    t.Field("timeSeconds", &Daily::timeSeconds).Json("4");
+    t.Field("TimeFirstOpenGame", &Daily::TimeFirstOpenGame).Json("01");
+    t.Field("DailyDungeon", &Daily::DailyDungeon).Json("02");
+    t.Field("DailyLucky", &Daily::DailyLucky).Json("03");
+}
+
+std::map<NewDayStep, void (*)()>& Daily::NewDaySteps() {
+    static std::map<NewDayStep, void (*)()> steps;
+    return steps;
+}
+
+void Daily::InitData() {
+    // Not the end of the day: the first look at the server's clock begins one.
+    timeSeconds = TimeManager::Instance().NowInSeconds();
+    canReceiveInvest = false;
+}
+
+bool Daily::CheckNewDay() const { return timeSeconds < TimeManager::Instance().EndTimeOfDaySeconds(); }
+
+void Daily::RefreshData() {
+    const TimeManager& clock = TimeManager::Instance();
+    if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
+        Log::Info("[Data] Reset Daily Data");
+        RefreshNewDay();
+        EventManager::NewDay();
+        AddStackSaveData();
+    }
+    if (TimeFirstOpenGame >= 1) return;
+    TimeFirstOpenGame = clock.NowInSeconds();
+    constexpr int kVeteranMap = 9;  // who has won it did not begin today
+    if (BaseUser::Instance().InfoData.CheckUnlockMap(kVeteranMap))
+        TimeFirstOpenGame -= 3 * LockScene::Instance().timeOfDaySeconds;
+}
+
+void Daily::RefreshNewDay() {
+    timeSeconds = TimeManager::Instance().EndTimeOfDaySeconds();
+    Facebook.RefreshNewDay();
+    Rollup.RefreshNewDay();
+    BackupRestore.RefreshNewDay();
+    Ads.RefreshNewDay();
+    TrialHero.RefreshNewDay();
+    DailyLucky.ResetNewDay();
+    canReceiveInvest = true;
+    BaseUser::Instance().InfoData.autoSkillData.ResetNewDay();
+    BaseUser::Instance().EventData.AddStackSaveData();
+    for (const auto& step : NewDaySteps()) step.second();
+}

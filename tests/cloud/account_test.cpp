@@ -1,0 +1,364 @@
+// Signing in, naming, backing up, restoring and deleting as a player does them, with a cloud that fails.
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/cloud_values.h"
+#include "cloud/forced_update.h"
+#include "cloud/player_service.h"
+#include "cloud/remote_settings.h"
+#include "data/text/localize_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/text/text_codec.h"
+#include "framework/time/game_clock.h"
+#include "home/title_test.h"
+#include "modes/tournament/tournament_service.h"
+#include "platform/local/local_world.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+struct AccountTest : TitleTest {
+    static BaseUser& Player() { return BaseUser::Instance(); }
+    static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
+    static std::string Backup() { return "/users-backup/" + Auth::GetUserId(); }
+    static std::string User() { return "/users/" + Auth::GetUserId(); }
+
+    // The server's own view, past its rules and switches.
+    Json OnServer(const LocalWorld::Work& work) {
+        Json seen;
+        LocalWorld::Instance().Ask(work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
+        Frames(3);
+        return seen;
+    }
+    Json Stored(const std::string& path) {
+        return OnServer([&](CloudFile& file) { return file.Read({path}); });
+    }
+    void Put(const std::string& path, const Json& value) {
+        OnServer([&](CloudFile& file) { return file.Write(path, value), Json(); });
+    }
+
+    // Keeps the notices that show meanwhile.
+    std::set<std::string> notices;
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) {
+            world.RunFrame(World::kStep, 1);
+            if (SSSceneManager::Instance().IsSceneActive("NotifyPopupScene"))
+                notices.insert(Play::ShownText(*SSSceneManager::Instance().GetRoot("NotifyPopupScene")));
+        }
+    }
+    bool WasTold(std::string_view key) { return notices.contains(LocalizeUtils::Translate(key)); }
+
+    void OpenAccount() {
+        Open("WorldMap");
+        Do("tap player\nuntil BackupRestorePopupScene");
+    }
+    void SignIn() {
+        OpenAccount();
+        Do("tap sign_in\nuntil save\nwait 0.2");
+    }
+    void Save() { Do("tap save\ntap yes\nuntil NotifyPopupScene\nuntil not NotifyPopupScene"); }
+    // What the player owns, without the day's counts.
+    static Json Owned() {
+        Json all = Json::parse(Player().GetDataCloud());
+        return {all["i"], all["mo"], all["0"], all["ui"]["n"], all["ui"]["c"]};
+    }
+    static void Win(int map) {
+        RewardUtils::AddData(BaseItem(map, 1, ItemType::UnlockMapTo), true, "test");
+        Player().InfoData.GetMap(map)->star = 3;
+    }
+    // Another device, on which the same player has begun anew.
+    void SignOutAndIn() {
+        Do("tap sign_out\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\n"
+           "until sign_in\ntap sign_in\nuntil save\nwait 0.2");
+    }
+};
+
+TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
+    SignIn();
+    EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
+    EXPECT_EQ(Stored(User() + "/tournamentenergy"), 5);
+    const Json beginner = Owned();
+    Do("grant Ruby 0 4321\ngrant Hero 3 1\ngrant Rune 2 1\ntap rename\ntap name_field\ntype /../x\ntap ok");
+    Win(4);
+    Do("until not TournamentSetNameScene");
+    Save();
+    const Json saved = Owned(), backup = Stored(Backup());
+    const std::string name = Player().UserInfoData.name;
+    EXPECT_TRUE(name.ends_with("/../x"));
+    EXPECT_EQ(Stored(User() + "/username"), name);
+
+    SignOutAndIn();
+    EXPECT_EQ(Owned()[1], beginner[1]);
+    EXPECT_EQ(Player().UserInfoData.name, name) << "his name comes with his account";
+    Win(3);
+    BaseUser::AutoSaveToCloud("young");
+    Frames(10);
+    EXPECT_EQ(Stored(Backup()), backup) << "a young game does not take the place of the old one unasked";
+
+    Do("tap restore\ntap yes\nuntil touch_to_play");
+    EXPECT_EQ(Owned(), saved);
+    EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
+}
+
+TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
+    SignIn();
+    Put(Backup(), "older");
+    Win(3);
+    BaseUser::AutoSaveToCloud("first");
+    Frames(10);
+    SSSceneManager::Instance().GoHome();
+    Do("until RequirePopupScene\ntap yes\nuntil save");
+    Save();
+    EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), "older");
+
+    // From now on it is backed up by itself, but not more often than every ten seconds.
+    Frames(600);
+    Put(User() + "/currgroup", "g7");
+    Database().ForgetUser();
+    const std::string log = "/users-backup-description/" + Auth::GetUserId();
+    for (const auto& [frames, lines] : {std::pair{180, 2u}, {430, 2u}, {10, 3u}}) {
+        BaseUser::AutoSaveToCloud("auto");
+        Frames(frames);
+        EXPECT_EQ(Stored(log).size(), lines);
+    }
+    EXPECT_EQ(Stored(User() + "/currgroup"), "g7") << "a record is not written before it is read";
+}
+
+TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
+    LockScene::Instance().LimitBackUp = 2;
+    LockScene::Instance().LimitRestore = 1;
+    SignIn();
+    const std::string refused = "\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+                                LocalizeUtils::GetText("worldmap/max_number") + "\nuntil not NotifyPopupScene\n";
+    Save();
+    Save();
+    Do("tap save" + refused + "later 24 h");
+    SSSceneManager::Instance().GoHome();
+    Do("wait 1\ntap player\nuntil save");
+    Save();
+    Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap restore" + refused +
+       "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
+}
+
+TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
+    SignIn();
+    Do("grant Ruby 0 4321");
+    Save();
+    const std::string backup = Backup();
+    Do("tap delete\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap");
+    EXPECT_FALSE(Auth::IsUserLoggedIn);
+    EXPECT_EQ(Stored(backup), "");
+    Do("tap player\ntap sign_in\nuntil restore\ntap restore\ntap yes");
+    Frames(30);
+    EXPECT_TRUE(WasTold("social/data_empty"));
+    EXPECT_FALSE(WasTold("social/restore_finish"));
+    EXPECT_EQ(Player().MoneyData.Ruby(), LockScene::Instance().InitialGem);
+}
+
+TEST_F(AccountTest, ABadBackupChangesNothing) {
+    SignIn();
+    Save();
+    const std::string good = Stored(Backup());
+    const Json before = Owned();
+    for (const std::string& bad : {good.substr(0, good.size() / 8 * 4), std::string("hello"),
+                                   StringCompressor::CompressString(R"({"level": 3})"),
+                                   StringCompressor::CompressString(R"({"mo": [1]})"),
+                                   StringCompressor::CompressString(std::string(StringCompressor::kMostBytes + 1, ' '))}) {
+        Put(Backup(), bad);
+        Do("tap restore\ntap yes\nexpect error cannot be restored\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+           LocalizeUtils::GetText("social/backup_damaged") + "\nuntil not NotifyPopupScene");
+        EXPECT_EQ(Owned(), before);
+        EXPECT_EQ(Stored(Backup()), bad);
+        EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 0);
+    }
+}
+
+TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
+    SignIn();
+    Save();
+    Put("/users-backup/other", Stored(Backup()));
+    auto load = [&](const std::string& id) {
+        std::optional<RestoreResult> result;
+        Database().LoadUserDataByID(id, {nullptr, "test", [&](RestoreResult told) { result = told; }});
+        Frames(5);
+        return result;
+    };
+    EXPECT_EQ(load("other"), RestoreResult::Failed);
+    LockScene::Instance().IsTest = true;
+    for (const char* id : {"", "other/", "/other", "../users/other"}) EXPECT_EQ(load(id), RestoreResult::Failed) << id;
+    EXPECT_EQ(load("other"), RestoreResult::Done);
+
+    UserTournamentModel other;
+    other.userId = "other";
+    std::optional<bool> isWritten;
+    Database().UpdateUserData(other, {nullptr, "test", [&](bool isDone) { isWritten = isDone; }});
+    Database().BlockUserByID(Auth::GetUserId(), true, {});
+    Frames(10);
+    EXPECT_EQ(isWritten, false);
+    EXPECT_TRUE(Stored("/users/other").is_null());
+    EXPECT_FALSE(Database().currUserTournament.block);
+}
+
+TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
+    OpenAccount();
+    Do("tap rename\ntap ok\nuntil RequirePopupLogin\nback\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+       LocalizeUtils::GetText("social/not_autheticate") + "\nuntil not NotifyPopupScene");
+    Do("tap name_field\ntype Grace\ntap ok\ntap RequirePopupLogin/sign_in\nuntil not TournamentSetNameScene\n"
+       "until not NotifyPopupScene");
+    EXPECT_EQ(Stored(User() + "/username"), "Grace");
+    for (const auto& [name, isTaken] : {std::pair<std::string, bool>{" Ada ", false}, {"     ", false},
+                                        {std::string(21, 'a'), false}, {std::string(20, 'a'), true}, {"Åsa!", true}}) {
+        if (!SSSceneManager::Instance().IsSceneActive("TournamentSetNameScene")) Do("tap rename");
+        world.FindComponent<InputField>()->SetText(name);
+        Do("tap ok\nwait 3");
+        EXPECT_EQ(Player().UserInfoData.name == name, isTaken) << name;
+    }
+}
+
+TEST_F(AccountTest, APurchaseIsLoggedWithItsOrder) {
+    SignIn();
+    Store::Instance().confirmed = [](const Store::Purchase& bought) { return Database().LogIAPTransaction(bought), true; };
+    Store::Instance().Connect({{"rubies"}}, {});
+    Do("set store confirm\nwait 0.1");
+    Store::Instance().Buy("rubies");
+    Frames(10);
+    const Json log = Stored("/users-log");
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_EQ(log.front()["uid"], Auth::GetUserId());
+    EXPECT_EQ(log.front()["orderId"], log.front()["data"]["transaction_id"]);
+}
+
+// ---- a cloud that fails ----
+
+struct Errand {
+    const char* name;
+    const char* steps;  // up to the last touch
+    const char* last;
+    bool writes;
+};
+constexpr Errand kErrands[] = {
+    {"SignIn", "", "sign_in", false},
+    {"Rename", "tap rename\ntap name_field\ntype X", "ok", true},
+    {"Save", "tap save", "yes", true},
+    {"Restore", "tap restore", "yes", false},
+    {"Delete", "tap delete", "yes", true},
+};
+struct Trouble {
+    const char* name;
+    const char* set;
+};
+constexpr Trouble kTroubles[] = {{"Offline", "network off"}, {"Slow", "cloud slow"}, {"Refused", "cloud refuse"}};
+
+struct FailingCloudTest : AccountTest, testing::WithParamInterface<std::tuple<Errand, Trouble, bool>> {};
+
+TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
+    const auto [errand, trouble, isInTheMiddle] = GetParam();
+    const bool isSignIn = errand.last == std::string_view("sign_in");
+    const bool isSlow = trouble.name == std::string_view("Slow");
+    if (isSignIn) {
+        OpenAccount();
+    } else {
+        SignIn();
+        Save();
+    }
+    Do("grant Ruby 0 7");
+    auto state = [&] {
+        const auto& counts = Player().Daily.BackupRestore;
+        return Json{Owned(), Stored("/users-backup"), Stored("/users"), counts.number_backup, counts.number_restore};
+    };
+    const Json before = state();
+    Do(errand.steps);
+    // In the middle: the first request has got through, unless it is the only one.
+    Play::Set(isInTheMiddle ? "cloud slow 1" : trouble.set);
+    Do(std::string("tap ") + errand.last);
+    notices.clear();
+    if (isInTheMiddle) {
+        Frames(errand.writes || isSignIn ? 70 : 10);
+        Play::Set(trouble.set);
+    }
+    // A refusal is decided when a write is sent; reading goes on.
+    Frames(70 * 60);
+    Play::Set("network on");
+    Play::Set("cloud ok");
+
+    EXPECT_FALSE(notices.empty());
+    EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
+    if (isSlow && isInTheMiddle && errand.writes) {
+        EXPECT_TRUE(WasTold("social/cloud_slow"));
+        EXPECT_NE(state(), before) << "a write that arrives late counts";
+        EXPECT_EQ(Player().UserInfoData.name, Stored(User() + "/username"));
+    } else {
+        EXPECT_EQ(state(), before);
+        for (const char* done : {"social/backup_finish", "social/restore_finish", "social/backup_deleted"})
+            EXPECT_FALSE(WasTold(done));
+    }
+    EXPECT_EQ(Auth::IsUserLoggedIn, !isSignIn);
+    Do("expect BackupRestorePopupScene\nback\nuntil not BackupRestorePopupScene 1");
+}
+
+std::vector<std::tuple<Errand, Trouble, bool>> FailingCases() {
+    std::vector<std::tuple<Errand, Trouble, bool>> cases;
+    for (const Errand& errand : kErrands)
+        for (const Trouble& trouble : kTroubles)
+            for (bool isInTheMiddle : {false, true})
+                if (errand.writes || trouble.name != std::string_view("Refused"))
+                    cases.emplace_back(errand, trouble, isInTheMiddle);
+    return cases;
+}
+std::string NameOfCase(const testing::TestParamInfo<FailingCloudTest::ParamType>& info) {
+    return std::string(std::get<0>(info.param).name) + std::get<1>(info.param).name + (std::get<2>(info.param) ? "Midway" : "");
+}
+INSTANTIATE_TEST_SUITE_P(Each, FailingCloudTest, testing::ValuesIn(FailingCases()), NameOfCase);
+
+// ---- the start ----
+
+TEST_F(AccountTest, AnOldVersionIsStopped) {
+    Play::Set("remote.force_update " + std::to_string(LockScene::GetVersionToInt()));
+    Open("WorldMap");
+    Do("wait 1\nexpect not ForceUpdatePopup\nset remote.force_update " + std::to_string(LockScene::GetVersionToInt() + 1));
+    SSSceneManager::Instance().GoHome();
+    Do("until ForceUpdatePopup\nexpect ForceUpdatePopup/text " + LocalizeUtils::GetText("social/notify_update_client") +
+       "\nback\ntap ok\nwait 1\nexpect ForceUpdatePopup");
+    SSSceneManager::Instance().Screen("MainMenu");
+    Do("wait 8\nexpect ForceUpdatePopup\nexpect not touch_to_play");
+}
+
+TEST_F(AccountTest, ALateServerStillSetsTheClock) {
+    LoadScene("Boot", world.Root());
+    Do("set cloud slow\nset clock +26h\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap");
+    EXPECT_FALSE(TimeManager::Instance().IsSyncedTimeWithServer);
+    Do("wait 45");
+    EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
+    EXPECT_LT(std::chrono::abs(FirebaseFunc::TimeServer() - LocalWorld::Now()), std::chrono::minutes(1));
+    EXPECT_EQ(FirebaseFunc::Instance().Country(), "us");
+}
+
+struct RemoteCase {
+    const char* set;
+    bool hasSwitches, hasTournament, isTold;
+};
+struct RemoteSettingsTest : AccountTest, testing::WithParamInterface<RemoteCase> {};
+
+TEST_P(RemoteSettingsTest, WhatIsMissingOrBrokenLeavesTheDefaults) {
+    const RemoteCase& c = GetParam();
+    for (const char* set : {c.set, "remote.switch_rating false", "remote.skip_all_tut yes"}) Play::Set(set);
+    LoadScene("Boot", world.Root());
+    const auto listener = std::exchange(Log::listener, nullptr);
+    Frames(5 * 60);
+    const GameRemoteConfig& remote = GameRemoteConfig::Instance();
+    EXPECT_EQ(remote.GetValue(GameRemoteConfig::switchRating, true), !c.hasSwitches);
+    EXPECT_TRUE(remote.GetValue(GameRemoteConfig::skip_all_tut, true));
+    EXPECT_EQ(remote.GetValue(GameRemoteConfig::HeroSkinOffer, 4), 4);
+    EXPECT_EQ(TournamentService::Instance().Config.energy.has_value(), c.hasTournament);
+    EXPECT_EQ(WasTold("Can't Load Config Arena"), c.isTold);
+    Log::listener = listener;
+    Do("tap touch_to_play\nuntil WorldMap");
+}
+INSTANTIATE_TEST_SUITE_P(Each, RemoteSettingsTest,
+                         testing::Values(RemoteCase{"network on", true, true, false},
+                                         RemoteCase{"network off", false, false, false},
+                                         RemoteCase{"remote.tournamentconfig none", true, false, true},
+                                         RemoteCase{R"(remote.tournamentconfig {"energy":{"max":5)", true, false, true},
+                                         RemoteCase{R"(remote.tournamentconfig {"energy":{"max":[]}})", true, false, true}));
+
+}  // namespace
