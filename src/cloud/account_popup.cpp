@@ -77,6 +77,7 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
     t.Field("btnLoad", &S::btnLoad);
     t.Field("btnDelete", &S::btnDelete);
     t.Field("btnLoadID", &S::btnLoadID);
+    t.Field("btnCopy", &S::btnCopy);
     t.Field("LbLoginAndroid", &S::LbLoginAndroid);
     t.Field("LbLoginIos", &S::LbLoginIos);
     t.Field("hint", &S::hint);
@@ -138,7 +139,7 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
-    for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad}) button->SetActive(hasAccount);
+    for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy}) button->SetActive(hasAccount);
     hint->SetText(hasAccount ? "social/backup_hint" : "social/sign_in_hint");
 }
 

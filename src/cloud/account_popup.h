@@ -6,7 +6,7 @@ class BackupRestorePopupScene : public SSController {
   public:
     Ref<Label> TournamentRanklb, HeroNumberLb, NameUserlb, versionLabel, userIdLabel;
     Ref<Image> CountryImg, rankIcon;
-    Ref<SceneObject> btnLogin, btnLogout, btnSave, btnLoad, btnDelete, btnLoadID;
+    Ref<SceneObject> btnLogin, btnLogout, btnSave, btnLoad, btnDelete, btnLoadID, btnCopy;
     Ref<SceneObject> LbLoginAndroid, LbLoginIos;
     Ref<Label> hint;  // what the buttons below it are for
     static void Describe(Type<BackupRestorePopupScene>& t);

@@ -84,10 +84,15 @@ static void CheckVersion(WorldMapScene& map) {
     map.Start(check.IECheckUpdate());
 }
 
+// After a sign-out the map stands for a moment without a player.
+static void RefreshDay(WorldMapScene&) {
+    if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().Daily.RefreshAll();
+}
+
 static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
 static const HomeRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
 static const HomeRow<WorldMapStep> kRefreshDay{
-    {.moment = VisitMoment::Settled, .order = 2, .run = [](WorldMapScene&) { BaseUser::Instance().Daily.RefreshAll(); }}};
+    {.moment = VisitMoment::Settled, .order = 2, .run = RefreshDay}};
 
 // ---- the way to the account ----
 

@@ -39,7 +39,7 @@ void GameRemoteConfig::OnActivated() {
 
 // A broken document of the tournament does not take the events with it.
 void GameRemoteConfig::ParseData() {
-    const std::string text = GetText("tournamentconfig");
+    const std::string text = Document("tournamentconfig");
     const Json document = Json::parse(text, nullptr, false);
     TournamentConfig config;
     const bool isRead = document.is_object() && FromJson(config, document);
@@ -53,7 +53,7 @@ void GameRemoteConfig::ParseData() {
 
 Routine GameRemoteConfig::LoadEvent() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    if (!GetText(event_config).empty()) CloudStep::Run(CloudMoment::EventsScheduled);
+    if (!Document(event_config).empty()) CloudStep::Run(CloudMoment::EventsScheduled);
     ReadABTestShop();
 }
 
@@ -65,7 +65,7 @@ void GameRemoteConfig::ReadABTestShop() {
 
 template <class T>
 T GameRemoteConfig::GetValue(const std::string& key, T defaultValue) const {
-    const std::string text = GetText(key);
+    const std::string text = Document(key);
     if (text.empty()) return defaultValue;
     try {
         if constexpr (std::is_same_v<T, bool>)

@@ -35,7 +35,7 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     template <class T>
     T GetValue(const std::string& key, T defaultValue) const;
     // A whole document; empty when there is none.
-    std::string GetText(const std::string& key) const { return canRemote ? RemoteConfig::Instance().Text(key) : ""; }
+    std::string Document(const std::string& key) const { return canRemote ? RemoteConfig::Instance().Text(key) : ""; }
 
   private:
     Routine IEStart();

@@ -48,6 +48,10 @@ struct AccountTest : TitleTest {
     }
     bool WasTold(std::string_view key) { return notices.contains(LocalizeUtils::Translate(key)); }
 
+    void VisitMapAnew() {
+        SSSceneManager::Instance().Screen("MainMenu");
+        Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap");
+    }
     void OpenAccount() {
         Open("WorldMap");
         Do("tap player\nuntil BackupRestorePopupScene");
@@ -106,8 +110,8 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     Win(3);
     BaseUser::AutoSaveToCloud("first");
     Frames(10);
-    SSSceneManager::Instance().GoHome();
-    Do("until RequirePopupScene\ntap yes\nuntil save");
+    VisitMapAnew();
+    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait 0.5");
     Save();
     EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), "older");
 
@@ -133,7 +137,7 @@ TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     Save();
     Save();
     Do("tap save" + refused + "later 24 h");
-    SSSceneManager::Instance().GoHome();
+    VisitMapAnew();
     Do("wait 1\ntap player\nuntil save");
     Save();
     Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap restore" + refused +
@@ -163,7 +167,7 @@ TEST_F(AccountTest, ABadBackupChangesNothing) {
     for (const std::string& bad : {good.substr(0, good.size() / 8 * 4), std::string("hello"),
                                    StringCompressor::CompressString(R"({"level": 3})"),
                                    StringCompressor::CompressString(R"({"mo": [1]})"),
-                                   StringCompressor::CompressString(std::string(StringCompressor::kMostBytes + 1, ' '))}) {
+                                   ToBase64("\xff\xff\xff\x7f" + FromBase64(good)->substr(4))}) {
         Put(Backup(), bad);
         Do("tap restore\ntap yes\nexpect error cannot be restored\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
            LocalizeUtils::GetText("social/backup_damaged") + "\nuntil not NotifyPopupScene");
@@ -247,7 +251,7 @@ struct Trouble {
     const char* name;
     const char* set;
 };
-constexpr Trouble kTroubles[] = {{"Offline", "network off"}, {"Slow", "cloud slow"}, {"Refused", "cloud refuse"}};
+constexpr Trouble kTroubles[] = {{"Offline", "network off"}, {"Slow", "cloud slow 40"}, {"Refused", "cloud refuse"}};
 
 struct FailingCloudTest : AccountTest, testing::WithParamInterface<std::tuple<Errand, Trouble, bool>> {};
 
@@ -273,11 +277,12 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     Do(std::string("tap ") + errand.last);
     notices.clear();
     if (isInTheMiddle) {
-        Frames(errand.writes || isSignIn ? 70 : 10);
+        // A write is refused as it is sent, which is when the read before it has been answered.
+        const bool isRefused = trouble.name == std::string_view("Refused");
+        Frames((errand.writes || isSignIn) && !isRefused ? 70 : 10);
         Play::Set(trouble.set);
     }
-    // A refusal is decided when a write is sent; reading goes on.
-    Frames(70 * 60);
+    Frames(45 * 60);
     Play::Set("network on");
     Play::Set("cloud ok");
 
@@ -316,7 +321,7 @@ TEST_F(AccountTest, AnOldVersionIsStopped) {
     Play::Set("remote.force_update " + std::to_string(LockScene::GetVersionToInt()));
     Open("WorldMap");
     Do("wait 1\nexpect not ForceUpdatePopup\nset remote.force_update " + std::to_string(LockScene::GetVersionToInt() + 1));
-    SSSceneManager::Instance().GoHome();
+    VisitMapAnew();
     Do("until ForceUpdatePopup\nexpect ForceUpdatePopup/text " + LocalizeUtils::GetText("social/notify_update_client") +
        "\nback\ntap ok\nwait 1\nexpect ForceUpdatePopup");
     SSSceneManager::Instance().Screen("MainMenu");

@@ -145,6 +145,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
     Player().SettingData.SetOnMusic(false);
     Player().RefreshData();
+    Player().Daily.Rollup.RuneRandomId();  // else loading draws it
     const std::string copy = Player().GetDataCloud();
 
     Preferences::Instance().DeleteAll();

@@ -252,6 +252,8 @@ std::string Play::Do(std::string_view line) {
 std::string Play::Until(std::string_view condition) {
     // The seconds stand last: "WorldMap 90", "GoldLabel >= 70 90".
     std::vector<std::string_view> words = ::Words(condition);
+    const bool isGone = words.size() > 1 && words[0] == "not";
+    if (isGone) words.erase(words.begin());
     double patience = kPatience;
     if ((words.size() == 2 || words.size() == 4) && ParseNumber(words.back(), patience)) words.pop_back();
     if (words.size() != 1 && words.size() != 3) return "needs a name, or a name, a comparison and a number";
@@ -260,7 +262,7 @@ std::string Play::Until(std::string_view condition) {
 
     std::string reason;
     for (double left = patience; left > 0 && logged.empty(); left -= World::kStep) {
-        reason = Check(text);
+        reason = isGone ? Expect("not " + text) : Check(text);
         if (reason.empty()) return "";
         runFrame(1);
     }

@@ -3,6 +3,7 @@
 //     options --map 1              on the first line only: with which options the game is started
 //     until WorldMap               an object shows; "until GoldLabel >= 70": a number is reached; either may
 //                                  end with the seconds after which it gives up
+//     until not PausePopupScene    it shows no longer
 //     tap Stage3                   by name, or by point on the reference screen: "tap 640 360"
 //     drag 640 360 300 360
 //     wait 2.5                     seconds of game time; real ones while the game is paused
