@@ -29,7 +29,9 @@ REGISTER_COMPONENT(RequirePopupBackupScene);
 
 static constexpr int kNoRank = 8;
 
-static std::string RankName(int rank) { return LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rank)); }
+static std::string RankName(int rank) {
+    return LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rank));
+}
 
 static std::string HeroesOwned() {
     const Info& info = BaseUser::Instance().InfoData;
@@ -54,7 +56,8 @@ static bool CheckSignedIn() {
 static Routine IEBackToTitle() {
     SSSceneManager::Instance().ShowLoading(0, 0, false);
     co_await RealSeconds(0.5f);
-    while (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP)) co_await NextFrame();
+    while (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP))
+        co_await NextFrame();
     SSSceneManager::Instance().HideLoading();
     SSSceneManager::Instance().Screen(SceneNameConstants::MAIN_MENU);
 }
@@ -105,7 +108,8 @@ void BackupRestorePopupScene::OnDisable() {
 
 void BackupRestorePopupScene::OnShow() {
     LoadUI();
-    if (Auth::Instance().CurrentUser) FirebaseRDB::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
+    if (Auth::Instance().CurrentUser)
+        FirebaseRDB::Instance().GetUserData({this, &BackupRestorePopupScene::Refresh});
 }
 
 void BackupRestorePopupScene::Refresh(bool isRead) {
@@ -122,7 +126,8 @@ void BackupRestorePopupScene::LoadUI() {
         info.token_id = user.userId;
         info.AddStackSaveData();
     }
-    versionLabel->SetText(GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
+    versionLabel->SetText(
+        GlobalFunction::Format("v{0}({1})", {App::kVersion, LockScene::Instance().VersionCode}));
     userIdLabel->SetText(GlobalFunction::Format("UID: {0}", {info.token_id}));
     TournamentService::Instance().LoadData();
     HeroNumberLb->SetText(HeroesOwned());
@@ -130,7 +135,8 @@ void BackupRestorePopupScene::LoadUI() {
     const int rank = Auth::IsUserLoggedIn && user.rank >= 0 && user.rank < kNoRank ? user.rank : kNoRank;
     TournamentRanklb->SetText(RankName(rank));
     rankIcon->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
-    CountryImg->sprite = CountryFlag(info.country.empty() ? FirebaseFunc::Instance().Country() : info.country);
+    CountryImg->sprite =
+        CountryFlag(info.country.empty() ? FirebaseFunc::Instance().Country() : info.country);
     ChangeButtonLogin();
 }
 
@@ -139,7 +145,8 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
-    for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy}) button->SetActive(hasAccount);
+    for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
+        button->SetActive(hasAccount);
     hint->SetText(hasAccount ? "social/backup_hint" : "social/sign_in_hint");
 }
 
@@ -157,7 +164,8 @@ void BackupRestorePopupScene::LogoutButton() {
         if (isSure) Auth::Instance().LogOutUser();
     };
     if (CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout"), {this, "sign out", hear});
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout"),
+                                     {this, "sign out", hear});
 }
 
 void BackupRestorePopupScene::DeleteButton() {

@@ -1,4 +1,5 @@
-// Who the player is, and his game in the cloud: here he signs in and out, names himself, backs up and restores.
+// Who the player is, and his game in the cloud: here he signs in and out, names himself, backs up and
+// restores.
 #pragma once
 #include "framework/scene/scene_controller.h"
 

@@ -169,7 +169,8 @@ void Auth::AddNewInfoUser() {
     user.loginProvider = ProviderId();
     auto askName = [](bool) {
         if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty())
-            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, TournamentSetNameData{});
+            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME,
+                                             TournamentSetNameData{});
     };
     database.UpdateUserData(user, {this, "new player", askName});
     SaveUserData();

@@ -25,10 +25,14 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
 
     // EventManager::OnUserInfoChange tells of a success; of anything else the player is told.
     void SignInGoogle();
-    void SignInGoogle(const std::string& serverAuthCode) { SignIn(Account::Provider::GamesService, serverAuthCode); }
+    void SignInGoogle(const std::string& serverAuthCode) {
+        SignIn(Account::Provider::GamesService, serverAuthCode);
+    }
     void SignInApple() {}  // that platform has no edition
     void PlayGamesSignIn(const std::string& authCode) { SignInGoogle(authCode); }
-    void FacebookSignIn(const std::string& accessToken) { SignIn(Account::Provider::SocialNetwork, accessToken); }
+    void FacebookSignIn(const std::string& accessToken) {
+        SignIn(Account::Provider::SocialNetwork, accessToken);
+    }
     void LogOutUser() { Account::Instance().SignOut(); }
 
     // Writes the cloud's record of a player who has none.

@@ -13,7 +13,8 @@ static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Dail
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().CheckCanBackup()) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_backup"), {this, &BackupController::OnConfirmed});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_backup"),
+                                 {this, &BackupController::OnConfirmed});
 }
 
 void BackupController::OnConfirmed(bool isSure) {
@@ -46,7 +47,8 @@ void RestoreController::OnConfirmed(bool isSure) {
         // A backup that could not be fetched or read is still the only one that he has.
         if (result == RestoreResult::Failed) return;
         FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click restore in Back Up/Restore scene");
-        if (result == RestoreResult::Done) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/restore_finish"));
+        if (result == RestoreResult::Done)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/restore_finish"));
         _callback();
     };
     FirebaseRDB::Instance().RestoreFromClound({this, "restore", hear});

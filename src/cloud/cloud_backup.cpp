@@ -49,7 +49,8 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
     Read({BackupPath(id)}, {this, "look", look});
 }
 
-void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback) {
+void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& replaced,
+                              Callback<bool> callback) {
     if (!BaseUser::Instance().CanSave()) return callback(false);
     const std::string id = Auth::GetUserId(), plain = BaseUser::Instance().GetDataCloud();
     const std::string packed = StringCompressor::CompressString(plain);
@@ -67,7 +68,8 @@ void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& repl
     WriteWithDescription(std::move(changes), WithDevice(reason), {this, "saved", written});
 }
 
-void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback) {
+void FirebaseRDB::WriteWithDescription(Json changes, const std::string& description,
+                                       Callback<bool> callback) {
     const std::string id = Auth::GetUserId();
     if (id.empty()) return callback(false);
     CloudDatabase& database = CloudDatabase::Instance();
@@ -91,7 +93,8 @@ bool FirebaseRDB::CheckTimeSaveToCloud() {
 }
 
 void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
-    if (!CheckTimeSaveToCloud() || !BaseUser::Instance().InfoData.CheckUnlockMap(kFirstMapWorthSaving)) return;
+    if (!CheckTimeSaveToCloud() || !BaseUser::Instance().InfoData.CheckUnlockMap(kFirstMapWorthSaving))
+        return;
     auto writeUser = [this](bool isRead) {
         if (isRead) UpdateUserData(currUserTournament);
     };
@@ -137,9 +140,11 @@ void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult
 }
 
 RestoreResult FirebaseRDB::Restore(const std::string& id, State state, const std::string& text) {
-    if (state == State::Failed) return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
+    if (state == State::Failed)
+        return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
     if (state == State::Missing) return RefuseRestore("ID cant found", RestoreResult::NothingStored);
-    if (text.empty()) return RefuseRestore(LocalizeUtils::GetText("social/data_empty"), RestoreResult::NothingStored);
+    if (text.empty())
+        return RefuseRestore(LocalizeUtils::GetText("social/data_empty"), RestoreResult::NothingStored);
 
     const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
     bool isRestored = false;
@@ -196,8 +201,10 @@ void FirebaseRDB::LogIAPTransaction(const Store::Purchase& purchase, Callback<bo
     const Store::Product* sold = Store::Instance().Find(purchase.productId);
     const Store::Product product = sold ? *sold : Store::Product{purchase.productId};
     const Json definition = {{"id", product.id}, {"isConsumable", product.isConsumable}};
-    const Json metadata = {{"title", product.title}, {"priceText", product.priceText},
-                           {"currency", product.currency}, {"price", product.price}};
+    const Json metadata = {{"title", product.title},
+                           {"priceText", product.priceText},
+                           {"currency", product.currency},
+                           {"price", product.price}};
     entry["create-time"] = FirebaseFunc::TimeServerString();
     entry["uid"] = Auth::IsUserLoggedIn ? Auth::GetUserId() : Device::Instance().Name();
     entry["data"] = {
@@ -225,7 +232,9 @@ void FirebaseRDB::BlockUserByID(const std::string& id, bool isBlocked, Callback<
     auto tell = [=, this](State state, const Json& stored) {
         const bool isDone = state != State::Failed && (stored == true) == isBlocked;
         if (isDone && id == currUserTournament.userId) currUserTournament.block = isBlocked;
-        PopUpUtils::ShowNotifyPopup(!isDone ? "Something wrong, try again" : isBlocked ? "Blocked" : "UnBlocked");
+        PopUpUtils::ShowNotifyPopup(!isDone     ? "Something wrong, try again"
+                                    : isBlocked ? "Blocked"
+                                                : "UnBlocked");
         callback(isBlocked);
     };
     if (!CloudDatabase::IsKey(id) || !LockScene::Instance().IsTest) return tell(State::Failed, Json());

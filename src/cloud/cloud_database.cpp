@@ -123,7 +123,8 @@ void FirebaseRDB::SetEneryData() {
 void FirebaseRDB::SetUserNameData() {
     if (RefGetUserData().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
-        if (state == State::Found && asked == accountNumber) currUserTournament.userName = CloudValue::Text(value);
+        if (state == State::Found && asked == accountNumber)
+            currUserTournament.userName = CloudValue::Text(value);
     };
     Read({RefGetUserData() + "/username"}, {this, "name", take});
 }
@@ -185,6 +186,8 @@ std::string FirebaseRDB::QueryCheckGroupResult() const {
 
 void FirebaseRDB::CheckGroupResult(Callback<bool> callback) {
     cbCheckGroupResult = std::move(callback);
-    auto hear = [this](State state, const Json&) { std::exchange(cbCheckGroupResult, {})(state == State::Found); };
+    auto hear = [this](State state, const Json&) {
+        std::exchange(cbCheckGroupResult, {})(state == State::Found);
+    };
     Read({QueryCheckGroupResult()}, {this, "group", hear});
 }

@@ -41,7 +41,8 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     }
     CloudValue::Take(reply.value, "country", found.country);
     CloudValue::Take(reply.value, "city", found.city);
-    for (char& letter : found.country) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    for (char& letter : found.country)
+        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
     TimeManager::Instance().Setup(found.timeServer, true);
 }

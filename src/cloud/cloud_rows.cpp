@@ -32,7 +32,8 @@ static void WakeCloud() {
 static void Login() {
     Log::Info("[MainMenu] Login");
     // The bar of a title that has its player is on its way to the end.
-    if (!BaseUser::Instance().IsDataLoaded()) LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
+    if (!BaseUser::Instance().IsDataLoaded())
+        LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
     if (BaseUser::Instance().UserInfoData.UserIgnoreFirstLogin()) return;
     auto hear = [](bool isSignedIn) {
         UserInfo& info = BaseUser::Instance().UserInfoData;
@@ -68,7 +69,8 @@ static void UpdateCurrentTime() {
 }
 
 static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
-static const HomeRow<StartStep> kUpdateCurrentTime{{.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
+static const HomeRow<StartStep> kUpdateCurrentTime{
+    {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
 static const HomeRow<StartStep> kStayStopped{
     {.moment = StartMoment::MenuOpened, .run = [] { CheckForceUpdate::Instance().KeepPopupOpen(); }}};
 
@@ -111,10 +113,12 @@ static void AskWhichGame(WorldMapScene&) {
     auto hear = [](bool isSure) {
         if (isSure) OpenAccount();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/other_game_in_cloud"), {nullptr, "which", hear});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/other_game_in_cloud"),
+                                 {nullptr, "which", hear});
 }
 
 static bool IsOtherGameInCloud(WorldMapScene&) {
     return FirebaseRDB::Instance().isOtherGameInCloud && !FirebaseRDB::Instance().hasAskedWhichGame;
 }
-static const HomeRow<WorldMapPopup> kAskWhichGame{{.order = 0, .isDue = IsOtherGameInCloud, .open = AskWhichGame}};
+static const HomeRow<WorldMapPopup> kAskWhichGame{
+    {.order = 0, .isDue = IsOtherGameInCloud, .open = AskWhichGame}};

@@ -53,7 +53,8 @@ std::vector<int> CloudValue::Ints(std::string_view text, char separator) {
 }
 
 std::string CloudValue::Stamp(DateTime time) {
-    return fmt::format("{:%m/%d/%Y %I:%M:%S}", fmt::gmtime(time.time_since_epoch() / std::chrono::seconds(1)));
+    return fmt::format("{:%m/%d/%Y %I:%M:%S}",
+                       fmt::gmtime(time.time_since_epoch() / std::chrono::seconds(1)));
 }
 
 const Json& CloudValue::Child(const Json& record, const std::string& key) {

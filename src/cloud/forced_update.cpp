@@ -34,10 +34,10 @@ void CheckForceUpdate::CheckVersionUpdate(int versionCheck) {
 }
 
 void CheckForceUpdate::KeepPopupOpen() {
-    if (!_isForceUpdate || SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
+    if (!_isForceUpdate ||
+        SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
         return;
-    PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText("social/notify_update_client"),
-                                     LocalizeUtils::GetText("popup/title_require"),
-                                     LocalizeUtils::GetText("button/btnok"),
-                                     {this, "store", [](bool) { SocialUtils::OpenStoreLink(); }});
+    PopUpUtils::ShowForceUpdatePopup(
+        LocalizeUtils::GetText("social/notify_update_client"), LocalizeUtils::GetText("popup/title_require"),
+        LocalizeUtils::GetText("button/btnok"), {this, "store", [](bool) { SocialUtils::OpenStoreLink(); }});
 }

@@ -22,8 +22,8 @@ class GameClient final : public Singleton<GameClient> {
     static void Describe(Type<GameClient>& t);
 
     float TimeOut = 15;  // seconds that anything outside the game may take
-    std::string ServerUrl, ServerTestUrl, serverLocalUrl, RegionServerUrl, CheckVersionUrl, CheckVersionTestUrl,
-        GiftCodeUrl;
+    std::string ServerUrl, ServerTestUrl, serverLocalUrl, RegionServerUrl, CheckVersionUrl,
+        CheckVersionTestUrl, GiftCodeUrl;
     std::string ClientKey;
     int GameApiVersion = 0, gameId = 0;
     bool isTestLocal = false;
@@ -50,8 +50,10 @@ class GameClient final : public Singleton<GameClient> {
     bool IsIOS() const { return false; }
 
     // Nothing is sent, and nobody answers.
-    void CreateGET(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>, bool) {}
-    void CreatePOST(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>, bool) {}
+    void CreateGET(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>,
+                   bool) {}
+    void CreatePOST(const std::string&, const Parameters&, const Parameters&, Callback<const Response&>,
+                    bool) {}
     // "?a=1&b=2"
     static std::string PrepareParam(const Parameters& param);
     static ServerMessageModel ParseResponse(const Response* response);

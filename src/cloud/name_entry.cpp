@@ -70,9 +70,11 @@ void TournamentSetNameScene::OnClickBtn(bool isSure) {
 void TournamentSetNameScene::Save(bool isSignedIn) {
     if (!isSignedIn) return;
     const std::string name(Trim(inputField->text));
-    constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH, kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
+    constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH,
+                  kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
     if (LengthOfName(name) < kLeast || LengthOfName(name) > kMost)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("social/require_setname", {kLeast, kMost}));
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("social/require_setname", {kLeast, kMost}));
 
     const std::string language = ToText(BaseUser::Instance().SettingData.Language());
     // A name that the cloud takes late is his all the same, also when this popup is gone.

@@ -14,7 +14,9 @@
 REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
-static void TellNotSignedIn() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate")); }
+static void TellNotSignedIn() {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+}
 
 void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
     if (Auth::IsUserLoggedIn) return callback(true);
@@ -28,8 +30,8 @@ void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupE
     PopUpUtils::ShowRequirePopupLogin({nullptr, "gate", hear});
 }
 
-void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country, const std::string& language,
-                                   Callback<bool> callback) {
+void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country,
+                                   const std::string& language, Callback<bool> callback) {
     auto write = [=](bool isRead) {
         if (!isRead) return callback(false);
         UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;

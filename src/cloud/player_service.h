@@ -10,11 +10,11 @@ struct PlayerService {
     struct ParamUserInfo {
         std::string name, country, language;
     };
-    // Answers at once for a player who is signed in; anybody else is asked to. With `showPopupError` he is told
-    // that it does not go without.
+    // Answers at once for a player who is signed in; anybody else is asked to. With `showPopupError` he is
+    // told that it does not go without.
     static void CheckShowPopupLogin(Callback<bool> callback, bool showPopupError);
-    static void UpdateUserInfo(const std::string& name, const std::string& country, const std::string& language,
-                               Callback<bool> callback = {});
+    static void UpdateUserInfo(const std::string& name, const std::string& country,
+                               const std::string& language, Callback<bool> callback = {});
     static void UpdateUserInfoFromLanguage(const std::string& code);
 };
 

@@ -31,8 +31,8 @@ void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
 }
 
 void GameRemoteConfig::OnActivated() {
-    Log::Info("Remote data loaded and ready (last fetch time " + CloudValue::Stamp(TimeManager::Instance().Now()) +
-              ").");
+    Log::Info("Remote data loaded and ready (last fetch time " +
+              CloudValue::Stamp(TimeManager::Instance().Now()) + ").");
     canRemote = true;
     ParseData();
 }
@@ -54,10 +54,10 @@ void GameRemoteConfig::ParseData() {
 Routine GameRemoteConfig::LoadEvent() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     if (!Document(event_config).empty()) CloudStep::Run(CloudMoment::EventsScheduled);
-    ReadABTestShop();
+    ChooseShopVariants();
 }
 
-void GameRemoteConfig::ReadABTestShop() {
+void GameRemoteConfig::ChooseShopVariants() {
     for (const char* flag : {MileageShop, SaleBundleShop, HeroBundleShop})
         DataStorage::Instance().SetRemoteFlag(flag, GetValue(flag, false));
     CloudStep::Run(CloudMoment::ShopVariantsChosen);

@@ -35,7 +35,9 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     template <class T>
     T GetValue(const std::string& key, T defaultValue) const;
     // A whole document; empty when there is none.
-    std::string Document(const std::string& key) const { return canRemote ? RemoteConfig::Instance().Text(key) : ""; }
+    std::string Document(const std::string& key) const {
+        return canRemote ? RemoteConfig::Instance().Text(key) : "";
+    }
 
   private:
     Routine IEStart();
@@ -44,6 +46,6 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     void OnActivated();
     void ParseData();
     Routine LoadEvent();
-    void ReadABTestShop();
+    void ChooseShopVariants();
     bool canRemote = false;
 };

@@ -17,7 +17,8 @@ void CurrSessionModel::SetData(const Json& record) {
     CloudValue::Take(record, "curr-time", currTime);
     CloudValue::Take(record, "time-wait", startWaitNewSession);
     int tier = 0;
-    for (std::string* group : {&currGroup_0, &currGroup_1, &currGroup_2, &currGroup_3, &currGroup_4, &currGroup_5})
+    for (std::string* group :
+         {&currGroup_0, &currGroup_1, &currGroup_2, &currGroup_3, &currGroup_4, &currGroup_5})
         CloudValue::Take(record, ("curr-group-" + std::to_string(tier++)).c_str(), *group);
     CloudValue::Take(record, "sessionCount", sessionCount);
     CloudValue::Take(record, "map-id", currentMapID);
@@ -39,11 +40,19 @@ void GrandSessionModel::SetData(const std::string& key, const Json& record) {
 // ---- a result ----
 
 Json TournamentModel::DataFirebase() const {
-    Json keys = {{"callwave-early", callwaveearly}, {"playtime", playtime}, {"uid", uid},
-                 {"username", username},            {"wave", wave},         {"used-hero", usedhero}};
+    Json keys = {{"callwave-early", callwaveearly},
+                 {"playtime", playtime},
+                 {"uid", uid},
+                 {"username", username},
+                 {"wave", wave},
+                 {"used-hero", usedhero}};
     for (const auto& [enemy, kills] : monsterkill) keys["monster-kill/" + std::to_string(enemy)] = kills;
-    keys.update(Json{{"group", group}, {"session", session}, {"grand", grand},
-                     {"elo", elo},     {"rank", rank},       {"country", country}});
+    keys.update(Json{{"group", group},
+                     {"session", session},
+                     {"grand", grand},
+                     {"elo", elo},
+                     {"rank", rank},
+                     {"country", country}});
     return keys;
 }
 

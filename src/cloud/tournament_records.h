@@ -84,7 +84,8 @@ struct TournamentConfigModel {
         int id = 0, elo = 0;
         std::string name;
     };
-    int levelRequire = 0, numHeroCanUse = 0, numPerItemCanUse = 0, maxRank = 0, numUserMaster = 0, topGroup = 0;
+    int levelRequire = 0, numHeroCanUse = 0, numPerItemCanUse = 0, maxRank = 0, numUserMaster = 0,
+        topGroup = 0;
     OrderedMap<int, std::string> rankDefine;
     OrderedMap<int, Reward> rewardSession, rewardGS;
     OrderedMap<int, Monster> monsterElo;

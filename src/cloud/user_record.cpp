@@ -32,7 +32,9 @@ Json UserTournamentModel::NameInAllResults() const {
     return changes;
 }
 
-Json UserTournamentModel::DataFirebase() const { return DataFirebase(BaseUser::Instance().UserInfoData.country); }
+Json UserTournamentModel::DataFirebase() const {
+    return DataFirebase(BaseUser::Instance().UserInfoData.country);
+}
 
 Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const {
     const BaseUser& player = BaseUser::Instance();
@@ -101,7 +103,8 @@ void UserTournamentModel::SetData(const std::string& id, const Json& record) {
     CloudValue::Take(record, "email", email);
     CloudValue::Take(record, "provider", loginProvider);
     CloudValue::Take(record, "block", block);
-    for (const auto& claim : CloudValue::Child(record, "claims").items()) ReadClaim(claim.key(), claim.value());
+    for (const auto& claim : CloudValue::Child(record, "claims").items())
+        ReadClaim(claim.key(), claim.value());
     CloudValue::Take(record, "time-login", timeLogin);
     CloudValue::Take(record, "rank", rank);
 }
@@ -118,7 +121,8 @@ void UserTournamentModel::ReadClaim(const std::string& key, const Json& value) {
         if (!(says("rune") || says("other")) || parts.empty() || parts.size() % 4 != 0) return;
         auto number = [&parts](size_t i) { return CloudValue::Int(std::string(parts[i])); };
         for (size_t i = 0; i < parts.size(); i += 4)
-            giftsClaim.emplace_back(number(i), number(i + 2), static_cast<ItemType>(number(i + 1)), number(i + 3));
+            giftsClaim.emplace_back(number(i), number(i + 2), static_cast<ItemType>(number(i + 1)),
+                                    number(i + 3));
     }
     claims[key] = text;
 }
@@ -163,7 +167,8 @@ void UserTournamentModel::AddRewardEndSeason(const std::vector<TournamentConfig:
         if (item.type != ItemType::CustomItem)
             giftsClaim.push_back(item);
         else
-            for (const GiftItem& gift : SpecialItem::GetGifts(static_cast<SpecialItemType>(item.id), item.quantity))
+            for (const GiftItem& gift :
+                 SpecialItem::GetGifts(static_cast<SpecialItemType>(item.id), item.quantity))
                 giftsClaim.push_back(gift);
     }
     giftsClaim = RewardUtils::CompactGift(giftsClaim);

@@ -37,7 +37,10 @@ void UserInfo::AutoSetData() {
 }
 
 std::string UserInfo::ShownName() const {
-    return ReplaceAll(!name.empty() ? name : !google_name.empty() ? google_name : Device::Instance().Name(), "<", "‹");
+    return ReplaceAll(!name.empty()          ? name
+                      : !google_name.empty() ? google_name
+                                             : Device::Instance().Name(),
+                      "<", "‹");
 }
 
 void UserInfo::SetFirstOpen() {

@@ -75,7 +75,8 @@ BaseUser& BaseUser::Instance() {
 
 int BaseUser::GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const {
     return Daily.Facebook.CheckCanReceiveInvite(maxInvite) + Daily.Facebook.CheckCanReceiveShare(maxShare) +
-           SocialData.facebook.CheckCanReceiveJoin(maxJoin) + SocialData.facebook.CheckCanReceiveLike(maxLike);
+           SocialData.facebook.CheckCanReceiveJoin(maxJoin) +
+           SocialData.facebook.CheckCanReceiveLike(maxLike);
 }
 
 void BaseUser::Load(IData& record) {

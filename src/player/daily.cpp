@@ -114,7 +114,8 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
 // Only for a player who has none left; tells whether he got some.
 static bool TopUpDungeonEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    const auto& rows =
+        BaseData::Instance().GetAllLocalData<LocalDataType::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (rows.empty() || energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) >= 1) return false;
     energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, rows[0]->energyIncrease);
     return true;

@@ -150,5 +150,6 @@ class Daily final : public SavedRecord<Daily> {
     int64_t timeSeconds = 0;  // the last second of the day that is being counted
 };
 
-#define ON_NEW_DAY(step, function) \
-    [[maybe_unused]] static const bool kNewDay##step = Daily::NewDaySteps().emplace(NewDayStep::step, function).second
+#define ON_NEW_DAY(step, function)                     \
+    [[maybe_unused]] static const bool kNewDay##step = \
+        Daily::NewDaySteps().emplace(NewDayStep::step, function).second

@@ -26,7 +26,8 @@ struct AccountTest : TitleTest {
     // The server's own view, past its rules and switches.
     Json OnServer(const LocalWorld::Work& work) {
         Json seen;
-        LocalWorld::Instance().Ask(work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
+        LocalWorld::Instance().Ask(
+            work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
         Frames(3);
         return seen;
     }
@@ -133,15 +134,17 @@ TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     LockScene::Instance().LimitRestore = 1;
     SignIn();
     const std::string refused = "\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
-                                LocalizeUtils::GetText("worldmap/max_number") + "\nuntil not NotifyPopupScene\n";
+                                LocalizeUtils::GetText("worldmap/max_number") +
+                                "\nuntil not NotifyPopupScene\n";
     Save();
     Save();
     Do("tap save" + refused + "later 24 h");
     VisitMapAnew();
     Do("wait 1\ntap player\nuntil save");
     Save();
-    Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap restore" + refused +
-       "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
+    Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\ntap "
+       "restore" +
+       refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
 }
 
 TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
@@ -169,7 +172,8 @@ TEST_F(AccountTest, ABadBackupChangesNothing) {
                                    StringCompressor::CompressString(R"({"mo": [1]})"),
                                    ToBase64("\xff\xff\xff\x7f" + FromBase64(good)->substr(4))}) {
         Put(Backup(), bad);
-        Do("tap restore\ntap yes\nexpect error cannot be restored\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+        Do("tap restore\ntap yes\nexpect error cannot be restored\nuntil NotifyPopupScene\nexpect "
+           "NotifyPopupScene " +
            LocalizeUtils::GetText("social/backup_damaged") + "\nuntil not NotifyPopupScene");
         EXPECT_EQ(Owned(), before);
         EXPECT_EQ(Stored(Backup()), bad);
@@ -189,7 +193,8 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     };
     EXPECT_EQ(load("other"), RestoreResult::Failed);
     LockScene::Instance().IsTest = true;
-    for (const char* id : {"", "other/", "/other", "../users/other"}) EXPECT_EQ(load(id), RestoreResult::Failed) << id;
+    for (const char* id : {"", "other/", "/other", "../users/other"})
+        EXPECT_EQ(load(id), RestoreResult::Failed) << id;
     EXPECT_EQ(load("other"), RestoreResult::Done);
 
     UserTournamentModel other;
@@ -210,8 +215,11 @@ TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
     Do("tap name_field\ntype Grace\ntap ok\ntap RequirePopupLogin/sign_in\nuntil not TournamentSetNameScene\n"
        "until not NotifyPopupScene");
     EXPECT_EQ(Stored(User() + "/username"), "Grace");
-    for (const auto& [name, isTaken] : {std::pair<std::string, bool>{" Ada ", false}, {"     ", false},
-                                        {std::string(21, 'a'), false}, {std::string(20, 'a'), true}, {"Åsa!", true}}) {
+    for (const auto& [name, isTaken] : {std::pair<std::string, bool>{" Ada ", false},
+                                        {"     ", false},
+                                        {std::string(21, 'a'), false},
+                                        {std::string(20, 'a'), true},
+                                        {"Åsa!", true}}) {
         if (!SSSceneManager::Instance().IsSceneActive("TournamentSetNameScene")) Do("tap rename");
         world.FindComponent<InputField>()->SetText(name);
         Do("tap ok\nwait 3");
@@ -221,7 +229,9 @@ TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
 
 TEST_F(AccountTest, APurchaseIsLoggedWithItsOrder) {
     SignIn();
-    Store::Instance().confirmed = [](const Store::Purchase& bought) { return Database().LogIAPTransaction(bought), true; };
+    Store::Instance().confirmed = [](const Store::Purchase& bought) {
+        return Database().LogIAPTransaction(bought), true;
+    };
     Store::Instance().Connect({{"rubies"}}, {});
     Do("set store confirm\nwait 0.1");
     Store::Instance().Buy("rubies");
@@ -241,17 +251,16 @@ struct Errand {
     bool writes;
 };
 constexpr Errand kErrands[] = {
-    {"SignIn", "", "sign_in", false},
-    {"Rename", "tap rename\ntap name_field\ntype X", "ok", true},
-    {"Save", "tap save", "yes", true},
-    {"Restore", "tap restore", "yes", false},
+    {"SignIn", "", "sign_in", false},      {"Rename", "tap rename\ntap name_field\ntype X", "ok", true},
+    {"Save", "tap save", "yes", true},     {"Restore", "tap restore", "yes", false},
     {"Delete", "tap delete", "yes", true},
 };
 struct Trouble {
     const char* name;
     const char* set;
 };
-constexpr Trouble kTroubles[] = {{"Offline", "network off"}, {"Slow", "cloud slow 40"}, {"Refused", "cloud refuse"}};
+constexpr Trouble kTroubles[] = {
+    {"Offline", "network off"}, {"Slow", "cloud slow 40"}, {"Refused", "cloud refuse"}};
 
 struct FailingCloudTest : AccountTest, testing::WithParamInterface<std::tuple<Errand, Trouble, bool>> {};
 
@@ -268,7 +277,8 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     Do("grant Ruby 0 7");
     auto state = [&] {
         const auto& counts = Player().Daily.BackupRestore;
-        return Json{Owned(), Stored("/users-backup"), Stored("/users"), counts.number_backup, counts.number_restore};
+        return Json{Owned(), Stored("/users-backup"), Stored("/users"), counts.number_backup,
+                    counts.number_restore};
     };
     const Json before = state();
     Do(errand.steps);
@@ -311,7 +321,8 @@ std::vector<std::tuple<Errand, Trouble, bool>> FailingCases() {
     return cases;
 }
 std::string NameOfCase(const testing::TestParamInfo<FailingCloudTest::ParamType>& info) {
-    return std::string(std::get<0>(info.param).name) + std::get<1>(info.param).name + (std::get<2>(info.param) ? "Midway" : "");
+    return std::string(std::get<0>(info.param).name) + std::get<1>(info.param).name +
+           (std::get<2>(info.param) ? "Midway" : "");
 }
 INSTANTIATE_TEST_SUITE_P(Each, FailingCloudTest, testing::ValuesIn(FailingCases()), NameOfCase);
 
@@ -320,9 +331,11 @@ INSTANTIATE_TEST_SUITE_P(Each, FailingCloudTest, testing::ValuesIn(FailingCases(
 TEST_F(AccountTest, AnOldVersionIsStopped) {
     Play::Set("remote.force_update " + std::to_string(LockScene::GetVersionToInt()));
     Open("WorldMap");
-    Do("wait 1\nexpect not ForceUpdatePopup\nset remote.force_update " + std::to_string(LockScene::GetVersionToInt() + 1));
+    Do("wait 1\nexpect not ForceUpdatePopup\nset remote.force_update " +
+       std::to_string(LockScene::GetVersionToInt() + 1));
     VisitMapAnew();
-    Do("until ForceUpdatePopup\nexpect ForceUpdatePopup/text " + LocalizeUtils::GetText("social/notify_update_client") +
+    Do("until ForceUpdatePopup\nexpect ForceUpdatePopup/text " +
+       LocalizeUtils::GetText("social/notify_update_client") +
        "\nback\ntap ok\nwait 1\nexpect ForceUpdatePopup");
     SSSceneManager::Instance().Screen("MainMenu");
     Do("wait 8\nexpect ForceUpdatePopup\nexpect not touch_to_play");
@@ -359,11 +372,12 @@ TEST_P(RemoteSettingsTest, WhatIsMissingOrBrokenLeavesTheDefaults) {
     Log::listener = listener;
     Do("tap touch_to_play\nuntil WorldMap");
 }
-INSTANTIATE_TEST_SUITE_P(Each, RemoteSettingsTest,
-                         testing::Values(RemoteCase{"network on", true, true, false},
-                                         RemoteCase{"network off", false, false, false},
-                                         RemoteCase{"remote.tournamentconfig none", true, false, true},
-                                         RemoteCase{R"(remote.tournamentconfig {"energy":{"max":5)", true, false, true},
-                                         RemoteCase{R"(remote.tournamentconfig {"energy":{"max":[]}})", true, false, true}));
+INSTANTIATE_TEST_SUITE_P(
+    Each, RemoteSettingsTest,
+    testing::Values(RemoteCase{"network on", true, true, false},
+                    RemoteCase{"network off", false, false, false},
+                    RemoteCase{"remote.tournamentconfig none", true, false, true},
+                    RemoteCase{R"(remote.tournamentconfig {"energy":{"max":5)", true, false, true},
+                    RemoteCase{R"(remote.tournamentconfig {"energy":{"max":[]}})", true, false, true}));
 
 }  // namespace

@@ -12,8 +12,11 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
     user.userId = "me";
     user.usedHero = {3, 7};
     user.timeLogin = CloudValue::Time("2025-06-02T15:30:00.250Z");
-    user.giftsClaim = {{0, 50, ItemType::Ruby}, {0, 20, ItemType::Topaz}, {4, 1, ItemType::Rune, 2},
-                       {5, 1, ItemType::Rune, 3}, {0, 2, ItemType::RuneKey}};
+    user.giftsClaim = {{0, 50, ItemType::Ruby},
+                       {0, 20, ItemType::Topaz},
+                       {4, 1, ItemType::Rune, 2},
+                       {5, 1, ItemType::Rune, 3},
+                       {0, 2, ItemType::RuneKey}};
     auto sendAndRead = [&] {
         const Json record = user.DataFirebase().unflatten();
         back.SetData("me", record["users"]["me"]);
@@ -40,7 +43,10 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
 
 TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     TournamentConfig config;
-    FromJson(config, Json::parse(R"({"score": {"score_per_second_call_wave_early": 5, "enemy_score": {"7": 15, "12": 40}}})"));
+    FromJson(
+        config,
+        Json::parse(
+            R"({"score": {"score_per_second_call_wave_early": 5, "enemy_score": {"7": 15, "12": 40}}})"));
     TournamentService::Instance().SetConfig(config);
     TournamentModel result;
     result.monsterkill[7] = 10, result.monsterkill[12] = 3, result.monsterkill[99] = 50;
@@ -52,7 +58,8 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     entry.SetDataGroup(result.DataFirebase());
     EXPECT_EQ(entry.elo, 370);
     EXPECT_EQ(entry.heroSkill, (std::map<int, int>{{4, 0}, {9, 2}}));
-    for (const char* team : {"4-0,4-1", "4", "x-1"}) EXPECT_THROW(entry.ConvertUsedHero(team), std::runtime_error) << team;
+    for (const char* team : {"4-0,4-1", "4", "x-1"})
+        EXPECT_THROW(entry.ConvertUsedHero(team), std::runtime_error) << team;
 
     CurrSessionModel session;
     session.SetData({{"curr-group-0", "low"}, {"curr-group-5", "high"}, {"live-session", true}});

@@ -38,10 +38,14 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     Day().Ads.SetNumberRewardVideo(3);
     BaseUser::Instance().InfoData.autoSkillData.limitWatchAds = 0;
     auto left = [] {
-        return std::vector<int>{Day().Rollup.CheckCanReceiveRollup(), Day().Facebook.invite, Day().DailyLucky.numberSpin,
-                                Day().BackupRestore.number_backup, Day().Ads.numberRewardVideo,
-                                BaseUser::Instance().InfoData.autoSkillData.limitWatchAds,
-                                BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
+        return std::vector<int>{
+            Day().Rollup.CheckCanReceiveRollup(),
+            Day().Facebook.invite,
+            Day().DailyLucky.numberSpin,
+            Day().BackupRestore.number_backup,
+            Day().Ads.numberRewardVideo,
+            BaseUser::Instance().InfoData.autoSkillData.limitWatchAds,
+            BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
     };
     const std::vector<int> used = left();
 

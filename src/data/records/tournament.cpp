@@ -96,7 +96,8 @@ constexpr BuffTable kBuffTables[] = {
 class TournamentDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         for (const BuffTable& table : kBuffTables)
-            load.Into<StatItemLocalData>(table.kind).Rows(std::string("tournament/") + table.name + "_buff_stat");
+            load.Into<StatItemLocalData>(table.kind)
+                .Rows(std::string("tournament/") + table.name + "_buff_stat");
         load.Into<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
     }
 };
