@@ -297,6 +297,13 @@ void CheckSnowGlobe(const TroopSkill& skill) {
         }
     }
     EXPECT_EQ(far.health, far.maxHealth);
+
+    // The next one ends with the dragon.
+    ASSERT_TRUE(field.RunUntil([&] { return behind.HasEffect(FROZEN); }));
+    skill.level == 0 ? Battlefield::Kill(dragon) : Battlefield::Sell(skill.tower);
+    field.blows.clear();
+    field.Run(2);
+    EXPECT_TRUE(BlowsOn(field, behind, AttackType::OTHER).empty());
 }
 
 TEST(TroopsTest, TheSkillsOfTheBarracksDoWhatTheirTablesSay) {
