@@ -6,6 +6,7 @@
 #include "battle/effects/skill_steps.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
+#include "engine/draw/presence.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/sound/sound_manager.h"
@@ -68,6 +69,7 @@ void BaseBullet::PushBulletToPool() {
 
 void BaseBullet::PushBulletToPool(float delay) {
     if (delay <= 0) return PushBulletToPool();
+    if (auto* presence = Get<Presence>()) presence->LeaveIn(delay);
     InvokeProxy::Iinvoke().Invoke(this, &BaseBullet::ReturnToPool, delay);
 }
 

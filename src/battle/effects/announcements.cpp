@@ -1,9 +1,11 @@
 #include "battle/effects/announcements.h"
 
+#include "battle/units/base_unit.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(FinalWaveEffect);
+REGISTER_COMPONENT(BossEntranceEffect);
 REGISTER_COMPONENT(DialogEffect);
 
 void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
@@ -14,6 +16,20 @@ void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
 void FinalWaveEffect::Init() {
     BaseEffect::Init();
     SoundManager::Instance().PlaySound(finalWave);
+}
+
+void BossEntranceEffect::Describe(Type<BossEntranceEffect>& t) {
+    t.Base<BaseEffect>();
+    t.Field("face", &BossEntranceEffect::face);
+    t.Field("bossName", &BossEntranceEffect::bossName);
+    t.Field("fanfare", &BossEntranceEffect::fanfare);
+}
+
+void BossEntranceEffect::Init(Vec2 position, const BaseUnit& boss) {
+    face->sprite = boss.myIcon;
+    bossName->SetText(boss.MyName());
+    Init(position);
+    SoundManager::Instance().PlaySound(fanfare);
 }
 
 void DialogEffect::Describe(Type<DialogEffect>& t) {

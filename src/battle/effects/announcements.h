@@ -1,8 +1,10 @@
-// What the battlefield tells the player: the banner of the last wave, and what somebody says.
+// What the battlefield tells the player: the banners of the last wave and of a boss, and what somebody says.
 #pragma once
 #include "battle/effects/base_effect.h"
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
+
+class BaseUnit;
 
 class FinalWaveEffect final : public BaseEffect {
   public:
@@ -10,6 +12,17 @@ class FinalWaveEffect final : public BaseEffect {
     Sound finalWave;
     using BaseEffect::Init;
     void Init() override;
+};
+
+// The face and the name of a boss who has just come.
+class BossEntranceEffect final : public BaseEffect {
+  public:
+    static void Describe(Type<BossEntranceEffect>& t);
+    Ref<SpriteRenderer> face;
+    Ref<Label> bossName;
+    Sound fanfare;
+    using BaseEffect::Init;
+    void Init(Vec2 position, const BaseUnit& boss);
 };
 
 // A speech bubble; its animator puts it on the chosen side.

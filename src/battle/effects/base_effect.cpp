@@ -4,6 +4,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
+#include "engine/draw/presence.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
@@ -35,6 +36,7 @@ void BaseEffect::Init() {
         else
             InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, liveTime);
     }
+    if (liveTime > 0 && !hasFadeAnim && presence) presence->LeaveIn(liveTime);
     if (myAnim) myAnim->SetTrigger("idle");
     if (particle) particle->Play();
 }
@@ -55,6 +57,10 @@ void BaseEffect::SetSize(float size) {
 void BaseEffect::SetPosition(Vec2 position) {
     Object().SetWorldPosition(position);
     Object().SetDepth(position.y / 10);
+}
+
+void BaseEffect::SetDrawnShift(Vec2 shift) {
+    if (presence) presence->shift = shift;
 }
 
 void BaseEffect::SetDirection(bool isFlip) {
@@ -83,6 +89,7 @@ void BaseEffect::Fade() {
 }
 
 void BaseEffect::OnWake() {
+    presence = Get<Presence>();
     if (!myAnim) myAnim = Object().GetInChildren<SpriteAnimator>();
     if (!myRenderer) myRenderer = Object().GetInChildren<SpriteRenderer>();
     if (!particle) particle = Object().GetInChildren<Particles>();

@@ -8,6 +8,7 @@
 #include "engine/scene/singleton.h"
 
 class Particles;
+class Presence;
 class Puppet;
 class SpriteAnimator;
 
@@ -47,7 +48,12 @@ class BaseEffect : public Component {
     void OnWake() override;
     void OnDisable() override;
 
+  protected:
+    // Drawn as far beside its place as the unit that it belongs to.
+    void SetDrawnShift(Vec2 shift);
+
   private:
+    Ref<Presence> presence;
     bool _isFlip = false;
 };
 

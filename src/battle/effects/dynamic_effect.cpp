@@ -12,6 +12,7 @@ void DynamicEffect::Describe(Type<DynamicEffect>& t) {
     t.Field("myType", &DynamicEffect::myType);
     t.Field("isStackable", &DynamicEffect::isStackable);
     t.Field("typePoint", &DynamicEffect::typePoint);
+    t.Field("glaze", &DynamicEffect::glaze);
     t.Field("effectPoint", &DynamicEffect::effectPoint);
     t.Field("skeletonAnimation", &DynamicEffect::skeletonAnimation);
     t.Field("skeletonAnimationName", &DynamicEffect::skeletonAnimationName);
@@ -43,6 +44,7 @@ void DynamicEffect::Init() {
     target->myEffects.push_back(this);
     target->OnNewEffectAdded += {this, &DynamicEffect::HandleOnNewEffectAdded};
     target->OnGetKilled += {this, &DynamicEffect::HandleOnGetKilled};
+    if (glaze.a > 0) target->ShowGlaze();
     SetEffectPoint();
     ApplyLiveTime(liveTime);
     if (myAnim) myAnim->SetTrigger("idle");
@@ -64,6 +66,7 @@ void DynamicEffect::SetEffectPoint() {
     if (typePoint == EFFECT_POINT::CENTER) effectPoint = target->effectPoint;
     if (typePoint == EFFECT_POINT::HEAD) effectPoint = target->effectHeadPoint;
     if (typePoint == EFFECT_POINT::BOT) effectPoint = {};
+    SetDrawnShift(target->DrawnShift());
     Follow();
 }
 
@@ -96,6 +99,7 @@ void DynamicEffect::Expire() {
         target->OnNewEffectAdded -= {this, &DynamicEffect::HandleOnNewEffectAdded};
         target->OnGetKilled -= {this, &DynamicEffect::HandleOnGetKilled};
         std::erase_if(target->myEffects, [&](const auto& effect) { return effect == this || !effect; });
+        if (glaze.a > 0) target->ShowGlaze();
         target->EventEffectRemoved(target.Get(), this);
     }
     isAttached = false;

@@ -23,6 +23,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     EFFECT_TYPE myType = EFFECT_TYPE::NONE;
     bool isStackable = false;
     EFFECT_POINT typePoint = EFFECT_POINT::CENTER;
+    Color glaze{1, 1, 1, 0};  // over its unit's figure
     Ref<Puppet> skeletonAnimation;
     std::string skeletonAnimationName;
     LifeRef<BaseUnit> target;

@@ -37,7 +37,7 @@ void SelectUnitEffect::OnDisable() {
 }
 
 void SelectUnitEffect::UpdateManually() {
-    if (_target) SetPosition(_target->Position());
+    if (_target) SetPosition(_target->Position() + _target->DrawnShift());
 }
 
 void SelectUnitEffect::HandleSelectUnit(BaseUnit* unit) {
@@ -48,7 +48,7 @@ void SelectUnitEffect::HandleSelectUnit(BaseUnit* unit) {
     const auto size = static_cast<size_t>(unit->mySize);
     if (size < unitSize.size()) Object().SetScale(unitSize[size]);
     _target = unit;
-    SetPosition(unit->Position());
+    UpdateManually();
     Object().SetActive(true);
 }
 

@@ -205,6 +205,7 @@ void BaseEnemy::LeaveField() {
     AIState = AI_STATE::DIE;
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     SetLayer(LayerConstants::DEFAULT);
+    FadeAwayIn(timeDelayPushEnemy);
 }
 
 void BaseEnemy::HandleOnGetKilled(const Hit& hit) {

@@ -65,6 +65,13 @@ Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
 
 // ---- casts ----
 
+void AnimatedSkill::Describe(Type<AnimatedSkill>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("windUpEffect", &AnimatedSkill::windUpEffect);
+    t.Field("blowEffect", &AnimatedSkill::blowEffect);
+    t.Field("showsAtVictim", &AnimatedSkill::showsAtVictim);
+}
+
 void AnimatedSkill::SetData(const SkillData& dataSkill) {
     BaseSkillEnemy::SetData(dataSkill);
     if (!cast.hitAfter)
@@ -100,6 +107,7 @@ void AnimatedSkill::PlaySkill() {
     if (!cast.animation.empty())
         enemy->SetAnimation(Animation(), false, enemy->GetAnimationName(AnimationType::IDLE), true);
     if (cast.sound >= 0 && !cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
+    Show(windUpEffect);
     if (cast.endsSkill) EndSkill(GetDurationSkill());
     if (!cast.hitAfter) return;
     *cast.hitAfter > 0 ? InvokeProxy::Iinvoke().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
@@ -108,7 +116,16 @@ void AnimatedSkill::PlaySkill() {
 void AnimatedSkill::Land() {
     if (enemy->IsDead()) return;
     if (cast.sound >= 0 && cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
+    Show(blowEffect);
     OnHit();
+}
+
+void AnimatedSkill::Show(int effectId) const {
+    const BaseUnit* unit = showsAtVictim ? enemy->target.Get() : enemy.Get();
+    if (effectId <= 0 || !unit) return;
+    const float reach = std::max(data.region, data.range);
+    if (const LifeRef<BaseEffect> effect = Steps::Show(effectId, unit->Position() + unit->DrawnShift()))
+        effect->SetSize(showsAtVictim || reach <= 0 ? 1 : reach);
 }
 
 BaseUnit* AnimatedSkill::Victim() const {

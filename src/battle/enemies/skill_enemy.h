@@ -73,7 +73,11 @@ struct SkillCast {
 // Plays its animation, and does its work in `OnHit`.
 class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
   public:
-    static void Describe(Type<AnimatedSkill>& t) { t.Base<BaseSkillEnemy>(); }
+    static void Describe(Type<AnimatedSkill>& t);
+    // What is seen when the cast begins and when it lands; 0 for nothing.
+    // They are as large as the skill reaches, or else stand at its victim.
+    int windUpEffect = 0, blowEffect = 0;
+    bool showsAtVictim = false;
     SKILL_TYPE skillType() const final { return ACTIVE; }
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;
@@ -95,6 +99,7 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
 
   private:
     void Land();
+    void Show(int effectId) const;
     void HandleStartBattle(Target*, const Data&) { StartCooldown(); }
     SkillCast cast;
 };

@@ -1,6 +1,8 @@
 #include "battle/flow/game_controller.h"
 
+#include "battle/effects/announcements.h"
 #include "battle/effects/base_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/small_visuals.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
@@ -93,7 +95,16 @@ static void ShowGem(Vec2 place, int number, GemEffect::TYPE type) {
     effect->Init(number, type);
 }
 
+static void AnnounceBoss(const BaseEnemy& boss) {
+    EffectSpawner* effects = EffectSpawner::Instance();
+    const CameraController* camera = CameraController::Instance();
+    if (!effects || !camera) return;
+    if (auto* banner = effects->GetEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
+        banner->Init(camera->Position(), boss);
+}
+
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
+    if (enemy->IsBoss()) AnnounceBoss(*enemy);
     ++activeEnemy;
     waveController->CountEnemy(enemy->id, 1);
     enemy->CanAutoAttack = canAutoAttack;
@@ -103,6 +114,7 @@ void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
     GameData& data = GameData::Instance();
     --activeEnemy;
     if (BaseUser::Instance().SettingData.OnShake()) Device::Instance().Vibrate();
+    if (enemy->cost > 0) Steps::Show(EffectIdConstants::LIFE_LOST, enemy->Position());
     data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
     if (data.CurrentHealth() < 1)

@@ -2,6 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/game_data.h"
 #include "battle/ui/hero_button.h"
@@ -9,6 +10,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
@@ -314,6 +316,7 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
             CancelSkill();
     }
     move.RallyPoint = move.NextPoint = position;
+    Steps::Show(EffectIdConstants::FLAG_ID, position);
     if (isStun) return;
     OnCancelCombat();
     canAttack = false;  // he does not stop on his way

@@ -33,6 +33,7 @@ void GodZone::PlayImpactAnimation(Vec2) { SoundManager::Instance().PlaySound(sfx
 
 void FrostNova::Describe(Type<FrostNova>& t) {
     t.Base<GodZone>();
+    t.Field("breakSound", &FrostNova::breakSound);
     t.Field("myEffect", &FrostNova::myEffect);
     t.Field("poisonEffectPrefab", &FrostNova::poisonEffectPrefab);
     t.Field("slowTime", &FrostNova::slowTime);
@@ -61,6 +62,7 @@ void FrostNova::Init() {
 }
 
 void FrostNova::BreakOut() {
+    if (breakSound && !muteSound) SoundManager::Instance().PlaySound(breakSound);
     if (!area->IsOpen()) area->Begin();
     FadeAfter(slowTime);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
@@ -149,6 +151,7 @@ void Jupiter::HandleDealDamage(BaseUnit* unit) {
 void NixPowerBullet::Describe(Type<NixPowerBullet>& t) {
     t.Base<GodZone>();
     t.Field("markEffectPrefab", &NixPowerBullet::markEffectPrefab);
+    t.Field("strikeEffect", &NixPowerBullet::strikeEffect);
     t.Field("strikeSound", &NixPowerBullet::strikeSound);
 }
 
@@ -185,6 +188,7 @@ Routine NixPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     float strike = damage;
     if (RandomUtils::GetBool(doubleDamagePercent, rules)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
+    if (!unit->IsDead()) ShowEffect(strikeEffect, unit->Position() + unit->DrawnShift());
     SoundManager::Instance().PlaySound(strikeSound);
     unit->EventGetAttacked({strike, DamageType::DIRECT, AttackType::AOE, nullptr, unit.Get()});
 }

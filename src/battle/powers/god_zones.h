@@ -24,6 +24,7 @@ class GodZone : public ZoneBullet {
 class FrostNova final : public GodZone {
   public:
     static void Describe(Type<FrostNova>& t);
+    Sound breakSound;
     int myEffect = EffectIdConstants::FROZEN;
     int poisonEffectPrefab = EffectIdConstants::POISON;
     float slowTime = 3;
@@ -79,6 +80,7 @@ class NixPowerBullet final : public GodZone {
   public:
     static void Describe(Type<NixPowerBullet>& t);
     int markEffectPrefab = 0;
+    int strikeEffect = 0;
     Sound strikeSound;
     void Init(float range, float liveTime, float delayTime, float damage, float number,
               float doubleDamagePercent, float reduceDamagePercent, float reduceDamageTime);

@@ -1,6 +1,7 @@
 #include "battle/soldiers/soldier.h"
 
 #include "battle/effects/dynamic_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
@@ -87,7 +88,10 @@ void Soldier::OnSell() {
 void Soldier::OnDeath() {
     SetDeathState();
     PlayDieSound();
-    InvokeProxy::Iinvoke().Invoke(this, &Soldier::PushSoldier, 3);
+    Steps::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
+    constexpr float kLying = 3;
+    FadeAwayIn(kLying);
+    InvokeProxy::Iinvoke().Invoke(this, &Soldier::PushSoldier, kLying);
 }
 
 void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }

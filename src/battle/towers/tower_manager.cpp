@@ -1,6 +1,8 @@
 #include "battle/towers/tower_manager.h"
 
+#include "battle/effects/skill_steps.h"
 #include "battle/flow/game_data.h"
+#include "data/names/pool_ids.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 
@@ -65,6 +67,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
 bool TowerManager::Sell(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
+    Steps::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
     tower->OnSell();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;

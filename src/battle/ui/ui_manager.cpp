@@ -14,8 +14,10 @@
 #include "battle/ui/unit_info.h"
 #include "battle/ui/wave_info_manager.h"
 #include "data/names/analytics_names.h"
+#include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/sprite_animator.h"
 #include "engine/physics/ground.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -51,6 +53,7 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("mainGraphicRaycaster", &UIManager::mainGraphicRaycaster);
     t.Field("waveSound", &UIManager::waveSound);
     t.Field("lifeLostSound", &UIManager::lifeLostSound);
+    t.Field("lifeLostLook", &UIManager::lifeLostLook);
     t.Action("AutoClick", &UIManager::AutoClick);
     t.Action("OnButtonChallengeClick", &UIManager::OnButtonChallengeClick);
 }
@@ -152,6 +155,11 @@ void UIManager::HandleOnCameraMove() {
     if (myUIState == UI_STATE::SOFT) CloseOpenUI();
 }
 
+void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
+    SetEffectOnMap(place, isSuccess ? EffectIdConstants::VALID_ID : EffectIdConstants::INVALID_ID);
+    if (isSuccess) SetEffectOnMap(place, EffectIdConstants::FLAG_ID);
+}
+
 void UIManager::SetEffectOnMap(Vec2 place, int effectId) {
     BaseEffect* effect = EffectSpawner::Instance() ? EffectSpawner::Instance()->GetEffect(effectId) : nullptr;
     if (effect) effect->Init(place);
@@ -187,7 +195,10 @@ void UIManager::HandleOnGoldChange() {
 
 void UIManager::HandleOnHealthChange() {
     const int health = GameData::Instance().CurrentHealth();
-    if (health < std::exchange(shownHealth, health)) SoundManager::Instance().PlaySound(lifeLostSound);
+    if (health < std::exchange(shownHealth, health)) {
+        SoundManager::Instance().PlaySound(lifeLostSound);
+        if (lifeLostLook) lifeLostLook->Play("hurt");
+    }
     if (textHealthStatus) textHealthStatus->SetText(std::to_string(health));
 }
 

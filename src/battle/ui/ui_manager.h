@@ -10,6 +10,7 @@
 
 class HeroButton;
 class SkillButton;
+class SpriteAnimator;
 class UnitInfo;
 class WaveInfoManager;
 namespace GamePlay {
@@ -34,6 +35,7 @@ class UIManager : public Component {
     Ref<GamePlay::range> range1, range2;
     Ref<CanvasGroup> mainGraphicRaycaster;  // catches the touches of the whole screen
     Sound waveSound, lifeLostSound;
+    Ref<SpriteAnimator> lifeLostLook;
 
     // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
@@ -88,7 +90,7 @@ class UIManager : public Component {
     void TryOpenUI(Component* owner, UIGameplay* ui);
     void HandleOnTap(Vec2 position);
     void HandleOnCameraMove();
-    void HandleRallyDone(Vec2 place, bool isSuccess) { SetEffectOnMap(place, isSuccess ? 1 : 0); }
+    void HandleRallyDone(Vec2 place, bool isSuccess);
     void HandleRally2Done(Vec2 place, bool isSuccess) { SetEffectOnMap(place, isSuccess ? 117 : 0); }
     void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) { SetEffectOnMap(place, isSuccess ? 1 : 0); }
     void SetEffectOnMap(Vec2 place, int effectId);

@@ -1,5 +1,6 @@
 #include "battle/units/base_unit.h"
 
+#include "battle/effects/blow_marks.h"
 #include "battle/effects/dynamic_effect.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/effects/text_effect.h"
@@ -12,6 +13,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/draw/presence.h"
+#include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
 #include "framework/widgets/small_visuals.h"
@@ -76,6 +79,7 @@ BaseUnit::BaseUnit() {
 
 void BaseUnit::OnWake() {
     enemyInSight.reserve(16);  // so that a fight allocates nothing
+    presence = Get<Presence>();
     OnAttack += {this, &BaseUnit::HandleOnAttack};
     OnGetAttacked += {this, &BaseUnit::HandleOnGetAttacked};
     OnDealDamage += {this, &BaseUnit::HandleOnDealDamage};
@@ -164,6 +168,12 @@ void BaseUnit::OnDestroy() {
 void BaseUnit::SetPosition(Vec2 position) {
     Object().SetWorldPosition(position);
     Object().SetDepth(position.y / 10);
+}
+
+Vec2 BaseUnit::DrawnShift() const { return presence ? presence->shift : Vec2{}; }
+
+void BaseUnit::FadeAwayIn(float seconds) {
+    if (presence) presence->LeaveIn(seconds);
 }
 
 // ---- stats ----
@@ -265,7 +275,10 @@ void BaseUnit::HandleOnAttack(const Hit& hit) {
     }
 }
 
-void BaseUnit::HandleOnCrit(const Hit&) { TextEffect::Show(TEXT_TYPE::CRIT, EffectHeadPoint()); }
+void BaseUnit::HandleOnCrit(const Hit& hit) {
+    TextEffect::Show(TEXT_TYPE::CRIT, EffectHeadPoint());
+    if (hit.target) BlowMarks::Show(*hit.target, hit, true);
+}
 
 void BaseUnit::HandleOnGetAttacked(const Hit& hit) {
     if (!isDead) OnTakeDamage(hit);
@@ -331,7 +344,17 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
     return value;
 }
 
+void BaseUnit::ShowBlow(const Hit& hit) {
+    BlowMarks::Show(*this, hit);
+    // Under a hail of blows it keeps its colours between the flashes.
+    constexpr double kFlashRest = 0.3;
+    if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || Scene().GameTime() < nextFlash) return;
+    nextFlash = Scene().GameTime() + kFlashRest;
+    myAnimSkeleton->Flash();
+}
+
 void BaseUnit::LoseHealth(const Hit& hit) {
+    ShowBlow(hit);
     isDeathTold = false;
     const float before = health;
     health = std::min(health - hit.damage, maxHealth);
@@ -729,6 +752,14 @@ void BaseUnit::SetVisible(bool visible) {
         figure.SetActive(visible);
     else
         myAnimSkeleton->SetEnabled(visible);
+}
+
+void BaseUnit::ShowGlaze() {
+    Puppet* figure = myAnimSkeleton.Get();
+    if (!figure) return;
+    figure->glaze = {1, 1, 1, 0};
+    for (const auto& effect : myEffects)
+        if (effect && effect->glaze.a > 0) figure->glaze = effect->glaze;
 }
 
 void BaseUnit::PlayIdleAnim() {

@@ -19,6 +19,7 @@
 #include "framework/time/update_manager.h"
 
 class DynamicEffect;
+class Presence;
 class Puppet;
 class SpriteAnimator;
 class SpriteRenderer;
@@ -128,6 +129,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     Vec2 EffectHeadPoint() const { return Position() + effectHeadPoint; }
     Vec2 EffectUnderPoint() const { return Position(); }
     virtual Vec2 GetEffectPosition() const { return Position(); }
+    // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
+    Vec2 DrawnShift() const;
     // Where it will be after `time` seconds.
     virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
     virtual Vec2 GetEffectPointFuturePosition(float time) const {
@@ -320,6 +323,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void SetAttackAnimationSpeed(float ratio);
     bool IsVisible() const { return isVisible; }
     void SetVisible(bool visible);
+    // Gives the figure the colour of the newest effect on it that has one.
+    void ShowGlaze();
     virtual void PlayIdleAnim();
     virtual void PlayMeleeAttackAnim();
 
@@ -337,6 +342,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     // Asked when a hit has brought the health to 0 or, by what was too much, below; the unit is not dead yet.
     // Whoever answers true stays alive, with the health that he has given himself, or else with 1.
     virtual bool RefuseDeath(const Hit&) { return false; }
+    // It goes back to its pool after that time, and has faded by then.
+    void FadeAwayIn(float seconds);
 
     std::string myName;
     bool isFlip = false;
@@ -354,6 +361,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     T* Find(Part<T>& part) const;
     template <class F>
     void EndEffects(F matches);
+    void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void HearAnimation(std::string_view name);
     void EndForcedAnimation();
@@ -361,6 +369,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     Routine IEEndImportal(float time);
     Routine IEExpireDamageBonusStuning(float time);
 
+    Ref<Presence> presence;
+    double nextFlash = 0;  // game time
     float ignoreDef = 0;
     float ignoreRes = 0;
     float damageBonusStuningPercentOffset = 0;

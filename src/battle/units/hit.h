@@ -22,6 +22,11 @@ struct Hit {
     BaseUnit* attacker = nullptr;  // none for regeneration, traps and effects without an owner
     BaseUnit* target = nullptr;    // the unit that is hit
 
+    // Seen to arrive, unlike healing, burning and what comes on top of another hit.
+    bool IsBlow() const {
+        return damage >= 0 && attackType != AttackType::DAMAGE_OVER_TIME &&
+               attackType != AttackType::DAMAGE_BONUS;
+    }
     Hit With(float changedDamage) const {
         Hit hit = *this;
         hit.damage = changedDamage;

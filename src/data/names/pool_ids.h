@@ -243,6 +243,16 @@ inline constexpr int FIRE_DRAGON_BURN_EFFECT = 395;
 inline constexpr int EARTH_DRAGON_POISON_EFFECT = 396;
 inline constexpr int EARTH_DRAGON_POISON_SKILL_1_EFFECT = 397;
 inline constexpr int EARTH_DRAGON_BUFF_EFFECT = 398;
+inline constexpr int SKILL_SIGN = 480;
+inline constexpr int ASURA_SIGN = 482;
+inline constexpr int GALE_LUCKY_SWING = 485;
+inline constexpr int DAENA_LOOSE_BUCKLES = 486;
+inline constexpr int LUCIUS_PEP_TALK = 487;
+inline constexpr int DAENA_WARM_FINGERS = 474;
+inline constexpr int BOSS_ENTRANCE = 496;
+inline constexpr int LIFE_LOST = 497;
+inline constexpr int GALE_BIG_BOOTS = 498;
+inline constexpr int LUCIUS_SHOCK_WAVE = 499;
 }  // namespace EffectIdConstants
 
 namespace EnemyIdConstants {

@@ -286,7 +286,7 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         moments.push_back({playback.clip, time, isBlending ? track.sinceStart / kBlend : 1, i > 0});
     }
     look.skeleton->At(moments, look.pivots, look.foot, poses);
-    const float white = flashTime > 0 ? flash / flashTime : 0;
+    const Color over = Lerp(glaze, Color{}, flashTime > 0 ? flash / flashTime : 0);
     const float unitsPerDrawn = look.skeleton->size / kPixelsPerUnit;
     const auto gap = static_cast<size_t>(look.skeleton->gap);
     const size_t end = side == GapSide::behind ? std::min(gap, poses.size()) : poses.size();
@@ -299,7 +299,7 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         Vec2 corner = -sprite->pivot / kPixelsPerUnit, size = sprite->size / kPixelsPerUnit;
         Rect place{corner.x, corner.y, size.x, size.y};
         painter.Picture(*sprite, part, place, color);
-        if (white > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
-            painter.Picture(*sprite->White(), part, place, {1, 1, 1, color.a * white});
+        if (over.a > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
+            painter.Picture(*sprite->White(), part, place, over.WithAlpha(color.a * over.a));
     }
 }

@@ -22,6 +22,7 @@ class Puppet : public Visual, public Animated {
     GapSide side = GapSide::both;
     // For a canvas: one of its pixels for each unit of the drawing, from the figure's sharper pictures.
     bool isLarge = false;
+    Color glaze{1, 1, 1, 0};  // lies over the whole figure: the green of poison
     static void Describe(Type<Puppet>& t);
 
     // content/puppets/NAME.txt, and one of its palettes (none: the first). What it plays goes on in the new

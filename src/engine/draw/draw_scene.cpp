@@ -1,6 +1,7 @@
 // From the tree of objects to the painter: what is visible, in which order.
 #include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/presence.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -18,6 +19,15 @@ struct CanvasItem : DrawTurn {
 struct VisualItem {
     Visual* visual;
     Matrix toWorld;
+    float alpha;
+};
+// What an object hands down to all that is drawn below it.
+struct Inherited {
+    float depth = 0;
+    float alpha = 1;
+    const Matrix* posed = nullptr;  // from where it is in the world to where it is drawn
+    const CanvasItem* canvas = nullptr;
+    bool isLingering = false;  // switched off, and drawn as it was
 };
 
 // First the sorting layer, then the order within it, then what lies deeper.
@@ -40,7 +50,12 @@ struct Gathered {
         visuals.clear();
         order.clear();
         canvases.clear();
-        Visit(Scene().Root(), 0, nullptr);
+        Visit(Scene().Root(), {});
+        for (const Ref<Presence>& presence : Presence::Lingering()) {
+            const SceneObject* parent = presence ? presence->Object().Parent() : nullptr;
+            if (parent && parent->IsActive() && !presence->Object().IsActive())
+                Visit(presence->Object(), {.depth = parent->WorldDepth(), .isLingering = true});
+        }
         // Few, and of one depth in the order of the tree.
         for (size_t i = 1; i < cameras.size(); ++i)
             for (size_t k = i; k > 0 && cameras[k]->depth < cameras[k - 1]->depth; --k)
@@ -79,17 +94,39 @@ struct Gathered {
     std::vector<uint32_t> last;
     std::vector<DrawTurn> spare;
 
-    void Visit(const SceneObject& object, float depth, const CanvasItem* outer) {
-        depth += object.Depth();
+    // Lays the object's presence, if it has one, over what it inherits; `posed` is room for that.
+    static void AddPresence(const SceneObject& object, Inherited& above, Matrix& posed) {
+        for (const auto& component : object.Components()) {
+            if (component->GetType().drawn != Drawn::Presence) continue;
+            const DrawnPose pose = static_cast<const Presence&>(*component).Pose();
+            above.alpha *= pose.alpha;
+            if (pose == DrawnPose{.alpha = pose.alpha}) return;
+            above.depth += pose.offset.y / 10;  // whoever is drawn lower stands in front
+            const Vec2 place = object.WorldPosition();
+            posed = Matrix::Make(place + pose.offset, pose.turn, pose.scale) * Matrix{{1, 0}, {0, 1}, -place};
+            if (above.posed) posed = *above.posed * posed;
+            above.posed = &posed;
+        }
+    }
+
+    void Visit(const SceneObject& object, Inherited above) {
+        Matrix posed;
+        AddPresence(object, above, posed);
+        if (above.isLingering && above.alpha <= 0) return;
+        above.depth += object.Depth();
+        const CanvasItem*& outer = above.canvas;
         CanvasItem own{};
         for (const auto& component : object.Components()) {
             Drawn kind = component->GetType().drawn;
-            if (kind == Drawn::Never || !component->IsActive()) continue;
+            if (kind == Drawn::Never) continue;
+            if (above.isLingering ? kind != Drawn::Visual || !component->IsEnabled() : !component->IsActive())
+                continue;
             if (kind == Drawn::Visual && !outer) {
                 auto& visual = static_cast<Visual&>(*component);
                 order.push_back(
-                    {Key(visual.layer, visual.order, depth), static_cast<uint32_t>(visuals.size())});
-                visuals.push_back({&visual, visual.ToWorld()});
+                    {Key(visual.layer, visual.order, above.depth), static_cast<uint32_t>(visuals.size())});
+                visuals.push_back({&visual, above.posed ? *above.posed * visual.ToWorld() : visual.ToWorld(),
+                                   above.alpha * visual.pose.alpha});
             } else if (kind == Drawn::Canvas) {
                 auto& canvas = static_cast<Canvas&>(*component);
                 Camera* camera = canvas.camera.Get();
@@ -105,7 +142,9 @@ struct Gathered {
             }
         }
         for (int i = 0; i < object.ChildCount(); ++i)
-            if (object.Child(i).IsActive()) Visit(object.Child(i), depth, outer);
+            if (const SceneObject& child = object.Child(i);
+                above.isLingering ? child.IsSelfActive() : child.IsActive())
+                Visit(child, above);
     }
 };
 
@@ -172,7 +211,7 @@ void DrawCamera(Painter& painter, const Camera& camera) {
         if (!camera.seesWorld) break;
         if (canvas != gathered.canvases.end() && canvas->key < turn.key) drawCanvases(turn.key);
         const VisualItem& item = gathered.visuals[turn.place];
-        painter.alpha = item.visual->pose.alpha;
+        painter.alpha = item.alpha;
         item.visual->Draw(painter, view * item.toWorld);
         painter.alpha = 1;
     }

@@ -15,7 +15,7 @@ class Component;
 class SceneObject;
 
 // What the drawing looks for among an object's components: a class says it with `kDrawn`.
-enum class Drawn : uint8_t { Never, Camera, Visual, Canvas, Graphic, Group, Clip };
+enum class Drawn : uint8_t { Never, Camera, Visual, Canvas, Graphic, Group, Clip, Presence };
 
 // What the engine knows of a component class.
 struct ComponentType {

@@ -6,6 +6,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
+#include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
@@ -64,6 +65,7 @@ void Asura::Show(Vec2 position, const AsuraItemData& given) {
 
 Routine Asura::IShow() {
     SetActiveHealthBar(false);
+    ShowEffect(EffectIdConstants::ASURA_SIGN);
     PlaySkillSound(0);
     SetDetectRange(false);
     SetLayerHero(false);

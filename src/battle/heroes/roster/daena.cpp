@@ -38,6 +38,7 @@ void DaenaSkill0::ReadLevel() {
 }
 
 void DaenaSkill0::OnCastBegin() {
+    Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 1.85f, region);
     // The bow is bent for a while before the arrow leaves.
     InvokeProxy::Iinvoke().Invoke(this, &DaenaSkill0::Release, 1);
     numberKill = 0;
@@ -234,6 +235,7 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
         Steps::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time, {.by = myHero.Get()});
         Steps::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
                            {.by = myHero.Get()});
+        Steps::Show(EffectIdConstants::DAENA_LOOSE_BUCKLES, victim->EffectPoint());
         myHero->PlaySkillSound(2);
     }
     Start(IERemove(mark));
@@ -260,5 +262,5 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     // The whole of it: a new one takes the place of the last.
     const float part = increase_attack_speed_percent * static_cast<float>(currentStack);
     Steps::RaiseByPart(myHero.Get(), StatType::ATTACK_SPEED, part, UNCONTROL_LIFETIME,
-                       {.kind = EFFECT_TYPE::DAENA_SKILL});
+                       {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});
 }

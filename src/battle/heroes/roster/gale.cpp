@@ -114,6 +114,7 @@ void GaleSkill1::HandleOnDealDamage(const Hit& hit) {
     Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
     if (hit.target->IsBoss())
         deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;
+    Steps::Show(EffectIdConstants::GALE_LUCKY_SWING, hit.target->EffectHeadPoint());
     hit.target->EventGetAttacked(deadly);
     myHero->PlaySkillSound(1);
 }
@@ -188,6 +189,7 @@ void GaleSkill3::OnCastBegin() {
 }
 
 void GaleSkill3::OnCastEvent() {
+    Steps::Show(EffectIdConstants::GALE_BIG_BOOTS, myHero->Position());
     Steps::OpenCircle({.center = myHero->Position(), .radius = 1.5f, .time = 0.2f},
                       {this, &GaleSkill3::Stomp});
 }

@@ -42,6 +42,7 @@ void LuciusSkill0::ReadLevel() {
 
 void LuciusSkill0::OnCastBegin() {
     const Vec2 position = SkillPosition;
+    Steps::Show(EffectIdConstants::SKILL_SIGN, position, 0.6f, region);
     constexpr float kFall = 0.2f, kMoment = 0.42f;  // it arrives when the figure's arm comes down
     const float side = position.x > myHero->Position().x ? -1.0f : 1.0f;
     Tween::Stop(*strike);
@@ -89,6 +90,7 @@ bool LuciusSkill1::CheckCondition() {
 }
 
 void LuciusSkill1::OnCastEvent() {
+    Steps::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
     if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         wave->Init(damageAttackNormal + damage + bonusAttackPercent * myHero->maxDamage, region,
                    DamageType::PHYSICS, AttackType::AOE, SkillPosition, myHero.Get());
@@ -163,6 +165,7 @@ void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
     SetStackCurrent(stackCurrent + 1);
     if (stackCurrent < stack || !CheckCondition() || _isBuff) return;
     _isBuff = true;
+    Steps::Show(EffectIdConstants::LUCIUS_PEP_TALK, myHero->Position());
     CalculateStats();
 }
 

@@ -1,0 +1,42 @@
+#include "battle/effects/blow_marks.h"
+
+#include "battle/units/base_unit.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(BlowMarks);
+
+void BlowMarks::Describe(Type<BlowMarks>& t) {
+    t.Base<Visual>();
+    t.Field("physical", &BlowMarks::physical).Required();
+    t.Field("magic", &BlowMarks::magic).Required();
+    t.Field("direct", &BlowMarks::direct).Required();
+}
+
+void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
+    BlowMarks* self = instance.Get();
+    if (!self || !hit.IsBlow()) return;
+    Mark& mark = self->marks[self->count++ % self->marks.size()];
+    mark.sprite = hit.damageType == DamageType::PHYSICS ? self->physical
+                  : hit.damageType == DamageType::MAGIC ? self->magic
+                                                        : self->direct;
+    mark.time = Scene().GameTime();
+    mark.place = victim.EffectPoint() + victim.DrawnShift();
+    if (hit.attacker) mark.place.x += hit.attacker->Position().x < victim.Position().x ? -0.16f : 0.16f;
+    mark.size = isCritical || hit.damageType == DamageType::KO ? 1.15f : 0.56f;
+}
+
+void BlowMarks::Draw(Painter& painter, const Matrix& toScreen) {
+    for (size_t i = 0; i < marks.size(); ++i) {
+        const Mark& mark = marks[i];
+        const float life = 0.1f + 0.15f * mark.size;
+        const float part = static_cast<float>(Scene().DrawnTime() - mark.time) / life;
+        if (!mark.sprite || part >= 1) continue;
+        const float size = mark.size * Lerp(0.6f, 1.15f, ApplyEase(Ease::OutCubic, part));
+        // Its place in the row turns and moves each a little differently.
+        const auto number = static_cast<float>(i);
+        const Vec2 place = mark.place + Vec2{0, 0.1f * std::sin(number * 2.4f)};
+        painter.Picture(*mark.sprite, toScreen * Matrix::Make(place, number * 47, {size, size}),
+                        {-0.5f, -0.5f, 1, 1}, color.WithAlpha(Clamp01(3 * (1 - part))));
+    }
+}

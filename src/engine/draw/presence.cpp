@@ -1,0 +1,71 @@
+#include "engine/draw/presence.h"
+
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(Presence);
+
+namespace {
+
+constexpr float kShudderTime = 0.5f;
+std::vector<Ref<Presence>> lingering;
+
+// How much of a span has passed; one without length is over as soon as it begins.
+float PartOf(double passed, float span) {
+    return span > 0 ? static_cast<float>(std::clamp(passed / span, 0.0, 1.0)) : passed >= 0 ? 1.0f : 0.0f;
+}
+
+}  // namespace
+
+void Presence::Describe(Type<Presence>& t) {
+    t.Base<Component>();
+    t.Field("fadeIn", &Presence::fadeIn);
+    t.Field("rise", &Presence::rise);
+    t.Field("fadeOut", &Presence::fadeOut);
+    t.Field("lingers", &Presence::lingers);
+    t.Field("stray", &Presence::stray);
+}
+
+void Presence::OnEnable() {
+    cameAt = Scene().RealTime();
+    leftAt = goneAt = kNever;
+    shift = {};
+    if (stray == Vec2{}) return;
+    // By the golden angle: those who come one after the other are always far apart.
+    static float side = 0;
+    side = std::fmod(side + 137.5f, 360.0f);
+    shift = stray * Vec2{std::cos(side * kDegToRad), std::sin(side * kDegToRad)};
+}
+
+void Presence::OnDisable() {
+    leftAt = Scene().RealTime();
+    if (!lingers || leftAt == cameAt || Pose().alpha <= 0) return;
+    std::erase_if(lingering, [this](const Ref<Presence>& other) {
+        return !other || other.Get() == this || other->IsActive() || leftAt - other->leftAt > other->fadeOut;
+    });
+    lingering.reserve(256);  // so that a fight allocates nothing
+    if (lingering.size() < lingering.capacity()) lingering.push_back(this);
+}
+
+const std::vector<Ref<Presence>>& Presence::Lingering() { return lingering; }
+
+void Presence::LeaveIn(float seconds) { goneAt = Scene().GameTime() + seconds; }
+
+void Presence::Shudder() { shakenAt = Scene().RealTime(); }
+
+DrawnPose Presence::Pose() const {
+    const double now = Scene().RealTime(), age = std::min(now, leftAt) - cameAt;
+    DrawnPose pose{.offset = shift};
+    pose.alpha = PartOf(age, fadeIn) * (1 - PartOf(now - leftAt, fadeOut)) *
+                 PartOf(goneAt - Scene().DrawnTime(), fadeOut);
+    if (age < rise) {
+        const float grown = ApplyEase(Ease::OutBack, PartOf(age, rise));
+        pose.scale = {Lerp(0.85f, 1.0f, grown), 0.15f + 0.85f * grown};
+    }
+    if (const float part = PartOf(now - shakenAt, kShudderTime); part < 1) {
+        const float swing = std::sin(part * 28) * (1 - part);
+        pose.offset.x += 0.08f * swing;
+        pose.turn = 4 * swing;
+    }
+    return pose;
+}
