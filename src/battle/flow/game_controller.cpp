@@ -18,6 +18,7 @@
 #include "data/player_view.h"
 #include "data/records/heroes.h"
 #include "data/records/power_items.h"
+#include "engine/animation/tween.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
@@ -110,11 +111,19 @@ void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->CanAutoAttack = canAutoAttack;
 }
 
+static void ShowLifeLost(Vec2 place) {
+    Steps::Show(EffectIdConstants::LIFE_LOST, place);
+    for (SceneObject* goal : Scene().FindTagged("goal")) {
+        Tween::Stop(*goal);
+        Tween::ShakeMove(*goal, 0.16f, 0.5f, 24);
+    }
+}
+
 void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
     GameData& data = GameData::Instance();
     --activeEnemy;
     if (BaseUser::Instance().SettingData.OnShake()) Device::Instance().Vibrate();
-    if (enemy->cost > 0) Steps::Show(EffectIdConstants::LIFE_LOST, enemy->Position());
+    if (enemy->cost > 0) ShowLifeLost(enemy->Position());
     data.SetCurrentHealth(data.CurrentHealth() - enemy->cost);
     waveController->CountEnemy(enemy->id, -1);
     if (data.CurrentHealth() < 1)

@@ -154,7 +154,8 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
 Vec2 Pages::SharedSize() {
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
-    return {info.max_texture_width >= 4096 ? 4096.0f : 2048.0f, 2048};
+    const float side = std::min(info.max_texture_width, info.max_texture_height) >= 4096 ? 4096.0f : 2048.0f;
+    return {side, side};
 }
 
 int Pages::AddShared() {

@@ -7,7 +7,6 @@ REGISTER_COMPONENT(Presence);
 
 namespace {
 
-constexpr float kShudderTime = 0.5f;
 std::vector<Ref<Presence>> lingering;
 
 // How much of a span has passed; one without length is over as soon as it begins.
@@ -39,7 +38,7 @@ void Presence::OnEnable() {
 
 void Presence::OnDisable() {
     leftAt = Scene().RealTime();
-    if (!lingers || leftAt == cameAt || Pose().alpha <= 0) return;
+    if (!lingers || leftAt == cameAt || Pose().alpha < 0.01f) return;
     std::erase_if(lingering, [this](const Ref<Presence>& other) {
         return !other || other.Get() == this || other->IsActive() || leftAt - other->leftAt > other->fadeOut;
     });
@@ -51,8 +50,6 @@ const std::vector<Ref<Presence>>& Presence::Lingering() { return lingering; }
 
 void Presence::LeaveIn(float seconds) { goneAt = Scene().GameTime() + seconds; }
 
-void Presence::Shudder() { shakenAt = Scene().RealTime(); }
-
 DrawnPose Presence::Pose() const {
     const double now = Scene().RealTime(), age = std::min(now, leftAt) - cameAt;
     DrawnPose pose{.offset = shift};
@@ -61,11 +58,6 @@ DrawnPose Presence::Pose() const {
     if (age < rise) {
         const float grown = ApplyEase(Ease::OutBack, PartOf(age, rise));
         pose.scale = {Lerp(0.85f, 1.0f, grown), 0.15f + 0.85f * grown};
-    }
-    if (const float part = PartOf(now - shakenAt, kShudderTime); part < 1) {
-        const float swing = std::sin(part * 28) * (1 - part);
-        pose.offset.x += 0.08f * swing;
-        pose.turn = 4 * swing;
     }
     return pose;
 }

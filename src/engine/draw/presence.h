@@ -20,7 +20,6 @@ class Presence final : public Component {
 
     // It will be switched off after so much game time, and has faded by then.
     void LeaveIn(float seconds);
-    void Shudder();
     // Around its object's place, along the axes of the world.
     DrawnPose Pose() const;
     // Those that are switched off and may still be seen.
@@ -32,6 +31,6 @@ class Presence final : public Component {
   private:
     static constexpr double kNever = 1e18;
     // In real time, so that a pause leaves nothing half there.
-    double cameAt = 0, leftAt = kNever, shakenAt = -kNever;
+    double cameAt = 0, leftAt = kNever;
     double goneAt = kNever;  // in game time
 };
