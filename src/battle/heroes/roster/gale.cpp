@@ -78,6 +78,8 @@ void GaleSkill0::ReadLevel() {
     region = Param("region");
 }
 
+void GaleSkill0::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.95f, region); }
+
 void GaleSkill0::OnCastEvent() {
     Steps::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
     Steps::Show(impactEffect, myHero->Position());

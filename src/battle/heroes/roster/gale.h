@@ -32,6 +32,7 @@ class GaleSkill0 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
+    void OnCastBegin() override;
     void OnCastEvent() override;
     void DealDamage(BaseUnit* unit);
     float damage = 0, healthPercent = 0, stunTime = 0, region = 0;
