@@ -87,6 +87,7 @@ class BaseHero : public BaseUnit,
     // Into the battle; or back to life.
     virtual void InitHero(bool isFirst);
     virtual void LoadData();
+    void SetControlUI();
     void Init() override;
     virtual void InitSkill();
     virtual void Dead();
@@ -201,7 +202,6 @@ class BaseHero : public BaseUnit,
   protected:
     void ShowEffect(int effectId);
     void Face(Vec2 point) { movementModule->UpdateDirection(point); }
-    void SetControlUI();
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
     virtual void ExpireStun();
     // What this hero's shots have of their own.

@@ -71,7 +71,7 @@ void BaseSkillHero::Cast(bool isActive) {
 
 float BaseSkillHero::PlayAnimation(std::string_view clip) {
     // Who casts on his way must not slide along standing afterwards.
-    const bool isOnHisWay = myHero->myState == StateUnit::MOVE;
+    const bool isOnHisWay = myHero->movementModule->IsMove && myHero->myState != StateUnit::SKILL;
     myHero->SetTriggerAnim(clip, false,
                            myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
     return myHero->GetDurationAnim(clip);

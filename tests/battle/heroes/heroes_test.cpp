@@ -519,6 +519,10 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
     item.OnReduceCooldown += {nullptr, "sum", [&](float seconds) { reduced += seconds; }};
     BaseEnemy& enemy = Send({1, 0}, 100000);
     float health = 0;
+    int cries = 0;
+    const Callback<std::string_view> listen(&item, "cries",
+                                            [&](std::string_view name) { cries += name == "hero_death"; });
+    Audio::asked += listen;
     for (int call = 0; call < 2; ++call) {
         item.Init({0.4f, 0});
         BaseHero* asura = pool->GetHeroActive(PowerUpItemData::HeroId);
@@ -535,6 +539,12 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
         Run(2);
         EXPECT_FALSE(pool->GetHeroActive(PowerUpItemData::HeroId));
     }
+    EXPECT_EQ(cries, 0);  // only who is killed cries out
+    item.Init({0.4f, 0});
+    Run(2);
+    Kill(*pool->GetHeroActive(PowerUpItemData::HeroId));
+    EXPECT_EQ(cries, 1);
+    Audio::asked -= listen;
 }
 
 }  // namespace

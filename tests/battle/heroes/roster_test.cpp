@@ -25,11 +25,10 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
         hero.Skill(far.Position(), &far);
         field.Run(3);
         for (int i = 1; i < 4; ++i) hero.skillModule->GetSkill(i)->PlaySkill(), field.Run(1.3f);
-        BaseEnemy& near = field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
+        field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
         auto isHis = [&](const Hit& hit) { return hit.attacker == &hero; };
         field.blows.clear();
-        EXPECT_TRUE(field.RunUntil([&] { return std::ranges::any_of(field.blows, isHis); }, 4))
-            << near.health;
+        EXPECT_TRUE(field.RunUntil([&] { return std::ranges::any_of(field.blows, isHis); }, 4));
     }
 }
 
@@ -47,14 +46,14 @@ TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     other.effectPoint = {0, 1.6f}, other.bodyRadius = 0.6f, other.flies = true;
     hero.InitHero(true);
     const Vec2 middle = hero.effectPoint;
-    const auto slow = Steps::Protect(&hero, 0.1f, 10);
-    slow->typePoint = EFFECT_POINT::CENTER;
+    const auto ward = Steps::Protect(&hero, 0.1f, 10);
+    ward->typePoint = EFFECT_POINT::CENTER;
 
     hero.SetForm(1);
     hero.PlayIdleAnim();
     EXPECT_EQ(hero.myAnimSkeleton->Current(), "Azarish/idle");
     EXPECT_EQ(hero.myAnimSkeleton->Current(1), "Azarish/fx");
-    EXPECT_EQ(slow->effectPoint, other.effectPoint);
+    EXPECT_EQ(ward->effectPoint, other.effectPoint);
     EXPECT_TRUE(hero.IsType(UnitType::FLY));
     Battlefield::Kill(hero);
     EXPECT_EQ(hero.myAnimSkeleton->Current(1), "");
@@ -64,4 +63,19 @@ TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     EXPECT_EQ(hero.effectPoint, middle);
     EXPECT_EQ(made.Get<CircleArea>()->radius, 0.22f);
     EXPECT_FALSE(hero.IsType(UnitType::FLY));
+}
+
+TEST(Roster, ALongWayCanHaveItsOwnBeginningAndSpeed) {
+    HeroField field;
+    BaseHero& hero = field.Call(HeroType::Lucius);
+    hero.myAnimSkeleton->SetFigure("heroes/graldur", "");
+    hero.limitMoveFast = 2, hero.isLongMoveFast = true, hero.moveSpeedFast = 4;
+    hero.longMoveStart = "tranform_start", hero.longMoveWay = "run_xmas";
+    hero.Move(field.spot + Vec2{4, 0}, HeroMoveType::NOT_AI);
+    EXPECT_EQ(hero.myAnimSkeleton->Current(), "tranform_start");
+    field.Run(0.75f);
+    EXPECT_EQ(hero.myAnimSkeleton->Current(), "run_xmas");
+    EXPECT_NEAR(hero.movementModule->TimeMove(), 0.25f, 0.02f);
+    field.Run(0.3f);
+    EXPECT_EQ(hero.myAnimSkeleton->Current(), "idle");
 }

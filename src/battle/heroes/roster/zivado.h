@@ -74,7 +74,7 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
                          .isSure = true}) {}
     int _idEffectRevive = 0;
     void IReady() override;
-    bool isPending() const override { return search != 0; }
+    bool isPending() const override { return IsReady; }  // only her search casts it
 
   private:
     void ReadLevel() override;

@@ -1,0 +1,47 @@
+// Heroes in a play:
+//     hero 13 skin 1      he joins the battle in that skin, with all his skills at their last level
+//     hero 13 cast 2      he casts that one of his own skills now
+//     hero 13 health 30   a hit leaves him so many of a hundred
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "data/lock_scene.h"
+#include "data/names/tags_layers.h"
+#include "engine/play/play.h"
+#include "engine/scene/world.h"
+#include "framework/events/battle_events.h"
+
+static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
+    const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
+    BaseHero* hero = places.empty() ? nullptr : heroes.GetHero(id);
+    if (!hero) return "there is no such hero, or no place for him";
+    EventManager::OnNewHeroSpawned(hero);
+    if (hero->heroSkinComponent) hero->heroSkinComponent->SetId(skin);
+    hero->SetPosition(places.back()->WorldPosition());
+    hero->Object().SetActive(true);
+    hero->LoadData();
+    hero->skillModule->ForEachSkill(
+        [](BaseSkillHero& skill) { skill.SetData(LockScene::Instance().LimitMaxSkillHero - 1); });
+    hero->SetControlUI();
+    hero->InitHero(false);
+    return hero->SkinId() == skin ? "" : "he has no such skin";
+}
+
+PLAY_STEP(hero) {
+    int id = 0, number = 0;
+    if (words.size() != 3 || !ParseNumber(words[0], id) || !ParseNumber(words[2], number))
+        return "needs a hero's id, skin, cast or health, and a number";
+    HeroSpawner* heroes = HeroSpawner::Instance();
+    if (!heroes) return "there is no battle";
+    if (words[1] == "skin") return CallHero(*heroes, id, number);
+    BaseHero* hero = heroes->GetHeroActive(id);
+    if (!hero) return "he is not in this battle";
+    if (words[1] == "health") {
+        const float damage = hero->health - hero->maxHealth * static_cast<float>(number) / 100;
+        hero->EventGetAttacked({damage, DamageType::DIRECT, AttackType::OTHER, nullptr, hero});
+        return "";
+    }
+    BaseSkillHero* skill = words[1] == "cast" && number > 0 ? hero->skillModule->GetSkill(number) : nullptr;
+    if (!skill || skill->Level < 0) return "he has learned no such skill of his own";
+    skill->PlaySkill();
+    return "";
+}
