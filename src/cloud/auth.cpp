@@ -2,10 +2,10 @@
 
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/name_entry.h"
 #include "data/names/scene_names.h"
-#include "data/settings.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -16,23 +16,10 @@
 
 REGISTER_COMPONENT(Auth);
 
-namespace {
-
-constexpr float kSignInShade = 0.5f, kSignInSeconds = 30;
-
-struct AuthSettings {
-    static constexpr std::string_view Name = "auth";
-    std::string webClientId, webClientPremiumId;
-    static void Describe(Type<AuthSettings>& t) {
-        t.Field("webClientId", &AuthSettings::webClientId);
-        t.Field("webClientPremiumId", &AuthSettings::webClientPremiumId);
-    }
-};
-
-}  // namespace
+static constexpr float kSignInShade = 0.5f, kSignInSeconds = 30;
 
 const std::string& Auth::WebClientId() {
-    const auto& ids = Settings<AuthSettings>();
+    const auto& ids = Settings<CloudSettings>();
     return SocialUtils::IsPremium() ? ids.webClientPremiumId : ids.webClientId;
 }
 

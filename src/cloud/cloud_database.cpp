@@ -1,6 +1,7 @@
 #include "cloud/cloud_database.h"
 
 #include "cloud/auth.h"
+#include "cloud/cloud_settings.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_service.h"
@@ -27,6 +28,7 @@ void FirebaseRDB::OnConfigDone(bool isRead) {
 
 Routine FirebaseRDB::IEStart() {
     co_await IEWaitForPlatform(10);
+    CloudDatabase::Instance().address = Settings<CloudSettings>().dbURL;
     if (const std::string id = Device::Instance().AdvertisingId(); !id.empty())
         Analytics::Instance().SetCrashKey("advertising_id", id);
     CloudStep::Run(CloudMoment::DatabaseReady);

@@ -9,12 +9,18 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "platform/cloud.h"
+#include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(CheckForceUpdate);
 
 Routine CheckForceUpdate::IECheckUpdate() {
     co_await IEWaitForPlatform(11);
     co_await NextFrame();
+    if (!RIRoroviraz::FirebaseInitialized()) {
+        Log::Info(
+            "[ForceUpdate] the platform's services are not ready; the version is asked for all the same");
+        co_await NextFrame();
+    }
     const auto lowest = std::make_shared<std::optional<int>>();
     auto hear = [lowest](const CloudFunctions::Result& reply) {
         ParseNumber(CloudValue::Text(CloudValue::Child(reply.value, "version_force")), lowest->emplace(0));

@@ -20,6 +20,8 @@ struct CloudDatabase : Service<CloudDatabase> {
     };
     static std::unique_ptr<CloudDatabase> Local();
 
+    std::string address;  // of a hosted one
+
     // What comes from a player has to be a key before it goes into a path: not empty, and without . # $ [ ] /
     static bool IsKey(std::string_view text);
     static bool IsPath(std::string_view text);

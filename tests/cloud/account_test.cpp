@@ -7,6 +7,7 @@
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/device.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/text_codec.h"
 #include "framework/time/game_clock.h"
@@ -91,6 +92,11 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     const std::string name = Player().UserInfoData.name;
     EXPECT_TRUE(name.ends_with("/../x"));
     EXPECT_EQ(Stored(User() + "/username"), name);
+    Play::Set("network off");
+    for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);
+    Frames(5);
+    EXPECT_TRUE(Auth::IsUserLoggedIn && Player().UserInfoData.name == name) << "as at the next start";
+    Play::Set("network on");
 
     SignOutAndIn();
     EXPECT_EQ(Owned()[1], beginner[1]);
@@ -350,6 +356,37 @@ TEST_F(AccountTest, ALateServerStillSetsTheClock) {
     EXPECT_LT(std::chrono::abs(FirebaseFunc::TimeServer() - LocalWorld::Now()), std::chrono::minutes(1));
     EXPECT_EQ(FirebaseFunc::Instance().Country(), "us");
 }
+
+struct RegionCase {
+    const char *language, *country;
+    bool isBlocked;
+};
+struct RegionTest : AccountTest, testing::WithParamInterface<RegionCase> {
+    struct Phone : Device {
+        std::string Language() override { return GetParam().language; }
+    };
+    struct Server : CloudFunctions {
+        void Call(const std::string&, const Json&, Callback<const Result&> answer) override {
+            const Json time = {{"datetime", "2025-06-02T10:00:00Z"}, {"country", GetParam().country}};
+            Answers::Add(answer, Result{true, true, time});
+        }
+    };
+    RegionTest() {
+        Device::Use(std::make_unique<Phone>());
+        CloudFunctions::Use(std::make_unique<Server>());
+    }
+    ~RegionTest() override {
+        Device::Use(std::make_unique<Device>());
+        CloudFunctions::Use(nullptr);
+    }
+};
+
+TEST_P(RegionTest, OneRegionMayNotPlay) {
+    Open(GetParam().isBlocked ? "NotifyRequirePopupScene" : "WorldMap");
+}
+INSTANTIATE_TEST_SUITE_P(Each, RegionTest,
+                         testing::Values(RegionCase{"zh-Hant", "CHN", true},
+                                         RegionCase{"zh-Hant", "tw", false}, RegionCase{"zh", "cn", false}));
 
 struct RemoteCase {
     const char* set;
