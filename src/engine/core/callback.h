@@ -7,27 +7,68 @@
 
 #include "engine/core/ref.h"
 
+// What all callbacks share, whatever their arguments: so it is compiled once, and not for each kind.
+class AnyCallback {
+  public:
+    explicit operator bool() const { return method || lambda; }
+    // False once its object is gone.
+    bool IsAlive() const { return *this && (Target::Find(owner) || owner == Handle{}); }
+    Target* Owner() const { return Target::Find(owner); }
+
+    bool operator==(const AnyCallback& o) const {
+        return owner == o.owner && key == o.key && method == o.method;
+    }
+
+  protected:
+    template <class...>
+    friend class Signal;
+    using AnyMethod = void (Target::*)();
+
+    // With the arguments that it was made for.
+    template <class... Args>
+    void Call(Args... args) const {
+        Target* target = Target::Find(owner);
+        if (lambda) {
+            if (!target && owner != Handle{}) return;
+            const auto held = lambda;  // the call may drop this callback
+            (*static_cast<const std::function<void(Args...)>*>(held.get()))(std::forward<Args>(args)...);
+        } else if (target && isPlain) {
+            (target->*method)();
+        } else if (target) {
+            (target->*reinterpret_cast<void (Target::*)(Args...)>(method))(std::forward<Args>(args)...);
+        }
+    }
+
+    Handle owner;
+    size_t key = 0;
+    AnyMethod method = nullptr;
+    bool isPlain = false;
+    std::shared_ptr<const void> lambda;
+};
+
 template <class... Args>
-class Callback {
+class Callback : public AnyCallback {
   public:
     Callback() = default;
 
     template <class T, class M>
-    requires std::is_base_of_v<M, T> Callback(T* object, void (M::*function)(Args...))
-        : owner(object ? static_cast<Target*>(object)->GetHandle() : Handle{}),
-          method(static_cast<Method>(function)) {}
+    requires std::is_base_of_v<M, T> Callback(T* object, void (M::*function)(Args...)) {
+        if (object) owner = static_cast<Target*>(object)->GetHandle();
+        method = reinterpret_cast<AnyMethod>(static_cast<void (Target::*)(Args...)>(function));
+    }
 
-    // `owner` may be none: the callback is then bound to no object and always alive.
-    Callback(const Target* owner, std::string_view key, std::function<void(Args...)> function)
-        : owner(owner ? owner->GetHandle() : Handle{}),
-          key(std::hash<std::string_view>()(key) | 1),
-          lambda(std::make_shared<const std::function<void(Args...)>>(std::move(function))) {}
+    // `target` may be none: the callback is then bound to no object and always alive.
+    Callback(const Target* target, std::string_view name, std::function<void(Args...)> function) {
+        if (target) owner = target->GetHandle();
+        key = std::hash<std::string_view>()(name) | 1;
+        lambda = std::make_shared<const std::function<void(Args...)>>(std::move(function));
+    }
 
     // For a method that takes nothing of what the event tells.
     static Callback WithoutArguments(Target* target, void (Target::*function)()) {
         Callback callback;
         callback.owner = target->GetHandle();
-        callback.method = reinterpret_cast<Method>(function);
+        callback.method = function;
         callback.isPlain = true;
         return callback;
     }
@@ -39,35 +80,7 @@ class Callback {
     }
 
     // Does nothing when empty or when its object is gone.
-    void operator()(Args... args) const {
-        Target* target = Target::Find(owner);
-        if (lambda) {
-            if (!target && owner != Handle{}) return;
-            auto held = lambda;  // the call may drop this callback
-            (*held)(std::forward<Args>(args)...);
-        } else if (target && isPlain) {
-            (target->*reinterpret_cast<void (Target::*)()>(method))();
-        } else if (target) {
-            (target->*method)(std::forward<Args>(args)...);
-        }
-    }
-
-    explicit operator bool() const { return method || lambda; }
-    // False once its object is gone.
-    bool IsAlive() const { return *this && (Target::Find(owner) || owner == Handle{}); }
-    Target* Owner() const { return Target::Find(owner); }
-
-    bool operator==(const Callback& o) const {
-        return owner == o.owner && key == o.key && method == o.method;
-    }
-
-  private:
-    using Method = void (Target::*)(Args...);
-    Handle owner;
-    size_t key = 0;
-    Method method = nullptr;
-    bool isPlain = false;
-    std::shared_ptr<const std::function<void(Args...)>> lambda;
+    void operator()(Args... args) const { Call<Args...>(std::forward<Args>(args)...); }
 };
 
 using Action = Callback<>;

@@ -53,3 +53,5 @@ Target::~Target() {
     EndRefs();
     SlotTable::Give(handle.slot);
 }
+
+void Lost::Throw(std::string_view type) { throw Lost("a lost " + std::string(type) + " was used"); }

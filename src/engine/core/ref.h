@@ -56,9 +56,13 @@ constexpr std::string_view TypeName() {
     return name.substr(begin, name.find_first_of(";]", begin) - begin);
 }
 
+template <class T>
+inline constexpr std::string_view kTypeName = TypeName<T>();
+
 // Thrown by `->` on a reference whose object is gone.
 struct Lost : std::runtime_error {
-    explicit Lost(std::string_view type) : std::runtime_error("a lost " + std::string(type) + " was used") {}
+    using std::runtime_error::runtime_error;
+    [[noreturn]] static void Throw(std::string_view type);
 };
 
 template <class T>
@@ -75,7 +79,7 @@ class Ref {
     T* Get() const { return static_cast<T*>(Target::Find(handle)); }
     T* operator->() const {
         if (T* object = Get()) return object;
-        throw Lost(TypeName<T>());
+        Lost::Throw(kTypeName<T>);
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Target::Find(handle) != nullptr; }
@@ -109,7 +113,7 @@ class LifeRef {
     }
     T* operator->() const {
         if (T* object = Get()) return object;
-        throw Lost(TypeName<T>());
+        Lost::Throw(kTypeName<T>);
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Get() != nullptr; }

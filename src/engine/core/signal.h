@@ -12,107 +12,95 @@ enum class SignalOption {
     Isolated = 2,  // a failing handler is logged and the next ones still run
 };
 
+// The list of handlers, which is the same whatever a signal tells.
+class AnySignal {
+  public:
+    explicit AnySignal(SignalOption option = SignalOption::None);
+    AnySignal(const AnySignal&);  // whoever copies an object does not copy its listeners
+    AnySignal& operator=(const AnySignal&) { return *this; }
+    ~AnySignal();
+
+    void SetOption(SignalOption value) { option = value; }
+    void Clear();
+    // Forgets the handlers whose object is gone.
+    void RemoveLost();
+    bool IsEmpty() const { return live == 0; }
+    int Count() const { return live; }
+
+  protected:
+    void Add(AnyCallback handler);
+    void Remove(const AnyCallback& handler);
+
+    template <class F>
+    void Walk(F call) {
+        if (live == 0) return;
+        const uint64_t start = clock;
+        struct Depth {
+            AnySignal& signal;
+            explicit Depth(AnySignal& s) : signal(s) { ++s.depth; }
+            ~Depth() {
+                if (--signal.depth == 0 && static_cast<size_t>(signal.live) != signal.entries.size())
+                    signal.Tidy();
+            }
+        } guard(*this);
+        for (size_t i = 0, count = entries.size(); i < count; ++i)
+            if (entries[i].added <= start && entries[i].removed > start) call(entries[i].handler);
+    }
+
+    SignalOption option;
+
+  private:
+    static constexpr uint64_t kLive = ~uint64_t{0};
+    struct Entry {
+        AnyCallback handler;
+        uint64_t added;
+        uint64_t removed;
+    };
+    void Tidy();
+
+    std::vector<Entry> entries;
+    uint64_t clock = 0;
+    int depth = 0;
+    int live = 0;
+};
+
 template <class... Args>
-class Signal {
+class Signal : public AnySignal {
   public:
     using Handler = Callback<Args...>;
 
     Signal() {}
-    explicit Signal(SignalOption option) : option(option) {}
-    Signal(const Signal&) {}  // whoever copies an object does not copy its listeners
-    Signal& operator=(const Signal&) { return *this; }
+    explicit Signal(SignalOption option) : AnySignal(option) {}
 
-    void SetOption(SignalOption value) { option = value; }
-
-    void Add(Handler handler) {
-        if (option == SignalOption::Unique) Remove(handler);
-        entries.push_back({std::move(handler), ++clock, kLive});
-        ++live;
-    }
+    void Add(Handler handler) { AnySignal::Add(std::move(handler)); }
     // Takes the last equal subscription away; does nothing when there is none.
-    void Remove(const Handler& handler) {
-        for (size_t i = entries.size(); i-- > 0;) {
-            if (entries[i].removed != kLive || !(entries[i].handler == handler)) continue;
-            entries[i].removed = ++clock;
-            --live;
-            return Tidy();
-        }
-    }
-    void Clear() {
-        for (Entry& entry : entries)
-            if (entry.removed == kLive) entry.removed = clock + 1;
-        ++clock;
-        live = 0;
-        Tidy();
-    }
+    void Remove(const Handler& handler) { AnySignal::Remove(handler); }
     void operator+=(Handler handler) { Add(std::move(handler)); }
     void operator-=(const Handler& handler) { Remove(handler); }
 
     void operator()(Args... args) {
-        if (option == SignalOption::Isolated)
-            return RaiseEach([](const std::exception& e) { Log::Exception(e); }, args...);
-        Walk([&](const Handler& handler) { handler(args...); });
+        if (!IsEmpty()) Raise(args...);
     }
     // A raise in which a failing handler is handed to `onFailure` and the next ones still run.
     template <class F>
     void RaiseEach(F onFailure, Args... args) {
-        Walk([&](const Handler& handler) {
+        // The call may move the list: a callback touches nothing of itself once it has begun to call.
+        Walk([&](const AnyCallback& handler) {
             try {
-                handler(args...);
+                handler.Call<Args...>(args...);
             } catch (const std::exception& e) {
                 onFailure(e);
             }
         });
     }
 
-    // Forgets the handlers whose object is gone.
-    void RemoveLost() {
-        for (Entry& entry : entries) {
-            if (entry.removed != kLive || entry.handler.IsAlive()) continue;
-            entry.removed = ++clock;
-            --live;
-        }
-        Tidy();
-    }
-
-    bool IsEmpty() const { return live == 0; }
-    int Count() const { return live; }
-
   private:
-    static constexpr uint64_t kLive = ~uint64_t{0};
-    struct Entry {
-        Handler handler;
-        uint64_t added;
-        uint64_t removed;
-    };
-
-    template <class F>
-    void Walk(F call) {
-        if (entries.empty()) return;
-        const uint64_t start = clock;
-        struct Depth {
-            Signal& signal;
-            explicit Depth(Signal& s) : signal(s) { ++s.depth; }
-            ~Depth() {
-                --signal.depth;
-                signal.Tidy();
-            }
-        } guard(*this);
-        for (size_t i = 0, count = entries.size(); i < count; ++i) {
-            if (entries[i].added > start || entries[i].removed <= start) continue;
-            Handler handler = entries[i].handler;  // the call may move the list
-            call(handler);
-        }
+    [[gnu::noinline]] void Raise(Args... args) {
+        RaiseEach(
+            [this](const std::exception& e) {
+                if (option != SignalOption::Isolated) throw;
+                Log::Exception(e);
+            },
+            args...);
     }
-
-    void Tidy() {
-        if (depth > 0 || static_cast<size_t>(live) == entries.size()) return;
-        std::erase_if(entries, [](const Entry& entry) { return entry.removed != kLive; });
-    }
-
-    std::vector<Entry> entries;
-    uint64_t clock = 0;
-    int depth = 0;
-    int live = 0;
-    SignalOption option = SignalOption::None;
 };

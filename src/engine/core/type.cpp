@@ -18,6 +18,23 @@ std::optional<std::ptrdiff_t> TypeInfo::FindBase(const std::type_info& base) con
     return std::nullopt;
 }
 
+TypeInfo::TypeInfo(std::string_view name, void (*describe)(TypeInfo&)) : name(name) { describe(*this); }
+TypeInfo::~TypeInfo() = default;
+
+void TypeInfo::AddBase(const TypeInfo& base, const std::type_info& type, std::ptrdiff_t shift) {
+    for (const FieldInfo& field : base.fields) fields.emplace_back(field).offset += shift;
+    actions.insert(actions.end(), base.actions.begin(), base.actions.end());
+    bases.push_back({&type, shift});
+    for (const BaseInfo& further : base.bases) bases.push_back({further.type, further.offset + shift});
+}
+
+FieldInfo& TypeInfo::AddField(std::string_view fieldName, const ValueType& value, std::ptrdiff_t offset) {
+    return fields.emplace_back(
+        FieldInfo{.name = fieldName, .json = fieldName, .value = &value, .offset = offset});
+}
+
+void TypeInfo::AddAction(const ActionInfo& action) { actions.push_back(action); }
+
 const FieldInfo* TypeInfo::FindField(std::string_view fieldName) const {
     for (size_t i = fields.size(); i-- > 0;)
         if (fields[i].name == fieldName) return &fields[i];

@@ -62,7 +62,7 @@ template <class T>
 struct Value;
 
 template <class T>
-const ValueType& ValueOf() {
+[[gnu::noinline]] const ValueType& ValueOf() {
     static const Value<T> value;
     return value;
 }
@@ -98,6 +98,14 @@ struct ActionInfo {
 
 class TypeInfo {
   public:
+    // What is the same for all types is compiled once, here, and not in each of the many that describe
+    // themselves.
+    TypeInfo(std::string_view name, void (*describe)(TypeInfo&));
+    ~TypeInfo();
+    void AddBase(const TypeInfo& base, const std::type_info& type, std::ptrdiff_t shift);
+    FieldInfo& AddField(std::string_view fieldName, const ValueType& value, std::ptrdiff_t offset);
+    void AddAction(const ActionInfo& action);
+
     std::string_view name;
     std::deque<FieldInfo> fields;  // bases first
     std::deque<ActionInfo> actions;
@@ -134,26 +142,16 @@ class Type {
     template <class B>
     requires std::is_base_of_v<B, T>
     void Base() {
-        const TypeInfo& base = TypeOf<B>();
         const T* probe = reinterpret_cast<const T*>(0x10000);
         std::ptrdiff_t shift = reinterpret_cast<const char*>(static_cast<const B*>(probe)) -
                                reinterpret_cast<const char*>(probe);
-        for (const FieldInfo& field : base.fields)
-            info.fields.push_back(field), info.fields.back().offset += shift;
-        for (const ActionInfo& action : base.actions) info.actions.push_back(action);
-        info.bases.push_back({&typeid(B), shift});
-        for (const TypeInfo::BaseInfo& further : base.bases)
-            info.bases.push_back({further.type, further.offset + shift});
+        info.AddBase(TypeOf<B>(), typeid(B), shift);
     }
 
     template <class C, class M>
     requires std::is_base_of_v<C, T> FieldInfo& Field(std::string_view name, M C::*member) {
         M T::*own = member;
-        FieldInfo field;
-        field.name = field.json = name;
-        field.value = &ValueOf<M>();
-        field.offset = std::bit_cast<std::ptrdiff_t>(own);
-        return info.fields.emplace_back(field);
+        return info.AddField(name, ValueOf<M>(), std::bit_cast<std::ptrdiff_t>(own));
     }
 
     // A field of a base, for a type that reads it in another way.
@@ -164,15 +162,14 @@ class Type {
     template <auto Getter>
     void Computed(std::string_view name) {
         static const ComputedValue<T, Getter> value;
-        info.fields.push_back({.name = name, .json = name, .value = &value, .isWriteOnly = true});
+        info.AddField(name, value, 0).WriteOnly();
     }
 
     template <class C, class... Args>
     requires std::is_base_of_v<C, T>
     void Action(std::string_view name, void (C::*method)(Args...)) {
         auto erased = static_cast<void (Target::*)(Args...)>(method);
-        info.actions.push_back(
-            {name, TypeName<void(Args...)>(), reinterpret_cast<void (Target::*)()>(erased)});
+        info.AddAction({name, kTypeName<void(Args...)>, reinterpret_cast<void (Target::*)()>(erased)});
     }
 
   private:
@@ -192,18 +189,15 @@ struct DescribedBase<void (*)(Type<B>&)> {
 };
 
 template <class T>
-const TypeInfo& TypeOf() {
-    static const TypeInfo info = [] {
-        TypeInfo made;
-        made.name = TypeName<T>();
+[[gnu::noinline]] const TypeInfo& TypeOf() {
+    static const TypeInfo info(kTypeName<T>, []([[maybe_unused]] TypeInfo& made) {
         if constexpr (Described<T>) {
             Type<T> type(made);
             T::Describe(type);
         } else if constexpr (requires { &T::Describe; }) {  // no fields of its own: those of its base
             Type<T>(made).template Base<typename DescribedBase<decltype(&T::Describe)>::type>();
         }
-        return made;
-    }();
+    });
     return info;
 }
 

@@ -215,11 +215,10 @@ std::string PlaceOf(const Target* target);
 
 template <class T>
 const ComponentType& ComponentTypeOf() {
-    static const ComponentType type = [] {
+    static constexpr ComponentType type = [] {
         static_assert(std::is_base_of_v<Component, T>);
         ComponentType made{};
-        std::string_view name = TypeName<T>();
-        made.name = name.substr(name.rfind(':') + 1);  // scene files name the class alone
+        made.name = kTypeName<T>.substr(kTypeName<T>.rfind(':') + 1);  // scene files name the class alone
         made.info = &TypeOf<T>;
         if constexpr (!std::is_abstract_v<T>)
             made.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
@@ -281,39 +280,43 @@ SceneObject* ResolveObject(std::string_view text, const ReadContext& context);
 SceneObject* TwinOf(SceneObject* original);
 Component* TwinOf(Component* original);
 
+// What references to all kinds of things share.
+class RefValue : public ValueType {
+  public:
+    explicit RefValue(std::string_view typeName) : typeName(typeName) {}
+    std::string Name() const override;
+    bool Parse(void* value, std::string_view text, const ReadContext& context) const override;
+    std::string Print(const void* value) const override;
+    void ToJson(const void* value, Json& json) const override;
+    bool FromJson(void*, const Json&) const override { return false; }
+
+  private:
+    // To what that object has of the kind; false when it has none.
+    virtual bool PointAt(void* value, SceneObject* object) const = 0;
+    virtual const SceneObject* ObjectOf(const void* value) const = 0;
+    std::string_view typeName;
+};
+
 template <class T>
 requires(std::is_base_of_v<Component, T> || std::is_same_v<SceneObject, T>) struct Value<Ref<T>> final
-    : ValueType {
-    std::string Name() const override { return "reference to a " + std::string(TypeName<T>()); }
-    bool Parse(void* value, std::string_view text, const ReadContext& context) const override {
-        if (Trim(text).empty()) return *static_cast<Ref<T>*>(value) = nullptr, true;
-        auto resolve = [value, text = std::string(Trim(text)), context] {
-            SceneObject* object = ResolveObject(text, context);
-            if (!object) return;
-            T* found = nullptr;
-            if constexpr (std::is_same_v<T, SceneObject>)
-                found = object;
-            else
-                found = object->Get<T>();
-            if (!found) return context.Fault("\"" + text + "\" has no " + std::string(TypeName<T>()));
-            *static_cast<Ref<T>*>(value) = found;
-        };
-        if (context.later)
-            context.later->push_back(resolve);
-        else
-            resolve();
-        return true;
-    }
-    std::string Print(const void* value) const override {
-        T* target = static_cast<const Ref<T>*>(value)->Get();
-        if (!target) return "";
+    : RefValue {
+    Value() : RefValue(kTypeName<T>) {}
+    bool PointAt(void* value, SceneObject* object) const override {
+        T* found = nullptr;
         if constexpr (std::is_same_v<T, SceneObject>)
-            return "#" + target->name;
-        else
-            return "#" + target->Object().name;
+            found = object;
+        else if (object)
+            found = object->Get<T>();
+        if (found || !object) *static_cast<Ref<T>*>(value) = found;
+        return found;
     }
-    void ToJson(const void* value, Json& json) const override { JsonTree::SetText(json, Print(value)); }
-    bool FromJson(void*, const Json&) const override { return false; }
+    const SceneObject* ObjectOf(const void* value) const override {
+        T* target = static_cast<const Ref<T>*>(value)->Get();
+        if constexpr (std::is_same_v<T, SceneObject>)
+            return target;
+        else
+            return target ? &target->Object() : nullptr;
+    }
     void Copy(void* to, const void* from) const override {
         T* target = static_cast<const Ref<T>*>(from)->Get();
         *static_cast<Ref<T>*>(to) = target ? static_cast<T*>(TwinOf(target)) : nullptr;

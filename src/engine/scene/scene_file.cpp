@@ -389,3 +389,26 @@ SceneObject* FindTemplate(std::string_view path) {
 }
 
 void ForgetTemplates() { Templates().clear(); }
+
+std::string RefValue::Name() const { return "reference to a " + std::string(typeName); }
+
+bool RefValue::Parse(void* value, std::string_view text, const ReadContext& context) const {
+    if (Trim(text).empty()) return PointAt(value, nullptr), true;
+    auto resolve = [this, value, text = std::string(Trim(text)), context] {
+        SceneObject* object = ResolveObject(text, context);
+        if (object && !PointAt(value, object))
+            context.Fault("\"" + text + "\" has no " + std::string(typeName));
+    };
+    if (context.later)
+        context.later->push_back(resolve);
+    else
+        resolve();
+    return true;
+}
+
+std::string RefValue::Print(const void* value) const {
+    const SceneObject* object = ObjectOf(value);
+    return object ? "#" + object->name : "";
+}
+
+void RefValue::ToJson(const void* value, Json& json) const { JsonTree::SetText(json, Print(value)); }

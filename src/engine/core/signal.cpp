@@ -1,0 +1,42 @@
+#include "engine/core/signal.h"
+
+AnySignal::AnySignal(SignalOption option) : option(option) {}
+AnySignal::AnySignal(const AnySignal&) : AnySignal() {}
+AnySignal::~AnySignal() = default;
+
+void AnySignal::Add(AnyCallback handler) {
+    if (option == SignalOption::Unique) Remove(handler);
+    entries.push_back({std::move(handler), ++clock, kLive});
+    ++live;
+}
+
+void AnySignal::Remove(const AnyCallback& handler) {
+    for (size_t i = entries.size(); i-- > 0;) {
+        if (entries[i].removed != kLive || entries[i].handler != handler) continue;
+        entries[i].removed = ++clock;
+        --live;
+        return Tidy();
+    }
+}
+
+void AnySignal::Clear() {
+    ++clock;
+    for (Entry& entry : entries)
+        if (entry.removed == kLive) entry.removed = clock;
+    live = 0;
+    Tidy();
+}
+
+void AnySignal::RemoveLost() {
+    for (Entry& entry : entries) {
+        if (entry.removed != kLive || entry.handler.IsAlive()) continue;
+        entry.removed = ++clock;
+        --live;
+    }
+    Tidy();
+}
+
+void AnySignal::Tidy() {
+    if (depth > 0 || static_cast<size_t>(live) == entries.size()) return;
+    std::erase_if(entries, [](const Entry& entry) { return entry.removed != kLive; });
+}
