@@ -216,7 +216,9 @@ int main(int argc, char** argv) {
     App::player = options.player;
     App::map = options.map;
     if (options.map >= 0) {
-        App::dataFolder.clear();  // the player who is made up for it must not replace the real one
+        // The player who is made up for it must replace neither the real one nor his backup.
+        App::dataFolder.clear();
+        options.cloud.clear();
     } else if (!options.data.empty()) {
         std::error_code error;
         std::filesystem::create_directories(options.data, error);

@@ -1,6 +1,7 @@
 // How towers cast the skills that they carry, and what passes between a tower and its troops.
 #include "battle/battlefield.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/enemies/skill_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
@@ -233,6 +234,32 @@ TEST(BranchesTest, ASoldierStunnedOnHisWayLetsTheEnemyGo) {
     for (size_t i = 0; i < 3; ++i) Steps::Stun(&Troop(tower, i), 3);
     field.Run(0.5f);
     EXPECT_TRUE(enemy.IsMove());
+}
+
+TEST(BranchesTest, ABossWhoIsStunnedInAFightIsStillBlockedAfterwards) {
+    Battlefield field;
+    TroopTower& tower = Barrack(field, 0);
+    for (size_t i = 0; i < 3; ++i) Troop(tower, i).maxHealth = Troop(tower, i).health = 1e6f;
+    field.Run(4);
+    BaseEnemy& boss = field.Send(8, -2);
+    for (const Ref<BaseSkillEnemy>& skill : boss.skills) skill->SetReady(false);
+    ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }));
+    const Vec2 place = boss.Position();
+    ASSERT_TRUE(Steps::Stun(&boss, 2));
+    field.Run(4);
+    EXPECT_FALSE(boss.isStun);
+    EXPECT_EQ(boss.Position(), place);
+}
+
+TEST(BranchesTest, TheSignOfStolenLifeEndsWithTheFight) {
+    Battlefield field;
+    Soldier& troop = Troop(Barrack(field, 0), 0);
+    troop.lifeSteal = 0.2f;
+    BaseEnemy& enemy = field.Stand();
+    ASSERT_TRUE(field.RunUntil([&] { return troop.GetEffect(EffectIdConstants::REGEN_2) != nullptr; }));
+    Battlefield::Kill(enemy);
+    field.Run(3);
+    EXPECT_EQ(troop.GetEffect(EffectIdConstants::REGEN_2), nullptr);
 }
 
 TEST(BranchesTest, ALockOutlastsTheFight) {

@@ -4,6 +4,7 @@ import math
 import os
 
 HERE = os.path.dirname(os.path.abspath(__file__))
+ROLES = ("main", "shot", "fast", "tank", "help", "air", "boss")
 
 
 def read(name):
@@ -42,7 +43,9 @@ class Design:
         if level == "hell":
             self.maps = [dict(row, tower_lock="") for row in self.maps]
         self.groups = {}
-        for row in read("waves.csv"):
+        for line, row in enumerate(read("waves.csv"), 2):
+            if row["role"] not in ROLES and row["role"] not in self.normal:
+                raise SystemExit(f"tools/balance/waves.csv:{line}: {row['role']} is neither a role nor the id of an enemy")
             self.groups.setdefault(row["wave"], []).append(row)
 
 
@@ -69,6 +72,9 @@ def threat(enemy):
 def make_waves(design, row):
     """The spawns of a map: for each wave a list of (seconds since the wave began, enemy id, gate)."""
     cast = {part.split(":")[0]: [int(i) for i in part.split(":")[1].split("/")] for part in row["cast"].split()}
+    for role, kinds in cast.items():
+        if role not in ROLES or any(kind not in design.normal for kind in kinds):
+            raise SystemExit(f"tools/balance/maps.csv: map {row['id']}: {role} is no role, or enemies.csv lacks one of {kinds}")
     opens, names = numbers(row["opens"]), row["waves"].split()
     waves = []
     for number, name in enumerate(names):

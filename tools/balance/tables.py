@@ -171,6 +171,8 @@ def enemies():
         yield f"enemy/{name}", ENEMY, [row for row in rows.values() if row["id"] < GODS]
     yield "enemy/enemy_god", ENEMY, [row for row in levels[0].values() if row["id"] >= GODS]
     for (enemy, skill), rows in skills:
+        if enemy not in levels[0]:
+            raise SystemExit(f"tools/balance/enemy_skills.csv: enemies.csv has no enemy {enemy}")
         units = [{"b": blow(level[enemy])} for level in levels]
         columns = {}
         for row in rows:

@@ -103,6 +103,11 @@ const std::vector<EnemySpawnInfo>* GameData::GetListEnemyStartInfoByWave(int wav
     return found ? &found->listEnemies : nullptr;
 }
 
+std::vector<EnemySpawnInfo> GameData::GetListEnemyStartInfoByWave(int wave, int gate) const {
+    const EnemyWave* found = GetEnemyWave(wave);
+    return found ? found->GetEnemySpawns(gate) : std::vector<EnemySpawnInfo>();
+}
+
 std::vector<int> GameData::GetListEnemyMap() const {
     std::vector<int> ids;
     for (const auto& [id, count] : listEnemy) ids.push_back(id);

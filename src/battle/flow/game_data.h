@@ -78,6 +78,7 @@ class GameData : public Singleton<GameData> {
     // None after the last one.
     const EnemyWave* GetEnemyWave(int wave) const;
     const std::vector<EnemySpawnInfo>* GetListEnemyStartInfoByWave(int wave) const;
+    std::vector<EnemySpawnInfo> GetListEnemyStartInfoByWave(int wave, int gate) const;
     std::vector<int> GetListEnemyMap() const;  // every enemy that comes on this map
     void CreateWaveStatistic(int wave);
     // Whether the tower ring may offer that tower in this battle.

@@ -190,11 +190,7 @@ float Soldier::GetModifyDealDamage(const Hit& hit) {
 void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
     if (lifeSteal <= 0 || IsDead()) return;
     TakeDamage({-lifeSteal * hit.damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
-    if (EffectSpawner* effects = EffectSpawner::Instance())
-        if (auto* shown = effects->GetEffect<DynamicEffect>(EffectIdConstants::REGEN_2)) {
-            shown->SetData(0, Position(), this, 1, false);
-            shown->Init();
-        }
+    Lay(EffectIdConstants::REGEN_2, this, attackSpeed * 2 / 3);
 }
 
 void Soldier::UpdateAttackAnimationSpeed() {

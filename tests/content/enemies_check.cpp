@@ -1,0 +1,62 @@
+// An enemy is a row, a template, texts, two pictures and a table for each skill, and all have to fit.
+#include <fmt/format.h>
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+#include "content/absences.h"
+#include "content/content_check.h"
+#include "data/data_storage.h"
+#include "data/game_limits.h"
+#include "engine/scene/scene_file.h"
+#include "framework/content/resource_paths.h"
+
+static std::map<int, const BaseEnemyData*> RowsOfEnemies() {
+    DataStorage::Instance().LoadData();
+    std::map<int, const BaseEnemyData*> rows;
+    for (LocalDataType kind : {LocalDataType::EnemyNormal, LocalDataType::EnemyGod})
+        for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(kind))
+            rows.emplace(row->id, row);
+    return rows;
+}
+
+ABSENCE_CHECK(PartsOfEnemies) {
+    for (const auto& [id, row] : RowsOfEnemies()) {
+        const std::string place = fmt::format("tools/balance/enemies.csv, enemy {}", id);
+        absences.NeedTemplate(PrefabPathUtils::Enemy(id), place);
+        absences.NeedPicture(PathUtils::EnemyMiniIcon(id), place);
+        absences.NeedPicture(PathUtils::GuideEnemyIcon(id), place);
+        for (const char* text : {"name", "tag_", "skill_", "details", "new_details_"})
+            absences.NeedText(fmt::format("enemy/enemy_{}{}", text, id), place);
+    }
+}
+
+CONTENT_CHECK(EnemiesFitTheirRows) {
+    const auto rows = RowsOfEnemies();
+    constexpr std::string_view kStart = "templates/Enemies/enemy_";
+    for (const std::string& file : ContentFiles("templates/Enemies", ".xml")) {
+        int id = 0;
+        if (!file.starts_with(kStart) ||
+            !ParseNumber(file.substr(kStart.size(), file.rfind('.') - kStart.size()), id))
+            continue;
+        auto tell = [&](const std::string& fault) { faults.push_back("content/" + file + ": " + fault); };
+        std::vector<std::string> unread;  // another check tells them
+        const auto root = ReadSceneFile(file, unread);
+        if (!root) continue;
+        const BaseEnemy* enemy = root->Get<BaseEnemy>();
+        if (!enemy || !rows.contains(id)) {
+            tell(enemy ? "tools/balance/enemies.csv has no row for this enemy" : "carries no enemy");
+            continue;
+        }
+        if (enemy->id != id) tell(fmt::format("its id is {}, not that of its name", enemy->id));
+        if (!enemy->myIcon) tell("has no myIcon");
+
+        size_t skills = 0;
+        root->ForEach<BaseSkillEnemy>([&](BaseSkillEnemy&) { ++skills; }, true);
+        if (const size_t tables = rows.at(id)->SkillTables().size(); skills != tables)
+            tell(fmt::format("carries {} skills, but tools/balance/enemy_skills.csv gives it {}", skills,
+                             tables));
+        // The marker of a wave warns of fliers by this list.
+        if (enemy->IsType(UnitType::FLY) != (std::ranges::count(ConfigStatics::listFlyEnemyId, id) > 0))
+            tell("myType and listFlyEnemyId in src/data/game_limits.h differ on whether it flies");
+    }
+}
