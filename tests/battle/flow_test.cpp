@@ -169,6 +169,27 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
 }
 
+TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
+    using enum DifficultyType;
+    Session session;
+    struct Case {
+        DifficultyType difficulty;
+        bool isVictory;
+        int star, open;
+    };
+    for (const Case& battle : {Case{NORMAL, false, 3, 0}, Case{NORMAL, true, 2, 0}, Case{NORMAL, true, 3, 1},
+                               Case{NIGHTMARE, true, 5, 1}, Case{NIGHTMARE, true, 6, 2},
+                               Case{NORMAL, true, 3, 2}, Case{HELL, true, 9, 2}}) {
+        StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, battle.difficulty, 0, 0);
+        RewardGamePlayData result;
+        result.IsVictory = battle.isVictory;
+        result.Star = battle.star;
+        GamePlayUtils::SetData(result);
+        EXPECT_EQ(BaseUser::Instance().Daily.DailyDungeon.topazMineDifficultyUnlocked, battle.open)
+            << battle.star;
+    }
+}
+
 TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
     using enum PopupCallbackType;
     Session session;

@@ -1,10 +1,13 @@
 // The topaz mine of the daily dungeon: a battle that is paid for only when it is won.
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
+#include "data/game_limits.h"
 #include "data/names/analytics_names.h"
 #include "data/settings.h"
 #include "framework/content/resource_paths.h"
+#include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 
 namespace {
@@ -26,6 +29,12 @@ class TopazMineMode final : public BattleMode {
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, StartGameData::selectedDifficulty);
         RewardUtils::AddSpentData(price.value(), false, AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::AddData(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
+        if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
+        // All stars open the next difficulty.
+        DailyDungeonData& mine = BaseUser::Instance().Daily.DailyDungeon;
+        const DifficultyType next = GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty);
+        mine.topazMineDifficultyUnlocked = std::max(mine.topazMineDifficultyUnlocked, static_cast<int>(next));
+        mine.AddStackSaveData();
     }
 
     // A defeat brings nothing, so it shows nothing.
