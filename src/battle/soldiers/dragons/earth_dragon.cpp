@@ -3,7 +3,7 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/effects/stat_buffs.h"
 #include "battle/effects/tower_effects.h"
-#include "battle/flow/start_game_data.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/map/map_controller.h"
 #include "engine/animation/tween.h"
 #include "framework/sound/sound_manager.h"
@@ -63,7 +63,7 @@ void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
 
 std::vector<Vec2> EarthDragonSkill0::GetPathSkill() {
     const auto& dragon = Troop<RangedSoldier>();
-    if (StartGameData::selectedMode == GameMode::TRIALOFGODS) {
+    if (BattleMode::Current().isArena) {  // no road to follow
         _listPaths = pathSkillInTrailOfGod;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
