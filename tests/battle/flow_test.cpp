@@ -1,6 +1,7 @@
 // From the start of a battle to its result: dice, modes, what is saved and what is shown.
 #include <gtest/gtest.h>
 
+#include "battle/effects/small_visuals.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/expected_player.h"
@@ -242,6 +243,8 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     UIManager& screen = *session.Open().managerUI;
     BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
     EventManager::OnSelectUnit(&hero);
+    const auto& ring = *session.world.Root().GetInChildren<SelectUnitEffect>();
+    EXPECT_EQ(ring.myRenderer->color, hero.selectedColor);
     const std::string words = screen.unitInfo->attackSpeedText->Text();
     hero.attackSpeed = hero.attackSpeed > 1 ? 0.2f : 5;
     session.Run(0.1f);

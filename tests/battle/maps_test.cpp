@@ -3,12 +3,14 @@
 #include <filesystem>
 
 #include "battle/battlefield.h"
+#include "battle/effects/base_effect.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/map/map_controller.h"
 #include "battle/map/map_props.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/units/range_detectors.h"
 #include "content/content_check.h"
+#include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/ground.h"
@@ -76,6 +78,9 @@ TEST(MapsTest, APlantBurstsOnceUntilItHasGrownAgain) {
     EXPECT_TRUE(near.isStun);
     EXPECT_EQ(far.health, Battlefield::kHealth);
     field.Run(38);
+    EffectSpawner::Instance()->Object().ForEach<BaseEffect>([](BaseEffect& effect) {
+        EXPECT_NE(effect.id, EffectIdConstants::YELLOW_REGION) << "its ring lies there for good";
+    });
     tap();
     EXPECT_EQ(near.health, Battlefield::kHealth - 150);
     field.Run(1.5f);
