@@ -347,9 +347,8 @@ std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
 void BaseUnit::ShowBlow(const Hit& hit) {
     BlowMarks::Show(*this, hit);
     // Under a hail of blows it keeps its colours between the flashes.
-    constexpr double kFlashRest = 0.3;
     if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || Scene().GameTime() < nextFlash) return;
-    nextFlash = Scene().GameTime() + kFlashRest;
+    nextFlash = Scene().GameTime() + (IsBoss() ? 0.8 : 0.3);
     myAnimSkeleton->Flash();
 }
 
