@@ -7,3 +7,7 @@ ENUM(AdsPlacementType, CampaignEndGame, DAILY_GIFT, TOURNAMENT_ENERGY, UPGRADE_M
      EVENT_BUNDLE_WEEK, CHECK_IN, DAILY_QUEST, WEEKLY_QUEST, HALLOWEEN, CHRISTMAS, NewYear, Colosseum,
      AutoScroll, LuckySpin, GiftBoxNewRune, RookieRushAds, ToGFight, ToGExchange, ToGBundle, ColosseumEndGame,
      DailyDungeonEndGame, GiftBoxNewRune1)
+
+// What a watched video was good for, as quests and the rating prompt hear of it.
+ENUM(RewardVideoType, CampaignBonus, TournamentEnergy, WorldMapReward0, WorldMapReward1, WorldMapReward2,
+     ReduceTimeUpgradeCrystalMine, CollectDoubleCrystal, SpeedUp, None)

@@ -17,6 +17,7 @@
 #include "home/select_hero_modes.h"
 #include "home/start_steps.h"
 #include "player/base_user.h"
+#include "home/comments.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
 REGISTER_COMPONENT(ButtonSelectHeroUI);
@@ -173,6 +174,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Action("OnTabbarChanged", &SelectHeroScene::OnTabbarChanged);
     t.Action("OnClickPrevious", &SelectHeroScene::OnClickPrevious);
     t.Action("OnClickNext", &SelectHeroScene::OnClickNext);
+    t.Action("OnClickBtnAdvice", &SelectHeroScene::OnClickBtnAdvice);
     t.Action("OnClickBtnComment", &SelectHeroScene::OnClickBtnComment);
 }
 
@@ -283,6 +285,10 @@ void SelectHeroScene::ShowSlectedHeroList() {
 void SelectHeroScene::OnClickScrollBtn(int id) {
     if (id != 0) ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollView, id > 0 ? 1 : 0);
 }
+void SelectHeroScene::OnClickBtnAdvice() {
+    SSSceneManager::Instance().PopUp("CommentLikeScene", CommentLikeMapItem{playType, idMap});
+}
+
 void SelectHeroScene::OnClickBtnComment() { SocialUtils::OpenFacebookGroup(); }
 void SelectHeroScene::OnCloseSelectHeroTutorial() {
     if (!mapBtnHero.empty()) mapBtnHero.front()->OnClickBtn();

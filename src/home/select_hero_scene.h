@@ -84,6 +84,7 @@ class SelectHeroScene : public SSController {
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);
+    void OnClickBtnAdvice();
     void OnClickBtnComment();
     // Whether a team has gone into a battle before; the tutorial asks.
     static bool CheckSelectedHero() { return !listIdHero.empty(); }

@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(LanguageItemItemUI);
 REGISTER_COMPONENT(SelectLanguageScene);
@@ -91,6 +92,7 @@ void SelectLanguageScene::SelectLanguage(int index) {
     }
     BaseUser::Instance().SettingData.SetLanguage(FindLanguage(code).value_or(LanguageType::en));
     PlayerService::UpdateUserInfoFromLanguage(code);
+    RIRoroviraz::ButtonClick("language", code, 0);
     Close(false, {nullptr, "main menu", [] {
                       // Opened again, it reads everything in the new language.
                       SSSceneManager& scenes = SSSceneManager::Instance();

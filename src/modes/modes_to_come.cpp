@@ -37,6 +37,7 @@ class SeasonMode final : public ModeToCome {
     std::optional<int> TrialRow(HeroType hero) const override {
         return hero == guest ? std::optional(1) : std::nullopt;
     }
+    int VideoMultiplier(const RewardGamePlayData&) const override { return 0; }
 
   private:
     std::vector<MapText> BaseData::*tables;
@@ -63,6 +64,8 @@ class ColosseumMode final : public ArenaMode {
     ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, PrefabPathUtils::ColosseumMap) {
         heroesFightAlone = keepsExperience = celebratesMaxLevel = true;
         canReplayVictory = false;
+        videoPlacement = AdsPlacementType::ColosseumEndGame;
+        videoSource = AnalyticsConstants::colosseum_wave_ads;
     }
     std::optional<MapTable> ReadTable(int mapId) const override {
         const MapText* text = FindTable(BaseData::Instance().colosseum_map_data, mapId);

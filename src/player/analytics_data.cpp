@@ -57,8 +57,10 @@ void AnalyticsData::RefreshData() {
     numberPlayTournament = numberSelectTournament = 0;
 }
 
-void AnalyticsData::Count(double& balance, double& earned, double& used, double value) {
-    (value > balance ? earned : used) += std::abs(value - balance);
+void AnalyticsData::Count(double& balance, double& earned, double& used, double value, std::string_view toldAs) {
+    double& total = value > balance ? earned : used;
+    total += std::abs(value - balance);
+    if (!toldAs.empty() && value != balance) totalChanged(toldAs, value > balance, std::trunc(total));
     balance = value;
 }
 

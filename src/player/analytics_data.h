@@ -13,10 +13,12 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
 
     // The balances as they are now: what is more than before was earned, what is less was spent.
     void SetRuby(double value) { Count(Ruby, RubyEarned, RubyUse, value); }
-    void SetTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value); }
-    void SetKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value); }
+    void SetTopaz(double value) { Count(Topaz, TopazEarned, TopazUse, value, "Topaz"); }
+    void SetKey(double value) { Count(RuneKey, KeyEarned, KeySpent, value, "RuneKey"); }
     void SetMileage(double value) { Count(Mileage, MileageEarned, MileageUse, value); }
     void SetColosseum(double value) { Count(Colosseum, ColosseumEarned, ColosseumUse, value); }
+    // Of topaz and keys: the kind of money, whether it was earned, and that total.
+    static inline Signal<std::string_view, bool, double> totalChanged;
     double RubyEarned = 0, RubyUse = 0, TopazEarned = 0, TopazUse = 0, KeyEarned = 0, KeySpent = 0;
     double MileageEarned = 0, MileageUse = 0, ColosseumEarned = 0, ColosseumUse = 0;
 
@@ -41,7 +43,7 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
 
   private:
-    static void Count(double& balance, double& earned, double& used, double value);
+    static void Count(double& balance, double& earned, double& used, double value, std::string_view toldAs = {});
     double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
     std::map<std::string, int> mapOpenPopup;
 };

@@ -18,6 +18,8 @@
 #include "player/tournament_user_data.h"
 #include "player/tower_enhance.h"
 #include "player/tutorial_data.h"
+#include "player/ads_data.h"
+#include "player/event_data.h"
 
 class BaseUser final : public Target {
   public:
@@ -34,13 +36,15 @@ class BaseUser final : public Target {
     Guide GuideData;
     Accessory Accessories;
     AnalyticsData AnalyticData;
+    ::AdsData AdsData;
+    ::EventData EventData;
     ::DataVersion DataVersion;
     ::UserTowerEnhanceData UserTowerEnhanceData;
     ::Daily Daily;
     ::TournamentUserData TournamentUserData;
     UnreadRecord QuestData{"quest"}, DailyQuestUserData{"quest_daily"}, WeeklyQuestUserData{"quest_weekly"};
-    UnreadRecord ShopData{"shop_data"}, CrystalMine{"crystal_mine"}, AdsData{"ads_data"};
-    UnreadRecord EventData{"game_event_data"}, OfflineEventData{"game_event_offline_data"};
+    UnreadRecord ShopData{"shop_data"}, CrystalMine{"crystal_mine"};
+    UnreadRecord OfflineEventData{"game_event_offline_data"};
     UnreadRecord ColosseumUserData{"colosseum"};
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
 

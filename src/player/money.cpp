@@ -152,10 +152,11 @@ std::optional<double> Money::GetBalance(ItemType type) const {
 }
 
 bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
-                            Callback<bool, int, int> callbackGoToShop) {
+                            Callback<bool, int, int> callbackGoToShop, std::string_view source) {
     const std::optional<double> balance = GetBalance(item.type);
     if (!balance) Log::Error("[Money] Check can buy not implement: " + ToText(item.type));
     if (balance && *balance >= std::abs(static_cast<double>(item.quantity))) return true;
+    if (!source.empty()) lacked(source, item.id);
     if (!isShowNotifyPopup) return false;
 
     auto invite = [&](std::string question, int sub) {

@@ -61,7 +61,9 @@ class Money final : public SavedRecord<Money> {
     // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
     // callback it is the callback that opens it: whether he wants to, the tab and the tab within.
     bool CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
-                         Callback<bool, int, int> callbackGoToShop = {});
+                         Callback<bool, int, int> callbackGoToShop = {}, std::string_view source = {});
+    // He could not pay at a place that named itself: that `source`, and the id of the price.
+    static inline Signal<std::string_view, int> lacked;
 
     bool canClaimRewardDiscord = false;
     bool isClaimedRewardDiscord = false;

@@ -4,6 +4,34 @@
 
 #include "data/lock_scene.h"
 #include "services/social_manager.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/settings.h"
+#include "framework/scene/global_function.h"
+
+static void ShowAchievementsIf(bool isSignedIn) {
+    SSSceneManager::Instance().HideLoading();
+    if (!isSignedIn) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+    TDAchievements& achievements = SocialManager::Instance().Achievements();
+    if (LockScene::Instance().OpenAchievements) achievements.FlushAchievements();
+    achievements.ShowAchievementsUI();
+}
+
+// Whoever asks for his achievements asks to be signed in to where they are kept.
+static const HomeRow<SettingKind> kAchievementSetting{{
+    .type = TypeBtnSetting::Achievement,
+    .action =
+        [] {
+            if (!GlobalFunction::IsConnect(true)) return;
+            SSSceneManager::Instance().ShowLoading(0, 30);
+            SocialManager::Instance().Logins().Login({nullptr, "achievements", ShowAchievementsIf});
+        },
+    .order = 5,
+    .button = "awards",
+    .icon = "UI/rank",
+    .text = "settings/awards",
+}};
 
 void TDAchievements::Init() {
     IsOpen = !LockScene::Instance().IsTest && LockScene::Instance().OpenAchievements;

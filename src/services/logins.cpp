@@ -5,6 +5,7 @@
 #include "platform/account.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
+#include "cloud/game_client.h"
 
 static GamesService::Player PlatformPlayer() {
     try {
@@ -59,7 +60,10 @@ void TDLoginDeviceInfo::Login(Callback<bool> done) {
     }
 }
 
-LoginProvider TDLoginDeviceInfo::GetLoginProvider() { return LoginProvider::GUEST; }
+LoginProvider TDLoginDeviceInfo::GetLoginProvider() {
+    const GameClient& client = GameClient::Instance();
+    return client.IsFakeUser() ? static_cast<LoginProvider>(client.GetFakeAuthProvider()) : LoginProvider::GUEST;
+}
 
 void TDLoginFacebook::Login(Callback<bool> done) {
     callback = std::move(done);

@@ -30,6 +30,12 @@ namespace Names = AnalyticsConstants;
                                       RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
                                       std::string(Names::CAMPAIGN), "", false);
          }};
+    Money::lacked += {nullptr, "RIRoroviraz", [](std::string_view source, int id) {
+                          RIRoroviraz::LogCustomNotEnoughSource(source, std::to_string(id));
+                      }};
+    AnalyticsData::totalChanged += {nullptr, "RIRoroviraz", [](std::string_view money, bool isEarned, double total) {
+                          (isEarned ? RIRoroviraz::LogCustomMoneyAchieve : RIRoroviraz::LogCustomMoneySpend)(money, total);
+                      }};
     return true;
 }();
 

@@ -10,6 +10,8 @@
 #include "data/game_mode.h"
 #include "data/hero_type.h"
 #include "data/map_table.h"
+#include "data/ads_placement.h"
+#include "data/names/analytics_names.h"
 
 class BattleMode {
   public:
@@ -36,6 +38,8 @@ class BattleMode {
     // begin; the player has been told why.
     virtual bool Begin() = 0;
     virtual bool BeginAgain() = 0;
+    // Tells whoever counts that it begins again; `state` is how the last one ended.
+    virtual void ReportReplay(int /*state*/) const {}
     // Gives back what the last of the two has taken, once.
     virtual void Refund() {}
 
@@ -78,6 +82,10 @@ class BattleMode {
     virtual std::string MapName(int mapId) const;
     // What the result popup shows as won: the gems.
     virtual std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const;
+    // How many times that a video on the result popup brings; 0: none is offered.
+    virtual int VideoMultiplier(const RewardGamePlayData&) const { return 1; }
+    AdsPlacementType videoPlacement = AdsPlacementType::CampaignEndGame;
+    std::string_view videoSource = AnalyticsConstants::end_game_xn_ads;  // under which its reward is counted
     virtual void OnVictoryShown() {}
     // What a button of the result popup means here.
     virtual PopupCallbackType Answer(PopupCallbackType button) const { return button; }

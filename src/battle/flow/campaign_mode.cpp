@@ -13,6 +13,9 @@
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "data/settings.h"
+#include "framework/time/game_clock.h"
+#include "services/ri_roroviraz.h"
 
 namespace {
 
@@ -52,6 +55,12 @@ class CampaignMode : public BattleMode {
         return true;
     }
 
+    void ReportReplay(int state) const override {
+        using Chosen = StartGameData;
+        RIRoroviraz::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId, GamePlayUtils::ChosenMapStars());
+        RIRoroviraz::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId, state);
+    }
+
     void Refund() override {
         if (paid) RewardUtils::AddData(*paid, true, AnalyticsConstants::CAMPAIGN);
         paid.reset();
@@ -67,13 +76,17 @@ class CampaignMode : public BattleMode {
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
-        MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
-        if (!result.IsVictory || !map || result.Star <= map->star) return;
-        result.IsMapUnlocked |= map->star == 0;
-        result.IsFisrtNightmareWin |= result.Star > 3 && result.Star <= 6 && map->star <= 3;
-        result.IsFisrtHellWin |= result.Star > 6 && result.Star <= 9 && map->star <= 6;
-        AddStars(map->star, result.Star);
-        map->star = result.Star;
+        if (result.IsVictory) SaveStars(result);
+        RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star, StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold, result.StageDuration, result.PowerUpUsed);
+    }
+
+    // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.
+    int VideoMultiplier(const RewardGamePlayData& result) const override {
+        const auto& settings = Settings<GamePlayScriptableObject>();
+        if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
+        if (result.IsFisrtNightmareWin || result.IsFisrtHellWin) return settings.GetNumberMultiplierReward(0);
+        if (!result.IsMapUnlocked) return 1;
+        return settings.GetNumberMultiplierReward(BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
     }
 
     void OnSaved() override {
@@ -113,6 +126,17 @@ class CampaignMode : public BattleMode {
         paid = energy;
         RewardUtils::AddSpentData(energy, true, AnalyticsConstants::CAMPAIGN);
         return true;
+    }
+
+    static void SaveStars(RewardGamePlayData& result) {
+        MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
+        if (!map || result.Star <= map->star) return;
+        const int before = std::exchange(map->star, result.Star);
+        result.IsMapUnlocked |= before == 0;
+        result.IsFisrtNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
+        result.IsFisrtHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
+        AddStars(before, result.Star);
+        RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
     }
 
     // The stars that a battle adds to those of its map go to the counters of the difficulty they belong to.

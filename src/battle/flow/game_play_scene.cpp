@@ -14,6 +14,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "services/ads_manager.h"
 
 REGISTER_COMPONENT(GamePlayScene);
 
@@ -72,6 +73,17 @@ void GamePlayScene::SpeedUpButton() {
     const float speed = TimeManager::GetTimeScale();
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
+    isShowAdsSpeedUp |= currentSpeed > 1;
+}
+
+void GamePlayScene::CheckShowDialogAds(Callback<bool> callback) {
+    if (isShowAdsSpeedUp) return callback(true);
+    auto answer = [callback](bool isSure) {
+        if (!isSure) return callback(false);
+        AdsManager::Instance().ShowRewardAds(AdsPlacementType::SPEED_UP, callback);
+    };
+    PopUpUtils::ShowRequirePopupAdsIngame({this, "CheckShowDialogAds", answer});
+    callback(false);
 }
 
 // ---- pause ----

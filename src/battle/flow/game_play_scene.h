@@ -21,6 +21,9 @@ class GamePlayScene : public SSController {
     void OnClickBtnSpeed() { SpeedUpButton(); }
     // The next speed that the player may choose.
     void SpeedUpButton();
+    // Yes when the player has sped this battle up already. Else no, and once more when he has answered the
+    // offer of a video.
+    void CheckShowDialogAds(Callback<bool> callback);
 
     void OnWake() override;
     void OnDisable() override;
@@ -32,6 +35,7 @@ class GamePlayScene : public SSController {
     void Quit(bool isSure);
     void SetSpeed(float speed);
     float FastestSpeed() const;
+    bool isShowAdsSpeedUp = false;
 
     static inline Ref<GamePlayScene> instance;
     bool isOpenPopupQuit = false;

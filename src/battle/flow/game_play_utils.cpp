@@ -10,6 +10,8 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "data/data_utils.h"
+#include "services/ri_roroviraz.h"
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
@@ -17,8 +19,14 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     StartGameData::ChooseNumberItem(1000);
     SSSceneManager::Instance().Screen(mode.scene);
-    if (mode.scene == SceneNameConstants::GAME_PLAY)
-        Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);
+    if (mode.scene != SceneNameConstants::GAME_PLAY) return;
+    Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);
+    RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty, StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World, StartGameData::selectedHeroes);
+}
+
+int GamePlayUtils::ChosenMapStars() {
+    const MapItem* map = BaseUser::Instance().InfoData.GetMap(StartGameData::selectedMapId);
+    return map ? map->star : 0;
 }
 
 void GamePlayUtils::GoHomeWithError() {
@@ -57,9 +65,10 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
     }
 }
 
-bool GamePlayUtils::Replay(const RewardGamePlayData*, bool) {
+bool GamePlayUtils::Replay(const RewardGamePlayData* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
+    mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();
     if (scenes.IsSceneInAnyStack(mode.scene))

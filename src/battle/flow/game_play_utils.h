@@ -24,6 +24,7 @@ struct GamePlayUtils {
     static void GoHomeWithError();
 
     // ---- small things ----
+    static int ChosenMapStars();
     static int GetStageId(int world, int mapId, int difficultyType) {
         return world * 100000 + mapId * 1000 + difficultyType;
     }

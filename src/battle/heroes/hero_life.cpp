@@ -16,6 +16,7 @@
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 namespace {
 constexpr float kGraveDelay = 3;  // seconds that he lies there
@@ -47,6 +48,7 @@ void BaseHero::TellLevel() {
     HeroItem risen(id);
     risen.exp = owned->exp;
     risen.level = level;
+    RIRoroviraz::HeroLevelUp(level, ToText(static_cast<HeroType>(id)));
     PostEvent(this, EventID::HeroLevelUp, risen);
 }
 

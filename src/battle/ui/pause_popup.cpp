@@ -15,6 +15,7 @@ void PausePopupScene::Describe(Type<PausePopupScene>& t) {
     t.Base<SSController>();
     t.Field("quality", &PausePopupScene::quality);
     t.Field("replayButton", &PausePopupScene::replayButton);
+    t.Field("ratingButton", &PausePopupScene::ratingButton);
     t.Action("OnClickExit", &PausePopupScene::OnClickExit);
     t.Action("OnClickQuit", &PausePopupScene::OnClickQuit);
     t.Action("OnClickRestart", &PausePopupScene::OnClickRestart);
@@ -27,6 +28,7 @@ void PausePopupScene::OnEnable() {
     previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
     TimeManager::SetTimeScale(0);
     replayButton->SetActive(!BattleMode::Current().quitEndsBattle);
+    ratingButton->SetActive(BaseUser::Instance().EventData.IsCanRate());
     const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
 }

@@ -8,7 +8,7 @@ class PausePopupScene : public SSController {
     static void Describe(Type<PausePopupScene>& t);
 
     std::vector<Ref<Toggle>> quality;  // low, medium, high
-    Ref<SceneObject> replayButton;
+    Ref<SceneObject> replayButton, ratingButton;
 
     void OnSet(const Data& data) override;
     void OnEnable() override;

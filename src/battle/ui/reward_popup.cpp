@@ -14,6 +14,13 @@
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
 #include "shop/views/item_view.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "home/rating.h"
+#include "services/ads_manager.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
+#include "data/names/analytics_names.h"
 
 REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
@@ -58,6 +65,9 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play("open");  // it goes on to "idle" by itself
+    if (!data.IsVictory) co_return;
+    co_await RealSeconds(1.36f);
+    if (!isAnswered) RatingService::Instance().Ask(RatingType::VICTORY);
 }
 
 void ResultPopup::OnDisable() { TimeManager::SetTimeScale(1); }
@@ -88,13 +98,21 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("imageCurrency", &RewardPopupScene::imageCurrency);
     t.Field("goRewardMulti", &RewardPopupScene::goRewardMulti);
     t.Field("stateBtn", &RewardPopupScene::stateBtn);
+    t.Field("GemBonusGo", &RewardPopupScene::GemBonusGo);
+    t.Field("lbBonus", &RewardPopupScene::lbBonus);
+    t.Field("textMultiplierReward", &RewardPopupScene::textMultiplierReward);
+    t.Field("imageBonus", &RewardPopupScene::imageBonus);
+    t.Field("BtnVideoMulti", &RewardPopupScene::BtnVideoMulti);
+    t.Action("OnClickRewardVideoBtn", &RewardPopupScene::OnClickRewardVideoBtn);
     t.Action("OnClickQuit", &RewardPopupScene::OnClickQuit);
     t.Action("OnClickReplay", &RewardPopupScene::OnClickReplay);
     t.Action("OnClickContinue", &RewardPopupScene::OnClickContinue);
 }
 
-std::vector<GiftItem> RewardPopupScene::CreateGift(int multiplier) const {
-    return BattleMode::Current().Gift(data, multiplier);
+std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
+    std::vector<GiftItem> gifts = BattleMode::Current().Gift(data, times);
+    std::erase_if(gifts, [](const BaseItem& item) { return item.quantity < 1; });
+    return gifts;
 }
 
 void RewardPopupScene::OnSet(const Data& given) {
@@ -106,15 +124,47 @@ void RewardPopupScene::OnSet(const Data& given) {
     stateBtn->SetData(StartGameData::selectedMode, data.IsVictory);
 
     rewardData = CreateGift(1);
-    std::erase_if(rewardData, [](const BaseItem& item) { return item.quantity < 1; });
     rewardPanel->SetActive(!rewardData.empty());
     goRewardMulti->SetData(rewardData);
     goRewardMulti->Object().SetActive(rewardData.size() > 1);
     GemGo->SetActive(rewardData.size() == 1);
+    multiplier = BattleMode::Current().VideoMultiplier(data);
+    OfferVideo(multiplier >= 1 && AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
     if (rewardData.size() == 1)
         Start(IShowEffectGem(rewardData.front().quantity));
     else
         TimeManager::SetTimeScale(0);
+}
+
+void RewardPopupScene::OfferVideo(bool isOffered) {
+    const std::vector<GiftItem> bonus = isOffered ? CreateGift(multiplier) : std::vector<GiftItem>();
+    BtnVideoMulti->SetActive(bonus.size() > 1);
+    GemBonusGo->SetActive(bonus.size() == 1);
+    GemGo->SetPosition({bonus.size() == 1 ? -132.0f : 0.0f, GemGo->Position().y});
+    if (bonus.size() != 1) return;
+    lbBonus->SetText("+" + std::to_string(bonus.front().quantity));
+    imageBonus->sprite = PathUtils::GetIcon(bonus.front());
+    textMultiplierReward->Object().Parent()->SetActive(multiplier > 1);
+    textMultiplierReward->SetText("X" + std::to_string(multiplier));
+}
+
+void RewardPopupScene::OnClickRewardVideoBtn() {
+    const AdsPlacementType placement = BattleMode::Current().videoPlacement;
+    if (isAnswered || !GlobalFunction::IsConnect(true)) return;
+    if (!AdsManager::Instance().CanShowRewardAds(placement))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+    AdsManager::Instance().ShowRewardAds(placement, {this, &RewardPopupScene::HandleVideo});
+}
+
+void RewardPopupScene::HandleVideo(bool isFinished) {
+    if (!isFinished) return;
+    const std::vector<GiftItem> bonus = CreateGift(multiplier);
+    OfferVideo(false);
+    RewardUtils::AddData(bonus, true, GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
+    PopUpUtils::ShowGiftPopup(bonus);
+    constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
+    PostEvent(this, EventID::RewardVideo, kind);
+    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) + std::to_string(static_cast<int>(kind)));
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
@@ -136,11 +186,17 @@ Routine RewardPopupScene::IShowEffectGem(int amount) {
 void RewardPopupScene::OnShow() {
     SoundManager::Instance().PlayUISound(data.IsVictory ? UI_SOUND::VICTORY : UI_SOUND::DEFEAT);
     Start(RunSkeleton(data.IsVictory ? skeletonWin : skeletonDefeat));
+    ReportResult();
     if (!data.IsVictory) return;
     BattleMode::Current().OnVictoryShown();
     EventManager::OnCompleteMap(data.MapId, data.Star);
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
+}
+
+void RewardPopupScene::ReportResult() const {
+    const char* difficulty = data.Star > 6 ? "hell" : data.Star > 3 ? "nightmare" : data.Star < 1 && data.IsVictory ? "" : "normal";
+    RIRoroviraz::WinOrLoseLevel(BaseUser::Instance().InfoData.GetMapIdCurrent(), difficulty, data.IsVictory);
 }
 
 void RewardPopupScene::ShowStar(int count, size_t difficulty) {
@@ -155,6 +211,7 @@ void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
     type = BattleMode::Current().Answer(type);
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
+    RIRoroviraz::LogAction(static_cast<int>(type));
     if (type == PopupCallbackType::Replay) {
         // Who cannot pay for it may still choose something else.
         isAnswered = GamePlayUtils::Replay(&data, true);

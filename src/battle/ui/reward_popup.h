@@ -24,7 +24,8 @@ class ResultPopup : public SSController {
     void OnDisable() override;
 
   protected:
-    // The title comes in and stays in motion; after a victory the best hero cheers.
+    // The title comes in and stays in motion; after a victory the best hero cheers, and the player may be
+    // asked for a rating.
     Routine RunSkeleton(Ref<SpriteAnimator> title);
 
     RewardGamePlayData data;
@@ -57,21 +58,30 @@ class RewardPopupScene : public ResultPopup {
     Ref<Image> imageCurrency;
     Ref<ListItemViewUI> goRewardMulti;  // a row of several
     Ref<RewardStateBtn> stateBtn;
+    Ref<SceneObject> GemBonusGo;  // the video beside one kind of reward
+    Ref<Label> lbBonus, textMultiplierReward;
+    Ref<Image> imageBonus;
+    Ref<SceneObject> BtnVideoMulti;  // the video below several
 
     void OnSet(const Data& data) override;
     void OnShow() override;
     void OnClickBtn(PopupCallbackType type);
+    void OnClickRewardVideoBtn();
 
   private:
     void OnClickQuit() { OnClickBtn(PopupCallbackType::Quit); }
     void OnClickReplay() { OnClickBtn(PopupCallbackType::Replay); }
     void OnClickContinue() { OnClickBtn(PopupCallbackType::Continue); }
-    std::vector<GiftItem> CreateGift(int multiplier) const;
+    std::vector<GiftItem> CreateGift(int times) const;
     void ShowCurrency(int amount);
     Routine IShowEffectGem(int amount);
     void ShowStar(int count, size_t difficulty);
+    void ReportResult() const;
+    void OfferVideo(bool isOffered);
+    void HandleVideo(bool isFinished);
 
     std::vector<GiftItem> rewardData;
+    int multiplier = 1;  // of the reward, for a video
 };
 
 // The end of a trial of gods: the damage against the god's bars, the chests and what was in them.

@@ -9,6 +9,9 @@
 #include "engine/draw/draw.h"
 #include "engine/scene/world.h"
 #include "platform/local/local_world.h"
+#include "data/text/localize_utils.h"
+#include "engine/scene/scene_file.h"
+#include "framework/scene/scene_manager.h"
 
 static std::unique_ptr<Device> device = std::make_unique<Device>();
 
@@ -27,6 +30,8 @@ void Device::Probe(const std::string&, std::function<void(bool)> answer) {
 
 void Device::OpenLink(const std::string& address) {
     Log::Info("opens " + address);
+    // A desk may have no browser, or open it behind the game.
+    if (!SSSceneManager::IsNull()) ShowToast(LocalizeUtils::GetFormattedText("local/link", {address}), false);
     if (!App::isHeadless && SDL_OpenURL(address.c_str()) != 0)
         Log::Error(address + " was not opened: " + SDL_GetError());
 }
@@ -53,9 +58,22 @@ void Device::CopyText(const std::string& text) {
         Log::Error(std::string("the text was not copied: ") + SDL_GetError());
 }
 
-void Device::ShowToast(const std::string& text, [[maybe_unused]] bool isLong) {
+[[maybe_unused]] static Routine IEShowToast(std::string text, float seconds) {
+    static Ref<SceneObject> shown;
+    if (shown) shown->Destroy();
+    const Ref<SceneObject> toast = shown = LoadScene("LocalToast", Scene().Root());
+    if (!toast) co_return;
+    toast->isPersistent = true;
+    toast->GetInChildren<Label>()->SetText(text);
+    co_await RealSeconds(seconds);
+    if (toast) toast->Destroy();
+}
+
+void Device::ShowToast(const std::string& text, bool isLong) {
 #ifdef __ANDROID__
     SDL_AndroidShowToast(text.c_str(), isLong, -1, 0, 0);
+#else
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().Start(IEShowToast(text, isLong ? 3.5f : 2));
 #endif
     Log::Info(text);
 }

@@ -14,11 +14,13 @@ namespace {
 
 struct Links {
     std::string applicationIdentifier;
+    std::string socialSite = "https://www.facebook.com/";
     std::string FACEBOOK_FANPAGE_ID;
     std::string FACEBOOK_GROUP_ID;
     std::string DISCORD_GROUP_URL;
     static void Describe(Type<Links>& t) {
         t.Field("applicationIdentifier", &Links::applicationIdentifier);
+        t.Field("socialSite", &Links::socialSite);
         t.Field("FACEBOOK_FANPAGE_ID", &Links::FACEBOOK_FANPAGE_ID);
         t.Field("FACEBOOK_GROUP_ID", &Links::FACEBOOK_GROUP_ID);
         t.Field("DISCORD_GROUP_URL", &Links::DISCORD_GROUP_URL);
@@ -91,12 +93,12 @@ const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().appl
 void SocialUtils::OpenFacebookFanpage() {
     const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;
     if (IsSet(id, "FACEBOOK_FANPAGE_ID"))
-        OpenInSocialApp("OpenFacebookFanpage", "fb://page/" + id, "https://www.facebook.com/" + id);
+        OpenInSocialApp("OpenFacebookFanpage", "fb://page/" + id, GetLinks().socialSite + id);
 }
 void SocialUtils::OpenFacebookGroup() {
     const std::string& id = GetLinks().FACEBOOK_GROUP_ID;
     if (IsSet(id, "FACEBOOK_GROUP_ID"))
-        OpenInSocialApp("OpenFacebookGroup", "fb://group/" + id, "https://www.facebook.com/groups/" + id);
+        OpenInSocialApp("OpenFacebookGroup", "fb://group/" + id, GetLinks().socialSite + "groups/" + id);
 }
 void SocialUtils::OpenDiscordLink() {
     const std::string& address = GetLinks().DISCORD_GROUP_URL;

@@ -9,12 +9,13 @@
 #include "framework/content/resource_paths.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "services/ri_roroviraz.h"
 
 namespace {
 
 class TopazMineMode final : public BattleMode {
   public:
-    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) { keepsExperience = true; }
+    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) { keepsExperience = true; videoPlacement = AdsPlacementType::DailyDungeonEndGame; }
 
     std::optional<MapTable> ReadTable(int) const override {
         return ReadWaves(BaseData::Instance().daily_dungeon_toppaz_data, StartGameData::selectedMapDataId);
@@ -22,6 +23,7 @@ class TopazMineMode final : public BattleMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return CheckPlayItem(); }
+    void ReportReplay(int) const override { RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty); }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;

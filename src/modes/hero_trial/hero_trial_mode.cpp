@@ -2,6 +2,8 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "framework/content/resource_paths.h"
+#include "data/data_utils.h"
+#include "services/ri_roroviraz.h"
 
 namespace {
 
@@ -21,6 +23,10 @@ class HeroTrialMode final : public BattleMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return true; }
+    // A trial has no end of its own, so none counts as finished.
+    void ReportReplay(int) const override {
+        RIRoroviraz::ReplayTrialHero(StartGameData::selectedMapId, StartGameData::selectedHeroes.at(0), DataUtils::GetStateAnalytics(false, false));
+    }
     std::optional<int> TrialRow(HeroType) const override { return 0; }
     void Save(RewardGamePlayData&) override {}
     std::vector<GiftItem> Gift(const RewardGamePlayData&, int) const override { return {}; }

@@ -87,6 +87,8 @@ class LocalGames final : public GamesService {
             std::vector<Achievement> all;
             if (stored && stored->is_object())
                 for (const auto& [id, percent] : stored->items()) all.push_back({id, percent.get<double>()});
+            for (const auto& [id, title] : LocalWorld::Settings().at("achievements").items())
+                if (stored && !stored->contains(id)) all.push_back({id, 0});
             answer(all);
         };
         LocalWorld::Instance().Ask([path = Path()](CloudFile& file) { return file.Read({OfPlayer(path)}); },

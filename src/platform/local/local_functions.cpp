@@ -1,4 +1,5 @@
-// The cloud's functions on this machine: the time, the lowest version that may be played, and gift codes.
+// The cloud's functions on this machine: the time, the lowest version that may be played, gift codes, and
+// the comments on maps.
 #include <fmt/chrono.h>
 
 #include "platform/account.h"
@@ -35,6 +36,39 @@ Json RedeemGiftCode(CloudFile& file, const std::string& code, const std::string&
     return {{"value", rewards}};
 }
 
+// The server numbers and dates a comment, and begins its likes.
+Json PostComment(CloudFile& file, const Json& argument, DateTime now) {
+    constexpr size_t kMostBytes = 1500, kMostNameBytes = 80;
+    const std::string map = TextOfArgument(argument, "map"), message = TextOfArgument(argument, "message");
+    const std::string name = TextOfArgument(argument, "player_name");
+    const std::string language = TextOfArgument(argument, "language");
+    if (!CloudDatabase::IsKey(map) || message.empty() || message.size() > kMostBytes ||
+        std::max(name.size(), language.size()) > kMostNameBytes)
+        return FunctionFails(kInvalid);
+    const Json last = file.Read({"server/comments"});
+    const int64_t number = last.is_number() ? last.get<int64_t>() + 1 : 1;
+    const std::string id = fmt::format("c{:010}", number);
+    const Json comment = {{"id", id},
+                          {"language", language},
+                          {"time", std::to_string(now.time_since_epoch().count() / 1000)},
+                          {"number_likes", 0},
+                          {"player_name", name},
+                          {"message", message}};
+    file.Write("server/comments", number);
+    file.Write("map-comments/" + map + "/" + id, comment);
+    return {{"value", comment}};
+}
+
+Json LikeComment(CloudFile& file, const Json& argument) {
+    const std::string map = TextOfArgument(argument, "map"), id = TextOfArgument(argument, "id");
+    if (!CloudDatabase::IsKey(map) || !CloudDatabase::IsKey(id)) return FunctionFails(kInvalid);
+    const std::string path = "map-comments/" + map + "/" + id + "/number_likes";
+    const Json likes = file.Read({path});
+    if (!likes.is_number()) return FunctionFails(kNotFound);
+    file.Write(path, likes.get<int64_t>() + 1);
+    return {{"value", likes.get<int64_t>() + 1}};
+}
+
 class LocalFunctions final : public CloudFunctions {
   public:
     void Call(const std::string& name, const Json& argument, Callback<const Result&> answer) override {
@@ -51,6 +85,10 @@ class LocalFunctions final : public CloudFunctions {
             return world.AskToWrite([code = TextOfArgument(argument, "code"), user, now = LocalWorld::Now()](
                                         CloudFile& file) { return RedeemGiftCode(file, code, user, now); },
                                     {this, "redeem", tell});
+        if (name == "comments-post")
+            return world.AskToWrite([argument, now = LocalWorld::Now()](CloudFile& file) { return PostComment(file, argument, now); }, {this, "post", tell});
+        if (name == "comments-like")
+            return world.AskToWrite([argument](CloudFile& file) { return LikeComment(file, argument); }, {this, "like", tell});
         world.Reach({this, "call", [name, tell](bool isReached) {
                          tell(isReached ? std::optional(Reply(name)) : std::nullopt);
                      }});

@@ -18,6 +18,7 @@
 #include "progression/heroes/level_up_scene.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
+#include "home/rating.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -149,7 +150,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
-    if (hero->level == LockScene::Instance().LimitMaxLevelHero)
+    if (hero->level == LockScene::Instance().LimitMaxLevelHero && RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
 
@@ -187,6 +188,7 @@ void HeroScene::UnlockHeroByResource(int id) {
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
     BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
+    RatingService::Instance().Ask(RatingType::SUMMON_HERO);
 }
 
 void HeroScene::HeroTrial() {

@@ -5,6 +5,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/views/item_view.h"
+#include "home/rating.h"
 
 REGISTER_COMPONENT(HeroLevelUpItemUI);
 REGISTER_COMPONENT(LevelUpScene);
@@ -37,6 +38,7 @@ void LevelUpScene::OnSet(const Data& data) {
 
 void LevelUpScene::SetData(const HeroLevelUpData& data) {
     heroGo->SetActive(true);
+    Start(ShowRating(1, RatingType::HERO_UP_LEVEL));
     Fill<HeroLevelUpItemUI>(*heroGo, data.heroes, [](HeroLevelUpItemUI& slot, int id) {
         slot.SetData(BaseUser::Instance().InfoData.GetHeroItem(id));
     });
@@ -45,7 +47,14 @@ void LevelUpScene::SetData(const HeroLevelUpData& data) {
 
 void LevelUpScene::SetData(const RuneLevelUpData& data) {
     runeGo->SetData(data.Runes, {}, false);
+    Start(ShowRating(1, RatingType::RUNE_ENHANCE));
     callback = data.Callback;
+}
+
+// Battles open this popup whatever the player has said to being asked.
+Routine LevelUpScene::ShowRating(float timeDelay, RatingType ratingType) {
+    co_await RealSeconds(timeDelay);
+    if (BaseUser::Instance().EventData.IsCanRate()) RatingService::Open(ratingType);
 }
 
 void LevelUpScene::OnEnable() {

@@ -5,6 +5,7 @@
 
 class ListItemViewUI;
 struct HeroItem;
+enum class RatingType : int;
 
 struct HeroLevelUpData {
     std::vector<int> heroes;
@@ -38,6 +39,7 @@ class LevelUpScene : public SSController {
     void OnClickBtnOk() { Close(); }
 
   private:
+    Routine ShowRating(float timeDelay, RatingType ratingType);
     Action callback;
     float timeScale = 1;
 };

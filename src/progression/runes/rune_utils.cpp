@@ -129,7 +129,7 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     auto answer = [=](bool isSure) {
         if (!isSure) return;
         BaseUser& user = BaseUser::Instance();
-        const bool canBuy = user.MoneyData.CheckCanBuyItem(*price, true);
+        const bool canBuy = user.MoneyData.CheckCanBuyItem(*price, true, {}, AnalyticsConstants::RUNE_EXPAND);
         if (canBuy) {
             RuneData& bag = user.Accessories.Runes;
             bag.SetLimitNumber(bag.LimitNumber() + gain);

@@ -107,6 +107,7 @@ static void GiveHeroLevel(Grant& grant) {
     if (!hero) return;
     hero->exp = StatsUtils::GetExpHeroUpLevel(hero->level);
     RaiseLevel(*hero, grant.item.quantity);
+    RIRoroviraz::HeroLevelUp(hero->level, ToText(static_cast<HeroType>(hero->id)));
 }
 GRANT(GiveHeroLevel, ItemType::UpLevelHero);
 

@@ -1,0 +1,326 @@
+#include "home/comments.h"
+
+#include "data/game_limits.h"
+#include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(CommentItemUI);
+REGISTER_COMPONENT(SelectSortItemUI);
+REGISTER_COMPONENT(CommentLikeScene);
+
+// ---- the records ----
+
+void CommentItem::Describe(Type<CommentItem>& t) {
+    t.Field("id", &CommentItem::id);
+    t.Field("language", &CommentItem::language);
+    t.Field("time", &CommentItem::time);
+    t.Field("number_likes", &CommentItem::number_likes);
+    t.Field("player_name", &CommentItem::player_name);
+    t.Field("message", &CommentItem::message);
+}
+
+CommentLikeData::CommentLikeData() : SavedRecord(PlayerPrefsConstants::COMMENT_LIKE_DATA) {}
+
+void CommentLikeData::Describe(Type<CommentLikeData>& t) {
+    t.Field("_liked", &CommentLikeData::_liked).Json("l");
+    t.Field("timeCommentFuture", &CommentLikeData::timeCommentFuture).Json("t");
+}
+
+void CommentLikeData::InitData() {
+    _liked.Clear();
+    timeCommentFuture = 0;
+}
+
+void CommentLikeData::AddCommentLikeId(const std::string& id) {
+    if (id.empty()) return;
+    _liked[id] = id;
+    AddStackSaveData();
+}
+
+void CommentLikeData::SetTimeCommentFuture(int64_t time) {
+    timeCommentFuture = time;
+    AddStackSaveData();
+}
+
+bool CommentLikeData::CheckCanComment() const {
+    return timeCommentFuture < TimeManager::Instance().NowInSeconds();
+}
+
+int64_t CommentLikeData::GetLikeComment(const std::string& id) const {
+    const auto found = cacheLiked.find(id);
+    return found == cacheLiked.end() ? 0 : found->second;
+}
+
+void CommentLikeData::SetCacheLike(const std::string& id, int64_t number) {
+    if (!id.empty()) cacheLiked[id] = number;
+}
+
+void CommentLikeService::LoadData() {
+    if (!std::exchange(isLoadData, true)) Data.LoadAndInsertData();
+}
+
+static CommentLikeData& OwnLikes() { return CommentLikeService::Instance().Data; }
+
+// ---- a row ----
+
+void CommentItemUI::Describe(Type<CommentItemUI>& t) {
+    t.Base<Component>();
+    t.Field("TimeLb", &CommentItemUI::TimeLb);
+    t.Field("NameLb", &CommentItemUI::NameLb);
+    t.Field("CommentLb", &CommentItemUI::CommentLb);
+    t.Field("LikeLb", &CommentItemUI::LikeLb);
+    t.Field("LikeIcon", &CommentItemUI::LikeIcon);
+    t.Field("CommentGo", &CommentItemUI::CommentGo);
+    t.Field("ShowMoreGo", &CommentItemUI::ShowMoreGo);
+    t.Action("OnClickLikeBtn", &CommentItemUI::OnClickLikeBtn);
+    t.Action("OnClickShowMoreBtn", &CommentItemUI::OnClickShowMoreBtn);
+}
+
+void CommentItemUI::SetData(const CommentItem& item, Callback<const std::string&> onLiked) {
+    data = item;
+    liked = std::move(onLiked);
+    CommentGo->SetActive(true);
+    ShowMoreGo->SetActive(false);
+    int64_t seconds = 0;
+    const bool hasTime = ParseNumber(item.time, seconds);
+    if (!hasTime) Log::Info("[Comment] no time can be read of " + item.id);
+    TimeLb->SetText(hasTime ? TimeManager::FormatSecondsToYYYYMMDD(seconds) : "");
+    NameLb->SetText(item.player_name.empty() ? "social/comment_guest" : item.player_name);
+    CommentLb->SetText(item.message);
+    UpdateLikeUI();
+}
+
+void CommentItemUI::SetData(Action showMore) {
+    callback = std::move(showMore);
+    CommentGo->SetActive(false);
+    ShowMoreGo->SetActive(true);
+}
+
+bool CommentItemUI::CheckCanLike() const { return !data.id.empty() && !OwnLikes().CheckLikedFromId(data.id); }
+
+void CommentItemUI::UpdateLikeUI() {
+    LikeLb->SetText(std::to_string(std::max(OwnLikes().GetLikeComment(data.id), data.number_likes)));
+    LikeIcon->isGrey = CheckCanLike();
+}
+
+void CommentItemUI::OnClickLikeBtn() {
+    if (!CheckCanLike()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/liked_comment"));
+    if (!GlobalFunction::IsConnect(true)) return;
+    OwnLikes().AddCommentLikeId(data.id);
+    ++data.number_likes;
+    UpdateLikeUI();
+    liked(data.id);
+}
+
+void SelectSortItemUI::Describe(Type<SelectSortItemUI>& t) {
+    t.Base<Component>();
+    t.Field("SortType", &SelectSortItemUI::SortType);
+    t.Action("OnSortChosen", &SelectSortItemUI::OnSortChosen);
+}
+
+void SelectSortItemUI::OnSortChosen(bool isOn) {
+    if (isOn) OnToggleChange(SortType);
+}
+
+// ---- the popup ----
+
+static constexpr float kCommentTimeOut = 10;
+
+void CommentLikeScene::Describe(Type<CommentLikeScene>& t) {
+    using S = CommentLikeScene;
+    t.Base<SSController>();
+    t.Field("InputField", &S::InputField);
+    t.Field("Scroller", &S::Scroller);
+    t.Field("CellView", &S::CellView);
+    t.Field("CellViewSize", &S::CellViewSize);
+    t.Field("LikeToggle", &S::LikeToggle);
+    t.Field("LanguageToggle", &S::LanguageToggle);
+    t.Field("TimeToggle", &S::TimeToggle);
+    t.Field("emptyGo", &S::emptyGo);
+    t.Field("failedGo", &S::failedGo);
+    t.Action("OnClickSendBtn", &S::OnClickSendBtn);
+    t.Action("OnClickShowMore", &S::OnClickShowMore);
+    t.Action("ShowEndOfInput", &S::ShowEndOfInput);
+}
+
+void CommentLikeScene::OnSet(const Data& data) {
+    dataType.reset();
+    if (data.Is<CommentLikeMapItem>()) dataType = data.Get<CommentLikeMapItem>();
+    CommentLikeService::Instance().LoadData();
+    sortType = SortType::Like;
+    offsetIndex = 0;
+    hasMore = false;
+    for (const Ref<SelectSortItemUI>& toggle : {LikeToggle, LanguageToggle, TimeToggle}) {
+        toggle->Get<Toggle>()->SetOn(toggle->SortType == sortType, false);
+        toggle->OnToggleChange = {this, &CommentLikeScene::OnToggleChange};
+    }
+    emptyGo->SetActive(!dataType);
+    failedGo->SetActive(false);
+
+    Scroller->count = [this] { return static_cast<int>(comments.size()) + hasMore; };
+    Scroller->fill = [this](int index, SceneObject& cell) {
+        CommentItemUI& row = *cell.Get<CommentItemUI>();
+        if (static_cast<size_t>(index) < comments.size())
+            row.SetData(comments[static_cast<size_t>(index)], {this, &CommentLikeScene::OnLiked});
+        else
+            row.SetData({this, &CommentLikeScene::OnClickShowMore});
+    };
+    Scroller->cellSize = [this](int index) {
+        if (static_cast<size_t>(index) >= comments.size()) return CellViewSize;
+        Label& text = *CellView->CommentLb;
+        text.SetText(comments[static_cast<size_t>(index)].message);
+        return CellViewSize + std::max(text.PreferredSize().y - text.size * text.lineHeight, 0.0f);
+    };
+    Scroller->Reload();
+}
+
+void CommentLikeScene::OnHide() {
+    comments.clear();
+    savecomments.clear();
+    page.clear();
+    Scroller->count = [] { return 0; };
+    Scroller->Reload();
+    if (const auto closed = std::exchange(dataType, std::nullopt)) closed->Callback();
+}
+
+std::string CommentLikeScene::MapKey() const {
+    return ToText(dataType->PlayType) + "-" + std::to_string(dataType->MapId);
+}
+
+// A page holds the next of the best liked and the next of the newest, so that both orders begin truly.
+void CommentLikeScene::GetComments() {
+    if (!dataType) return;
+    SSSceneManager::Instance().ShowLoading(0, kCommentTimeOut);
+    CloudDatabase::Instance().Read({"/map-comments/" + MapKey(), "number_likes", (offsetIndex + 1) * offset},
+                                   {this, &CommentLikeScene::OnBestRead});
+}
+
+void CommentLikeScene::OnBestRead(CloudDatabase::State state, const Json& entries) {
+    if (!dataType || state != CloudDatabase::State::Found) return OnNewestRead(state, entries);
+    TakeUnknown(entries);
+    CloudDatabase::Instance().Read({"/map-comments/" + MapKey(), "", (offsetIndex + 1) * offset},
+                                   {this, &CommentLikeScene::OnNewestRead});
+}
+
+void CommentLikeScene::OnNewestRead(CloudDatabase::State state, const Json& entries) {
+    if (!dataType) return;
+    SSSceneManager::Instance().HideLoading();
+    const bool hasFailed = state == CloudDatabase::State::Failed;
+    if (!hasFailed) hasMore = static_cast<int>(entries.size()) >= ++offsetIndex * offset;
+    TakeUnknown(entries);
+    std::vector<CommentItem> fresh = std::exchange(page, {});
+    SortList(fresh, sortType, BaseUser::Instance().UserInfoData.language);
+    failedGo->SetActive(hasFailed && savecomments.empty());
+    if (hasFailed && !savecomments.empty()) PopUpUtils::ShowNotifyError();
+    LoadUI(fresh);
+}
+
+// An entry that cannot be read is left out: it is somebody else's.
+void CommentLikeScene::TakeUnknown(const Json& entries) {
+    if (!entries.is_object()) return;
+    for (const Json& entry : entries) {
+        CommentItem item;
+        if (!FromJson(item, entry) || item.message.empty()) continue;
+        OwnLikes().SetCacheLike(item.id, item.number_likes);
+        if (std::ranges::count(savecomments, item.id, &CommentItem::id) > 0) continue;
+        savecomments.push_back(item);
+        page.push_back(std::move(item));
+    }
+}
+
+void CommentLikeScene::LoadUI(const std::vector<CommentItem>& list) {
+    comments.insert(comments.end(), list.begin(), list.end());
+    emptyGo->SetActive(comments.empty() && !hasMore && !failedGo->IsSelfActive());
+    Scroller->Reload(true);
+}
+
+void CommentLikeScene::SortList(std::vector<CommentItem>& list, SortType type, std::string_view language) {
+    auto timeOf = [](const CommentItem& item) {
+        int64_t seconds = 0;
+        if (!ParseNumber(item.time, seconds)) Log::Info("[Sort] Sort by time error");
+        return seconds;
+    };
+    if (type == SortType::Like) std::ranges::stable_sort(list, std::greater(), &CommentItem::number_likes);
+    if (type == SortType::Time) std::ranges::stable_sort(list, std::greater(), timeOf);
+    if (type == SortType::Language)
+        std::erase_if(list, [&](const CommentItem& item) { return item.language != language; });
+}
+
+void CommentLikeScene::OnToggleChange(SortType type) {
+    if (std::exchange(sortType, type) == type) return;
+    std::vector<CommentItem> sorted = savecomments;
+    SortList(sorted, type, BaseUser::Instance().UserInfoData.language);
+    comments.clear();
+    LoadUI(sorted);
+    ScrollToIndex(0);
+}
+
+void CommentLikeScene::ScrollToIndex(int index) {
+    if (static_cast<size_t>(index) < comments.size()) Scroller->JumpTo(index);
+}
+
+void CommentLikeScene::OnLiked(const std::string& id) {
+    for (auto* list : {&comments, &savecomments})
+        for (CommentItem& item : *list) item.number_likes += item.id == id;
+    CloudFunctions::Instance().Call("comments-like", {{"map", MapKey()}, {"id", id}}, {});
+}
+
+// In units of UTF-16, as the phones' keyboards count.
+bool CommentLikeScene::CheckLength(std::string_view text) {
+    int length = 0;
+    for (size_t at = 0; at < text.size();) length += NextCharacter(text, at) > 0xFFFF ? 2 : 1;
+    return length >= ConfigStatics::COMMENT_MIN_LENGTH && length <= ConfigStatics::COMMENT_MAX_LENGTH;
+}
+
+// The field has room for two lines: of a longer text it shows where the player is writing.
+void CommentLikeScene::ShowEndOfInput(const std::string& text) {
+    Label& shown = *InputField->label;
+    for (size_t from = 0; from < text.size() && shown.PreferredSize().y > shown.Object().Size().y;) {
+        for (int i = 0; i < 16 && from < text.size(); ++i) NextCharacter(text, from);
+        shown.SetText("..." + text.substr(from) + "|");
+    }
+}
+
+void CommentLikeScene::OnClickSendBtn() {
+    using namespace ConfigStatics;
+    if (!dataType) return;
+    const std::string message(Trim(InputField->text));
+    if (!CheckLength(message))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+            "social/require_setname", {COMMENT_MIN_LENGTH, COMMENT_MAX_LENGTH}));
+    if (!OwnLikes().CheckCanComment())
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("default/commentlike_not_send", {COMMENT_INTERVAL}));
+    if (!GlobalFunction::IsConnect(true)) return;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    SSSceneManager::Instance().ShowLoading(0, kCommentTimeOut, true,
+                                           {this, "late", [] { PopUpUtils::ShowNotifyError(); }});
+    CloudFunctions::Instance().Call(
+        "comments-post",
+        {{"map", MapKey()}, {"language", info.language}, {"player_name", info.name}, {"message", message}},
+        {this, &CommentLikeScene::OnSent});
+}
+
+void CommentLikeScene::OnSent(const CloudFunctions::Result& result) {
+    SSSceneManager::Instance().HideLoading();
+    CommentItem item;
+    if (!result.isDone || !FromJson(item, result.value)) return PopUpUtils::ShowNotifyError();
+    OwnLikes().SetTimeCommentFuture(TimeManager::Instance().NowInSeconds() +
+                                    ConfigStatics::COMMENT_INTERVAL * 60);
+    InputField->EndWriting();
+    InputField->SetText("");
+    if (dataType) UpdateCreateCommentUI(item);
+}
+
+void CommentLikeScene::UpdateCreateCommentUI(const CommentItem& item) {
+    savecomments.push_back(item);
+    failedGo->SetActive(false);
+    LoadUI({item});
+    ScrollToIndex(static_cast<int>(comments.size()) - 1);
+}

@@ -1,0 +1,206 @@
+#include "home/rating.h"
+
+#include "battle/flow/start_game_data.h"
+#include "data/ads_placement.h"
+#include "data/game_limits.h"
+#include "data/lock_scene.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/social_links.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/settings.h"
+#include "home/start_steps.h"
+#include "modes/tournament/game_play_data.h"
+#include "player/base_user.h"
+#include "cloud/remote_settings.h"
+
+REGISTER_COMPONENT(RatingController);
+REGISTER_COMPONENT(RatingEventController);
+
+static const HomeRow<StartStep> kStartRating{
+    {.moment = StartMoment::DataRead, .run = [] { RatingService::Instance().Init(); }}};
+
+static const HomeRow<SettingKind> kRateSetting{{
+    .type = TypeBtnSetting::Rate,
+    .action = [] { RatingService::Open(RatingType::SETTING); },
+    .order = 6,
+    .button = "rate",
+    .icon = "UI/heart",
+    .text = "settings/rate",
+    .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
+}};
+
+// ---- the moments ----
+
+void RatingService::Init() {
+    NUMBER_LEVEL_HERO = LockScene::Instance().LimitMaxLevelHero;
+    NUMBER_LEVEL_RUNE_ENHANCE = LockScene::Instance().LimitMaxEnhanceRune;
+    if (!BaseUser::Instance().EventData.IsCanRate()) return;
+    const std::pair<EventID, EventDispatcher::Listener> listeners[] = {
+        {EventID::RewardVideo, {this, &RatingService::HandleRewardVideo}},
+        {EventID::HeroLevelUp, {this, &RatingService::HandleHeroLevelUp}},
+        {EventID::RuneEnhance, {this, &RatingService::HandleRuneEnhance}},
+        {EventID::TournamentResult, {this, &RatingService::HandleTournamentResult}},
+        {EventID::SummonRune, {this, &RatingService::HandleSummonRune}},
+        {EventID::HeroUnlock, {this, &RatingService::HandleHeroUnlocked}}};
+    for (const auto& [event, listener] : listeners) {
+        EventDispatcher::Instance().RemoveListener(event, listener);
+        EventDispatcher::Instance().RegisterListener(event, listener);
+    }
+}
+
+void RatingService::Reach(RatingType type, int value) {
+    int& highest = reached[static_cast<size_t>(type)];
+    highest = std::max(highest, value);
+}
+
+void RatingService::ResetEvent(RatingType type) { reached[static_cast<size_t>(type)] = 0; }
+
+void RatingService::HandleRewardVideo(Target*, const Data& kind) {
+    if (kind.Is<RewardVideoType>() && kind.Get<RewardVideoType>() == RewardVideoType::WorldMapReward2)
+        Reach(RatingType::REWARD_VIDEO, NUMBER_REWARD_VIDEO);
+}
+
+void RatingService::HandleHeroLevelUp(Target*, const Data& hero) {
+    if (hero.Is<HeroItem>()) Reach(RatingType::HERO_UP_LEVEL, hero.Get<HeroItem>().level);
+}
+
+void RatingService::HandleRuneEnhance(Target*, const Data& rune) {
+    if (rune.Is<RuneItem>()) Reach(RatingType::RUNE_ENHANCE, rune.Get<RuneItem>().level);
+}
+
+void RatingService::HandleTournamentResult(Target*, const Data& battle) {
+    if (battle.Is<GamePlayData>()) Reach(RatingType::TOURNAMENT_RESULT, battle.Get<GamePlayData>().wave);
+}
+
+void RatingService::HandleSummonRune(Target*, const Data& runes) {
+    constexpr int kSixStars = 5;
+    if (!runes.Is<std::vector<RuneItem>>()) return;
+    for (const RuneItem& rune : runes.Get<std::vector<RuneItem>>())
+        if (rune.star == kSixStars) Reach(RatingType::SUMMON_RUNE_6_START, 1);
+}
+
+// The first three come with the story.
+void RatingService::HandleHeroUnlocked(Target*, const Data& hero) {
+    if (hero.Is<HeroItem>() && hero.Get<HeroItem>().id > 2 &&
+        BaseUser::Instance().TutorialData.IsCompletFirstTutorial())
+        Reach(RatingType::SUMMON_HERO, 1);
+}
+
+static int ChosenCampaignId() {
+    return RatingService::ConvertCampaignId(StartGameData::selectedMapId, StartGameData::selectedDifficulty);
+}
+
+static bool IsVictoryToRate() {
+    constexpr int kTournamentTutorial = 3;
+    BaseUser& user = BaseUser::Instance();
+    const int mapId = StartGameData::selectedMapId;
+    const MapItem* map = user.InfoData.GetMap(mapId);
+    return std::ranges::count(RatingService::CAMPAIGN_RATING, ChosenCampaignId()) > 0 &&
+           user.EventData.CheckCampaignEnableShowRating(ChosenCampaignId()) && map && map->star > 0 &&
+           (mapId != ConfigStatics::STAGE_UNLOCK_TOURNAMENT ||
+            user.TutorialData.CheckCompleteGroupTutorial(kTournamentTutorial));
+}
+
+bool RatingService::CheckShowPopup(RatingType type) const {
+    if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.IsCanRate()) return false;
+    const int value = reached[static_cast<size_t>(type)];
+    switch (type) {
+        case RatingType::VICTORY:
+            return IsVictoryToRate();
+        case RatingType::REWARD_VIDEO:
+            return value >= NUMBER_REWARD_VIDEO;
+        case RatingType::HERO_UP_LEVEL:
+            return value >= NUMBER_LEVEL_HERO;
+        case RatingType::RUNE_ENHANCE:
+            return value >= NUMBER_LEVEL_RUNE_ENHANCE;
+        case RatingType::TOURNAMENT_RESULT:
+            return value >= TOURNAMENT_WAVE;
+        case RatingType::SETTING:
+            return true;
+        default:
+            return value > 0;
+    }
+}
+
+bool RatingService::Ask(RatingType type) {
+    if (!CheckShowPopup(type)) return false;
+    if (type == RatingType::VICTORY) {
+        BaseUser::Instance().EventData.SetCampaignShowRating(ChosenCampaignId());
+        BaseUser::Instance().EventData.AddStackSaveData();
+    }
+    Open(type);
+    return true;
+}
+
+void RatingService::Open(RatingType type) {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::RATING_SCENE, type);
+}
+
+// ---- the question ----
+
+void RatingController::Describe(Type<RatingController>& t) {
+    t.Base<SSController>();
+    t.Field("content", &RatingController::content);
+    t.Field("panelMain", &RatingController::panelMain);
+    t.Field("panelSwitch", &RatingController::panelSwitch);
+    t.Action("OnClickBtnYes", &RatingController::OnClickBtnYes);
+    t.Action("OnClickBtnNo", &RatingController::OnClickBtnNo);
+    t.Action("OnClickBtnLater", &RatingController::OnClickBtnLater);
+}
+
+void RatingController::OnSet(const Data& data) {
+    ratingType = data.GetOr(RatingType::SETTING);
+    content->SetText(
+        LocalizeUtils::GetFormattedText("social/require_rating", {LocalizeUtils::GetText("default/game_name")}));
+    const bool isSwitched = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true);
+    panelSwitch->SetActive(isSwitched);
+    panelMain->SetActive(!isSwitched);
+}
+
+void RatingController::OnClickBtnYes() {
+    BaseUser::Instance().EventData.SetRate();
+    SocialUtils::OpenStoreLink();
+    Close();
+}
+
+void RatingController::OnClickBtnNo() {
+    BaseUser::Instance().EventData.SetTimeCanRating(TimeManager::Instance().NowInSeconds() +
+                                                    3 * LockScene::Instance().TimeOfDaySeconds());
+    Close();
+}
+
+void RatingController::OnClickBtnLater() {
+    RatingService::Instance().ResetEvent(ratingType);
+    OnClickBtnNo();
+}
+
+// ---- on a screen ----
+
+void RatingEventController::Describe(Type<RatingEventController>& t) {
+    t.Base<Component>();
+    t.Field("ratingType", &RatingEventController::ratingType);
+}
+
+void RatingEventController::OnEnable() {
+    App::paused += {this, &RatingEventController::OnPause};
+    Start(SetData(1));
+}
+
+void RatingEventController::OnDisable() { App::paused -= {this, &RatingEventController::OnPause}; }
+
+void RatingEventController::OnPause(bool isPaused) {
+    if (!isPaused) Start(SetData(0.5f));
+}
+
+Routine RatingEventController::SetData(float timeDelay) {
+    co_await RealSeconds(timeDelay);
+    RatingService& rating = RatingService::Instance();
+    if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::RATING_SCENE)) co_return;
+    if (ratingType != RatingType::REWARD_VIDEO)
+        rating.Ask(ratingType);
+    else if (rating.IsShowPopupGiftRewardVideo() && rating.Ask(ratingType))
+        rating.SetShowPopupRewardVideo(false);
+}

@@ -1,0 +1,77 @@
+// Asks the player to rate the game, at moments when he has reason to like it: never again once he has said
+// yes, and not for three days after no or later.
+//
+//     RatingService::Instance().Ask(RatingType::SUMMON_HERO);
+#pragma once
+#include "data/game_mode.h"
+#include "engine/scene/singleton.h"
+#include "framework/scene/scene_controller.h"
+
+ENUM(RatingType, VICTORY, REWARD_VIDEO, HERO_UP_LEVEL, RUNE_ENHANCE, TOURNAMENT_RESULT, SUMMON_RUNE_6_START,
+     SUMMON_HERO, SETTING)
+
+// Counts what happens in this run.
+class RatingService final : public Singleton<RatingService> {
+  public:
+    static constexpr int NUMBER_REWARD_VIDEO = 3;
+    static constexpr int TOURNAMENT_WAVE = 6;
+    static constexpr int CAMPAIGN_RATING[] = {500, 1000, 1500, 2000};
+    static int ConvertCampaignId(int mapId, DifficultyType difficulty) {
+        return mapId * 100 + static_cast<int>(difficulty) * 10;
+    }
+
+    // Nothing is counted for a player who may not be asked now.
+    void Init();
+    bool CheckShowPopup(RatingType type) const;
+    // Opens the popup when this is such a moment, and tells whether it was.
+    bool Ask(RatingType type);
+    static void Open(RatingType type);
+    void ResetEvent(RatingType type);
+
+    // A video gift was just received.
+    bool IsShowPopupGiftRewardVideo() const { return isShowGiftRewardVideo; }
+    void SetShowPopupRewardVideo(bool value) { isShowGiftRewardVideo = value; }
+
+  private:
+    void HandleRewardVideo(Target*, const Data& kind);
+    void HandleHeroLevelUp(Target*, const Data& hero);
+    void HandleRuneEnhance(Target*, const Data& rune);
+    void HandleTournamentResult(Target*, const Data& battle);
+    void HandleSummonRune(Target*, const Data& runes);
+    void HandleHeroUnlocked(Target*, const Data& hero);
+    void Reach(RatingType type, int value);
+
+    // How far each moment has come: the highest level or wave, or how often it happened.
+    std::array<int, static_cast<size_t>(RatingType::SETTING) + 1> reached{};
+    int NUMBER_LEVEL_HERO = 20, NUMBER_LEVEL_RUNE_ENHANCE = 15;
+    bool isShowGiftRewardVideo = false;
+};
+
+class RatingController : public SSController {
+  public:
+    static void Describe(Type<RatingController>& t);
+    Ref<Label> content;
+    Ref<SceneObject> panelMain, panelSwitch;  // two ways to lay out the answers; the remote settings choose
+
+    void OnSet(const Data& data) override;
+    void OnClickBtnYes();
+    void OnClickBtnNo();
+    void OnClickBtnLater();
+
+  private:
+    RatingType ratingType = RatingType::SETTING;
+};
+using RatingPopupScene = SSController;
+
+// On a screen: asks a moment after the player has come to it, or back to the game.
+class RatingEventController : public Component {
+  public:
+    static void Describe(Type<RatingEventController>& t);
+    RatingType ratingType = RatingType::REWARD_VIDEO;
+    void OnEnable() override;
+    void OnDisable() override;
+    Routine SetData(float timeDelay);
+
+  private:
+    void OnPause(bool isPaused);
+};

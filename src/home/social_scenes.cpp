@@ -1,0 +1,244 @@
+#include "home/social_scenes.h"
+
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/social.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/social_links.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/widgets/growing_list.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/social_manager.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(FBGiftItemUI);
+REGISTER_COMPONENT(FBItemUI);
+REGISTER_COMPONENT(FacebookScene);
+REGISTER_COMPONENT(CommunityScene);
+
+namespace {
+
+// Where the player stands with one action. Liking and joining count for good, the others by the day.
+struct SocialAction {
+    int& count;
+    bool& isReceived;
+    IData& record;
+    bool isDaily;
+    const FBItemData* row;
+
+    static SocialAction Of(FBType type) {
+        BaseUser& user = BaseUser::Instance();
+        FacebookData& pages = user.SocialData.facebook;
+        DailyFacebook& today = user.Daily.Facebook;
+        const FBItemData* row = BaseData::Instance().GetLocalData<LocalDataType::Facebook>(static_cast<int>(type));
+        if (type == FBType::LIKE) return {pages.like, pages.received_like, user.SocialData, false, row};
+        if (type == FBType::JOIN) return {pages.join, pages.received_join, user.SocialData, false, row};
+        if (type == FBType::INVITE) return {today.invite, today.received_invite, user.Daily, true, row};
+        return {today.share, today.received_share, user.Daily, true, row};
+    }
+    int Maximum() const { return row ? row->quantity : 0; }
+    // What waits for him.
+    int Earned() const {
+        return count < 1 || count > Maximum() || isReceived ? 0 : row->GetQuantityGift(count - 1, isDaily);
+    }
+};
+
+int CountSocialGifts() {
+    auto most = [](FBType type) { return SocialAction::Of(type).Maximum(); };
+    return BaseUser::Instance().GetCountNotifyFacebook(most(FBType::SHARE), most(FBType::INVITE),
+                                                       most(FBType::LIKE), most(FBType::JOIN));
+}
+
+constexpr int kChatGift = 500;  // rubies
+
+}  // namespace
+
+// ---- on the world map ----
+
+static const HomeRow<WorldMapDoor> OnClickBtnFacebook{{
+    .place = DoorPlace::Folded,
+    .order = 6,
+    .button = "SocialButton",
+    .icon = "UI/social",
+    .text = "worldmap/social",
+    .badge = BadgeType::Facebook,
+    .scene = SceneNameConstants::FACEBOOK,
+    .isPopup = true,
+}};
+static const HomeRow<WorldMapBadge> kSocialBadge{
+    {.order = 4, .type = BadgeType::Facebook, .count = CountSocialGifts}};
+
+static const HomeRow<WorldMapDoor> OnClickCommunity{{
+    .place = DoorPlace::Folded,
+    .order = 7,
+    .button = "LinksButton",
+    .icon = "UI/community",
+    .text = "worldmap/links",
+    .badge = BadgeType::Community,
+    .scene = SceneNameConstants::COMMUNITY,
+    .isPopup = true,
+}};
+static const HomeRow<WorldMapBadge> kCommunityBadge{{
+    .order = 16,
+    .type = BadgeType::Community,
+    .count = [] { return BaseUser::Instance().MoneyData.isClaimedRewardDiscord ? 0 : 1; },
+}};
+static const HomeRow<WorldMapPopup> kCommunityOnce{{
+    .order = 20,
+    .isDue = [](WorldMapScene&) { return Preferences::Instance().GetInt("show_community") == 0; },
+    .open =
+        [](WorldMapScene&) {
+            Preferences::Instance().SetInt("show_community", 1);
+            SSSceneManager::Instance().PopUp(SceneNameConstants::COMMUNITY);
+        },
+}};
+
+// ---- leaving and coming back ----
+
+void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnPause}; }
+void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnPause}; }
+
+void VisitScene::WaitForReturn() {
+    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::CheckReceive});
+}
+
+void VisitScene::OnPause(bool isPaused) {
+    SSSceneManager::Instance().HideLoading();
+    if (!isPaused) GlobalFunction::Invoke(this, &VisitScene::CheckReceive, 0.2f);
+}
+
+// ---- the page and the group ----
+
+void FBGiftItemUI::Describe(Type<FBGiftItemUI>& t) {
+    t.Base<Component>();
+    t.Field("lbQuantity", &FBGiftItemUI::lbQuantity);
+    t.Field("lbName", &FBGiftItemUI::lbName);
+    t.Field("image", &FBGiftItemUI::image);
+    t.Field("colorText", &FBGiftItemUI::colorText);
+}
+
+void FBGiftItemUI::SetData(int quantity, const std::string& nameKey, bool isReceived) {
+    constexpr Color kGrey{0.5f, 0.5f, 0.5f, 1};
+    lbQuantity->SetText(std::to_string(quantity));
+    lbName->SetText(LocalizeUtils::GetText(nameKey));
+    image->color = isReceived ? kGrey : Color{1, 1, 1, 1};
+    lbQuantity->color = lbName->color = isReceived ? kGrey : colorText;
+}
+
+void FBItemUI::Describe(Type<FBItemUI>& t) {
+    t.Base<Component>();
+    t.Field("lbQuantity", &FBItemUI::lbQuantity);
+    t.Field("lbCount", &FBItemUI::lbCount);
+    t.Field("receiveGo", &FBItemUI::receiveGo);
+    t.Field("Gifts", &FBItemUI::Gifts);
+}
+
+void FBItemUI::SetData(FBType type) {
+    const SocialAction action = SocialAction::Of(type);
+    Object().SetActive(action.row != nullptr);
+    if (!action.row) return;
+    const int done = std::min(action.count, action.Maximum());
+    if (lbCount) lbCount->SetText(std::to_string(done) + " / " + std::to_string(action.Maximum()));
+    if (lbQuantity) lbQuantity->SetText(std::to_string(action.row->GetQuantityGift(action.count, true)));
+    receiveGo->SetActive(done == action.Maximum());
+    if (!action.isDaily) return;
+    // The last gift for sharing comes again and again, so it is never grey.
+    const int grey = std::min(action.count, static_cast<int>(action.row->Gifts.size()) - 1);
+    Fill<FBGiftItemUI>(*Gifts, action.row->Gifts, [&](FBGiftItemUI& cell, int quantity, int i) {
+        if (type == FBType::INVITE)
+            cell.SetData(quantity, "social/friend", false);
+        else
+            cell.SetData(quantity, "social/share_" + std::to_string(i + 1), i < grey);
+    });
+}
+
+void FacebookScene::Describe(Type<FacebookScene>& t) {
+    t.Base<VisitScene>();
+    t.Field("Items", &FacebookScene::Items);
+    t.Action("OnClickLike", &FacebookScene::OnClickLike);
+    t.Action("OnClickJoin", &FacebookScene::OnClickJoin);
+}
+
+void FacebookScene::ShowRows() {
+    for (size_t i = 0; i < Items.size(); ++i) Items[i]->SetData(static_cast<FBType>(i));
+}
+
+void FacebookScene::OnClickLike() {
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_LIKE);
+    SocialManager::Instance().Facebooks.LikeFB({this, &FacebookScene::HandleResult});
+}
+
+void FacebookScene::OnClickJoin() {
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_FACEBOOK_CLICK_JOIN);
+    SocialManager::Instance().Facebooks.JoinGroupFB({this, &FacebookScene::HandleResult});
+}
+
+void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
+    if (result != FacebookResultCode::Success) return PopUpUtils::ShowNotifyError();
+    Log::Info("Set Count Data: " + ToText(type));
+    const SocialAction action = SocialAction::Of(type);
+    ++action.count;
+    action.isReceived = action.row && action.count > action.Maximum();
+    action.record.AddStackSaveData();
+    WaitForReturn();
+}
+
+void FacebookScene::CheckReceive() {
+    Log::Info("[Tournament] Check receive");
+    std::vector<GiftItem> gifts;
+    for (FBType type : {FBType::LIKE, FBType::JOIN, FBType::INVITE, FBType::SHARE}) {
+        const SocialAction action = SocialAction::Of(type);
+        if (action.Earned() < 1) continue;
+        gifts.push_back(BaseItem(0, action.Earned(), action.row->type));
+        Log::Info("Set Receive Data: " + ToText(type));
+        action.isReceived = true;
+        action.record.AddStackSaveData();
+    }
+    ShowRows();
+    if (gifts.empty()) return;
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
+    PopUpUtils::ShowGiftPopup(gifts);
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+}
+
+// ---- the links ----
+
+void CommunityScene::Describe(Type<CommunityScene>& t) {
+    t.Base<VisitScene>();
+    t.Field("rewardLb", &CommunityScene::rewardLb);
+    t.Field("rewardAmount", &CommunityScene::rewardAmount);
+    t.Action("OnClickPage", &CommunityScene::OnClickPage);
+    t.Action("OnClickGroup", &CommunityScene::OnClickGroup);
+    t.Action("OnClickChat", &CommunityScene::OnClickChat);
+}
+
+void CommunityScene::OnSet(const Data&) {
+    rewardAmount->SetText("+" + std::to_string(kChatGift));
+    rewardLb->SetActive(!BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
+}
+
+void CommunityScene::OnClickPage() { SocialUtils::OpenFacebookFanpage(); }
+void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
+
+void CommunityScene::OnClickChat() {
+    BaseUser::Instance().MoneyData.canClaimRewardDiscord = true;
+    SocialUtils::OpenDiscordLink();
+    WaitForReturn();
+}
+
+void CommunityScene::CheckReceive() {
+    Money& money = BaseUser::Instance().MoneyData;
+    if (!money.canClaimRewardDiscord || money.isClaimedRewardDiscord) return;
+    money.isClaimedRewardDiscord = true;
+    const GiftItem gift = BaseItem(0, kChatGift, ItemType::Ruby);
+    RewardUtils::AddData(gift, true, AnalyticsConstants::discord);
+    PopUpUtils::ShowGiftPopup(gift);
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    rewardLb->SetActive(false);
+}

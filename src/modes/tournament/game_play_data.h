@@ -1,0 +1,19 @@
+// How a battle of the tournament ended. It goes with the event TournamentResult.
+#pragma once
+#include <vector>
+
+#include "engine/core/type.h"
+
+struct GamePlayData {
+    int season = 0;
+    int wave = 0;                  // that were started
+    int time_call_wave_early = 0;  // seconds that were left when waves started
+    OrderedMap<int, int> monster_killed;
+    int play_time = 0;  // seconds
+    std::vector<int> used_heroes;
+    OrderedMap<int, int> used_skin_heroes;
+    bool IsRequestUpdate = false;
+    float Score = 0, BestScore = 0;
+    int EnemyKill = 0;
+    int Gem = 0;
+};

@@ -1,0 +1,42 @@
+// The videos that the player has watched today.
+#pragma once
+#include "data/ads_placement.h"
+#include "player/record.h"
+
+// A video gift that is earned and not yet taken.
+class AdsRewardVideoData final : public SubRecord<AdsRewardVideoData> {
+  public:
+    static void Describe(Type<AdsRewardVideoData>& t);
+    void InitData() override { SetCanReceive(false, static_cast<int>(RewardVideoType::None)); }
+    void SetCanReceive(bool canReceive, int index) {
+        canReceived = canReceive;
+        receiveIndex = index;
+    }
+    bool IsCanReceive() const { return canReceived; }
+    RewardVideoType ReceiveType() const { return static_cast<RewardVideoType>(receiveIndex); }
+
+  private:
+    bool canReceived = false;
+    int receiveIndex = static_cast<int>(RewardVideoType::None);
+};
+
+class AdsData final : public SavedRecord<AdsData> {
+  public:
+    AdsData() : SavedRecord("ads_data") {}
+    static void Describe(Type<AdsData>& t);
+    void InitData() override { RefreshData(); }
+    // A new day: nothing is watched yet. A gift that waits goes on waiting.
+    void RefreshData() override;
+
+    AdsRewardVideoData rewardVideo;
+
+    // A placement without a row in the table has no limit.
+    bool CanWatchAds(AdsPlacementType placement) const;
+    int GetNumberAdsShowed(AdsPlacementType placement) const;
+    int GetNumberLimitAds(AdsPlacementType placement) const;
+    void CountAdsInDay(AdsPlacementType placement);
+
+  private:
+    OrderedMap<int, int> _currAdsInDay;
+    int _adsCountInDay = 0;
+};

@@ -1,0 +1,200 @@
+#include "services/ads_manager.h"
+
+#include "data/lock_scene.h"
+#include "data/player_view.h"
+#include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/start_steps.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/ads_services.h"
+#include "services/ri_roroviraz.h"
+
+REGISTER_COMPONENT(AdsManager);
+
+static const HomeRow<StartStep> kReloadAdsLater{
+    {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetFirstReloadAds(false); }}};
+
+static const HomeRow<WorldMapStep> CheckRequestAds{{
+    .moment = VisitMoment::Enabling,
+    .order = 5,
+    .run =
+        [](WorldMapScene&) {
+            AdsManager& ads = AdsManager::Instance();
+            if (!GlobalFunction::IsConnect(false) || !ads.IsInitialize() || ads.FirstReloadAds) return;
+            ads.SetFirstReloadAds(true);
+            ads.RequestAds();
+        },
+}};
+
+static const HomeRow<WorldMapDoor> OnClickBtnTestIAPPromo{{
+    .place = DoorPlace::Folded,
+    .order = 99,
+    .button = "PromoButton",
+    .icon = "UI/video",
+    .text = "worldmap/test_ad",
+    .isShown = [] { return LockScene::Instance().IsTest; },
+    .entry =
+        [](Action) {
+            auto log = [](bool isWatched) {
+                Log::Info(std::string("IAP promo result: ") + (isWatched ? "True" : "False"));
+            };
+            AdsManager::Instance().ShowRewardAds(AdsPlacementType::IAP_PROMO, {nullptr, "promo", log});
+        },
+}};
+
+static constexpr std::chrono::seconds kUsualVideo{15};
+
+static void CoverForAd(float timeOut) {
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().ShowLoading(0.5f, timeOut);
+}
+static void UncoverAfterAd(bool isForced) {
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(isForced);
+}
+
+AdsData& AdsManager::Data() { return BaseUser::Instance().AdsData; }
+
+void AdsManager::Init() {
+    Log::Info("[Ads] Init ads");
+    lastViewVideo = TimeManager::Instance().Now() - std::chrono::seconds(1);
+    try {
+        for (AdsType type : adsConfig.config) {
+            if (type == AdsType::MAX)
+                adsService.push_back(std::make_shared<MaxMeditationAds>());
+            else
+                adsService.push_back(std::make_shared<IronSourceService>());
+            adsService.back()->Initialize();
+        }
+        EventManager::OnNewDay += {this, &AdsManager::HandleOnNewDay};
+        isInit = true;
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+}
+
+void AdsManager::OnDestroy() { EventManager::OnNewDay -= {this, &AdsManager::HandleOnNewDay}; }
+
+IAdsService* AdsManager::GetAdsService(int index) const {
+    return static_cast<size_t>(index) < adsService.size() ? adsService[static_cast<size_t>(index)].get()
+                                                          : nullptr;
+}
+
+IAdsService* AdsManager::FindReady(AdsPlacementType placement) const {
+    for (const auto& service : adsService)
+        if (service->CanShowAds(placement)) return service.get();
+    return nullptr;
+}
+
+bool AdsManager::IsCanShowAds(AdsPlacementType placement) const {
+    try {
+        return Data().CanWatchAds(placement) && FindReady(placement);
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+        return false;
+    }
+}
+
+void AdsManager::RequestAds() {
+    try {
+        for (const auto& service : adsService) service->RequestAds();
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+}
+
+double AdsManager::GetRemainingTimeToViewAds() const {
+    const std::chrono::duration<double> passed = TimeManager::Instance().Now() - lastViewVideo;
+    return passed.count() < 0 ? static_cast<double>(kUsualVideo.count()) : passed.count();
+}
+
+void AdsManager::ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id) {
+    CoverForAd(30);
+    RIRoroviraz::AdsClick(placement, id);
+    callback = std::move(done);
+    _adsPlacement = placement;
+    adsId = id;
+    try {
+        ShowOrRefuse(placement);
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+        AdCallbackHandle(ShowAdsResult::FAILED);
+    }
+}
+
+void AdsManager::ShowOrRefuse(AdsPlacementType placement) {
+    if (!Data().CanWatchAds(placement)) return AdCallbackHandle(ShowAdsResult::MAX_ADS_PER_DAY);
+    if (PlayerView::Current().HasMembership()) {
+        AdCallbackHandle(ShowAdsResult::FINISHED);
+        return Log::Info("ignore ads when open membership");
+    }
+    if (!GlobalFunction::IsConnect(false)) return AdCallbackHandle(ShowAdsResult::NO_INTERNET_CONNECT);
+    IAdsService* service = placement == AdsPlacementType::IAP_PROMO ? GetAdsService(0) : FindReady(placement);
+    if (!service) {
+        Log::Info("[Ads] Ads not found");
+        return AdCallbackHandle(ShowAdsResult::FAILED);
+    }
+    lastViewVideo = TimeManager::Instance().Now() + kUsualVideo;
+    CoverForAd(0);  // a video takes as long as it takes
+    service->ShowAds(placement);
+}
+
+void AdsManager::AdCallbackHandle(ShowAdsResult result) {
+    static constexpr std::pair<ShowAdsResult, std::string_view> kNotices[] = {
+        {ShowAdsResult::FAILED, "popup/no_video"},
+        {ShowAdsResult::SKIPPED, "popup/skip_video"},
+        {ShowAdsResult::MAX_ADS_PER_DAY, "popup/max_ads_per_day"},
+        {ShowAdsResult::NO_INTERNET_CONNECT, "social/connect_internet"}};
+    const bool isFinished = result == ShowAdsResult::FINISHED;
+    const Callback<bool> done = std::exchange(callback, {});  // it may ask for the next video
+    lastViewVideo = TimeManager::Instance().Now();
+    try {
+        UncoverAfterAd(true);
+        for (const auto& [outcome, notice] : kNotices)
+            if (outcome == result) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(notice));
+        if (isFinished) {
+            CountAdsInDay(_adsPlacement);
+            SaveCountRewardVideoAds(1);
+            RIRoroviraz::AdsReward(_adsPlacement, adsId);
+            EventGame::InvokeEventFinishAd();
+        }
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+    // Whatever went wrong in the counting, who has watched is paid.
+    try {
+        done(isFinished);
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+}
+
+void AdsManager::OnCloseAds() {
+    lastViewVideo = TimeManager::Instance().Now();
+    try {
+        UncoverAfterAd(false);
+        callbackRewardVideoClose();
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+    }
+}
+
+void AdsManager::HandleOnNewDay() {
+    Data().RefreshAll();
+    Data().AddStackSaveData();
+}
+
+void AdsManager::CountAdsInDay(AdsPlacementType placement) {
+    Data().CountAdsInDay(placement);
+    Data().SaveData();  // with what it pays, also while the game stands still
+}
+
+void AdsManager::SaveCountRewardVideoAds(int increment) {
+    Preferences& kept = Preferences::Instance();
+    kept.SetInt("reward_video_count", kept.GetInt("reward_video_count") + increment);
+}

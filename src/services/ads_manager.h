@@ -1,0 +1,79 @@
+// The one way to a video that the player watches for a reward. It keeps the daily limits, covers the screen
+// meanwhile and tells the player what went wrong; whoever asked only hears whether to pay.
+//
+//     AdsManager::Instance().ShowRewardAds(AdsPlacementType::LuckySpin, {this, &Wheel::OnVideo});
+#pragma once
+#include "data/ads_placement.h"
+#include "engine/scene/singleton.h"
+#include "platform/device_clock.h"
+
+class AdsData;
+class BaseButtonUI;
+using AdsButtonUI = BaseButtonUI;
+
+ENUM(ShowAdsResult, FAILED, SKIPPED, FINISHED, MAX_ADS_PER_DAY, NO_INTERNET_CONNECT)
+ENUM(AdsType, IRON_SOURCE, MAX)
+
+// Where videos come from.
+class IAdsService : public Target {
+  public:
+    virtual void Initialize() = 0;
+    virtual void RequestAds() = 0;
+    virtual AdsType GetAdsType() const = 0;
+    virtual bool CanShowAds(AdsPlacementType type) const = 0;
+    // Ends with one call of AdsManager::AdCallbackHandle.
+    virtual void ShowAds(AdsPlacementType type) = 0;
+};
+
+struct AdsConfig {
+    std::vector<AdsType> config{AdsType::MAX};  // a service for each, asked in this order
+};
+
+class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
+  public:
+    // Seconds between one video and the next: whoever offers one waits for GetRemainingTimeToViewAds() to be
+    // above it.
+    static constexpr double VIEW_ADS_INTERVAL = 1;
+    static void Describe(Type<AdsManager>& t) { t.Base<Component>(); }
+    static AdsData& Data();
+    void OnStart() override { Init(); }
+    void OnDestroy() override;
+    bool IsInitialize() const { return isInit; }
+
+    // A video is ready, and the player may still watch one there today.
+    bool IsCanShowAds(AdsPlacementType placement) const;
+    bool CanShowRewardAds(AdsPlacementType placement) const { return IsCanShowAds(placement); }
+    // Members are paid at once, without a video. A second request takes the place of the first.
+    void ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id = 0);
+    // The end of the request that is under way.
+    void AdCallbackHandle(ShowAdsResult result);
+    // Seconds since the last video.
+    double GetRemainingTimeToViewAds() const;
+
+    // The world map asks for ads once after each title.
+    bool FirstReloadAds = false;
+    void SetFirstReloadAds(bool value) { FirstReloadAds = value; }
+    void RequestAds();
+    IAdsService* GetAdsService(int index) const;
+
+    // For services that tell when an ad is gone.
+    Action callbackRewardVideoClose, callbackInterClose;
+    void OnCloseAds();
+    void AdInterCallbackClosed() { callbackInterClose(); }
+
+  private:
+    void Init();
+    void ShowOrRefuse(AdsPlacementType placement);
+    IAdsService* FindReady(AdsPlacementType placement) const;
+    void HandleOnNewDay();
+    void CountAdsInDay(AdsPlacementType placement);
+    void SaveCountRewardVideoAds(int increment);
+
+    AdsConfig adsConfig;
+    std::vector<std::shared_ptr<IAdsService>> adsService;
+    bool isInit = false;
+    DateTime lastViewVideo;
+    Callback<bool> callback;
+    AdsPlacementType _adsPlacement = AdsPlacementType::CampaignEndGame;
+    int adsId = 0;
+};

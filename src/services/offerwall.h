@@ -1,0 +1,30 @@
+// A list of other people's offers that pay in topaz. No service brings one at present: what stands ready is
+// the way in, and the payment for whatever a service reports.
+#pragma once
+#include "engine/core/type.h"
+#include "engine/scene/singleton.h"
+
+class IronSourceService;
+
+ENUM(OfferWallPlacementType, SHOP)
+enum class ShowOfferwallResult { FAILED, SUCCESSED, NO_INTERNET_CONNECT };
+
+class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager> {
+  public:
+    static constexpr std::string_view SHOP = "shop";
+    static void Describe(Type<OfferwallManager>& t) { t.Base<Component>(); }
+    static std::string_view GetPlacementString(OfferWallPlacementType type) {
+        return type == OfferWallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
+    }
+
+    void ShowOfferwall(OfferWallPlacementType type);
+    bool CheckService();
+    // What a service tells.
+    void HandleCallOfferwall(ShowOfferwallResult result);
+    void OnCloseOW() { GetOWCredits(); }
+    void GetOWCredits();
+    void GetOWCreditsCallbackHandle(const Json& data);
+
+  private:
+    IronSourceService* offerWallServiceCurrent = nullptr;
+};
