@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "battle/flow/start_game_data.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_manager.h"
+#include "home/comments.h"
+#include "home/rating.h"
+#include "home/title_test.h"
+#include "modes/tournament/game_play_data.h"
+#include "platform/cloud.h"
+
+namespace {
+
+struct SocialTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        RatingService::Reset();
+        CommentLikeService::Reset();
+        Preferences::Instance().SetInt("show_community", 1);
+    }
+    void TearDown() override {
+        StartGameData::Reset();
+        TitleTest::TearDown();
+    }
+    static bool MayAsk(RatingType type) { return RatingService::Instance().CheckShowPopup(type); }
+    void OpenComments(int map) {
+        SSSceneManager::Instance().PopUp("CommentLikeScene", CommentLikeMapItem{GameMode::CAMPAIGN, map});
+        Do("until CommentLikeScene\nwait 1");
+    }
+    int Rows() { return world.FindComponent<CommentLikeScene>()->Scroller->count(); }
+};
+
+TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
+    Open("WorldMap");
+    auto hero = [](int id, int level) {
+        HeroItem item(id);
+        item.level = level;
+        return Data(item);
+    };
+    auto battle = [](int wave) {
+        GamePlayData played;
+        played.wave = wave;
+        return Data(played);
+    };
+    auto summon = [](int star) {
+        RuneItem rune;
+        rune.star = star;
+        return Data(std::vector<RuneItem>{RuneItem(), rune});
+    };
+    const int top = LockScene::Instance().LimitMaxLevelHero;
+    const struct {
+        RatingType type;
+        EventID event;
+        Data tooLittle, enough;
+    } cases[] = {
+        {RatingType::HERO_UP_LEVEL, EventID::HeroLevelUp, hero(0, top - 1), hero(0, top)},
+        {RatingType::SUMMON_HERO, EventID::HeroUnlock, hero(2, 1), hero(3, 1)},
+        {RatingType::TOURNAMENT_RESULT, EventID::TournamentResult, battle(5), battle(6)},
+        {RatingType::SUMMON_RUNE_6_START, EventID::SummonRune, summon(4), summon(5)},
+        {RatingType::REWARD_VIDEO, EventID::RewardVideo, RewardVideoType::WorldMapReward1,
+         RewardVideoType::WorldMapReward2},
+    };
+    for (const auto& c : cases) {
+        PostEvent(nullptr, c.event, c.tooLittle);
+        EXPECT_FALSE(MayAsk(c.type)) << ToText(c.type);
+        PostEvent(nullptr, c.event, c.enough);
+        EXPECT_TRUE(MayAsk(c.type)) << ToText(c.type);
+    }
+}
+
+TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
+    Open("WorldMap");
+    for (int map : {10, 15, 20}) BaseUser::Instance().InfoData.GetMap(map)->star = 4;
+    auto choose = [](int map, DifficultyType difficulty = DifficultyType::NORMAL) {
+        StartGameData::SetData(GameMode::CAMPAIGN, difficulty, map, 0);
+        return RatingService::Instance().Ask(RatingType::VICTORY);
+    };
+    EXPECT_FALSE(choose(10, DifficultyType::NIGHTMARE));
+    EXPECT_TRUE(choose(10));
+    Do("until RatingScene\ntap RatingScene/no\nlater 71 h");
+    EXPECT_FALSE(choose(15));
+    Do("later 2 h");
+    EXPECT_FALSE(choose(10));
+    EXPECT_TRUE(choose(15));
+    Do("until RatingScene\ntap RatingScene/yes\nlater 30 d");
+    BaseUser::Instance().LoadData();
+    EXPECT_FALSE(choose(20));
+}
+
+TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {
+    const std::pair<std::string, bool> cases[] = {{std::string(9, 'a'), false},  {std::string(10, 'a'), true},
+                                                  {std::string(500, 'a'), true}, {std::string(501, 'a'), false},
+                                                  {"ääääääääa", false},          {"😀😀😀😀😀", true}};
+    for (const auto& [text, fits] : cases) EXPECT_EQ(CommentLikeScene::CheckLength(text), fits) << text;
+}
+
+TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {
+    Open("WorldMap");
+    for (int i = 0; i < 45; ++i) {
+        CloudFunctions::Instance().Call(
+            "comments-post",
+            {{"map", "CAMPAIGN-4"}, {"language", i == 40 ? "en" : "de"}, {"message", "advice " + std::to_string(i)}},
+            {});
+        Do("later 1 m");
+    }
+    CloudFunctions::Instance().Call("comments-like", {{"map", "CAMPAIGN-4"}, {"id", "c0000000003"}}, {});
+    OpenComments(4);
+    EXPECT_EQ(Rows(), 21 + 1);
+    Do("expect CommentLikeScene/message advice 2\nexpect CommentLikeScene/likes 1\n"
+       "tap my_language\nexpect CommentLikeScene/message advice 40");
+    EXPECT_EQ(Rows(), 1 + 1);
+    Do("tap CommentLikeScene/more\nwait 1\ntap CommentLikeScene/more\nwait 1\nexpect not CommentLikeScene/more\n"
+       "tap newest");
+    EXPECT_EQ(Rows(), 45);
+    EXPECT_EQ(world.FindComponent<CommentLikeScene>()->Scroller->VisibleCell(0)->Get<CommentItemUI>()->CommentLb->text,
+              "advice 44");
+}
+
+TEST_F(SocialTest, ACommentThatTheCloudRefusesStaysInTheFieldAndCostsNoWait) {
+    Open("WorldMap");
+    Do("set network off");
+    OpenComments(4);
+    Do("expect CommentLikeScene/failed\nset network on\ntap CommentLikeScene/again\nuntil CommentLikeScene/empty\n"
+       "set cloud refuse\ntap CommentLikeScene/input\ntype Hold the bridge\ntap send\nuntil NotifyPopupScene\nwait 3");
+    EXPECT_EQ(Rows(), 0);
+    Do("set cloud ok\ntap send\nuntil CommentLikeScene/message\nexpect CommentLikeScene/message Hold the bridge");
+}
+
+}  // namespace

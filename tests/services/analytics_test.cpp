@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "battle/flow/check_condition_service.h"
+#include "home/title_test.h"
+#include "services/heard_analytics.h"
+#include "services/social_manager.h"
+
+namespace {
+
+struct AnalyticsTest : TitleTest {
+    std::string lines;
+    void SetUp() override {
+        TitleTest::SetUp();
+        Analytics::Use(std::make_unique<HeardAnalytics>(lines));
+    }
+    void TearDown() override {
+        Analytics::Use(nullptr);
+        SocialManager::Reset();
+        TitleTest::TearDown();
+    }
+    std::string Told() { return std::exchange(lines, ""); }
+    void Frame() { world.RunFrame(World::kStep); }
+    // One of each way in which the service is told something.
+    bool IsCounted() {
+        RIRoroviraz::TutorialSkip();
+        RIRoroviraz::Login("ada");
+        RIRoroviraz::LogProperty("iap_count", 1);
+        return !Told().empty();
+    }
+};
+
+TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
+    EXPECT_FALSE(IsCounted());
+    RIRoroviraz::Init();
+    EXPECT_FALSE(IsCounted() || RIRoroviraz::FirebaseInitialized());
+    Frame();
+    EXPECT_TRUE(IsCounted() && RIRoroviraz::FirebaseInitialized());
+    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
+    RIRoroviraz::Init();
+    EXPECT_FALSE(IsCounted());
+}
+
+TEST_F(AnalyticsTest, NobodyWaitsForAnalyticsThatMayNotStart) {
+    BaseUser::Instance().UserInfoData.SetChin(true);
+    RIRoroviraz::Init();
+    EXPECT_TRUE(RIRoroviraz::FirebaseInitialized());
+    Frame();
+    EXPECT_FALSE(IsCounted());
+}
+
+TEST_F(AnalyticsTest, AServiceThatIsNotThereStaysClosed) {
+    Analytics::Use(std::make_unique<HeardAnalytics>(lines, false));
+    RIRoroviraz::Init();
+    Frame();
+    RIRoroviraz::Init();
+    EXPECT_FALSE(IsCounted() || RIRoroviraz::FirebaseInitialized());
+}
+
+TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
+    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
+    LockScene::Instance().IsTest = true;
+    Open("WorldMap");
+    Do("set ads watch\nwait 2\nback\ntap MoreButton\ntap PromoButton\nwait 1\n"
+       "grant Ruby 0 5\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20");
+    EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::IAP_PROMO), 1);
+    EXPECT_EQ(Told(), "");
+}
+
+TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
+    Open("WorldMap");
+    Told();
+    RIRoroviraz::StageStart(GameMode::CAMPAIGN, DifficultyType::NIGHTMARE, 7, 3, 0, {0, 99});
+    EXPECT_EQ(Told(),
+              "map_7_1\nstage_start stage=7001 hero_1=0 level_hero_1=1 hero_2=99 level_hero_2=-1\n"
+              "start_nightmare_7\n");
+    CheckConditionService& battle = CheckConditionService::Instance();
+    battle.Init(GameMode::CAMPAIGN);
+    battle.towers = {{{}, 1, 2, 0, 0}, {{}, 3, 4, 1, 2}};
+    battle.heroes = {{5, 6, 7, 8}};
+    RIRoroviraz::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1);
+    EXPECT_EQ(Told(),
+              "stage_end stage=7002 win=0 last_wave=9 life_point=0 star=2 remaining_gold=40 stage_duration=300 "
+              "power_up_used=1\nmap_7_HELL_0\n"
+              "stage_tower stage=7002 win=0 tower_id=1 tower_level=2 skill_1=0 skill_2=0 "
+              "stage=7002 win=0 tower_id=3 tower_level=4 skill_1=1 skill_2=2\nstage_tower_sell\n"
+              "stage_hero stage=7002 win=0 hero_id=5 level_hero=6 skills=7 revive=8\n");
+    CheckConditionService::Reset();
+
+    for (auto [before, now, isTold] : {std::tuple{0, 1, true}, {2, 3, true}, {3, 4, false}, {6, 3, false}}) {
+        RIRoroviraz::CheckAndSendStageUnlock(7, 0, before, now);
+        EXPECT_EQ(Told().starts_with("max_normal_stage"), isTold) << before << " to " << now;
+    }
+    RIRoroviraz::LogEvent("plain", {int64_t{4}, std::string("four")});
+    RIRoroviraz::LogResource("currency", "ruby", 0, 0, 10, "shop", "", false);
+    EXPECT_EQ(Told(), "plain Param0=4 Param1=four\n");
+}
+
+TEST_F(AnalyticsTest, AchievementsAreReportedOnlyForWhoIsSignedIn) {
+    SocialManager& social = SocialManager::Instance();
+    TDAchievements& achievements = social.Achievements();
+    auto answered = [&] {
+        for (int i = 0; i < 30; ++i) Frame();
+    };
+    achievements.Achievements["first"] = {"first"};
+    achievements.UnlockAchievement("first");
+    answered();
+    EXPECT_FALSE(achievements.Achievements["first"].unlock);
+
+    social.Logins().Login({});
+    answered();
+    achievements.UnlockAchievement("first");
+    achievements.UnlockAchievement("unknown");
+    answered();
+    achievements.Init();
+    answered();
+    ASSERT_TRUE(achievements.Achievements.Find("first"));
+    EXPECT_TRUE(achievements.Achievements["first"].unlock);
+    EXPECT_FALSE(achievements.Achievements.Find("unknown"));
+}
+
+}  // namespace
