@@ -1,6 +1,7 @@
 #include "home/rating.h"
 
 #include "battle/flow/start_game_data.h"
+#include "cloud/remote_settings.h"
 #include "data/ads_placement.h"
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
@@ -14,7 +15,6 @@
 #include "home/start_steps.h"
 #include "modes/tournament/game_play_data.h"
 #include "player/base_user.h"
-#include "cloud/remote_settings.h"
 
 REGISTER_COMPONENT(RatingController);
 REGISTER_COMPONENT(RatingEventController);
@@ -153,8 +153,8 @@ void RatingController::Describe(Type<RatingController>& t) {
 
 void RatingController::OnSet(const Data& data) {
     ratingType = data.GetOr(RatingType::SETTING);
-    content->SetText(
-        LocalizeUtils::GetFormattedText("social/require_rating", {LocalizeUtils::GetText("default/game_name")}));
+    content->SetText(LocalizeUtils::GetFormattedText("social/require_rating",
+                                                     {LocalizeUtils::GetText("default/game_name")}));
     const bool isSwitched = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true);
     panelSwitch->SetActive(isSwitched);
     panelMain->SetActive(!isSwitched);

@@ -14,10 +14,10 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
+#include "home/comments.h"
 #include "home/select_hero_modes.h"
 #include "home/start_steps.h"
 #include "player/base_user.h"
-#include "home/comments.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
 REGISTER_COMPONENT(ButtonSelectHeroUI);

@@ -36,7 +36,8 @@ struct SocialAction {
         BaseUser& user = BaseUser::Instance();
         FacebookData& pages = user.SocialData.facebook;
         DailyFacebook& today = user.Daily.Facebook;
-        const FBItemData* row = BaseData::Instance().GetLocalData<LocalDataType::Facebook>(static_cast<int>(type));
+        const FBItemData* row =
+            BaseData::Instance().GetLocalData<LocalDataType::Facebook>(static_cast<int>(type));
         if (type == FBType::LIKE) return {pages.like, pages.received_like, user.SocialData, false, row};
         if (type == FBType::JOIN) return {pages.join, pages.received_join, user.SocialData, false, row};
         if (type == FBType::INVITE) return {today.invite, today.received_invite, user.Daily, true, row};
@@ -227,9 +228,10 @@ void CommunityScene::OnClickPage() { SocialUtils::OpenFacebookFanpage(); }
 void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
 
 void CommunityScene::OnClickChat() {
-    BaseUser::Instance().MoneyData.canClaimRewardDiscord = true;
+    Money& money = BaseUser::Instance().MoneyData;
+    money.canClaimRewardDiscord = true;
     SocialUtils::OpenDiscordLink();
-    WaitForReturn();
+    if (!money.isClaimedRewardDiscord) WaitForReturn();
 }
 
 void CommunityScene::CheckReceive() {

@@ -57,7 +57,8 @@ void AnalyticsData::RefreshData() {
     numberPlayTournament = numberSelectTournament = 0;
 }
 
-void AnalyticsData::Count(double& balance, double& earned, double& used, double value, std::string_view toldAs) {
+void AnalyticsData::Count(double& balance, double& earned, double& used, double value,
+                          std::string_view toldAs) {
     double& total = value > balance ? earned : used;
     total += std::abs(value - balance);
     if (!toldAs.empty() && value != balance) totalChanged(toldAs, value > balance, std::trunc(total));

@@ -43,7 +43,8 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     void AddNumberOpen(const std::string& key) { ++mapOpenPopup[key]; }
 
   private:
-    static void Count(double& balance, double& earned, double& used, double value, std::string_view toldAs = {});
+    static void Count(double& balance, double& earned, double& used, double value,
+                      std::string_view toldAs = {});
     double Ruby = 0, Topaz = 0, RuneKey = 0, Mileage = 0, Colosseum = 0;
     std::map<std::string, int> mapOpenPopup;
 };

@@ -7,10 +7,12 @@
 #pragma once
 #include "player/accessory.h"
 #include "player/account.h"
+#include "player/ads_data.h"
 #include "player/analytics_data.h"
 #include "player/daily.h"
 #include "player/data_service.h"
 #include "player/energy.h"
+#include "player/event_data.h"
 #include "player/guide.h"
 #include "player/info.h"
 #include "player/money.h"
@@ -18,8 +20,6 @@
 #include "player/tournament_user_data.h"
 #include "player/tower_enhance.h"
 #include "player/tutorial_data.h"
-#include "player/ads_data.h"
-#include "player/event_data.h"
 
 class BaseUser final : public Target {
   public:

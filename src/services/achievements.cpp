@@ -3,12 +3,12 @@
 #include <fmt/format.h>
 
 #include "data/lock_scene.h"
-#include "services/social_manager.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "home/settings.h"
-#include "framework/scene/global_function.h"
+#include "services/social_manager.h"
 
 static void ShowAchievementsIf(bool isSignedIn) {
     SSSceneManager::Instance().HideLoading();

@@ -1,11 +1,11 @@
 #include "services/logins.h"
 
+#include "cloud/game_client.h"
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
-#include "cloud/game_client.h"
 
 static GamesService::Player PlatformPlayer() {
     try {
@@ -62,7 +62,8 @@ void TDLoginDeviceInfo::Login(Callback<bool> done) {
 
 LoginProvider TDLoginDeviceInfo::GetLoginProvider() {
     const GameClient& client = GameClient::Instance();
-    return client.IsFakeUser() ? static_cast<LoginProvider>(client.GetFakeAuthProvider()) : LoginProvider::GUEST;
+    return client.IsFakeUser() ? static_cast<LoginProvider>(client.GetFakeAuthProvider())
+                               : LoginProvider::GUEST;
 }
 
 void TDLoginFacebook::Login(Callback<bool> done) {

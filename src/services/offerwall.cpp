@@ -8,13 +8,14 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "services/ads_services.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/rewards/gift_popup.h"
+#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(OfferwallManager);
 
 void OfferwallManager::ShowOfferwall(OfferWallPlacementType) {
-    if (!GlobalFunction::IsConnect(false)) return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
+    if (!GlobalFunction::IsConnect(false))
+        return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
     CheckService();
 }
 
@@ -44,5 +45,6 @@ void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (amount < 1) return;
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
     RewardUtils::AddData(topaz, true, "offerwall", std::to_string(topaz.id));
-    PopUpUtils::ShowGiftPopup(RewardGiftPopupData{{topaz}, LocalizeUtils::GetText("popup/get_reward_offerwall_desc"), ""});
+    PopUpUtils::ShowGiftPopup(
+        RewardGiftPopupData{{topaz}, LocalizeUtils::GetText("popup/get_reward_offerwall_desc"), ""});
 }

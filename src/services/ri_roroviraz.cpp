@@ -33,9 +33,10 @@ namespace Names = AnalyticsConstants;
     Money::lacked += {nullptr, "RIRoroviraz", [](std::string_view source, int id) {
                           RIRoroviraz::LogCustomNotEnoughSource(source, std::to_string(id));
                       }};
-    AnalyticsData::totalChanged += {nullptr, "RIRoroviraz", [](std::string_view money, bool isEarned, double total) {
-                          (isEarned ? RIRoroviraz::LogCustomMoneyAchieve : RIRoroviraz::LogCustomMoneySpend)(money, total);
-                      }};
+    AnalyticsData::totalChanged +=
+        {nullptr, "RIRoroviraz", [](std::string_view money, bool isEarned, double total) {
+             (isEarned ? RIRoroviraz::LogCustomMoneyAchieve : RIRoroviraz::LogCustomMoneySpend)(money, total);
+         }};
     return true;
 }();
 

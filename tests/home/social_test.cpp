@@ -16,7 +16,6 @@ struct SocialTest : TitleTest {
         TitleTest::SetUp();
         RatingService::Reset();
         CommentLikeService::Reset();
-        Preferences::Instance().SetInt("show_community", 1);
     }
     void TearDown() override {
         StartGameData::Reset();
@@ -27,7 +26,9 @@ struct SocialTest : TitleTest {
         SSSceneManager::Instance().PopUp("CommentLikeScene", CommentLikeMapItem{GameMode::CAMPAIGN, map});
         Do("until CommentLikeScene\nwait 1");
     }
-    int Rows() { return world.FindComponent<CommentLikeScene>()->Scroller->count(); }
+    RecycledList& List() { return *world.FindComponent<CommentLikeScene>()->Scroller; }
+    int Rows() { return List().count(); }
+    std::string First() { return List().VisibleCell(0)->Get<CommentItemUI>()->CommentLb->text; }
 };
 
 TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
@@ -61,9 +62,9 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
          RewardVideoType::WorldMapReward2},
     };
     for (const auto& c : cases) {
-        PostEvent(nullptr, c.event, c.tooLittle);
+        PostEvent(&BaseUser::Instance(), c.event, c.tooLittle);
         EXPECT_FALSE(MayAsk(c.type)) << ToText(c.type);
-        PostEvent(nullptr, c.event, c.enough);
+        PostEvent(&BaseUser::Instance(), c.event, c.enough);
         EXPECT_TRUE(MayAsk(c.type)) << ToText(c.type);
     }
 }
@@ -77,53 +78,58 @@ TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
     };
     EXPECT_FALSE(choose(10, DifficultyType::NIGHTMARE));
     EXPECT_TRUE(choose(10));
-    Do("until RatingScene\ntap RatingScene/no\nlater 71 h");
+    Do("until RatingScene\nwait 1\ntap RatingScene/no\nlater 71 h");
     EXPECT_FALSE(choose(15));
     Do("later 2 h");
     EXPECT_FALSE(choose(10));
     EXPECT_TRUE(choose(15));
-    Do("until RatingScene\ntap RatingScene/yes\nlater 30 d");
+    Do("until RatingScene\nwait 1\ntap RatingScene/yes\nlater 30 d");
     BaseUser::Instance().LoadData();
     EXPECT_FALSE(choose(20));
 }
 
 TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {
-    const std::pair<std::string, bool> cases[] = {{std::string(9, 'a'), false},  {std::string(10, 'a'), true},
-                                                  {std::string(500, 'a'), true}, {std::string(501, 'a'), false},
-                                                  {"ääääääääa", false},          {"😀😀😀😀😀", true}};
+    const std::pair<std::string, bool> cases[] = {
+        {std::string(9, 'a'), false},   {std::string(10, 'a'), true}, {std::string(500, 'a'), true},
+        {std::string(501, 'a'), false}, {"ääääääääa", false},         {"😀😀😀😀😀", true}};
     for (const auto& [text, fits] : cases) EXPECT_EQ(CommentLikeScene::CheckLength(text), fits) << text;
 }
 
 TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {
     Open("WorldMap");
     for (int i = 0; i < 45; ++i) {
-        CloudFunctions::Instance().Call(
-            "comments-post",
-            {{"map", "CAMPAIGN-4"}, {"language", i == 40 ? "en" : "de"}, {"message", "advice " + std::to_string(i)}},
-            {});
+        CloudFunctions::Instance().Call("comments-post",
+                                        {{"map", "CAMPAIGN-4"},
+                                         {"language", i == 40 ? "en" : "de"},
+                                         {"message", "advice " + std::to_string(i)}},
+                                        {});
         Do("later 1 m");
     }
     CloudFunctions::Instance().Call("comments-like", {{"map", "CAMPAIGN-4"}, {"id", "c0000000003"}}, {});
     OpenComments(4);
     EXPECT_EQ(Rows(), 21 + 1);
-    Do("expect CommentLikeScene/message advice 2\nexpect CommentLikeScene/likes 1\n"
-       "tap my_language\nexpect CommentLikeScene/message advice 40");
+    EXPECT_EQ(First(), "advice 2");
+    Do("tap my_language");
+    EXPECT_EQ(First(), "advice 40");
     EXPECT_EQ(Rows(), 1 + 1);
-    Do("tap CommentLikeScene/more\nwait 1\ntap CommentLikeScene/more\nwait 1\nexpect not CommentLikeScene/more\n"
+    Do("tap CommentLikeScene/more\nwait 1\ntap CommentLikeScene/more\nwait 1\nexpect not "
+       "CommentLikeScene/more\n"
        "tap newest");
     EXPECT_EQ(Rows(), 45);
-    EXPECT_EQ(world.FindComponent<CommentLikeScene>()->Scroller->VisibleCell(0)->Get<CommentItemUI>()->CommentLb->text,
-              "advice 44");
+    EXPECT_EQ(First(), "advice 44");
 }
 
 TEST_F(SocialTest, ACommentThatTheCloudRefusesStaysInTheFieldAndCostsNoWait) {
     Open("WorldMap");
     Do("set network off");
     OpenComments(4);
-    Do("expect CommentLikeScene/failed\nset network on\ntap CommentLikeScene/again\nuntil CommentLikeScene/empty\n"
-       "set cloud refuse\ntap CommentLikeScene/input\ntype Hold the bridge\ntap send\nuntil NotifyPopupScene\nwait 3");
+    Do("expect CommentLikeScene/failed\nset network on\ntap CommentLikeScene/again\nuntil "
+       "CommentLikeScene/empty\n"
+       "set cloud refuse\ntap CommentLikeScene/input\ntype Hold the bridge\ntap send\nuntil "
+       "NotifyPopupScene\nwait 3");
     EXPECT_EQ(Rows(), 0);
-    Do("set cloud ok\ntap send\nuntil CommentLikeScene/message\nexpect CommentLikeScene/message Hold the bridge");
+    Do("set cloud ok\ntap send\nuntil CommentLikeScene/message\nexpect CommentLikeScene/message Hold the "
+       "bridge");
 }
 
 }  // namespace

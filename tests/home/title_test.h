@@ -15,6 +15,7 @@ struct TitleTest : testing::Test {
 
     void SetUp() override {
         Preferences::Instance().DeleteAll();
+        Preferences::Instance().SetInt("show_community", 1);  // else it opens by itself over the map
         BaseUser::Forget();
     }
     void TearDown() override {

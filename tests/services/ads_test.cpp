@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -19,7 +21,9 @@ struct StagedNetwork final : AdNetwork {
     void Start(const std::string&, Callback<bool> answer) override { Answers::Add(answer, true); }
     void Load(AdFormat, const std::string& unit) override { asked += unit + " "; }
     bool IsReady(AdFormat, const std::string&) override { return true; }
-    void Show(AdFormat, const std::string&, const std::string& placement) override { asked += placement + " "; }
+    void Show(AdFormat, const std::string&, const std::string& placement) override {
+        asked += placement + " ";
+    }
     void Hide(AdFormat, const std::string&) override {}
     std::string Asked() { return std::exchange(asked, ""); }
 };
@@ -28,10 +32,6 @@ struct AdsTest : TitleTest {
     static constexpr AdsPlacementType kPlace = AdsPlacementType::CampaignEndGame;
     std::string answers;
 
-    void SetUp() override {
-        TitleTest::SetUp();
-        Preferences::Instance().SetInt("show_community", 1);
-    }
     void TearDown() override {
         AdNetwork::Use(nullptr);
         TitleTest::TearDown();
@@ -49,7 +49,8 @@ struct AdsTest : TitleTest {
     }
     // It was answered once, and the game is the player's again.
     void ExpectEnd(const char* notice) {
-        if (notice) Do("until NotifyPopupScene 3\nexpect NotifyPopupScene/text " + LocalizeUtils::GetText(notice));
+        if (notice)
+            Do("until NotifyPopupScene 3\nexpect NotifyPopupScene/text " + LocalizeUtils::GetText(notice));
         Pass(3);
         EXPECT_EQ(std::exchange(answers, ""), notice ? "unpaid " : "paid ");
         EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
@@ -152,7 +153,8 @@ TEST_F(AdsTest, WaitsGrowUntilALoadSucceeds) {
         cooldown.Request();
         cooldown.Request();
         int steps = 0;
-        for (const int before = requests; requests == before && steps < 600; ++steps) world.RunFrame(World::kStep);
+        for (const int before = requests; requests == before && steps < 600; ++steps)
+            world.RunFrame(World::kStep);
         return (steps + 30) / 60;
     };
     for (int seconds : {2, 4, 8, 8}) EXPECT_EQ(wait(), seconds);
@@ -161,6 +163,23 @@ TEST_F(AdsTest, WaitsGrowUntilALoadSucceeds) {
     cooldown.Cancel();
     wait();
     EXPECT_EQ(requests, 5);
+}
+
+TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
+    Open("WorldMap");
+    const Money& money = BaseUser::Instance().MoneyData;
+    const double rubies = money.Ruby(), topaz = money.Topaz();
+    RewardGamePlayData result;
+    result.IsVictory = true;
+    result.ListReward = {BaseItem(0, 7, ItemType::Ruby), BaseItem(0, 30, ItemType::Topaz)};
+    StartGameData::ChooseMode(GameMode::COLOSSEUM);
+    SSSceneManager::Instance().PopUp("RewardPopupScene", result);
+    Do("set ads watch\nuntil VideoButtonMulti\nwait 2\ntap VideoButtonMulti\nuntil "
+       "RewardGiftPopupScene\nexpect not VideoButtonMulti");
+    StartGameData::Reset();
+    EXPECT_EQ(money.Ruby(), rubies + 7);
+    EXPECT_EQ(money.Topaz(), topaz + 30);
+    EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(AdsPlacementType::ColosseumEndGame), 1);
 }
 
 TEST_F(AdsTest, TheOfferWallPaysWhatIsReported) {

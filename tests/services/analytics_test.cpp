@@ -16,6 +16,7 @@ struct AnalyticsTest : TitleTest {
     void TearDown() override {
         Analytics::Use(nullptr);
         SocialManager::Reset();
+        Log::IsTest = false;
         TitleTest::TearDown();
     }
     std::string Told() { return std::exchange(lines, ""); }
@@ -60,7 +61,7 @@ TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
     BaseUser::Instance().UserInfoData.IgnoreTracking = true;
     LockScene::Instance().IsTest = true;
     Open("WorldMap");
-    Do("set ads watch\nwait 2\nback\ntap MoreButton\ntap PromoButton\nwait 1\n"
+    Do("set ads watch\nwait 2\ntap MoreButton\ntap PromoButton\nwait 1\n"
        "grant Ruby 0 5\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20");
     EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::IAP_PROMO), 1);
     EXPECT_EQ(Told(), "");
@@ -78,12 +79,13 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     battle.towers = {{{}, 1, 2, 0, 0}, {{}, 3, 4, 1, 2}};
     battle.heroes = {{5, 6, 7, 8}};
     RIRoroviraz::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1);
-    EXPECT_EQ(Told(),
-              "stage_end stage=7002 win=0 last_wave=9 life_point=0 star=2 remaining_gold=40 stage_duration=300 "
-              "power_up_used=1\nmap_7_HELL_0\n"
-              "stage_tower stage=7002 win=0 tower_id=1 tower_level=2 skill_1=0 skill_2=0 "
-              "stage=7002 win=0 tower_id=3 tower_level=4 skill_1=1 skill_2=2\nstage_tower_sell\n"
-              "stage_hero stage=7002 win=0 hero_id=5 level_hero=6 skills=7 revive=8\n");
+    EXPECT_EQ(
+        Told(),
+        "stage_end stage=7002 win=0 last_wave=9 life_point=0 star=2 remaining_gold=40 stage_duration=300 "
+        "power_up_used=1\nmap_7_HELL_0\n"
+        "stage_tower stage=7002 win=0 tower_id=1 tower_level=2 skill_1=0 skill_2=0 "
+        "stage=7002 win=0 tower_id=3 tower_level=4 skill_1=1 skill_2=2\nstage_tower_sell\n"
+        "stage_hero stage=7002 win=0 hero_id=5 level_hero=6 skills=7 revive=8\n");
     CheckConditionService::Reset();
 
     for (auto [before, now, isTold] : {std::tuple{0, 1, true}, {2, 3, true}, {3, 4, false}, {6, 3, false}}) {

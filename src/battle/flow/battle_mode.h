@@ -7,10 +7,10 @@
 #include <optional>
 
 #include "battle/flow/reward_game_play_data.h"
+#include "data/ads_placement.h"
 #include "data/game_mode.h"
 #include "data/hero_type.h"
 #include "data/map_table.h"
-#include "data/ads_placement.h"
 #include "data/names/analytics_names.h"
 
 class BattleMode {

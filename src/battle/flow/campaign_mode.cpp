@@ -6,16 +6,16 @@
 #include "data/data_utils.h"
 #include "data/names/analytics_names.h"
 #include "data/names/constants.h"
+#include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
-#include "data/settings.h"
 #include "framework/time/game_clock.h"
+#include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
 
 namespace {
 
@@ -57,8 +57,10 @@ class CampaignMode : public BattleMode {
 
     void ReportReplay(int state) const override {
         using Chosen = StartGameData;
-        RIRoroviraz::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId, GamePlayUtils::ChosenMapStars());
-        RIRoroviraz::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId, state);
+        RIRoroviraz::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
+                                 GamePlayUtils::ChosenMapStars());
+        RIRoroviraz::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
+                                    state);
     }
 
     void Refund() override {
@@ -77,7 +79,9 @@ class CampaignMode : public BattleMode {
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
         if (result.IsVictory) SaveStars(result);
-        RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star, StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold, result.StageDuration, result.PowerUpUsed);
+        RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
+                              StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
+                              result.StageDuration, result.PowerUpUsed);
     }
 
     // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.
@@ -86,7 +90,8 @@ class CampaignMode : public BattleMode {
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return 1;
         if (result.IsFisrtNightmareWin || result.IsFisrtHellWin) return settings.GetNumberMultiplierReward(0);
         if (!result.IsMapUnlocked) return 1;
-        return settings.GetNumberMultiplierReward(BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
+        return settings.GetNumberMultiplierReward(
+            BaseUser::Instance().AdsData.GetNumberAdsShowed(videoPlacement));
     }
 
     void OnSaved() override {

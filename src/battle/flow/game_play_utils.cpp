@@ -1,6 +1,7 @@
 #include "battle/flow/game_play_utils.h"
 
 #include "battle/flow/battle_mode.h"
+#include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
@@ -10,7 +11,6 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "data/data_utils.h"
 #include "services/ri_roroviraz.h"
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
@@ -21,7 +21,9 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
     Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);
-    RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty, StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World, StartGameData::selectedHeroes);
+    RIRoroviraz::StageStart(StartGameData::selectedMode, StartGameData::selectedDifficulty,
+                            StartGameData::selectedMapId, ChosenMapStars(), StartGameData::World,
+                            StartGameData::selectedHeroes);
 }
 
 int GamePlayUtils::ChosenMapStars() {

@@ -3,24 +3,24 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_play_utils.h"
+#include "data/names/analytics_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
+#include "home/rating.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
-#include "shop/views/item_view.h"
-#include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
-#include "home/rating.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
-#include "data/names/analytics_names.h"
+#include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
@@ -129,7 +129,8 @@ void RewardPopupScene::OnSet(const Data& given) {
     goRewardMulti->Object().SetActive(rewardData.size() > 1);
     GemGo->SetActive(rewardData.size() == 1);
     multiplier = BattleMode::Current().VideoMultiplier(data);
-    OfferVideo(multiplier >= 1 && AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
+    OfferVideo(multiplier >= 1 &&
+               AdsManager::Instance().CanShowRewardAds(BattleMode::Current().videoPlacement));
     if (rewardData.size() == 1)
         Start(IShowEffectGem(rewardData.front().quantity));
     else
@@ -160,11 +161,13 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     if (!isFinished) return;
     const std::vector<GiftItem> bonus = CreateGift(multiplier);
     OfferVideo(false);
-    RewardUtils::AddData(bonus, true, GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
+    RewardUtils::AddData(bonus, true,
+                         GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
     PopUpUtils::ShowGiftPopup(bonus);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
     PostEvent(this, EventID::RewardVideo, kind);
-    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) + std::to_string(static_cast<int>(kind)));
+    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
+                          std::to_string(static_cast<int>(kind)));
 }
 
 void RewardPopupScene::ShowCurrency(int amount) {
@@ -195,7 +198,10 @@ void RewardPopupScene::OnShow() {
 }
 
 void RewardPopupScene::ReportResult() const {
-    const char* difficulty = data.Star > 6 ? "hell" : data.Star > 3 ? "nightmare" : data.Star < 1 && data.IsVictory ? "" : "normal";
+    const char* difficulty = data.Star > 6                     ? "hell"
+                             : data.Star > 3                   ? "nightmare"
+                             : data.Star < 1 && data.IsVictory ? ""
+                                                               : "normal";
     RIRoroviraz::WinOrLoseLevel(BaseUser::Instance().InfoData.GetMapIdCurrent(), difficulty, data.IsVictory);
 }
 

@@ -4,14 +4,14 @@
 #include <sys/utsname.h>
 
 #include "data/lock_scene.h"
+#include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/draw.h"
-#include "engine/scene/world.h"
-#include "platform/local/local_world.h"
-#include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
 #include "framework/scene/scene_manager.h"
+#include "platform/local/local_world.h"
 
 static std::unique_ptr<Device> device = std::make_unique<Device>();
 

@@ -8,14 +8,17 @@
 #include "data/settings.h"
 #include "framework/content/resource_paths.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
 
 namespace {
 
 class TopazMineMode final : public BattleMode {
   public:
-    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) { keepsExperience = true; videoPlacement = AdsPlacementType::DailyDungeonEndGame; }
+    TopazMineMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) {
+        keepsExperience = true;
+        videoPlacement = AdsPlacementType::DailyDungeonEndGame;
+    }
 
     std::optional<MapTable> ReadTable(int) const override {
         return ReadWaves(BaseData::Instance().daily_dungeon_toppaz_data, StartGameData::selectedMapDataId);
@@ -23,7 +26,9 @@ class TopazMineMode final : public BattleMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return CheckPlayItem(); }
-    void ReportReplay(int) const override { RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty); }
+    void ReportReplay(int) const override {
+        RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
+    }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;

@@ -1,8 +1,8 @@
 // Trying a hero before buying him: endless waves with every tower, for nothing, and nothing of it is kept.
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
-#include "framework/content/resource_paths.h"
 #include "data/data_utils.h"
+#include "framework/content/resource_paths.h"
 #include "services/ri_roroviraz.h"
 
 namespace {
@@ -25,7 +25,8 @@ class HeroTrialMode final : public BattleMode {
     bool BeginAgain() override { return true; }
     // A trial has no end of its own, so none counts as finished.
     void ReportReplay(int) const override {
-        RIRoroviraz::ReplayTrialHero(StartGameData::selectedMapId, StartGameData::selectedHeroes.at(0), DataUtils::GetStateAnalytics(false, false));
+        RIRoroviraz::ReplayTrialHero(StartGameData::selectedMapId, StartGameData::selectedHeroes.at(0),
+                                     DataUtils::GetStateAnalytics(false, false));
     }
     std::optional<int> TrialRow(HeroType) const override { return 0; }
     void Save(RewardGamePlayData&) override {}

@@ -86,9 +86,12 @@ class LocalFunctions final : public CloudFunctions {
                                         CloudFile& file) { return RedeemGiftCode(file, code, user, now); },
                                     {this, "redeem", tell});
         if (name == "comments-post")
-            return world.AskToWrite([argument, now = LocalWorld::Now()](CloudFile& file) { return PostComment(file, argument, now); }, {this, "post", tell});
+            return world.AskToWrite([argument, now = LocalWorld::Now()](
+                                        CloudFile& file) { return PostComment(file, argument, now); },
+                                    {this, "post", tell});
         if (name == "comments-like")
-            return world.AskToWrite([argument](CloudFile& file) { return LikeComment(file, argument); }, {this, "like", tell});
+            return world.AskToWrite([argument](CloudFile& file) { return LikeComment(file, argument); },
+                                    {this, "like", tell});
         world.Reach({this, "call", [name, tell](bool isReached) {
                          tell(isReached ? std::optional(Reply(name)) : std::nullopt);
                      }});

@@ -13,12 +13,12 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "home/rating.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
-#include "home/rating.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -150,7 +150,8 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
-    if (hero->level == LockScene::Instance().LimitMaxLevelHero && RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
+    if (hero->level == LockScene::Instance().LimitMaxLevelHero &&
+        RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
 

@@ -3,9 +3,9 @@
 #include "framework/content/resource_paths.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
+#include "home/rating.h"
 #include "player/base_user.h"
 #include "shop/views/item_view.h"
-#include "home/rating.h"
 
 REGISTER_COMPONENT(HeroLevelUpItemUI);
 REGISTER_COMPONENT(LevelUpScene);

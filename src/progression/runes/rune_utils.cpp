@@ -135,7 +135,7 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
             bag.SetLimitNumber(bag.LimitNumber() + gain);
             RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE);  // it is negative already
             user.Accessories.AddStackSaveData();
-            PostEvent(nullptr, EventID::OnReloadLimitNumberRune);
+            PostEvent(&user, EventID::OnReloadLimitNumberRune);
         }
         callback(canBuy);
     };

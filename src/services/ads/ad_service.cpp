@@ -32,7 +32,8 @@ T& AdService::Keep(Args&&... args) {
 
 void AdService::Start(const AdServiceSettings& settings) {
     _adAdapter = std::make_unique<MaxApplovinAdapter>(settings.androidMaxApplovinAppKey);
-    strategy = std::make_unique<ExponentialCooldown>(settings.maxRetryAttemptRequest, settings.baseRetryDelay);
+    strategy =
+        std::make_unique<ExponentialCooldown>(settings.maxRetryAttemptRequest, settings.baseRetryDelay);
     if (const std::string& unit = settings.androidMaxApplovinBannerUnitId; !unit.empty()) {
         Banner = &Keep<AutoRequestBanner>(
             *strategy, Keep<MaxApplovinBanner>(unit, settings.bannerSize, settings.bannerPosition));

@@ -1,4 +1,5 @@
-// The way into the ads library: it makes a format for each unit that the settings name, and keeps them loaded.
+// The way into the ads library: it makes a format for each unit that the settings name, and keeps them
+// loaded.
 #pragma once
 #include "services/ads/ad_formats.h"
 #include "services/ads/cooldowns.h"

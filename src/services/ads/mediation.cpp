@@ -20,7 +20,8 @@ AdError MaxApplovinExtensions::ToErrorCode(int errorCode, const AdPlacement& pla
 }
 
 ImpressionData MaxApplovinExtensions::ToImpressionData(const AdNetwork::Event& adInfo, AdFormat adFormat) {
-    if (adFormat != AdFormat::Banner && adFormat != AdFormat::Interstitial) adFormat = AdFormat::RewardedVideo;
+    if (adFormat != AdFormat::Banner && adFormat != AdFormat::Interstitial)
+        adFormat = AdFormat::RewardedVideo;
     return {AdPlatform::Max, adInfo.network, adInfo.unit, adFormat, adInfo.placement, "USD", adInfo.revenue};
 }
 

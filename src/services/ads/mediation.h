@@ -49,7 +49,8 @@ class MediatedAd : public Format {
         using Convert = MaxApplovinExtensions;
         if (event.format != kFormat) return;
         if (event.kind == Event::Loaded) this->OnLoadSucceeded(AdPlacement);
-        if (event.kind == Event::LoadFailed) this->OnLoadFailed(Convert::ToErrorCode(event.error, AdPlacement));
+        if (event.kind == Event::LoadFailed)
+            this->OnLoadFailed(Convert::ToErrorCode(event.error, AdPlacement));
         if (event.kind == Event::Paid && kFormat != AdFormat::AppOpen)
             this->OnImpressionSuccess(Convert::ToImpressionData(event, kFormat));
         if constexpr (kFormat != AdFormat::Banner) {
