@@ -281,9 +281,10 @@ TEST_F(SavedPlayer, KeepsWhatShorterTablesDoNotHave) {
     ExpectNothingLost();
 }
 
-// The first cell below the header that holds a number, spoilt.
+// The first cell below the header that holds a number, spoilt. A table of words gets a row that lacks them.
 std::string WithBadCell(std::string text) {
     size_t at = text.find('\n');
+    if (text.find_first_of("0123456789", at) == std::string::npos) return text + "x,\n";
     while (!std::isdigit(text.at(at + 1))) at = text.find_first_of(",\n", at + 1);
     return text.insert(at + 2, "O?");
 }

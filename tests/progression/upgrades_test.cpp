@@ -53,7 +53,9 @@ expect stars_owned (you have 3)
 tap BuyUpgradeButton
 expect ArcherUpgrades/node_0/number I
 back
-wait 1
+until CommunityScene
+wait 0.5
+back
 tap Stage1
 until StartButton
 tap StartButton
