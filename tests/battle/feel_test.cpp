@@ -46,6 +46,14 @@ TEST(Feel, AnEnemyFadesInAndOutAndComesBackWholeFromItsPool) {
     EXPECT_EQ(AlphaOf(probe), 1);
 }
 
+TEST(Feel, WhoHasGoneThroughTheGateIsNotSeenAgain) {
+    Battlefield field;
+    BaseEnemy& enemy = field.Send(1);
+    auto& probe = enemy.Object().AddChild("probe").Add<DrawnProbe>();
+    ASSERT_TRUE(field.RunUntil([&] { return !enemy.IsActive(); }, 120));
+    EXPECT_LT(AlphaOf(probe), 0);
+}
+
 TEST(Feel, ASoldTowerIsDrawnOnForAMoment) {
     Battlefield field;
     BaseTower& tower = field.Build(TowerType::Archer, 0);

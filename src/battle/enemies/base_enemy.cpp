@@ -232,7 +232,9 @@ void BaseEnemy::OnGetLastPoint() {
     SetAnimationSpeed(1);
     SetLayer(LayerConstants::DEFAULT);
     EventManager::OnEnemyPassGate(this);
-    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, 0.1f);
+    constexpr float kLastStep = 0.1f;
+    FadeAwayIn(kLastStep);  // it has gone in, and must not linger before the door
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEnemy::PushEnemy, kLastStep);
 }
 
 void BaseEnemy::UpdateManually() {
