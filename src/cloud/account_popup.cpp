@@ -147,7 +147,9 @@ void BackupRestorePopupScene::ChangeButtonLogin() {
     btnLogin->SetActive(!hasAccount);
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(hasAccount ? "social/backup_hint" : "social/sign_in_hint");
+    hint->SetText(!hasAccount                                  ? "social/sign_in_hint"
+                  : FirebaseRDB::Instance().isOtherGameInCloud ? "social/other_game_hint"
+                                                               : "social/backup_hint");
 }
 
 void BackupRestorePopupScene::LoginButton() {
@@ -198,7 +200,8 @@ void BackupRestorePopupScene::OnSignedOut() {
 }
 
 void BackupRestorePopupScene::OnClickBackupBtn() {
-    if (GlobalFunction::IsConnect(true) && CheckSignedIn()) BackupController::Instance().Backup();
+    if (GlobalFunction::IsConnect(true) && CheckSignedIn())
+        BackupController::Instance().Backup({this, &BackupRestorePopupScene::ChangeButtonLogin});
 }
 
 void BackupRestorePopupScene::OnClickRestorBtn() {

@@ -96,7 +96,7 @@ Routine Auth::IEFollowAccount() {
 void Auth::OnSignedIn() {
     Log::Info("Signed in " + GetUserId());
     SaveUserData();
-    FirebaseRDB::Instance().WithUserData({this, &Auth::TakeNameFromCloud});
+    FirebaseRDB::Instance().WithUserData({});
     EventManager::OnUserInfoChange();
     RIRoroviraz::Login(GetUserId());
 }
@@ -123,12 +123,13 @@ void Auth::SaveUserData() {
 }
 
 // He may have chosen them on another device, and the next write from this one would undo that.
-void Auth::TakeNameFromCloud(bool isRead) {
+void Auth::TakeNameFromCloud() {
     const UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
     UserInfo& info = BaseUser::Instance().UserInfoData;
-    if (!isRead || known.userName.empty()) return;
+    const std::string country = known.country.size() == 2 ? known.country : info.country;
+    if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
     info.name = known.userName;
-    if (known.country.size() == 2) info.country = known.country;
+    info.country = country;
     info.AddStackSaveData();
     EventManager::OnUserInfoChange();
 }
@@ -136,7 +137,8 @@ void Auth::TakeNameFromCloud(bool isRead) {
 // ---- a new player ----
 
 void Auth::OnUserRead(bool isNew) {
-    if (isNew) AddNewInfoUser();
+    if (isNew) return AddNewInfoUser();
+    TakeNameFromCloud();
 }
 
 void Auth::AddNewInfoUser() {

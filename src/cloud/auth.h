@@ -48,5 +48,5 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void OnSignedIn();
     void OnSignedOut();
     void OnUserRead(bool isNew);
-    void TakeNameFromCloud(bool isRead);
+    void TakeNameFromCloud();
 };

@@ -11,6 +11,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
+#include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
 #include "home/app_start.h"
 #include "player/base_user.h"
@@ -25,9 +26,16 @@ static std::string WithDevice(const std::string& text) {
     return "[" + Device::Instance().Model() + "][" + Device::Instance().Name() + "]" + text;
 }
 
-// The game on this device goes on from that account's backup.
-static void MarkBackupAsOwn(const std::string& id) {
-    Preferences::Instance().SetText(PlayerPrefsConstants::BACKUP_OF_ACCOUNT, id);
+// The device knows two backups as its own: the last that it saw in the cloud, and the last that it sent,
+// which may have arrived without its hearing of it.
+static void RememberBackup(std::string_view key, const std::string& backup) {
+    Preferences::Instance().SetText(key, SecurityHelper::HashHelper::HashSHA256(backup));
+}
+
+static bool IsOwnBackup(const std::string& backup) {
+    const std::string digest = SecurityHelper::HashHelper::HashSHA256(backup);
+    return digest == Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SEEN) ||
+           digest == Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SENT);
 }
 
 // ---- saving ----
@@ -36,13 +44,15 @@ void FirebaseRDB::SaveToCloud(BackUpType type, const std::string& reason, Callba
     const std::string id = Auth::GetUserId();
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (id.empty()) return callback(false);
-    const bool isOwn = Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_OF_ACCOUNT) == id;
-    if (isOwn && type == BackUpType::AUTO) return WriteBackup(reason, "", std::move(callback));
-    // One by hand always looks first: a cloud that does not answer is then left as it was.
+    // He may have played on with another device since.
     auto look = [=, this](State state, const Json& stored) {
         if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        const std::string other = isOwn ? "" : CloudValue::Text(stored);
-        if (other.empty() || type == BackUpType::MANUAL) return WriteBackup(reason, other, callback);
+        const std::string found = CloudValue::Text(stored);
+        if (found.empty() || IsOwnBackup(found)) {
+            RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, found);
+            return WriteBackup(reason, "", callback);
+        }
+        if (type == BackUpType::MANUAL) return WriteBackup(reason, found, callback);
         isOtherGameInCloud = true;
         callback(false);
     };
@@ -58,11 +68,9 @@ void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& repl
     Log::Info("[SAVE TO CLOUD] Compressed data: " + packed);
     Json changes = {{BackupPath(id), packed}};
     if (!replaced.empty()) changes[KeptBackupPath(id)] = replaced;
-    auto written = [=, this, asked = accountNumber](bool isDone) {
-        if (isDone && asked == accountNumber) {
-            MarkBackupAsOwn(id);
-            isOtherGameInCloud = false;
-        }
+    RememberBackup(PlayerPrefsConstants::BACKUP_SENT, packed);
+    auto written = [this, callback](bool isDone) {
+        if (isDone) isOtherGameInCloud = false;
         callback(isDone);
     };
     WriteWithDescription(std::move(changes), WithDevice(reason), {this, "saved", written});
@@ -132,14 +140,14 @@ void FirebaseRDB::LoadUserDataByID(const std::string& id, Callback<RestoreResult
         return callback(RefuseRestore("ID cant found"));
     auto hear = [=, this](State state, const Json& stored) {
         const std::string text = CloudValue::Text(stored);
-        const RestoreResult result = Restore(id, state, text);
+        const RestoreResult result = Restore(state, text);
         callback(result);
         if (result == RestoreResult::Done) dataCallback(text);
     };
     Read({BackupPath(id)}, {this, "restore", hear});
 }
 
-RestoreResult FirebaseRDB::Restore(const std::string& id, State state, const std::string& text) {
+RestoreResult FirebaseRDB::Restore(State state, const std::string& text) {
     if (state == State::Failed)
         return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
     if (state == State::Missing) return RefuseRestore("ID cant found", RestoreResult::NothingStored);
@@ -159,8 +167,9 @@ RestoreResult FirebaseRDB::Restore(const std::string& id, State state, const std
 
     BaseUser::Instance().Daily.BackupRestore.IncreaseRestoreNumber(restoresBefore);
     BaseUser::Instance().Daily.SaveData();
-    MarkBackupAsOwn(id);
+    RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, text);
     isOtherGameInCloud = false;
+    ReadUser({});  // he may have changed his name since that backup
     EventManager::RestoreData();
     return RestoreResult::Done;
 }

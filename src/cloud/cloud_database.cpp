@@ -62,7 +62,7 @@ std::string FirebaseRDB::RefGetUserData() const {
 
 void FirebaseRDB::ForgetUser() {
     currUserTournament = {};
-    isUserRead = isOtherGameInCloud = false;
+    isUserRead = isOtherGameInCloud = hasAskedWhichGame = false;
     ++accountNumber;
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);
 }

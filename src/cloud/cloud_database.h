@@ -67,7 +67,8 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool CheckTimeSaveToCloud();
-    // These tell the player what went wrong. Only a build for testing loads another player's.
+    // These tell the player what went wrong. Only a build for testing asks for another player's, and
+    // the cloud gives it only to an account of the support.
     void RestoreFromClound(Callback<RestoreResult> callback);
     void LoadUserDataByID(const std::string& id, Callback<RestoreResult> callback,
                           Callback<const std::string&> dataCallback = {});
@@ -94,7 +95,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
-    RestoreResult Restore(const std::string& id, State state, const std::string& text);
+    RestoreResult Restore(State state, const std::string& text);
 
     bool isUserRead = false;
     int accountNumber = 0;  // answers for an earlier account are dropped

@@ -169,8 +169,10 @@ std::map<NewDayStep, void (*)()>& Daily::NewDaySteps() {
 }
 
 void Daily::InitData() {
-    // Not the end of the day: the first look at the server's clock begins one.
-    timeSeconds = TimeManager::Instance().NowInSeconds();
+    // Not the end of the day: the first look at the server's clock begins one. A device's clock that is a
+    // year ahead would keep that day away for a year.
+    const TimeManager& clock = TimeManager::Instance();
+    timeSeconds = clock.IsSyncedTimeWithServer ? clock.NowInSeconds() : 0;
     canReceiveInvest = false;
 }
 

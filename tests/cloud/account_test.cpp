@@ -135,6 +135,68 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     EXPECT_EQ(Stored(User() + "/currgroup"), "g7") << "a record is not written before it is read";
 }
 
+TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
+    SignIn();
+    Win(3);
+    Save();
+    Put(Backup(), "played on");
+    BaseUser::AutoSaveToCloud("stale");
+    Frames(10);
+    EXPECT_EQ(Stored(Backup()), "played on");
+    EXPECT_TRUE(Database().isOtherGameInCloud);
+}
+
+TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
+    SignIn();
+    Save();
+    Do("tap rename\ntap name_field\ntype II\ntap ok\nuntil not TournamentSetNameScene");
+    const std::string name = Player().UserInfoData.name;
+    Do("tap restore\ntap yes\nuntil touch_to_play");
+    EXPECT_EQ(Player().UserInfoData.name, name);
+}
+
+TEST_F(AccountTest, AGiftCodePaysOnce) {
+    SignIn();
+    auto redeem = [&](const char* code) {
+        Json reply;
+        FirebaseFunc::Instance().ActiveGiftCode(code,
+                                                {nullptr, "test", [&](const Json& told) { reply = told; }});
+        Frames(5);
+        return reply;
+    };
+    auto isUsed = [&] {
+        bool answer = false;
+        Database().CheckGiftLogExist("WELCOME", {nullptr, "test", [&](bool told) { answer = told; }});
+        Frames(5);
+        return answer;
+    };
+    Play::Set("network off");
+    EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", FirebaseFunc::kNotReached}}));
+    Play::Set("network on");
+    EXPECT_FALSE(isUsed());
+    EXPECT_EQ(redeem("WELCOME")["Result"]["0"]["number"], "100");
+    EXPECT_TRUE(isUsed());
+    EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", 1}}));
+    EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
+}
+
+TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
+    SignIn();
+    std::vector<std::string> heard;
+    auto askTwice = [&] {
+        for (const char* who : {"first ", "second "})
+            Database().GetCurrSession({nullptr, who, [&heard, who](const CurrSessionModel& session) {
+                                           heard.push_back(who + session.GroupByRank(6));
+                                       }});
+        Frames(5);
+    };
+    Put(FirebaseRDB::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
+    askTwice();
+    Play::Set("network off");
+    askTwice();
+    EXPECT_EQ(heard, (std::vector<std::string>{"second g5", "second "}));
+}
+
 TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     LockScene::Instance().LimitBackUp = 2;
     LockScene::Instance().LimitRestore = 1;
@@ -201,6 +263,10 @@ TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     LockScene::Instance().IsTest = true;
     for (const char* id : {"", "other/", "/other", "../users/other"})
         EXPECT_EQ(load(id), RestoreResult::Failed) << id;
+    EXPECT_EQ(load("other"), RestoreResult::Failed) << "the cloud has its own rule";
+    Play::Set("account Support");
+    Auth::Instance().SignInGoogle();
+    Frames(20);
     EXPECT_EQ(load("other"), RestoreResult::Done);
 
     UserTournamentModel other;
@@ -231,6 +297,20 @@ TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
         Do("tap ok\nwait 3");
         EXPECT_EQ(Player().UserInfoData.name == name, isTaken) << name;
     }
+}
+
+TEST_F(AccountTest, TheGamesServiceIsAskedForBeforeWhatNeedsIt) {
+    Play::Set("network off");
+    Open("WorldMap");
+    int runs = 0;
+    for (const auto& [steps, expected] :
+         {std::pair{"back", 0}, {"tap yes", 0}, {"set network on\ntap yes", 1}}) {
+        LoginController::Instance().Login({nullptr, "test", [&] { ++runs; }});
+        Do(std::string("until yes\nwait 0.5\n") + steps);
+        Frames(240);
+        EXPECT_EQ(runs, expected) << steps;
+    }
+    EXPECT_TRUE(WasTold("social/not_autheticate"));
 }
 
 TEST_F(AccountTest, APurchaseIsLoggedWithItsOrder) {

@@ -100,6 +100,20 @@ TEST_F(ContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
     EXPECT_EQ(Read({"/users/ME"}), "failed");
 }
 
+TEST_F(ContractTest, ABackupIsReadOnlyByItsOwner) {
+    SignIn();
+    ASSERT_TRUE(Update(R"({"/users-backup/ME": 1, "/users-backup-kept/ME": 2})"));
+    EXPECT_EQ(Read({"/users-backup/ME"}), "1");
+    EXPECT_EQ(Read({"/users-backup"}), "failed");
+    const std::string owner = me;
+    Account::Instance().SignOut();
+    EXPECT_EQ(Read({"/users-backup/" + owner}), "failed");
+    Set("account Another");
+    SignIn();
+    EXPECT_EQ(Read({"/users-backup/" + owner}), "failed");
+    EXPECT_EQ(Read({"users-backup-kept/" + owner}), "failed");
+}
+
 TEST_F(ContractTest, OrderedQueriesAscendByValueThenByKey) {
     SignIn();
     ASSERT_TRUE(Update(

@@ -1,5 +1,6 @@
 // What only the local services have: one file for several games, the calendar, the file of analytics.
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -57,6 +58,41 @@ TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
         EXPECT_FALSE(isTaken);
     });
     EXPECT_TRUE(RunUntil([&] { return isTaken == true; }));
+}
+
+TEST_F(LocalTest, AFileThatIsNoCloudStaysAsItIsAndStopsOnlyTheDatabase) {
+    std::ofstream(folder + "/text") << std::string(200, 'x');
+    sqlite3* other = nullptr;
+    sqlite3_open(file.c_str(), &other);
+    sqlite3_exec(other, "CREATE TABLE recipes (name)", nullptr, nullptr, nullptr);
+    sqlite3_close(other);
+    auto bytesOf = [](const std::string& name) {
+        std::ifstream stream(name);
+        return std::string(std::istreambuf_iterator<char>(stream), {});
+    };
+    for (const std::string& name : {file, folder + "/text"}) {
+        const std::string before = bytesOf(name);
+        World world;
+        LocalWorld::Instance().Open(name, true);
+        std::optional<bool> isTaken, hasTime;
+        CloudDatabase::Instance().Update({{"users-log/a", 1}}, {this, "", [&](bool is) { isTaken = is; }});
+        CloudFunctions::Instance().Call("commons-currtimesv", {},
+                                        {this, "", [&](auto& reply) { hasTime = reply.isDone; }});
+        ASSERT_TRUE(RunUntil([&] { return hasTime.has_value(); }));
+        EXPECT_TRUE(isTaken == false && hasTime == true) << name;
+        EXPECT_EQ(bytesOf(name), before);
+    }
+}
+
+TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
+    App::dataFolder = folder;
+    for (const char* text :
+         {R"({"pending": {"t)", "[1]", R"({"account": {"name": 5}})", R"({"purchases": "x"})"}) {
+        std::ofstream(folder + "/services.json") << text;
+        World world;
+        EXPECT_FALSE(Account::Instance().Current()) << text;
+        EXPECT_TRUE(std::filesystem::remove(folder + "/services.json.damaged")) << text;
+    }
 }
 
 struct LongLocalTest : LocalTest {};

@@ -61,6 +61,16 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     EXPECT_EQ(newDays, 2);
 }
 
+TEST_F(DailyTest, AFirstStartWithAClockFarAheadDoesNotHoldTheDaysBack) {
+    TimeManager::Reset();
+    DeviceClock::turned = 1000h;
+    Day().InitAll();
+    Day().SaveData();
+    DeviceClock::turned = {};
+    StartAt(1h);
+    EXPECT_EQ(newDays, 1);
+}
+
 TEST_F(DailyTest, CyclesBeginAnewAndARestoreKeepsItsCount) {
     for (const auto& [before, after] : {std::pair{27, 27}, {28, 0}}) {
         Day().Rollup.day_rollup = before;

@@ -80,14 +80,23 @@ CloudFile::CloudFile(const std::string& file) {
         "CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value TEXT NOT NULL,"
         "  list TEXT, entry TEXT, field TEXT, number REAL) WITHOUT ROWID;"
         "CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;";
-    int result = sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr);
+    auto setUp = [this] {
+        // The first row of this ends it: another program's database is left as it is.
+        const int looked = sqlite3_exec(
+            database, "SELECT 1 FROM sqlite_master WHERE tbl_name != 'leaves' AND name NOT LIKE 'sqlite%'",
+            [](void*, int, char**, char**) { return 1; }, nullptr, nullptr);
+        return looked == SQLITE_OK ? sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr) : looked;
+    };
+    int result = setUp();
     // Two games that make the file at the same moment do not wait for each other by themselves.
     for (int tries = 0; result == SQLITE_BUSY && tries < 200; ++tries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        result = sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr);
+        result = setUp();
     }
     if (result == SQLITE_OK) return;
-    const std::string fault = file + ": " + sqlite3_errmsg(database);
+    const std::string fault =
+        file + ": " +
+        (result == SQLITE_ABORT ? "it is a database of something else" : sqlite3_errmsg(database));
     sqlite3_close(database);
     throw std::runtime_error(fault);
 }

@@ -1,6 +1,7 @@
-// The cloud's database on this machine, with the rules of who may write where.
+// The cloud's database on this machine, with the rules of who may read and write where.
 #include <fmt/format.h>
 
+#include "engine/core/app.h"
 #include "platform/account.h"
 #include "platform/local/local_world.h"
 
@@ -16,6 +17,14 @@ bool FollowsRule(std::string_view path, const Json& rules, const std::optional<A
         const std::vector<std::string_view> wanted = Split(rule.get_ref<const std::string&>(), '/');
         return wanted.size() <= keys.size() && std::equal(wanted.begin(), wanted.end(), keys.begin(), fits);
     });
+}
+
+// In a private table each reads his own entry; only the support reads the others.
+bool MayRead(std::string_view path, const std::optional<Account::User>& me) {
+    const Json& rules = LocalWorld::Settings().at("database");
+    const Json& support = rules.at("support");
+    return !FollowsRule(path, rules.at("private"), me) || FollowsRule(path, Json::array({"*/$me"}), me) ||
+           (me && std::find(support.begin(), support.end(), me->displayName) != support.end());
 }
 
 class LocalDatabase final : public CloudDatabase {
@@ -55,10 +64,11 @@ class LocalDatabase final : public CloudDatabase {
     }
 
     std::string NewKey() override {
-        // The clock may stand still or go back, the keys may not. The account tells games apart.
+        // The clock may stand still or go back, the keys may not. Account and device tell games apart.
         lastKeyTime = std::max(lastKeyTime + 1, LocalWorld::Now().time_since_epoch().count() * 1000);
-        return fmt::format("k{:014x}{}", lastKeyTime,
-                           Account::Instance().Current().value_or(Account::User{}).id);
+        return fmt::format("k{:014x}{}{:x}", lastKeyTime,
+                           Account::Instance().Current().value_or(Account::User{}).id,
+                           std::hash<std::string>()(App::dataFolder));
     }
 
   private:
@@ -78,8 +88,10 @@ class LocalDatabase final : public CloudDatabase {
 
     static void Fetch(const Query& query, LocalWorld::Answer answer) {
         LocalWorld::Instance().Ask(
-            [query](CloudFile& file) {
+            [query, me = Account::Instance().Current()](CloudFile& file) {
                 if (!IsPath(query.path)) throw LocalWorld::Refused("\"" + query.path + "\" is no path");
+                if (!MayRead(query.path, me))
+                    throw LocalWorld::Refused("this player may not read " + query.path);
                 return file.Read(query);
             },
             std::move(answer));
@@ -99,6 +111,7 @@ class LocalDatabase final : public CloudDatabase {
         Fetch(listeners.at(number).query, {this, "listen", hear});
     }
     void RefreshAll() {
+        std::erase_if(listeners, [](const auto& entry) { return !entry.second.answer.IsAlive(); });
         for (const auto& entry : listeners) Refresh(entry.first);
     }
 

@@ -1,7 +1,6 @@
 // A store that sells whatever the game lists, at the price that the game proposes, and takes no money.
 //
-//     set store ask|confirm|cancel|fail|late     ask: the player is asked; late: confirmed after the next
-//     start
+//     set store ask|confirm|cancel|fail|late     ask: he is asked; late: confirmed after the next start
 #include <fmt/format.h>
 
 #include "engine/play/play.h"

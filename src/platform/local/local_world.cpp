@@ -19,6 +19,28 @@ std::chrono::milliseconds ClockOf(const Json& value) {
 
 std::string DeviceStateFile() { return App::dataFolder + "/services.json"; }
 
+// It holds the count of purchases, the player's name, and maps of texts.
+bool IsDeviceState(const Json& state) {
+    if (!state.is_object()) return false;
+    for (const auto& [key, value] : state.get_ref<const Json::object_t&>()) {
+        const bool isTexts = std::all_of(value.begin(), value.end(), std::mem_fn(&Json::is_string));
+        if (key == "purchases" ? !value.is_number_integer() : !isTexts) return false;
+    }
+    return true;
+}
+
+// A file that cannot be read may hold purchases that were never delivered, so it is put aside.
+Json ReadDeviceState() {
+    const std::string name = DeviceStateFile();
+    std::error_code error;
+    if (App::dataFolder.empty() || !std::filesystem::is_regular_file(name, error)) return Json::object();
+    Json state = Json::parse(std::ifstream(name), nullptr, false);
+    if (IsDeviceState(state)) return state;
+    std::filesystem::rename(name, name + ".damaged", error);
+    Log::Error(name + " cannot be read; it is kept as " + name + ".damaged");
+    return Json::object();
+}
+
 // "26 h", "+26h", "-1.5 d"
 std::optional<std::chrono::milliseconds> ReadSpan(const Play::Words& words) {
     std::string text;
@@ -54,7 +76,7 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
         file = std::make_unique<CloudFile>(name);
         DeviceClock::passed = ClockOf(file->Read({kClockPath}));
     } catch (const std::exception& e) {
-        Log::Error(std::string(e.what()) + "; the cloud cannot be reached in this run");
+        Log::Error(std::string(e.what()) + "; the cloud's database cannot be reached in this run");
         isBroken = true;
     }
     if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
@@ -76,8 +98,7 @@ void LocalWorld::AskToWrite(Work work, Answer answer) {
 }
 
 void LocalWorld::Reach(Callback<bool> answer) {
-    Ask([](CloudFile&) { return Json(); },
-        {this, "reach", [answer](const std::optional<Json>& result) { answer(result.has_value()); }});
+    Ask({}, {this, "reach", [answer](const std::optional<Json>& result) { answer(result.has_value()); }});
 }
 
 void LocalWorld::OnFrame() {
@@ -108,7 +129,7 @@ void LocalWorld::LookForChanges() {
 
 void LocalWorld::Send(Request request) {
     if (!file && !isBroken) Open("", false);
-    if (!server.joinable()) return Serve(request);
+    if (!server.joinable()) return Serve(std::move(request));
     {
         std::lock_guard lock(mutex);
         arrived.push_back(std::move(request));
@@ -116,16 +137,20 @@ void LocalWorld::Send(Request request) {
     hasWork.notify_one();
 }
 
-void LocalWorld::Serve(const Request& request) {
+void LocalWorld::Serve(Request request) {
     std::optional<Json> result;
     try {
-        if (!isBroken) result = request.work(*file);
+        if (!request.work)
+            result = Json();
+        else if (!isBroken)
+            result = request.work(*file);
     } catch (const Refused& e) {
         Answers::Add([reason = std::string(e.what())] { Log::Info("[Cloud] " + reason); });
     } catch (const std::exception& e) {
         Answers::Add([reason = std::string(e.what())] { Log::Error("[Cloud] " + reason); });
     }
-    Answers::Add([answer = request.answer, result = std::move(result)] { answer(result); });
+    // No copy stays here: what an answer holds is the game's, and has to end on the game's thread.
+    Answers::Add([answer = std::move(request.answer), result = std::move(result)] { answer(result); });
 }
 
 void LocalWorld::RunServer() {
@@ -133,10 +158,10 @@ void LocalWorld::RunServer() {
     while (true) {
         hasWork.wait(lock, [this] { return !arrived.empty() || isEnding; });
         if (arrived.empty()) return;
-        const Request request = std::move(arrived.front());
+        Request request = std::move(arrived.front());
         arrived.pop_front();
         lock.unlock();
-        Serve(request);
+        Serve(std::move(request));
         lock.lock();
     }
 }
@@ -157,12 +182,7 @@ const Json& LocalWorld::Settings() {
 }
 
 Json& LocalWorld::DeviceState() {
-    if (!deviceState) {
-        deviceState = Json();
-        if (!App::dataFolder.empty())
-            *deviceState = Json::parse(std::ifstream(DeviceStateFile()), nullptr, false);
-        if (!deviceState->is_object()) *deviceState = Json::object();
-    }
+    if (!deviceState) deviceState = ReadDeviceState();
     return *deviceState;
 }
 

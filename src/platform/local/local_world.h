@@ -1,10 +1,11 @@
 // The world outside the device, as the local services have it: the cloud's file, the way there and back, and
 // the clock. A play changes it with these steps:
 //
-//     later 26 h                 the world's clock moves on (m, h, d), as if the game had been in the
-//     background set date 2027-10-25        the world's; the time of day stays set clock +26h             how
-//     far the device's clock is wrong set network on|off set cloud ok|slow|refuse   slow: answers take 20 s,
-//     or as many as follow; refuse: no write is taken
+//     later 26 h                 the world's clock moves on (m, h, d), with the game in the background
+//     set date 2027-10-25        the world's; the time of day stays
+//     set clock +26h             how far the device's clock is wrong
+//     set network on|off
+//     set cloud ok|slow|refuse   slow: answers take 20 s, or as many as follow; refuse: no write is taken
 #pragma once
 #include <condition_variable>
 #include <deque>
@@ -56,14 +57,14 @@ class LocalWorld final : public Target {
 
   private:
     struct Request {
-        Work work;
+        Work work;  // none: it only has to get through
         Answer answer;
         double sent = 0;
     };
     void OnFrame();
     void LookForChanges();
     void Send(Request request);
-    void Serve(const Request& request);
+    void Serve(Request request);
     void RunServer();
 
     std::unique_ptr<CloudFile> file;
