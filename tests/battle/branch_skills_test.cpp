@@ -599,6 +599,28 @@ TEST(BranchSaleTest, ASaleAtAnyMomentOfASkillLeavesNothingBehind) {
     }
 }
 
+TEST(BranchSaleTest, TheDruidsCloakRunsItsCourseWhenHeIsSoldButOneThatIsStillBeingCastNeverComes) {
+    for (const bool hasArrived : {false, true}) {
+        Battlefield field({0});
+        auto& tower = dynamic_cast<ShootingTower&>(field.Build(kMage, 3, 0));
+        BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
+        hero.SetPosition(tower.Position() + Vec2{0, 1});
+        Steps::Stun(&hero, 1000);
+        const float damage = hero.maxDamage, time = tower.mySkills[1].skill->Value("effect_duration", 0);
+        Battlefield::Buy(tower, 1, 3);
+        field.Run(0.1f);
+        field.Stand();
+        ASSERT_TRUE(field.RunUntil([&] { return hasArrived ? hero.SheildPoint() > 0 : !tower.readyToAttack; }, 3));
+        Battlefield::Sell(tower);
+        field.Run(time - 0.1f);
+        EXPECT_EQ(hero.SheildPoint() > 0, hasArrived);
+        EXPECT_EQ(hero.maxDamage > damage, hasArrived);
+        field.Run(0.2f);
+        EXPECT_EQ(hero.SheildPoint(), 0);
+        EXPECT_NEAR(hero.maxDamage, damage, 0.001f);
+    }
+}
+
 TEST(BranchRulesTest, TheDruidCastsFromHisTwoLeavesInTurnAndHisCirclesGrowWithHisRange) {
     Battlefield field;
     auto& tower = dynamic_cast<MageTower&>(field.Build(kMage, 3, 0));

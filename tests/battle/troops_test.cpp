@@ -1,5 +1,6 @@
 // The troops of the barracks' branches and the dragons, in a real battle.
 #include "battle/battlefield.h"
+#include "battle/bullets/base_bullet.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
@@ -147,6 +148,11 @@ void CheckSilverMark(const TroopSkill& skill) {
     ExpectBlows(BlowsOn(skill.field, enemy, AttackType::OTHER),
                 blows / static_cast<size_t>(skill.Number("stack_count")),
                 50 * skill.Share("damage_bonus_by_magic_resistance"), DamageType::PHYSICS);
+
+    enemy.maxResistance = 0;
+    const float health = enemy.health;
+    skill.field.Run(4);
+    EXPECT_LT(health - enemy.health, 1000) << "without resistance only the blows hurt";
 }
 
 void CheckSilverRage(const TroopSkill& skill) {
@@ -464,6 +470,75 @@ TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
     ASSERT_TRUE(field.RunUntil([&] { return !Squad(tower).empty() && !Squad(tower).front()->IsDead(); }));
     EXPECT_NEAR(field.Now() - death, 3 + tower.timeTrainNewSoldier, 0.05f);
     EXPECT_FLOAT_EQ(young._detectRanged->myCircle->radius, 3 * young.attackRange);
+}
+
+TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) {
+    struct Case {
+        const char* what;
+        std::function<void(Battlefield&, TroopTower&, Soldier&)> happen;
+    };
+    const Case cases[] = {
+        {"it draws breath", [](auto& field, auto&, auto&) { field.Run(0.15f); }},
+        {"its shot flies",
+         [](Battlefield& field, auto&, auto&) {
+             field.RunUntil([&] { return field.world.Root().GetInChildren<BaseBullet>() != nullptr; });
+         }},
+        {"it flies to a new flag",
+         [](Battlefield& field, TroopTower& tower, auto&) {
+             tower.HandleOnRallyDone(field.spot + Vec2{1, 1}, true);
+             field.Run(0.3f);
+         }},
+        {"it is stunned", [](auto&, auto&, Soldier& old) { Steps::Stun(&old, 100); }},
+        {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.SetLockingState(3); }},
+        {"it has fallen", [](auto&, auto&, Soldier& old) { Battlefield::Kill(old); }}};
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.what);
+        Battlefield field;
+        auto& young = dynamic_cast<TroopTower&>(field.Build(TowerType::Dragon, 2));
+        Soldier& old = Muster(field, young);
+        BaseEnemy& enemy = Dummy(field, 1);
+        row.happen(field, young, old);
+        const Vec2 flag = young.rallyModule.rallyPoint;
+        const TowerPointController& plot = *young.myPoint;
+        young.OnUpgrade(kIceDragon);
+
+        field.Run(8);
+        field.blows.clear();
+        field.Run(25);  // longer than the training of another
+        const auto& squad = Squad(*plot.myTower);
+        ASSERT_EQ(squad.size(), 1u);
+        EXPECT_FALSE(old.Object().IsActive());
+        EXPECT_TRUE(old.myEffects.empty());
+        EXPECT_LT(Distance(squad[0]->Position(), flag), 0.001f);
+        EXPECT_NEAR(static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size()), 25 / squad[0]->attackSpeed, 1);
+    }
+}
+
+// They come and go while it stands, and must neither miss its bonus nor keep it.
+TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
+    for (const TowerType type : {TowerType::Barrack, TowerType::Dragon}) {
+        Battlefield field;
+        BaseTower& tower = field.Build(type, 3, 2);
+        const Soldier& first = Muster(field, tower);
+        const float damage = first.maxRangedDamage, delay = first.attackSpeed;
+        auto expectAll = [&](float more, float faster) {
+            for (const auto& troop : Squad(tower)) {
+                EXPECT_NEAR(troop->maxRangedDamage, damage * (1 + more), 0.01f);
+                EXPECT_NEAR(troop->attackSpeed, delay / (1 + faster), 0.001f);
+            }
+        };
+        BaseTower& golem = field.Build(TowerType::Golem, 3, 1);
+        golem.SetPosition(tower.Position() + Vec2{2, 0});
+        Battlefield::Buy(golem, 0, 3);
+        field.Run(2);
+        Battlefield::Kill(*Squad(tower).front());
+        field.Run(25);
+        const BaseSkill& aura = *golem.mySkills[0].skill;
+        expectAll(aura.Value("damage_bonus", 2, true), aura.Value("aspd_bonus", 2, true));
+        Battlefield::Sell(golem);
+        field.Run(1);
+        expectAll(0, 0);
+    }
 }
 
 TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {

@@ -83,9 +83,10 @@ void WarriorMarkEffect::AddStack() {
     if (_stack < _maxStackCount) return;
     _stack = 0;
     const LifeRef<WarriorMarkEffect> mark = this;  // the burst may kill the bearer, and end it with him
-    if (_attacker && target)
-        _attacker->EventAttack({target->maxResistance * _bonusDamageByMagicResistance, DamageType::PHYSICS,
-                                AttackType::OTHER, _attacker.Get(), target.Get()});
+    // A hit of nothing would cost an enemy a tenth of his health.
+    const float damage = target ? target->maxResistance * _bonusDamageByMagicResistance : 0;
+    if (_attacker && damage > 0)
+        _attacker->EventAttack({damage, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), target.Get()});
     if (mark) Expire();
 }
 

@@ -147,7 +147,7 @@ const WayPoint* MapController::GetMidWayPoint(Vec2 checkPoint) const {
     return nearest ? &GetMidLand(*nearest->path) : nullptr;
 }
 
-std::vector<Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float range) const {
+std::span<const Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float range) const {
     const WayPoint* lane = GetMidWayPoint(checkPoint);
     if (!lane) return {};
     const auto& all = lane->points;
@@ -163,7 +163,7 @@ std::vector<Vec2> MapController::GetInSightMidWayPoints(Vec2 checkPoint, float r
         else
             begin -= std::min<size_t>(begin, 3);
     }
-    return {all.begin() + static_cast<std::ptrdiff_t>(begin), all.begin() + static_cast<std::ptrdiff_t>(end)};
+    return std::span(all).subspan(begin, end - begin);
 }
 
 void MapController::ShowStartWaveButton(float duration) {

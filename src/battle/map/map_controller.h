@@ -1,6 +1,7 @@
 // The map of a battle: the lanes that enemies walk, its build points, and the buttons of its gates.
 #pragma once
 #include <array>
+#include <span>
 #include <vector>
 
 #include "battle/map/way_point.h"
@@ -49,7 +50,7 @@ class MapController : public Component {
 
     // For those who strike along the road.
     std::vector<Vec2> GetInSightWayPoints(Vec2 point1, float range) const;
-    std::vector<Vec2> GetInSightMidWayPoints(Vec2 checkPoint, float range) const;
+    std::span<const Vec2> GetInSightMidWayPoints(Vec2 checkPoint, float range) const;
     bool IsInSight(Vec2 point1, Vec2 point2, float distance) const;
     // The middle lane that the enemy nearest to the point follows; none without enemies.
     const WayPoint* GetMidWayPoint(Vec2 checkPoint) const;

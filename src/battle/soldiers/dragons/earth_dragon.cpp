@@ -31,7 +31,7 @@ static Vec2 AlongPoints(const std::vector<Vec2>& points, float part) {
 bool EarthDragonSoldier::StartSkill() {
     if (!CheckSkillCondition(0)) return false;
     auto& trail = dynamic_cast<EarthDragonSkill0&>(*skills[0]);
-    _pathsSkill1 = trail.GetPathSkill();
+    trail.GetPathSkill(_pathsSkill1);
     if (_pathsSkill1.size() < 2) return false;
     Fly({.skill = 0,
          .destination = _pathsSkill1.front(),
@@ -61,17 +61,17 @@ void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
     t.Field("pathSkillInTrailOfGod", &EarthDragonSkill0::pathSkillInTrailOfGod);
 }
 
-std::vector<Vec2> EarthDragonSkill0::GetPathSkill() {
+void EarthDragonSkill0::GetPathSkill(std::vector<Vec2>& beside) {
     const auto& dragon = Troop<RangedSoldier>();
     if (BattleMode::Current().isArena) {  // no road to follow
         _listPaths = pathSkillInTrailOfGod;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
-        _listPaths = MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
+        const std::span road = MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
+        _listPaths.assign(road.begin(), road.end());
     }
-    std::vector<Vec2> beside = _listPaths;
+    beside = _listPaths;
     for (Vec2& point : beside) point.x += FirstRoadPoint().x > dragon.Position().x ? 2.5f : -2.5f;
-    return beside;
 }
 
 void EarthDragonSkill0::PlaySkill() {

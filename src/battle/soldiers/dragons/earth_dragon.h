@@ -23,8 +23,8 @@ class EarthDragonSkill0 final : public DragonSkill {
     float timeDelaySpawnPoison = 0, intervalSpawnPoison = 0;
     std::vector<Vec2> pathSkillInTrailOfGod;  // from the target, where a battle has no road
 
-    // Chooses the piece of road, and answers the dragon's way beside it.
-    std::vector<Vec2> GetPathSkill();
+    // Chooses the piece of road, and makes `beside` the dragon's way along it.
+    void GetPathSkill(std::vector<Vec2>& beside);
     Vec2 FirstRoadPoint() const { return _listPaths.front(); }
     void PlaySkill() override;
     void StopSkill() override;
