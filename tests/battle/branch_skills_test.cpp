@@ -610,7 +610,8 @@ TEST(BranchSaleTest, TheDruidsCloakRunsItsCourseWhenHeIsSoldButOneThatIsStillBei
         Battlefield::Buy(tower, 1, 3);
         field.Run(0.1f);
         field.Stand();
-        ASSERT_TRUE(field.RunUntil([&] { return hasArrived ? hero.SheildPoint() > 0 : !tower.readyToAttack; }, 3));
+        ASSERT_TRUE(
+            field.RunUntil([&] { return hasArrived ? hero.SheildPoint() > 0 : !tower.readyToAttack; }, 3));
         Battlefield::Sell(tower);
         field.Run(time - 0.1f);
         EXPECT_EQ(hero.SheildPoint() > 0, hasArrived);

@@ -510,7 +510,8 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
         EXPECT_FALSE(old.Object().IsActive());
         EXPECT_TRUE(old.myEffects.empty());
         EXPECT_LT(Distance(squad[0]->Position(), flag), 0.001f);
-        EXPECT_NEAR(static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size()), 25 / squad[0]->attackSpeed, 1);
+        EXPECT_NEAR(static_cast<float>(BlowsOn(field, enemy, AttackType::RANGED).size()),
+                    25 / squad[0]->attackSpeed, 1);
     }
 }
 

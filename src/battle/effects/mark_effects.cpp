@@ -86,7 +86,8 @@ void WarriorMarkEffect::AddStack() {
     // A hit of nothing would cost an enemy a tenth of his health.
     const float damage = target ? target->maxResistance * _bonusDamageByMagicResistance : 0;
     if (_attacker && damage > 0)
-        _attacker->EventAttack({damage, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), target.Get()});
+        _attacker->EventAttack(
+            {damage, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), target.Get()});
     if (mark) Expire();
 }
 

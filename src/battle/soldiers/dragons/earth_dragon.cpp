@@ -67,7 +67,8 @@ void EarthDragonSkill0::GetPathSkill(std::vector<Vec2>& beside) {
         _listPaths = pathSkillInTrailOfGod;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
-        const std::span road = MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
+        const std::span road =
+            MapController::Instance()->GetInSightMidWayPoints(dragon.Position(), dragon.attackRange);
         _listPaths.assign(road.begin(), road.end());
     }
     beside = _listPaths;
