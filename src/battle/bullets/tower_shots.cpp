@@ -1,6 +1,7 @@
 #include "battle/bullets/tower_shots.h"
 
 #include "battle/bullets/guardian_impacts.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/tower_effects.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
@@ -48,6 +49,7 @@ void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, flo
     ratioConvert = percentConvert;
     onExplodingCallback = std::move(onKill);
     Launch({.damage = amount, .shooter = tower, .from = tower->ShootPoint(), .target = to, .time = seconds});
+    Steps::Show(EffectIdConstants::CELESTIAL_GUARDIAN_STAR_SIGN, flight.Destination());
 }
 
 void CelestialGuardianSkill1Bullet::PlayImpactAnimation(Vec2 place) {
@@ -68,6 +70,7 @@ MysticSkill0Ball::MysticSkill0Ball() {
 
 void MysticSkill0Ball::Init(float amount, float seconds, Mage* owner, BaseUnit* to) {
     Launch({.damage = amount, .shooter = owner, .from = owner->ShootPoint(), .target = to, .time = seconds});
+    Steps::Show(EffectIdConstants::MYSTIC_WEIGHT_SIGN, flight.Destination());
 }
 
 void ArcaneDruidSkill0Bullet::Init(Vec2 destination, Report report) {
@@ -96,6 +99,7 @@ void BlackwoodWardensBulletSkill0::InitBulletSkill(float durationImpact, float a
             .time = seconds,
             .stay = 0.0f,
             .onLand = {this, &BlackwoodWardensBulletSkill0::HandleImpact}});
+    Steps::Show(EffectIdConstants::BLACKWOOD_WARDEN_VOLLEY_SIGN, flight.Destination());
     InvokeProxy::Iinvoke().Invoke(this, &BlackwoodWardensBulletSkill0::Split, seconds / 2);
 }
 

@@ -82,6 +82,7 @@ void WarriorMarkEffect::AddStack() {
     ShowCount(++_stack);
     if (_stack < _maxStackCount) return;
     _stack = 0;
+    if (target) Steps::Show(EffectIdConstants::WARRIOR_MARK_BURST, target->EffectPoint());
     const LifeRef<WarriorMarkEffect> mark = this;  // the burst may kill the bearer, and end it with him
     // A hit of nothing would cost an enemy a tenth of his health.
     const float damage = target ? target->maxResistance * _bonusDamageByMagicResistance : 0;

@@ -63,6 +63,7 @@ class GrownDragon : public DragonSoldier {
     // is too far from its tower.
     bool FlyToTarget(int skill, Vec2 offset, Sound sound);
     virtual void OnCastBegin(float /*seconds*/) {}
+    Vec2 Aim() const { return flight.aim; }
     void SkillAttack() override {}
     void ExecuteAttackState() override;
 

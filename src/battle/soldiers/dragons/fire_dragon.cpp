@@ -19,6 +19,8 @@ bool FireDragonSoldier::StartSkill() {
            FlyToTarget(1, {2.5f, 1.12f}, SoundManager::Instance().dragon_fire_skill.at(0));
 }
 
+void FireDragonSoldier::OnCastBegin(float) { Steps::Show(EffectIdConstants::FIRE_DRAGON_YAWN_SIGN, Aim()); }
+
 void FireDragonSkill0::Describe(Type<FireDragonSkill0>& t) {
     t.Base<DragonSkill>();
     t.Field("firePoint", &FireDragonSkill0::firePoint);
@@ -36,6 +38,7 @@ void FireDragonSkill0::PlaySkill() {
     aim.x += RandomUtils::RangeFloat(-stray, stray, rules);
     aim.y += RandomUtils::RangeFloat(-stray, stray, rules);
     dragon.Face(aim);
+    Steps::Show(EffectIdConstants::FIRE_DRAGON_BALL_SIGN, aim);
     ball->Object().SetWorldPosition(firePoint->WorldPosition());
     ball->Init(Number("damage") + Share("atk_percent_convert") * dragon.maxRangedDamage,
                DragonSoldier::RANGED_BULLET_FLY_DURATION, &dragon, aim, Number("duration_effect"),

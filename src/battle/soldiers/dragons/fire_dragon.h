@@ -6,6 +6,7 @@
 class FireDragonSoldier final : public GrownDragon {
   protected:
     bool StartSkill() override;
+    void OnCastBegin(float seconds) override;
 };
 
 // The fireball, from where it hovers.

@@ -20,6 +20,8 @@ bool IceDragonSoldier::StartSkill() {
     return true;
 }
 
+void IceDragonSoldier::OnCastBegin(float) { Steps::Show(EffectIdConstants::ICE_DRAGON_BREATH_SIGN, Aim()); }
+
 DragonAreaSkill& IceDragonSoldier::Nova() const { return dynamic_cast<DragonAreaSkill&>(*skills[1]); }
 
 void IceDragonSoldier::CastSkill2() {

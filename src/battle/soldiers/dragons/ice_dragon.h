@@ -6,6 +6,7 @@
 class IceDragonSoldier final : public GrownDragon {
   protected:
     bool StartSkill() override;
+    void OnCastBegin(float seconds) override;
     void MoveToRallyPoint() override;
 
   private:

@@ -83,6 +83,7 @@ void MountainFighterSkill0::HealSoon() {
 void MountainFighterSkill0::Heal() {
     if (fallen == 0) return;
     Steps::Heal(myUnit.Get(), static_cast<float>(std::exchange(fallen, 0)) * Number("healing_health"));
+    Steps::Show(EffectIdConstants::MOUNTAIN_FIGHTER_CHEERS, myUnit->Position());
     SoundManager::Instance().PlaySound(audioSkill);
 }
 

@@ -51,6 +51,10 @@ class ArcaneDruidSkill : public CastTowerSkill {
 // A blast around the target. The more it catches, the more it heals.
 class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
   public:
+    void OnCastBegin() override {
+        if (BaseUnit* enemy = baseTower->target.Get())
+            Steps::Show(EffectIdConstants::ARCANE_DRUID_GARDEN_SIGN, enemy->GetFuturePosition(0.8f));
+    }
     // It stays ready when its target is gone.
     void Utilize() override {
         if (!CanAttack(baseTower->target.Get())) return;

@@ -41,7 +41,10 @@ REGISTER_COMPONENT(DarkBishopTowerSkill0);
 // A burst around the tower that hurts the more the more one resists magic, and silences.
 class DarkBishopTowerSkill1 final : public CastTowerSkill {
   public:
-    void OnCastBegin() override { PlaySkillSound(); }
+    void OnCastBegin() override {
+        Steps::Show(EffectIdConstants::DARK_BISHOP_BELL_SIGN, baseTower->GetEffectPosition());
+        PlaySkillSound();
+    }
 
     void Utilize() override {
         StartCooldown();

@@ -49,6 +49,8 @@ class MysticSkill1 final : public TowerSkill {
     void OnKill(const Hit&) {
         if (static_cast<float>(_headStackCount) >= Number("stack")) return;
         ++_headStackCount;
+        Steps::Show(EffectIdConstants::MYSTIC_OPEN_EYE, MyMage().Object().WorldPosition(), 1.2f,
+                    0.7f + 0.1f * static_cast<float>(_headStackCount));
         BonusAspd();
     }
     void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }

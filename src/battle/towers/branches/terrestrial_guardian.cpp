@@ -1,4 +1,5 @@
 // The Terrestrial Guardian: a golem who shelters his friends, and roots his enemies to the spot.
+#include "battle/effects/skill_steps.h"
 #include "battle/effects/tower_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/towers/shooting_tower.h"
@@ -27,6 +28,7 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
   public:
     void Utilize() override {
         TerrestrialGuardianSkill::Utilize();
+        Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_MOSS_SIGN, baseTower->Position());
         InvokeProxy::Iinvoke().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill, Number("duration"));
     }
     void Trigger() override {
@@ -58,6 +60,10 @@ REGISTER_COMPONENT(TerrestrialGuardianSkill0);
 // Roots for the first few walkers in his circle who have none yet.
 class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
   public:
+    void Utilize() override {
+        TerrestrialGuardianSkill::Utilize();
+        Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_ROOTS_SIGN, baseTower->Position());
+    }
     void Trigger() override {
         int countTarget = 0;
         for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect) {
