@@ -91,7 +91,7 @@ static const KindRow kSettingKinds[] = {
              {},
              9,
              "credits",
-             "UI/quests",
+             "UI/credits",
              "settings/credits"}),
     KindRow({TypeBtnSetting::Home,
              [] { SSSceneManager::Instance().Screen(Names::MAIN_MENU); },

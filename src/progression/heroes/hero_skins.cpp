@@ -125,6 +125,7 @@ void ContentSkinHero::StatusSkinHandle() {
     Show(selected);
     _skinNameText->SetText(LocalizeUtils::GetHeroSkinName(heroId, selected));
     _bonusStatsUIView->SetText(skin ? GetBonusStats(*skin) : "");
+    _bonusStatsUIView->Object().SetActive(!_bonusStatsUIView->Text().empty());
 
     // The colours that the frames have, darker.
     static constexpr const char* kRarities[] = {

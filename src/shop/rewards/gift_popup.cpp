@@ -32,7 +32,9 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     const std::vector<GiftItem> gifts = RewardUtils::CompactGift(given.Gifts);
     const int rows = (static_cast<int>(gifts.size()) + kInRow - 1) / kInRow;
     const float shown = rows > 2 ? 2.4f : static_cast<float>(std::max(rows, 1));
-    panel->SetSize({gifts.size() < kInRow ? 896.0f : 1012.0f, 170 + shown * kRow});
+    // As wide as its gifts, but never narrower than the hint below them.
+    const auto columns = static_cast<float>(std::clamp(static_cast<int>(gifts.size()), 3, kInRow));
+    panel->SetSize({76 + columns * kRow, 170 + shown * kRow});
     listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = rows > 2;
     scrollRect->SetOffset({0, 0});
