@@ -47,11 +47,6 @@ static std::string IconOf(const BaseUnitData& unit) {
     return PathUtils::GuideEnemyIcon(unit.id);
 }
 
-// Towers are drawn with room around them.
-static Vec2 ScaleOf(const BaseUnitData& unit) {
-    return dynamic_cast<const BaseTowerData*>(&unit) ? Vec2{1.35f, 1.35f} : Vec2{1, 1};
-}
-
 // ---- one of the list ----
 
 void GuideUnitItemUI::Describe(Type<GuideUnitItemUI>& t) {
@@ -155,7 +150,6 @@ void GuideContentUnit::SetData() {
         auto& item = *cell.Get<GuideUnitItemUI>();
         const BaseUnitData& unit = *units[static_cast<size_t>(index)];
         item.SetData(index, IsKnown(unit) ? IconOf(unit) : "", index == dataIndex);
-        item.guideIcon->Object().SetScale(ScaleOf(unit));
         item.selected.Clear();
         item.selected += {this, &GuideContentUnit::OnSelectUnit};
     };
@@ -176,7 +170,6 @@ void GuideContentUnit::OnSelectUnit(int index) {
     const BaseUnitData& unit = *units[static_cast<size_t>(index)];
     const bool isLock = !IsKnown(unit);
     _iconImage->sprite = Sprite::Find(isLock ? PathUtils::GuideUnknown() : IconOf(unit));
-    _iconImage->Object().SetScale(isLock ? Vec2{1, 1} : ScaleOf(unit));
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
         ShowTower(*tower);
     else

@@ -77,7 +77,7 @@ static const KindRow kSettingKinds[] = {
              {},
              7,
              "group",
-             "UI/community",
+             "UI/group",
              "settings/group"}),
     KindRow({TypeBtnSetting::Feedback,
              SocialUtils::OpenFacebookFanpage,

@@ -79,7 +79,7 @@ static const HomeRow<WorldMapDoor> OnClickCommunity{{
     .place = DoorPlace::Folded,
     .order = 7,
     .button = "LinksButton",
-    .icon = "UI/community",
+    .icon = "UI/links",
     .text = "worldmap/links",
     .badge = BadgeType::Community,
     .scene = SceneNameConstants::COMMUNITY,

@@ -150,6 +150,23 @@ TEST_F(PopUpsTest, ALoadingEndsWhenItWasSaidTo) {
     EXPECT_FALSE(loading.isLoading);
 }
 
+TEST_F(PopUpsTest, ANoticeEndsWithItsTextAndOnlyALongOneScrolls) {
+    for (const int lines : {40, 2, 5}) {
+        std::string text = "Rules";
+        for (int i = 1; i < lines; ++i) text += "\nand more";
+        PopUpUtils::ShowNotifyRequirePopup("", text);
+        Frames(40);
+        auto& notice = *world.Find("NotifyRequirePopupScene")->GetInChildren<NotifyRequirePopupScene>();
+        const float hidden = notice.lbText->PreferredSize().y - notice._scroll->WindowSize().y;
+        if (lines == 40)
+            EXPECT_GT(hidden, 500);
+        else
+            EXPECT_NEAR(hidden, 0, 0.1f) << lines;
+        notice.Close();
+        Frames(40);
+    }
+}
+
 TEST_F(PopUpsTest, GiftsKeepTheirPlacesAndEachCardShowsItsOwn) {
     PopUpUtils::ShowGiftPopup(std::vector<GiftItem>{
         RuneItem(3, 1, 0, 0), {0, 5, ItemType::Ruby}, RuneItem(3, 1, 5, 0), {0, 7, ItemType::Ruby}});

@@ -1,7 +1,5 @@
 #include "framework/popups/common_popups.h"
 
-#include <algorithm>
-
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
@@ -82,8 +80,6 @@ void NotifyRequirePopupScene::Describe(Type<NotifyRequirePopupScene>& t) {
     t.Field("lbText", &NotifyRequirePopupScene::lbText);
     t.Field("titleLb", &NotifyRequirePopupScene::titleLb);
     t.Field("_scroll", &NotifyRequirePopupScene::_scroll);
-    t.Field("panel", &NotifyRequirePopupScene::panel);
-    t.Field("tallest", &NotifyRequirePopupScene::tallest);
 }
 
 void NotifyRequirePopupScene::OnSet(const Data& data) {
@@ -94,11 +90,7 @@ void NotifyRequirePopupScene::OnSet(const Data& data) {
     lbText->lineHeight = given.lineSpacing + (given.isPicText ? given.spaceItemPicText / size : 0);
     lbText->SetText(given.isPicText ? Join(given.listContentPicText, "\n") : given.content);
     SceneObject& body = lbText->Object();
-    const float height = lbText->PreferredSize().y;
-    body.SetSize({body.Size().x, height});
-    // The panel ends where a short text ends; a long one scrolls in it.
-    const float frame = panel->Size().y - _scroll->Object().Size().y;
-    panel->SetSize({panel->Size().x, std::min(frame + height, tallest)});
+    body.SetSize({body.Size().x, lbText->PreferredSize().y});
     _scroll->SetNormalizedPosition({0, 1});
 }
 

@@ -50,8 +50,6 @@ class NotifyRequirePopupScene : public SSController {
     Ref<Label> lbText;
     Ref<Label> titleLb;
     Ref<ScrollView> _scroll;
-    Ref<SceneObject> panel;
-    float tallest = 0;  // of the panel
     static void Describe(Type<NotifyRequirePopupScene>& t);
     void OnSet(const Data& data) override;
 };

@@ -3,6 +3,7 @@
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(FitsText);
+REGISTER_COMPONENT(FitsScrollView);
 REGISTER_COMPONENT(DestroyMe);
 REGISTER_COMPONENT(TextFadeOutAnimation);
 REGISTER_COMPONENT(TestActive);
@@ -36,6 +37,20 @@ void FitsText::Frame() {
     if (!label) return;
     float width = std::clamp(label->PreferredSize().x + margin, least, most);
     if (width != Object().Size().x) Object().SetSize({width, Object().Size().y});
+}
+
+void FitsScrollView::Describe(Type<FitsScrollView>& t) {
+    t.Base<Component>();
+    t.Field("panel", &FitsScrollView::panel);
+    t.Field("least", &FitsScrollView::least);
+    t.Field("most", &FitsScrollView::most);
+}
+
+void FitsScrollView::Frame() {
+    const Vec2 size = panel->Size();
+    const float spare = Object().Size().y - Object().Get<ScrollView>()->content->Size().y;
+    const float height = std::clamp(size.y - spare, least, most);
+    if (std::abs(height - size.y) > 0.01f) panel->SetSize({size.x, height});
 }
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {

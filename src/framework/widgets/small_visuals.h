@@ -37,6 +37,17 @@ class FitsText : public Component {
     void Frame() override;
 };
 
+// A panel that ends where the content of its scroll view ends; only what is longer than `most` scrolls.
+class FitsScrollView : public Component {
+  public:
+    Ref<SceneObject> panel;  // the view on this object stretches with it
+    float least = 0;
+    float most = 520;
+
+    static void Describe(Type<FitsScrollView>& t);
+    void Frame() override;
+};
+
 // Takes an effect away after its time.
 class DestroyMe : public Component {
   public:
