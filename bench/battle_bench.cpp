@@ -1,5 +1,5 @@
-// What a step of a battle costs while 50 to 400 enemies walk between 14 finished towers, five of them with
-// troops.
+// What a step of a battle costs while 50 to 400 enemies walk between finished towers: 14 without skills,
+// five of them with troops, or one of each of the 15 branches with all of its skills.
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 
@@ -14,6 +14,7 @@
 #include "battle/towers/tower_manager.h"
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
+#include "data/player_view.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
@@ -38,19 +39,48 @@ static void Spawn(int number) {
     EventManager::OnNewEnemySpawned(enemy);
 }
 
+enum class Defence { Plain, AllSkills };
+
+struct OwnerOfAllTowers : BeginnerPlayer {
+    OwnerOfAllTowers() { SetCurrent(this); }
+    ~OwnerOfAllTowers() override { SetCurrent(nullptr); }
+    bool HasPurpleTower(int) const override { return true; }
+};
+
 // A battle with finished towers, whose roads are kept full.
 struct FullBattle {
+    OwnerOfAllTowers player;
     World world;
     size_t enemies;
-    int built = 0, number = 0;
+    int built = 0, skillLevels = 0, number = 0;
 
-    FullBattle(int map, size_t enemyCount);
+    FullBattle(int map, size_t enemyCount, Defence defence);
+    void BuildTowers(Defence defence);
     void Fill() {
         while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
     }
 };
 
-FullBattle::FullBattle(int map, size_t enemyCount) : enemies(enemyCount) {
+void FullBattle::BuildTowers(Defence defence) {
+    const bool hasSkills = defence == Defence::AllSkills;
+    TowerManager& towers = *TowerManager::Instance();
+    SceneObject& map = MapController::Instance()->Object();
+    FindTemplate("Maps/BuildPoint")->Instantiate(map).SetPosition({0, 4.5f});
+    if (hasSkills) FindTemplate("Maps/BuildPoint")->Instantiate(map).SetPosition({0, 0});
+    for (SceneObject* object : world.FindTagged(TagConstants::TOWER_POINT)) {
+        auto* point = object->Get<TowerPointController>();
+        if (!point || built == (hasSkills ? 15 : 14)) continue;
+        GameData::Instance().SetGold(1000000);
+        const int plainType = built % 3 == 0 ? 1 : std::array{0, 2, 3}[static_cast<size_t>(built % 4 % 3)];
+        towers.Build(*point, hasSkills ? built % 5 : plainType);
+        towers.Upgrade(*point, 0), towers.Upgrade(*point, 0);
+        built += towers.Upgrade(*point, hasSkills ? built / 5 : 0) ? 1 : 0;
+        for (int skill = 0; hasSkills && skill < 3; ++skill)
+            while (towers.UpgradeSkill(*point, skill)) ++skillLevels;
+    }
+}
+
+FullBattle::FullBattle(int map, size_t enemyCount, Defence defence) : enemies(enemyCount) {
     DataStorage::Instance().LoadData();
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
     StartGameData::ChooseHeroes({0, 2, 4});
@@ -65,18 +95,7 @@ FullBattle::FullBattle(int map, size_t enemyCount) : enemies(enemyCount) {
     data.TotalHealth = 1000000;
     data.SetCurrentHealth(data.TotalHealth);
     data.listLock.clear();
-    TowerManager& towers = *TowerManager::Instance();
-    FindTemplate("Maps/BuildPoint")->Instantiate(MapController::Instance()->Object()).SetPosition({0, 4.5f});
-    for (SceneObject* object : world.FindTagged(TagConstants::TOWER_POINT)) {
-        auto* point = object->Get<TowerPointController>();
-        if (!point || built == 14) continue;
-        data.SetGold(1000000);
-        const int type = built % 3 == 0 ? 1 : std::array{0, 2, 3}[static_cast<size_t>(built % 4 % 3)];
-        built += towers.Build(*point, type) ? 1 : 0;
-        while (towers.Upgrade(*point, 0)) {
-        }
-        for (int i = 0; i < 6; ++i) towers.UpgradeSkill(*point, i % 2);
-    }
+    BuildTowers(defence);
     // More of each kind than are out at a time, so that their pools never run dry.
     EnemySpawner& spawner = *EnemySpawner::Instance();
     for (size_t i = 0; i < 2 * enemies; ++i) spawner.GetEnemy(KindOf(static_cast<int>(i)));
@@ -87,10 +106,15 @@ FullBattle::FullBattle(int map, size_t enemyCount) : enemies(enemyCount) {
         world.RunFrame(World::kStep, 1);
     }
     Fill();
+    // A skill's pools are as large as they get only after it has met the thickest crowd.
+    for (int i = 0; defence == Defence::AllSkills && i < 10 * 60 * 60; ++i) {
+        world.RunFrame(World::kStep, 1);
+        Fill();
+    }
 }
 
-static void BattleStep(benchmark::State& state) {
-    FullBattle battle(35, static_cast<size_t>(state.range(0)));
+static void BattleStep(benchmark::State& state, Defence defence) {
+    FullBattle battle(35, static_cast<size_t>(state.range(0)), defence);
     World& world = battle.world;
     uint64_t allocations = 0;
     for (auto _ : state) {
@@ -106,13 +130,18 @@ static void BattleStep(benchmark::State& state) {
     world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { units += unit.IsActive() ? 1 : 0; });
     state.counters["units"] = units;
     state.counters["towers"] = battle.built;
+    state.counters["skill_levels"] = battle.skillLevels;
     state.counters["allocations"] = static_cast<double>(allocations) / steps;
 }
-BENCHMARK(BattleStep)->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);
+static void Crowds(benchmark::internal::Benchmark* run) {
+    run->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);
+}
+BENCHMARK_CAPTURE(BattleStep, plain, Defence::Plain)->Apply(Crowds);
+BENCHMARK_CAPTURE(BattleStep, skills, Defence::AllSkills)->Apply(Crowds);
 
 // A whole frame: the step, and the drawing up to the flush. Only one pixel may be painted.
 static void BusyFrame(benchmark::State& state) {
-    FullBattle battle(10, 100);
+    FullBattle battle(10, 100, Defence::Plain);
     Screen::Open({1280, 720}, true);
     SharedPages::StartFrame();
     constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
