@@ -1,6 +1,9 @@
 // What the code and the templates name, and which components are used.
+#include <filesystem>
 #include <pugixml.hpp>
 
+#include "battle/bullets/base_bullet.h"
+#include "battle/effects/base_effect.h"
 #include "content/absences.h"
 #include "content/content_check.h"
 #include "content/sources.h"
@@ -163,6 +166,23 @@ ABSENCE_CHECK(IdsInTemplates) {
                 }
             },
             true);
+    }
+}
+
+// One whose number has no pool is made anew for every use, and a shot goes back to the pool that its id
+// names.
+ABSENCE_CHECK(PoolsOfTemplates) {
+    for (const std::string& file : ContentFiles("templates", ".xml")) {
+        const std::string name = std::filesystem::path(file).stem().string();
+        const bool isEffect = name.starts_with("effect_");
+        int id = 0;
+        if (!(isEffect || name.starts_with("bullet_")) || !ParseNumber(name.substr(name.find('_') + 1), id))
+            continue;
+        const SceneObject* model = isEffect ? nullptr : FindTemplate(PrefabPathUtils::Bullet(id));
+        const BaseBullet* shot = model ? model->Get<BaseBullet>() : nullptr;
+        absences.Need(isEffect ? id < EffectSpawner::MAX_NUMBER_EFFECT
+                               : id < BulletSpawner::MAX_NUMBER_BULLET && shot && shot->id == id,
+                      "pool", name, "content/" + file);
     }
 }
 
