@@ -1,10 +1,14 @@
 #include "bare_units.h"
+#include "battle/effects/announcements.h"
 #include "battle/effects/boss_effects.h"
 #include "battle/effects/buff_zones.h"
 #include "battle/effects/cleansing_effects.h"
+#include "battle/effects/hero_effects.h"
+#include "battle/effects/small_effects.h"
 #include "battle/effects/stat_buffs.h"
 #include "battle/effects/tower_effects.h"
 #include "battle/units/range_detectors.h"
+#include "engine/animation/sprite_animator.h"
 
 namespace {
 
@@ -236,6 +240,54 @@ TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
         Pass(1.2f);
     }
     EXPECT_EQ(told, "in out in out ");
+}
+
+TEST_F(EffectsTest, ExtraTimeIsHandedOverAndGoneThen) {
+    BaseUnit& boss = Make();
+    boss.myType = {UnitType::BOSS};
+    auto& extra = Bare<ExtendExitsTimeEffect>();
+    extra.SetData(2, 7, {}, &boss);
+    extra.Init();
+    Pass(1.5f);
+    EXPECT_TRUE(extra.IsAttached());  // a buff, whose time no boss halves
+    EXPECT_EQ(extra.Use(), 7);
+    EXPECT_TRUE(boss.myEffects.empty() && extra.IsPushEffect);
+}
+
+TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
+    auto& bubble = Bare<DialogEffect>();
+    SceneObject& look = bubble.Object().AddChild("look");
+    bubble.myRenderer = &look.Add<SpriteRenderer>();
+    bubble.myText = &look.Add<Label>();
+    look.SetActive(false);
+    bubble.myAnim = &look.Add<SpriteAnimator>();
+    bubble.myAnim->animator = "bob";
+    look.SetActive(true);
+    const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    bubble.Init({3, 4}, "Halt!", DialogEffect::DIALOG_POSITION::BOTTOM_LEFT, red, blue, 1);
+    Pass(0.9f);
+    EXPECT_EQ(bubble.myText->Text(), "Halt!");
+    EXPECT_EQ(bubble.myAnim->GetFloat("pos"), 2);
+    EXPECT_TRUE(bubble.myRenderer->color == red && bubble.myText->color == blue && !bubble.IsPushEffect);
+    Pass(0.2f);
+    EXPECT_TRUE(bubble.IsPushEffect);
+}
+
+TEST_F(EffectsTest, TheWatchOfAnAreaComplainsOfAllThatHappens) {
+    std::string told;
+    const auto before =
+        std::exchange(Log::listener, [&](Log::Level, std::string_view line) { told += line; });
+    SceneObject& object = world.Create("watch");
+    object.layer = LayerConstants::ENEMY_ONLY;
+    object.Add<CircleArea>();
+    object.Add<TriggerExitOnDisable>();
+    BaseUnit& unit = MakeEnemy({});
+    Pass(0.1f);
+    unit.SetPosition({9, 0});
+    Pass(0.1f);
+    object.SetActive(false);
+    Log::listener = before;
+    EXPECT_EQ(told, "[Trigger] entered[Trigger] left[Trigger] switched off");
 }
 
 TEST_F(EffectsTest, LightningLeapsAlongAndStartsNoFurtherChain) {

@@ -256,6 +256,15 @@ TEST_F(Kinds, KillsAreToldAndSmallVictimsOfARockBurst) {
     EXPECT_TRUE(small->IsVisible());
 }
 
+TEST_F(Kinds, ADragonsShotSkipsNobodyWhileItKills) {
+    const std::vector<StrawMan*> foes{Foe({}, 5), Foe({0.1f, 0}, 5), Foe({0.2f, 0}, 5)};
+    for (StrawMan* foe : foes)
+        foe->OnGetKilled += Tell<const Hit&>([](const Hit& hit) { hit.target->Object().SetActive(false); });
+    TakeShot<BulletNormalDragonTower>(199, {-2, 0})->Init(0, 10, 0.5f, Friend({-3, 0}), foes[0]);
+    Run(1);
+    for (const StrawMan* foe : foes) EXPECT_TRUE(foe->IsDead());
+}
+
 TEST_F(Kinds, SpearAndOrbHealTheirShooterAndRageStrengthens) {
     StrawMan* hero = Friend({-3, 0});
     hero->health = 500, hero->lifeSteal = 0.2f;

@@ -66,16 +66,8 @@ void BulletEnemy38SpiderSkill1::OnMeet(BaseUnit* unit) {
     auto* cocoon =
         EffectSpawner::Instance()->GetEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);
     if (!cocoon) return;
-    unit->Stun(_timeEffect);
-    unit->SetVisible(false);
+    cocoon->Wrap(*unit, _timeEffect);
     SoundManager::Instance().PlaySound(_soundImpact);
-    cocoon->SetPosition(unit->Position());
-    cocoon->InitEffect(unit->IsType(UnitType::HERO), _timeEffect,
-                       {unit, "cocoon", [life = LifeRef<BaseUnit>(unit)] {
-                            if (!life) return;
-                            life->SetVisible(true);
-                            if (!life->IsDead()) life->RemoveStun();
-                        }});
 }
 
 // ---- Zivado ----

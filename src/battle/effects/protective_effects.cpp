@@ -43,7 +43,7 @@ void SheildEffect::Begin() {
 
 void SheildEffect::End() {
     target->SetSheildPoint(0);
-    if (bar) bar->Object().Destroy();
+    if (bar) bar->Object().SetActive(false);
 }
 
 void SheildEffect::EnableEffectVfx(bool enable) {
@@ -53,6 +53,7 @@ void SheildEffect::EnableEffectVfx(bool enable) {
 void SheildEffect::PoolReset() {
     DynamicEffect::PoolReset();
     _sheildPoint = 0;
+    bar = nullptr;
 }
 
 void SheildEffect::UpdateManually() {

@@ -1,6 +1,7 @@
 // What keeps a unit alive: shields, immortality, healing.
 #pragma once
 #include "battle/effects/dynamic_effect.h"
+#include "battle/effects/impact_effects.h"
 
 class ShieldProgressController;
 
@@ -59,9 +60,9 @@ class HealingEffect : public DynamicEffect {
 };
 
 // Where somebody comes back to life.
-class HeroRebornEffect : public BaseEffect {
+class HeroRebornEffect : public ImpactEffect {
   public:
-    static void Describe(Type<HeroRebornEffect>& t) { t.Base<BaseEffect>(); }
+    static void Describe(Type<HeroRebornEffect>& t) { t.Base<ImpactEffect>(); }
     float timeDelay = 0;
     void SetData(float time) { timeDelay = time; }
 };

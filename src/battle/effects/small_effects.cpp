@@ -1,5 +1,6 @@
 #include "battle/effects/small_effects.h"
 
+#include "battle/units/base_unit.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
@@ -89,6 +90,20 @@ void EffectSpiderCocoon::Describe(Type<EffectSpiderCocoon>& t) {
 void EffectSpiderCocoon::InitEffect(bool isHero, float timeEffect, Action onRelease) {
     SetSize(isHero ? 1 : 0.5f);
     Start(IEHold(timeEffect, std::move(onRelease)));
+}
+
+void EffectSpiderCocoon::Wrap(BaseUnit& unit, float timeEffect) {
+    victim = &unit;
+    unit.Stun(timeEffect);
+    unit.SetVisible(false);
+    SetPosition(unit.Position());
+    InitEffect(unit.IsType(UnitType::HERO), timeEffect, {this, &EffectSpiderCocoon::Release});
+}
+
+void EffectSpiderCocoon::Release() {
+    if (!victim) return;
+    victim->SetVisible(true);
+    if (!victim->IsDead()) victim->RemoveStun();
 }
 
 Routine EffectSpiderCocoon::IEHold(float timeEffect, Action onRelease) {

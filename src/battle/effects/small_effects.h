@@ -2,6 +2,8 @@
 #pragma once
 #include "battle/effects/impact_effects.h"
 
+class BaseUnit;
+
 // Its template has nothing but particles; those of all children play and stop with the effect.
 using BaseEffectParticleSystem = BaseEffect;
 using ExplodeEffect = BaseEffect;
@@ -67,9 +69,13 @@ class EffectSpiderCocoon final : public BaseEffect {
     static void Describe(Type<EffectSpiderCocoon>& t);
     Ref<Puppet> _skeleton;
     void InitEffect(bool isHero, float timeEffect, Action onRelease);
+    // Holds him, unseen, until it bursts.
+    void Wrap(BaseUnit& unit, float timeEffect);
 
   private:
     Routine IEHold(float timeEffect, Action onRelease);
+    void Release();
+    LifeRef<BaseUnit> victim;
 };
 
 // Keeps the place of a watch for those who are inside an area when it is switched off. It only complains.

@@ -195,9 +195,7 @@ void BaseEnemy::HandleDieWhenFrozen() {
     blocker->OnCancelCombat();
     std::erase_if(blocker->enemyInSight, [this](const auto& unit) { return unit == this; });
     target = nullptr;
-    const auto effects = myEffects;
-    for (const LifeRef<DynamicEffect>& effect : effects)
-        if (effect) effect->Expire();
+    BaseUnit::RemoveAllEffect();
 }
 
 void BaseEnemy::LeaveField() {

@@ -82,6 +82,7 @@ Routine GameController::PrepareEnemies() {
 void GameController::PreLoadPowerItem() { HeroSpawner::Instance()->PreloadHero(PowerUpItemData::HeroId); }
 
 void GameController::OnLoaded() {
+    for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);
     CameraController::Instance()->SetCanZoom(!StartGameData::IsFirstTutorial());
     CameraController::Instance()->SetCanMoveCamera(true);
 }
@@ -111,9 +112,9 @@ void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->CanAutoAttack = canAutoAttack;
 }
 
-static void ShowLifeLost(Vec2 place) {
+void GameController::ShowLifeLost(Vec2 place) {
     Steps::Show(EffectIdConstants::LIFE_LOST, place);
-    for (SceneObject* goal : Scene().FindTagged("goal")) {
+    for (const Ref<SceneObject>& goal : goals) {
         Tween::Stop(*goal);
         Tween::ShakeMove(*goal, 0.16f, 0.5f, 24);
     }

@@ -40,7 +40,10 @@ class GameController : public BaseGameController {
     void HandleWhenStartButtonConfirmed(StartWaveButton* button);
     void HandleWhenStartButtonUnconfirmed(StartWaveButton* button);
 
+    void ShowLifeLost(Vec2 place);
     void PreLoadPowerItem();
     void EndDelayedWin();
     void Win();
+
+    std::vector<Ref<SceneObject>> goals;  // what the player defends; it shakes when somebody gets through
 };

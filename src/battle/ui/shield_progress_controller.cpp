@@ -14,9 +14,11 @@ void ShieldProgressController::Describe(Type<ShieldProgressController>& t) {
 
 ShieldProgressController* ShieldProgressController::Show(BaseHero& hero, float ratio, float shieldPoint) {
     HealthBarModule* health = hero.Object().GetInChildren<HealthBarModule>(true);
-    const SceneObject* model = health ? FindTemplate("UI/ShieldProgress") : nullptr;
-    if (!model) return nullptr;
-    auto* bar = model->Instantiate(health->Object()).Get<ShieldProgressController>();
+    if (!health) return nullptr;
+    auto* bar = health->Object().GetInChildren<ShieldProgressController>(true);
+    if (!bar)
+        bar =
+            FindTemplate("UI/ShieldProgress")->Instantiate(health->Object()).Get<ShieldProgressController>();
     bar->InitProgress(&hero, ratio, shieldPoint);
     return bar;
 }

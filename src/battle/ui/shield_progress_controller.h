@@ -11,7 +11,8 @@ class ShieldProgressController : public Component {
     Ref<SceneObject> progress;  // its x scale is the part of the bar that it covers
     float currShieldPoint = 0;
 
-    // A new bar for this hero; none when he shows no health. Whoever gives the shield takes the bar away.
+    // This hero's one bar, filled anew; none when he shows no health. Whoever gives the shield hides it
+    // again.
     static ShieldProgressController* Show(BaseHero& hero, float ratio, float shieldPoint);
     void InitProgress(BaseHero* hero, float ratio, float shieldPoint);
 

@@ -78,7 +78,7 @@ BaseUnit::BaseUnit() {
 // ---- life ----
 
 void BaseUnit::OnWake() {
-    enemyInSight.reserve(16);  // so that a fight allocates nothing
+    enemyInSight.reserve(16), myEffects.reserve(16);  // so that a fight allocates nothing
     presence = Get<Presence>();
     OnAttack += {this, &BaseUnit::HandleOnAttack};
     OnGetAttacked += {this, &BaseUnit::HandleOnGetAttacked};

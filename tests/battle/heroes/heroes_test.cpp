@@ -13,6 +13,7 @@
 #include "battle/heroes/roster/daena.h"
 #include "battle/powers/power_items.h"
 #include "battle/soldiers/troop_tower.h"
+#include "battle/ui/shield_progress_controller.h"
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
@@ -123,6 +124,23 @@ TEST_F(HeroTest, AnOrderGivenWhileStunnedIsCarriedOutAfterwards) {
     hero.RemoveStun();
     Run(2);
     EXPECT_EQ(hero.Position(), (Vec2{1, 0}));
+}
+
+TEST_F(HeroTest, EachOfHisShieldsShowsOnOneBar) {
+    BaseHero& hero = Call(kLucius, -1);
+    auto bars = [&](bool hiddenToo) {
+        std::vector<float> points;
+        hero.Object().ForEach<ShieldProgressController>(
+            [&](ShieldProgressController& bar) { points.push_back(bar.currShieldPoint); }, hiddenToo);
+        return points;
+    };
+    Steps::Shield(&hero, 30, 1);
+    Run(1.1f);
+    EXPECT_TRUE(bars(false).empty());
+    Steps::Shield(&hero, 40, 1), Steps::Shield(&hero, 50, 1);
+    Run(0.5f);
+    EXPECT_EQ(bars(false), std::vector<float>{50});
+    EXPECT_EQ(bars(true).size(), 1u);
 }
 
 TEST_F(HeroTest, HoldsAnEnemyAndLearnsFromItsDeathUntilHeKnowsAll) {
