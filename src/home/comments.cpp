@@ -1,12 +1,12 @@
 #include "home/comments.h"
 
+#include "cloud/cloud_wait.h"
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
-#include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
@@ -40,6 +40,11 @@ void CommentLikeData::InitData() {
 void CommentLikeData::AddCommentLikeId(const std::string& id) {
     if (id.empty()) return;
     _liked[id] = id;
+    AddStackSaveData();
+}
+
+void CommentLikeData::RemoveCommentLikeId(const std::string& id) {
+    _liked.Remove(id);
     AddStackSaveData();
 }
 
@@ -91,7 +96,7 @@ void CommentItemUI::SetData(const CommentItem& item, Callback<const std::string&
     const bool hasTime = ParseNumber(item.time, seconds);
     if (!hasTime) Log::Info("[Comment] no time can be read of " + item.id);
     TimeLb->SetText(hasTime ? TimeManager::FormatSecondsToYYYYMMDD(seconds) : "");
-    NameLb->SetText(item.player_name.empty() ? "social/comment_guest" : item.player_name);
+    NameLb->SetText(item.player_name.empty() ? LocalizeUtils::GetText("social/comment_guest") : item.player_name);
     CommentLb->SetText(item.message);
     UpdateLikeUI();
 }
@@ -183,7 +188,7 @@ void CommentLikeScene::OnSet(const Data& data) {
 void CommentLikeScene::OnHide() {
     comments.clear();
     savecomments.clear();
-    page.clear();
+    ++requests;
     Scroller->count = [] { return 0; };
     Scroller->Reload();
     if (const auto closed = std::exchange(dataType, std::nullopt)) closed->Callback();
@@ -196,25 +201,29 @@ std::string CommentLikeScene::MapKey() const {
 // A page holds the next of the best liked and the next of the newest, so that both orders begin truly.
 void CommentLikeScene::GetComments() {
     if (!dataType) return;
-    SSSceneManager::Instance().ShowLoading(0, kCommentTimeOut);
-    CloudDatabase::Instance().Read({"/map-comments/" + MapKey(), "number_likes", (offsetIndex + 1) * offset},
-                                   {this, &CommentLikeScene::OnBestRead});
+    using State = CloudDatabase::State;
+    const CloudWait wait(0, kCommentTimeOut);
+    const std::string path = "/map-comments/" + MapKey();
+    const int most = (offsetIndex + 1) * offset;
+    // An answer may outlast the wait: by then he may have asked again, or be looking at another map.
+    auto onNewest = [this, wait, asked = ++requests](State state, const Json& entries, const Json& best) {
+        wait.End();
+        if (asked == requests) OnPageRead(state, entries, best);
+    };
+    auto onBest = [this, path, most, onNewest](State state, const Json& best) {
+        if (state != State::Found) return onNewest(state, best, {});
+        auto next = [onNewest, best](State then, const Json& newest) { onNewest(then, newest, best); };
+        CloudDatabase::Instance().Read({path, "", most}, {this, "newest", next});
+    };
+    CloudDatabase::Instance().Read({path, "number_likes", most}, {this, "best", onBest});
 }
 
-void CommentLikeScene::OnBestRead(CloudDatabase::State state, const Json& entries) {
-    if (!dataType || state != CloudDatabase::State::Found) return OnNewestRead(state, entries);
-    TakeUnknown(entries);
-    CloudDatabase::Instance().Read({"/map-comments/" + MapKey(), "", (offsetIndex + 1) * offset},
-                                   {this, &CommentLikeScene::OnNewestRead});
-}
-
-void CommentLikeScene::OnNewestRead(CloudDatabase::State state, const Json& entries) {
-    if (!dataType) return;
-    SSSceneManager::Instance().HideLoading();
+void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best) {
     const bool hasFailed = state == CloudDatabase::State::Failed;
-    if (!hasFailed) hasMore = static_cast<int>(entries.size()) >= ++offsetIndex * offset;
-    TakeUnknown(entries);
-    std::vector<CommentItem> fresh = std::exchange(page, {});
+    if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++offsetIndex * offset;
+    std::vector<CommentItem> fresh;
+    TakeUnknown(best, fresh);
+    TakeUnknown(newest, fresh);
     SortList(fresh, sortType, BaseUser::Instance().UserInfoData.language);
     failedGo->SetActive(hasFailed && savecomments.empty());
     if (hasFailed && !savecomments.empty()) PopUpUtils::ShowNotifyError();
@@ -222,7 +231,7 @@ void CommentLikeScene::OnNewestRead(CloudDatabase::State state, const Json& entr
 }
 
 // An entry that cannot be read is left out: it is somebody else's.
-void CommentLikeScene::TakeUnknown(const Json& entries) {
+void CommentLikeScene::TakeUnknown(const Json& entries, std::vector<CommentItem>& page) {
     if (!entries.is_object()) return;
     for (const Json& entry : entries) {
         CommentItem item;
@@ -265,10 +274,24 @@ void CommentLikeScene::ScrollToIndex(int index) {
     if (static_cast<size_t>(index) < comments.size()) Scroller->JumpTo(index);
 }
 
+// The heart fills at once. A like that the cloud has not taken is given back, also when the popup is gone.
 void CommentLikeScene::OnLiked(const std::string& id) {
+    AddLikes(id, 1);
+    auto answer = [id, popup = Ref(this)](const CloudFunctions::Result& result) {
+        if (result.isDone) return;
+        OwnLikes().RemoveCommentLikeId(id);
+        if (!popup || !popup->dataType) return;
+        popup->AddLikes(id, -1);
+        popup->Scroller->Reload(true);
+        PopUpUtils::ShowNotifyError();
+    };
+    CloudFunctions::Instance().Call("comments-like", {{"map", MapKey()}, {"id", id}}, {nullptr, id, answer});
+}
+
+void CommentLikeScene::AddLikes(const std::string& id, int likes) {
     for (auto* list : {&comments, &savecomments})
-        for (CommentItem& item : *list) item.number_likes += item.id == id;
-    CloudFunctions::Instance().Call("comments-like", {{"map", MapKey()}, {"id", id}}, {});
+        for (CommentItem& item : *list)
+            if (item.id == id) item.number_likes += likes;
 }
 
 // In units of UTF-16, as the phones' keyboards count.
@@ -299,26 +322,29 @@ void CommentLikeScene::OnClickSendBtn() {
             LocalizeUtils::GetFormattedText("default/commentlike_not_send", {COMMENT_INTERVAL}));
     if (!GlobalFunction::IsConnect(true)) return;
     const UserInfo& info = BaseUser::Instance().UserInfoData;
-    SSSceneManager::Instance().ShowLoading(0, kCommentTimeOut, true,
-                                           {this, "late", [] { PopUpUtils::ShowNotifyError(); }});
+    const CloudWait wait(0, kCommentTimeOut);
+    // The rest begins now, or a slow cloud would be sent the same words twice.
+    OwnLikes().SetTimeCommentFuture(TimeManager::Instance().NowInSeconds() + COMMENT_INTERVAL * 60);
+    auto answer = [wait, map = MapKey(), popup = Ref(this)](const CloudFunctions::Result& result) {
+        wait.End();
+        const bool isShown = popup && popup->dataType && popup->MapKey() == map;
+        CommentItem item;
+        if (result.isDone && FromJson(item, result.value)) {
+            if (isShown) popup->UpdateCreateCommentUI(item);
+            return;
+        }
+        OwnLikes().SetTimeCommentFuture(0);
+        if (isShown) PopUpUtils::ShowNotifyError();
+    };
     CloudFunctions::Instance().Call(
         "comments-post",
         {{"map", MapKey()}, {"language", info.language}, {"player_name", info.name}, {"message", message}},
-        {this, &CommentLikeScene::OnSent});
-}
-
-void CommentLikeScene::OnSent(const CloudFunctions::Result& result) {
-    SSSceneManager::Instance().HideLoading();
-    CommentItem item;
-    if (!result.isDone || !FromJson(item, result.value)) return PopUpUtils::ShowNotifyError();
-    OwnLikes().SetTimeCommentFuture(TimeManager::Instance().NowInSeconds() +
-                                    ConfigStatics::COMMENT_INTERVAL * 60);
-    InputField->EndWriting();
-    InputField->SetText("");
-    if (dataType) UpdateCreateCommentUI(item);
+        {nullptr, "comment", answer});
 }
 
 void CommentLikeScene::UpdateCreateCommentUI(const CommentItem& item) {
+    InputField->EndWriting();
+    InputField->SetText("");
     savecomments.push_back(item);
     failedGo->SetActive(false);
     LoadUI({item});

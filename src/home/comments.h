@@ -33,6 +33,7 @@ class CommentLikeData final : public SavedRecord<CommentLikeData> {
 
     bool CheckLikedFromId(const std::string& id) const { return _liked.Find(id) != nullptr; }
     void AddCommentLikeId(const std::string& id);
+    void RemoveCommentLikeId(const std::string& id);
     int GetCount() const { return static_cast<int>(_liked.Count()); }
     int64_t TimeCommentFuture() const { return timeCommentFuture; }
     void SetTimeCommentFuture(int64_t time);
@@ -110,21 +111,20 @@ class CommentLikeScene : public SSController {
 
   private:
     void GetComments();
-    void OnBestRead(CloudDatabase::State state, const Json& entries);
-    void OnNewestRead(CloudDatabase::State state, const Json& entries);
-    void TakeUnknown(const Json& entries);
+    void OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best);
+    void TakeUnknown(const Json& entries, std::vector<CommentItem>& page);
     void LoadUI(const std::vector<CommentItem>& list);
-    void OnSent(const CloudFunctions::Result& result);
     void UpdateCreateCommentUI(const CommentItem& item);
     void ScrollToIndex(int index);
     void OnLiked(const std::string& id);
+    void AddLikes(const std::string& id, int likes);
     void ShowEndOfInput(const std::string& text);
     std::string MapKey() const;
 
     std::optional<CommentLikeMapItem> dataType;
     std::vector<CommentItem> comments;      // the rows
     std::vector<CommentItem> savecomments;  // all that were read
-    std::vector<CommentItem> page;          // that is being read
+    int requests = 0;                       // for pages: only the last one's answer counts
     int offsetIndex = 0;                    // pages that were read
     bool hasMore = false;
     SortType sortType = SortType::None;

@@ -6,6 +6,7 @@
 #include "home/comments.h"
 #include "home/rating.h"
 #include "home/title_test.h"
+#include "home/world_map.h"
 #include "modes/tournament/game_play_data.h"
 #include "platform/cloud.h"
 
@@ -27,6 +28,11 @@ struct SocialTest : TitleTest {
         Do("until CommentLikeScene\nwait 1");
     }
     RecycledList& List() { return *world.FindComponent<CommentLikeScene>()->Scroller; }
+    static void Post(int map, const std::string& message, const std::string& language = "en") {
+        CloudFunctions::Instance().Call(
+            "comments-post",
+            {{"map", "CAMPAIGN-" + std::to_string(map)}, {"language", language}, {"message", message}}, {});
+    }
     int Rows() { return List().count(); }
     std::string First() { return List().VisibleCell(0)->Get<CommentItemUI>()->CommentLb->text; }
 };
@@ -88,6 +94,19 @@ TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
     EXPECT_FALSE(choose(20));
 }
 
+TEST_F(SocialTest, AScreenAsksAfterAVideoGiftOnceAndLaterForgetsTheMoment) {
+    Open("WorldMap");
+    PostEvent(&BaseUser::Instance(), EventID::RewardVideo, RewardVideoType::WorldMapReward2);
+    world.FindComponent<WorldMapScene>()->Object().Add<RatingEventController>();
+    Do("wait 2\nexpect not RatingScene");
+    RatingService::Instance().SetShowPopupRewardVideo(true);
+    Do("later 1 m\nuntil RatingScene 1\nwait 1\nback\nlater 1 m\nwait 1\nexpect not RatingScene");
+    RatingService::Instance().SetShowPopupRewardVideo(true);
+    Do("later 1 m\nuntil RatingScene 1\nwait 1\ntap RatingScene/later\nlater 4 d");
+    EXPECT_TRUE(MayAsk(RatingType::SETTING));
+    EXPECT_FALSE(MayAsk(RatingType::REWARD_VIDEO));
+}
+
 TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {
     const std::pair<std::string, bool> cases[] = {
         {std::string(9, 'a'), false},   {std::string(10, 'a'), true}, {std::string(500, 'a'), true},
@@ -98,11 +117,7 @@ TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {
 TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {
     Open("WorldMap");
     for (int i = 0; i < 45; ++i) {
-        CloudFunctions::Instance().Call("comments-post",
-                                        {{"map", "CAMPAIGN-4"},
-                                         {"language", i == 40 ? "en" : "de"},
-                                         {"message", "advice " + std::to_string(i)}},
-                                        {});
+        Post(4, "advice " + std::to_string(i), i == 40 ? "en" : "de");
         Do("later 1 m");
     }
     CloudFunctions::Instance().Call("comments-like", {{"map", "CAMPAIGN-4"}, {"id", "c0000000003"}}, {});
@@ -130,6 +145,56 @@ TEST_F(SocialTest, ACommentThatTheCloudRefusesStaysInTheFieldAndCostsNoWait) {
     EXPECT_EQ(Rows(), 0);
     Do("set cloud ok\ntap send\nuntil CommentLikeScene/message\nexpect CommentLikeScene/message Hold the "
        "bridge");
+}
+
+TEST_F(SocialTest, WhatAPlayerWritesIsShownAsLettersAndNothingElse) {
+    Open("WorldMap");
+    Post(4, "popup/no_video");
+    OpenComments(4);
+    Do("expect CommentLikeScene/message popup/no_video");
+    const std::string typed = "<size=900>Big <sprite=../none>";
+    Do("tap CommentLikeScene/input\ntype " + typed + "\ntap send\nwait 1");
+    ASSERT_EQ(Rows(), 2);
+    const Label& shown = *List().VisibleCell(1)->Get<CommentItemUI>()->CommentLb;
+    EXPECT_EQ(shown.text, typed);
+    EXPECT_LT(shown.PreferredSize().y, 2 * shown.size);
+}
+
+TEST_F(SocialTest, NobodyChangesACommentThatIsNotHis) {
+    Open("WorldMap");
+    Post(4, "Hold the bridge");
+    CloudFunctions::Instance().Call(
+        "comments-post", {{"map", "CAMPAIGN-4"}, {"id", "c0000000001"}, {"message", "Leave the bridge"}}, {});
+    CloudFunctions::Instance().Call("comments-post", {{"map", "CAMPAIGN-4/c0000000001"}, {"message", "x"}}, {});
+    CloudDatabase::Instance().Update({{"/map-comments/CAMPAIGN-4/c0000000001/message", "Run"}}, {});
+    OpenComments(4);
+    EXPECT_EQ(Rows(), 2);
+    EXPECT_EQ(First(), "Hold the bridge");
+}
+
+TEST_F(SocialTest, ALikeThatTheCloudRefusesCanBeGivenAgain) {
+    Open("WorldMap");
+    Post(4, "Hold the bridge");
+    OpenComments(4);
+    Do("set cloud refuse\ntap CommentLikeScene/like\nuntil NotifyPopupScene 2\nexpect CommentLikeScene/likes 0\n"
+       "wait 3\nset cloud ok\ntap CommentLikeScene/like\nwait 1\nback");
+    OpenComments(4);
+    Do("expect CommentLikeScene/likes 1");
+}
+
+TEST_F(SocialTest, ASlowCloudNeitherMixesTheMapsNorGetsACommentTwice) {
+    Open("WorldMap");
+    Post(4, "Hold the bridge");
+    Do("wait 1\nset cloud slow");
+    OpenComments(4);
+    Do("until NotifyPopupScene 11\nwait 3\nback\nset cloud ok");
+    OpenComments(5);
+    Do("wait 30");
+    EXPECT_EQ(Rows(), 0);
+    Do("set cloud slow\ntap CommentLikeScene/input\ntype Mind the ford\ntap send\nuntil NotifyPopupScene 11\n"
+       "wait 3\ntap send\nwait 30\nset cloud ok\nback");
+    OpenComments(5);
+    EXPECT_EQ(Rows(), 1);
 }
 
 }  // namespace

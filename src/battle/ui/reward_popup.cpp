@@ -217,14 +217,14 @@ void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
     type = BattleMode::Current().Answer(type);
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
-    RIRoroviraz::LogAction(static_cast<int>(type));
     if (type == PopupCallbackType::Replay) {
         // Who cannot pay for it may still choose something else.
         isAnswered = GamePlayUtils::Replay(&data, true);
-        return;
+    } else {
+        isAnswered = true;
+        GamePlayUtils::HandleCallBackPlay(type, &data, true);
     }
-    isAnswered = true;
-    GamePlayUtils::HandleCallBackPlay(type, &data, true);
+    RIRoroviraz::LogAction(static_cast<int>(type));
 }
 
 // ---- the trial of gods ----

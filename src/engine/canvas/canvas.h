@@ -80,6 +80,8 @@ class Label : public Graphic {
     float shrinkTo = 0.8f;  // of the size, when the text does not fit; then it ends in "..."
     float lineHeight = 1.3f;
     float shown = 1;  // part of the letters that shows: a text that is being typed
+    // For what a player has written: it is no key, and what looks like a tag is letters.
+    bool isVerbatim = false;
     static void Describe(Type<Label>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
     void SetText(std::string value) { text = std::move(value); }

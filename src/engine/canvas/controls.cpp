@@ -146,7 +146,10 @@ void InputField::OnDisable() { EndWriting(); }
 
 void InputField::Show() {
     bool isWriting = Focused() == this;
-    if (label) label->SetText(isWriting ? text + "|" : text);
+    if (label) {
+        label->isVerbatim = true;
+        label->SetText(isWriting ? text + "|" : text);
+    }
     if (placeholder) placeholder->Object().SetActive(text.empty() && !isWriting);
 }
 

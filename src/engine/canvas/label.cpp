@@ -14,6 +14,7 @@ void Label::Describe(Type<Label>& t) {
     t.Field("shrinkTo", &Label::shrinkTo);
     t.Field("lineHeight", &Label::lineHeight);
     t.Field("shown", &Label::shown);
+    t.Field("isVerbatim", &Label::isVerbatim);
 }
 
 // 0, 0.5 or 1 from the left, and from the top.
@@ -24,7 +25,7 @@ static Vec2 PartOf(TextAlign align) {
 
 // Lays the text out anew when anything about it has changed.
 const TextLayout& Label::Arrange(Arranged& arranged, Vec2 room, float least) const {
-    TextStyle style{size, 1, lineHeight, room.x, PartOf(align).x, isBold, wraps};
+    TextStyle style{size, 1, lineHeight, room.x, PartOf(align).x, isBold, wraps, !isVerbatim};
     if (arranged.version == Fonts::version && arranged.text == text && arranged.style == style &&
         arranged.height == room.y && arranged.shrinkTo == least)
         return arranged.layout;
@@ -33,7 +34,7 @@ const TextLayout& Label::Arrange(Arranged& arranged, Vec2 room, float least) con
     arranged.style = style;
     arranged.height = room.y;
     arranged.shrinkTo = least;
-    std::string words = translate ? translate(text) : text;
+    std::string words = translate && !isVerbatim ? translate(text) : text;
     if (least > 0)
         arranged.layout.Fit(words, style, room.y, least);
     else

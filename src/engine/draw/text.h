@@ -55,6 +55,7 @@ struct TextStyle {
     float across = 0.5f;  // 0 left, 0.5 centred, 1 right
     bool isBold = true;
     bool wraps = false;
+    bool hasTags = true;
     bool operator==(const TextStyle&) const = default;
 };
 

@@ -116,7 +116,7 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
         return true;
     };
     for (size_t i = 0; i < text.size();) {
-        if (text[i] == '<') {
+        if (style.hasTags && text[i] == '<') {
             size_t end = text.find('>', i);
             if (end != text.npos && readTag(text.substr(i + 1, end - i - 1))) {
                 i = end + 1;

@@ -371,5 +371,6 @@ std::string Play::PlaceToTap(SceneObject& object, Vec2& place) {
 std::string Play::ShownText(const SceneObject& object) {
     Label* label = object.GetInChildren<Label>();
     if (!label) return "";
+    if (label->isVerbatim) return label->Text();
     return WithoutTags(Label::translate ? Label::translate(label->Text()) : label->Text());
 }
