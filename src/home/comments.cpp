@@ -96,7 +96,8 @@ void CommentItemUI::SetData(const CommentItem& item, Callback<const std::string&
     const bool hasTime = ParseNumber(item.time, seconds);
     if (!hasTime) Log::Info("[Comment] no time can be read of " + item.id);
     TimeLb->SetText(hasTime ? TimeManager::FormatSecondsToYYYYMMDD(seconds) : "");
-    NameLb->SetText(item.player_name.empty() ? LocalizeUtils::GetText("social/comment_guest") : item.player_name);
+    NameLb->SetText(item.player_name.empty() ? LocalizeUtils::GetText("social/comment_guest")
+                                             : item.player_name);
     CommentLb->SetText(item.message);
     UpdateLikeUI();
 }

@@ -165,7 +165,8 @@ TEST_F(SocialTest, NobodyChangesACommentThatIsNotHis) {
     Post(4, "Hold the bridge");
     CloudFunctions::Instance().Call(
         "comments-post", {{"map", "CAMPAIGN-4"}, {"id", "c0000000001"}, {"message", "Leave the bridge"}}, {});
-    CloudFunctions::Instance().Call("comments-post", {{"map", "CAMPAIGN-4/c0000000001"}, {"message", "x"}}, {});
+    CloudFunctions::Instance().Call("comments-post", {{"map", "CAMPAIGN-4/c0000000001"}, {"message", "x"}},
+                                    {});
     CloudDatabase::Instance().Update({{"/map-comments/CAMPAIGN-4/c0000000001/message", "Run"}}, {});
     OpenComments(4);
     EXPECT_EQ(Rows(), 2);
@@ -176,7 +177,8 @@ TEST_F(SocialTest, ALikeThatTheCloudRefusesCanBeGivenAgain) {
     Open("WorldMap");
     Post(4, "Hold the bridge");
     OpenComments(4);
-    Do("set cloud refuse\ntap CommentLikeScene/like\nuntil NotifyPopupScene 2\nexpect CommentLikeScene/likes 0\n"
+    Do("set cloud refuse\ntap CommentLikeScene/like\nuntil NotifyPopupScene 2\nexpect CommentLikeScene/likes "
+       "0\n"
        "wait 3\nset cloud ok\ntap CommentLikeScene/like\nwait 1\nback");
     OpenComments(4);
     Do("expect CommentLikeScene/likes 1");

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "battle/flow/game_play_scene.h"
 #include "battle/flow/reward_game_play_data.h"
 #include "battle/flow/start_game_data.h"
 #include "data/player_view.h"
@@ -180,6 +181,17 @@ TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
     EXPECT_EQ(money.Ruby(), rubies + 7);
     EXPECT_EQ(money.Topaz(), topaz + 30);
     EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(AdsPlacementType::ColosseumEndGame), 1);
+}
+
+TEST_F(AdsTest, TheOfferInABattleSaysNoAtOnceAndYesAfterItsVideo) {
+    Open("WorldMap");
+    Do("set ads watch\ntap Stage1\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20\nwait 4");
+    auto note = [this](bool isPaid) { answers += isPaid ? "paid " : "unpaid "; };
+    world.FindComponent<GamePlayScene>()->CheckShowDialogAds({nullptr, "test", note});
+    Do("wait 1\ntap yes\nwait 1");
+    EXPECT_EQ(answers, "unpaid paid ");
+    EXPECT_EQ(BaseUser::Instance().AdsData.GetNumberAdsShowed(AdsPlacementType::SPEED_UP), 1);
+    StartGameData::Reset();
 }
 
 TEST_F(AdsTest, TheOfferWallPaysWhatIsReported) {

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "battle/flow/check_condition_service.h"
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
+#include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
 #include "services/heard_analytics.h"
 #include "services/social_manager.h"
@@ -95,6 +98,25 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     RIRoroviraz::LogEvent("plain", {int64_t{4}, std::string("four")});
     RIRoroviraz::LogResource("currency", "ruby", 0, 0, 10, "shop", "", false);
     EXPECT_EQ(Told(), "plain Param0=4 Param1=four\n");
+}
+
+TEST_F(AnalyticsTest, ABattleThatIsBegunAgainTellsHowTheLastOneEnded) {
+    Open("WorldMap");
+    Do("tap Stage0\nuntil StartWave0 20\nwait 4");
+    Told();
+    Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 5\nuntil StartWave0 20");
+    const std::string told = Told();
+    EXPECT_TRUE(told.starts_with("button_click category=stage name=replay id=0\nmap_0_0\nstage_start"))
+        << told;
+    EXPECT_TRUE(told.ends_with("replay_campaign id=0 game_mode=CAMPAIGN dificulty=NORMAL state=2\n")) << told;
+    for (auto [isVictory, end] : {std::pair{true, "state=0\naction\n"}, {false, "state=1\naction\n"}}) {
+        RewardGamePlayData result;
+        result.IsVictory = isVictory;
+        SSSceneManager::Instance().PopUp("RewardPopupScene", result);
+        Do("wait 2\ntap ReplayButton\nwait 5\nuntil StartWave0 20");
+        EXPECT_TRUE(Told().ends_with(end)) << end;
+    }
+    StartGameData::Reset();
 }
 
 TEST_F(AnalyticsTest, AchievementsAreReportedOnlyForWhoIsSignedIn) {
