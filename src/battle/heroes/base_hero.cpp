@@ -629,6 +629,10 @@ void BaseHero::TakeAutoTarget() {
 
 void BaseHero::Stun(float time) {
     BaseUnit::Stun(time);
+    SetStun(time);
+}
+
+void BaseHero::SetStun(float time) {
     if (isDead) return;
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateLock();
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->UpdateLock();
@@ -656,6 +660,8 @@ void BaseHero::ExpireStun() {
         Skill(skillModule->NextPoint, nullptr);
     else if (movementModule->MoveReady)
         HandleOnSelectPosition(movementModule->NextPoint);
+    else if (myState == StateUnit::MOVE)
+        Move(movementModule->NextPoint, HeroMoveType::NOT_AI);
 }
 
 void BaseHero::SetDetectRange(bool sees) {

@@ -121,7 +121,7 @@ class BaseHero : public BaseUnit,
     void SetReverseFlip();
 
     // ---- fighting ----
-    void SetState(StateUnit state) { myState = state; }
+    virtual void SetState(StateUnit state) { myState = state; }
     virtual void UpdateAttack();
     virtual void HeroAttack();
     virtual void StartMeleAttack();
@@ -158,8 +158,8 @@ class BaseHero : public BaseUnit,
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
-    void SetDetectRange(bool sees);
-    void SetLayerHero(bool isSeen);
+    virtual void SetDetectRange(bool sees);
+    virtual void SetLayerHero(bool isSeen);
     void SetUnitDetectAttack(bool value) override { SetLayerHero(value && !isDead); }
     void ImmuneToSkill();
     void RemoveImmuneToSkill();
@@ -188,7 +188,7 @@ class BaseHero : public BaseUnit,
     float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
     void AskForClips(ClipNeeds& needs) const override;
     virtual void PlayAttackSound() { soundModule->PlaySound(SoundType::ATTACK); }
-    void PlaySkillSound(int skillIndex, int index = -1);
+    virtual void PlaySkillSound(int skillIndex, int index = -1);
     virtual void SetHealth(float value, float offset);
     void SetActiveHealthBar(bool isActive);
     void SetActiveAura(bool isActive);
@@ -203,7 +203,10 @@ class BaseHero : public BaseUnit,
     void ShowEffect(int effectId);
     void Face(Vec2 point) { movementModule->UpdateDirection(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
+    virtual void HandleOnTakeDamageSound(const Hit& hit);
+    virtual void SetStun(float time);
     virtual void ExpireStun();
+    virtual void PlaySkillWhenNotAttack();
     // What this hero's shots have of their own.
     virtual void PrepareShot(Shot&) {}
 
@@ -233,7 +236,6 @@ class BaseHero : public BaseUnit,
     void Rest();
     void Regenerate();
     void CountRevival();
-    void PlaySkillWhenNotAttack();
     void CheckAttackTarget(BaseUnit& opponent);
     void CheckAttackNew();
     void Challenge(BaseUnit* opponent);
@@ -245,7 +247,6 @@ class BaseHero : public BaseUnit,
     void HandleEnemyOutRangeMelleAttack(BaseUnit* unit);
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
-    void HandleOnTakeDamageSound(const Hit& hit);
     void EndStun() { RemoveStun(); }
     void TellLevel();
     float GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;

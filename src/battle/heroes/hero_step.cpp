@@ -1,4 +1,5 @@
 // Heroes in a play:
+//     hero 13 rune 11     from now on he wears a rune of that kind too, of the highest star
 //     hero 13 skin 1      he joins the battle in that skin, with all his skills at their last level
 //     hero 13 cast 2      he casts that one of his own skills now
 //     hero 13 health 30   a hit leaves him so many of a hundred
@@ -9,6 +10,7 @@
 #include "engine/play/play.h"
 #include "engine/scene/world.h"
 #include "framework/events/battle_events.h"
+#include "player/base_user.h"
 
 static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
@@ -26,10 +28,17 @@ static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     return hero->SkinId() == skin ? "" : "he has no such skin";
 }
 
+static void WearRune(int heroId, int kind) {
+    RuneData& bag = BaseUser::Instance().Accessories.Runes;
+    bag.AddRune(RuneItem(kind, 1, LockScene::Instance().LimitMaxStarRune, 0));
+    bag.EquipRune(bag.GetAllRunes().back().uId, heroId, static_cast<int>(bag.GetHeroRunes(heroId).size()));
+}
+
 PLAY_STEP(hero) {
     int id = 0, number = 0;
     if (words.size() != 3 || !ParseNumber(words[0], id) || !ParseNumber(words[2], number))
-        return "needs a hero's id, skin, cast or health, and a number";
+        return "needs a hero's id, rune, skin, cast or health, and a number";
+    if (words[1] == "rune") return WearRune(id, number), "";
     HeroSpawner* heroes = HeroSpawner::Instance();
     if (!heroes) return "there is no battle";
     if (words[1] == "skin") return CallHero(*heroes, id, number);

@@ -23,7 +23,6 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -144,11 +143,15 @@ void UIManager::HandleOnTap(Vec2 position) {
             point, Ground::IsWalkable(point) && TowerOption::Instance()->IsInRallyRange(point));
     if (state == UI_STATE::RALLY2) EventManager::OnRally2Done(point, Ground::IsWalkable(point));
     if (state == UI_STATE::TARGET) EventManager::OnTargetDone(point, Ground::IsWalkable(point), nullptr);
-    if (isAnswer) {
-        isLock = true;
-        InvokeProxy::Iinvoke().Invoke(this, &UIManager::Unlock, 0.05f);
-    }
+    if (isAnswer) Start(IELockForThisTouch());
     SetMyUIState(UI_STATE::FREE);
+}
+
+// No longer, and not by the game's clock, which may stand still: the next touch is an order of its own.
+Routine UIManager::IELockForThisTouch() {
+    isLock = true;
+    co_await EndOfFrame();
+    Unlock();
 }
 
 void UIManager::HandleOnCameraMove() {

@@ -100,6 +100,7 @@ class UIManager : public Component {
     void HandleNewWaveStarted(int) { SoundManager::Instance().PlaySound(waveSound); }
     void HandleSelectUnit(BaseUnit* unit);
     void HandleDeselectUnit(BaseUnit* unit);
+    Routine IELockForThisTouch();
     void Unlock() { isLock = false; }
     void CloseOpenUI();
     HeroButton* FindHero(int heroId) const;

@@ -95,6 +95,7 @@ struct PrefabPathUtils {
     // Every hero has one template; the skin is put on afterwards.
     static std::string Hero(int heroId, int skinId);
     static std::string SkillHero(int id);
+    static std::string RunePassive(const std::string& god) { return "RunePassive/Rune" + god + "Passive"; }
     static std::string Aura(int id);
     static std::string UIHeroColosseum(int heroId);
     static std::string UIEnemyColosseum(int enemyId);
