@@ -1,4 +1,5 @@
 // Whoever a table promises has to be able to come to a battle.
+#include "battle/heroes/passive_runes.h"
 #include "content/absences.h"
 #include "data/data_storage.h"
 #include "data/game_limits.h"
@@ -39,6 +40,10 @@ ABSENCE_CHECK(UnitsOfTables) {
 
     for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
         absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");
+    for (const RuneItemData* rune : data.GetAllLocalData<LocalDataType::RuneItem>())
+        if (HeroPassiveRuneModule::CheckRunePassive(rune->GetRuneType()))
+            absences.NeedTemplate(PrefabPathUtils::RunePassive(ToText(rune->GetRuneType())),
+                                  "the table of runes");
 
     for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
                                LocalDataType::Golem, LocalDataType::Dragon})

@@ -118,7 +118,8 @@ void RuneOfNyxPassive::OnDestroy() {
 void RuneOfNyxPassive::HandleDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.target || _stack < record->stackTrigger) return;
     _stack = 0;
-    auto* burst = BulletSpawner::Instance()->GetBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_SOL);
+    auto* burst =
+        BulletSpawner::Instance()->GetBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_SOL);
     if (!burst) return;
     burst->Object().SetWorldPosition(hit.target->Position());
     burst->InitBulletRuneOfNyx(_totalDamage, myHero.Get());
@@ -155,9 +156,9 @@ void RuneOfSolPassive::HandleTowerInRange(BaseUnit* tower) {
         weaker.push_back(static_cast<RuneOfSolPassive*>(aura->myAura.Get()));
         aura->OnGetRemove();
     }
-    Lay<RuneSolAuraEffect>(EffectIdConstants::SOL_BUFF_DAMAGE_AURA_EFFECT, tower, [&](RuneSolAuraEffect& aura) {
-        aura.SetAuraData(_totalDamageBonus, myHero.Get(), tower, this);
-    });
+    Lay<RuneSolAuraEffect>(
+        EffectIdConstants::SOL_BUFF_DAMAGE_AURA_EFFECT, tower,
+        [&](RuneSolAuraEffect& aura) { aura.SetAuraData(_totalDamageBonus, myHero.Get(), tower, this); });
     for (RuneOfSolPassive* other : weaker) other->AddUnitToBlackList(tower);
 }
 

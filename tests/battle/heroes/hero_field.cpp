@@ -2,7 +2,9 @@
 
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_spawner.h"
+#include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/text/description_utils.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
@@ -50,6 +52,34 @@ static BaseHero& CallWithOnly(HeroField& field, HeroType type, int skill, int le
     return field.Call(type, levels);
 }
 
+void ExpectSlowed(HeroField& field, const BaseUnit& unit, float part, float time) {
+    field.Run(time - 0.1f);
+    EXPECT_NEAR(unit.moveSpeed / unit.maxMoveSpeed, 1 - part, 0.001f);
+    field.Run(0.2f);
+    EXPECT_NEAR(unit.moveSpeed / unit.maxMoveSpeed, 1, 0.001f);
+}
+
+float ChanceOf(const std::function<bool()>& holds) {
+    constexpr int kTries = 20000;
+    int times = 0;
+    for (int i = 0; i < kTries; ++i) times += holds();
+    return static_cast<float>(times) / kTries;
+}
+
+static void ExpectTold(const Learned& learned, const HeroSkillCase& row) {
+    const std::string text = DataUtils::GetTitleAndInfoSkin(learned.hero.id, row.skill).info;
+    const BaseSkillHero& skill = learned.skill;
+    for (std::string phrase : row.told) {
+        for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
+            const size_t length = phrase.find('}') - from;
+            const auto& numbers = skill.skillData->Values(phrase.substr(from + 1, length - 1));
+            phrase.replace(from, length + 1,
+                           DescriptionUtils::GetSkillValueDesc(skill.Level + 1, numbers, false));
+        }
+        EXPECT_NE(text.find(phrase), std::string::npos) << '"' << text << "\" lacks \"" << phrase << '"';
+    }
+}
+
 void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases) {
     for (const HeroSkillCase& row : cases)
         for (bool isLast : {false, true}) {
@@ -57,7 +87,9 @@ void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases) {
             const int level = isLast ? LockScene::Instance().LimitMaxSkillHero : 1;
             SCOPED_TRACE("skill " + std::to_string(row.skill) + " at level " + std::to_string(level));
             BaseHero& hero = CallWithOnly(field, type, row.skill, level);
-            row.check({field, hero, *hero.skillModule->GetSkill(row.skill)});
+            const Learned learned{field, hero, *hero.skillModule->GetSkill(row.skill)};
+            ExpectTold(learned, row);
+            row.check(learned);
         }
 }
 

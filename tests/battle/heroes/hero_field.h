@@ -28,9 +28,16 @@ struct Learned {
 struct HeroSkillCase {
     int skill;  // 0 is the player's
     std::function<void(const Learned&)> check;
+    // Phrases of what the player is told, with the table's {columns} in place of the numbers.
+    std::vector<std::string> told;
 };
 // Checks each case at the first and at the last level, in a battle of its own.
 void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases);
+
+// It has just lost that part of its speed, for so long. The time passes.
+void ExpectSlowed(HeroField& field, const BaseUnit& unit, float part, float time);
+// How often that holds, of many tries.
+float ChanceOf(const std::function<bool()>& holds);
 
 // Kills, stuns, silences and sends him away in the middle of each of these casts. Afterwards he has to obey
 // and fight with his own numbers, and nothing of the cast may be left.

@@ -1,5 +1,4 @@
-// Heroes in a small world with the game's own tables: where they walk, how they fight, fall and come back,
-// and what each of their skills does.
+// Heroes in a small world with the game's own tables: where they walk, how they fight, fall and come back.
 #include <gtest/gtest.h>
 
 #include "battle/bullets/base_bullet.h"
@@ -12,7 +11,6 @@
 #include "battle/heroes/roster/asura.h"
 #include "battle/heroes/roster/daena.h"
 #include "battle/powers/power_items.h"
-#include "battle/soldiers/troop_tower.h"
 #include "battle/ui/shield_progress_controller.h"
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
@@ -38,8 +36,6 @@ class HeroTest : public testing::Test {
         StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
         Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
         Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
-        Overlap::Meet(LayerConstants::ALLY_AND_TOWER, LayerConstants::ALLY);
-        Overlap::Meet(LayerConstants::ALLY_AND_TOWER, LayerConstants::TOWER);
         UpdateManager::Instance().OnDestroy();
         world.On(Turn::Update) += {nullptr, "round", [] { UpdateManager::Instance().Update(); }};
         world.Create("bullets").Add<BulletSpawner>();
@@ -141,6 +137,14 @@ TEST_F(HeroTest, EachOfHisShieldsShowsOnOneBar) {
     Run(0.5f);
     EXPECT_EQ(bars(false), std::vector<float>{50});
     EXPECT_EQ(bars(true).size(), 1u);
+}
+
+TEST_F(HeroTest, WhoIsToMoveWhileStunnedDoesNotRunOnTheSpotAfterwards) {
+    BaseHero& hero = Call(kLucius, -1);
+    hero.Stun(1);
+    hero.Move({1, 0}, HeroMoveType::AI);
+    Run(1.5f);
+    EXPECT_NE(hero.myState, StateUnit::MOVE);
 }
 
 TEST_F(HeroTest, HoldsAnEnemyAndLearnsFromItsDeathUntilHeKnowsAll) {
@@ -288,116 +292,6 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     EXPECT_FALSE(again.skillModule->skillActiveReady);
 }
 
-// ---- Lucius ----
-
-TEST_F(HeroTest, TheSpearOfLuciusWalksIntoReachAndHurtsTheWeakTwice) {
-    BaseHero& hero = Call(kLucius, 0);
-    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
-    BaseEnemy& strong = Send({6, 0});
-    BaseEnemy& weak = Send({6.5f, 0});
-    BaseEnemy& far = Send({9, 0});
-    weak.health = 90;
-    hero.Skill({6, 0}, nullptr);
-    Run(0.5f);
-    EXPECT_TRUE(skill.IsReady);
-    Run(2);
-    const float damage = 38 + hero.maxDamage * 0.85f;
-    EXPECT_NEAR(hero.Position().x, 2, 0.05f);
-    EXPECT_NEAR(strong.health, 1000 - damage, 0.01f);
-    EXPECT_NEAR(weak.health, std::max(90 - 2 * damage, 0.0f), 0.01f);
-    EXPECT_EQ(far.health, 1000);
-    EXPECT_LT(strong.moveSpeed, strong.maxMoveSpeed);
-    EXPECT_FALSE(skill.IsReady);
-    EXPECT_EQ(hero.myState, StateUnit::IDLE);
-    Run(skill.cooldown());
-    EXPECT_TRUE(skill.IsReady);
-}
-
-TEST_F(HeroTest, AShockwaveOfLuciusReachesThoseBesideHisVictim) {
-    BaseHero& hero = Call(kLucius, 1);
-    Send({0.5f, 0}, 100000);
-    BaseEnemy& beside = Send({0.9f, 0.5f}, 100000);
-    Run(90);  // one blow in twenty
-    EXPECT_LT(beside.health, beside.maxHealth);
-    EXPECT_GT(hero.health, 0);
-}
-
-TEST_F(HeroTest, LuciusIsFastWhileHealthyAndHealsWhenWounded) {
-    BaseHero& hero = Call(kLucius, 2);
-    Run(0.6f);
-    EXPECT_LT(hero.attackSpeed, hero.maxAttackSpeed);
-    EXPECT_EQ(hero.lifeSteal, 0);
-    hero.SetHealth(hero.maxHealth * 0.4f, 0);
-    Send({0.6f, 0});
-    Run(1.5f);
-    EXPECT_EQ(hero.attackSpeed, hero.maxAttackSpeed);
-    EXPECT_GT(hero.lifeSteal, 0.05f);
-    Kill(hero);
-    Run(hero.timeRevive + 1);
-    EXPECT_EQ(hero.lifeSteal, 0);
-    EXPECT_LT(hero.attackSpeed, hero.maxAttackSpeed);
-}
-
-TEST_F(HeroTest, LuciusEncouragesOthersUntilHeFalls) {
-    BaseHero& hero = Call(kLucius, 3);
-    BaseHero& friendly = Call(kDaena, -1, {-5, -4});
-    const float armor = friendly.armor, damage = friendly.maxDamage;
-    for (int i = 0; i < 12; ++i) Kill(Send({1, 1}));
-    Run(0.2f);
-    EXPECT_EQ(friendly.armor, armor);  // they fell before he saw them
-    for (int i = 0; i < 12; ++i) {
-        BaseEnemy& enemy = Send({1, 1});
-        Run(0.1f);
-        Kill(enemy);
-        Run(0.1f);
-    }
-    EXPECT_EQ(friendly.armor, armor + 2);
-    EXPECT_EQ(friendly.maxDamage, damage + 1);
-    Kill(hero);
-    Run(0.1f);
-    EXPECT_EQ(friendly.armor, armor);
-    EXPECT_EQ(friendly.maxDamage, damage);
-}
-
-// ---- Daena ----
-
-TEST_F(HeroTest, FrostOfDaenaBurstsAtItsPlaceAndComesSoonerForEachKill) {
-    BaseHero& hero = Call(kDaena, 0);
-    const BaseSkillHero& skill = *hero.skillModule->GetSkillCurrent();
-    BaseEnemy& strong = Send({7, 2});
-    Send({7.2f, 2}, 10), Send({6.8f, 2}, 10);
-    hero.Skill({7, 2}, nullptr);
-    Run(1.05f);
-    EXPECT_EQ(hero.myState, StateUnit::SKILL);  // the arrow has left a bow that was still drawn
-    Run(0.65f);
-    EXPECT_EQ(strong.health, 1000);
-    Run(0.4f);
-    EXPECT_NEAR(strong.health, 1000 - 32 - hero.maxRangedDamage * 0.85f, 0.01f);
-    EXPECT_NEAR(skill.CooldownRemain(), skill.cooldown() - 2.1f - 2, 0.05f);
-}
-
-TEST_F(HeroTest, EveryFifthShotOfDaenaIsAVolley) {
-    BaseHero& hero = Call(kDaena, 1);
-    Send({2.5f, 0}, 100000);
-    int arrows = 0;
-    hero.OnDealDamage += {nullptr, "count", [&](const Hit&) { ++arrows; }};
-    Run(4.2f);
-    EXPECT_EQ(arrows, 4);
-    Run(1.5f);
-    EXPECT_GE(arrows, 7);
-}
-
-TEST_F(HeroTest, TheThirdArrowOfDaenaBreaksArmour) {
-    Call(kDaena, 2);
-    BaseEnemy& enemy = Send({2.5f, 0}, 100000);
-    enemy.armor = enemy.resistance = 50;
-    Run(1.9f);
-    EXPECT_EQ(enemy.armor, 50);
-    Run(1.2f);
-    EXPECT_NEAR(enemy.armor, 45, 0.01f);
-    EXPECT_NEAR(enemy.resistance, 45, 0.01f);
-}
-
 // ---- Gale ----
 
 TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
@@ -425,60 +319,6 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
     EXPECT_LT(Distance(hero.Position(), place), 0.11f);
 }
 
-TEST_F(HeroTest, ABlowOfGaleCanKillAndHurtsBossesByTheirHealth) {
-    BaseHero& hero = Call(kGale, 1);
-    hero.maxHealth = 100000;  // so it happens each time
-    BaseEnemy& boss = Send({0.5f, 0}, 10000);
-    boss.myType = {UnitType::BOSS};
-    hero.EventAttack({100, DamageType::DIRECT, AttackType::MELEE, &hero, &boss});
-    EXPECT_NEAR(boss.health, 9900 * 0.98f, 0.1f);
-    BaseEnemy& other = Send({0.5f, 0}, 10000);
-    hero.EventAttack({1, DamageType::DIRECT, AttackType::RANGED, &hero, &other});
-    EXPECT_FALSE(other.isDead);
-    hero.EventAttack({1, DamageType::DIRECT, AttackType::MELEE, &hero, &other});
-    EXPECT_TRUE(other.isDead);
-}
-
-TEST_F(HeroTest, TroopsNearGaleAreBetterWhileHeLivesAndSpeaks) {
-    BaseHero& hero = Call(kGale, 2);
-    const float health = hero.maxHealth;
-    auto* troop = FindTemplate("Soldiers/soldier_0")->Instantiate(world.Root()).Get<Soldier>();
-    BaseUnitData data;
-    data.health = 100, data.minDamage = data.maxDamage = 10, data.attackSpeed = 1, data.moveSpeed = 1;
-    troop->SetData(&data);
-    troop->Init(nullptr, {1, 0}, 3);
-    auto& barrack = world.Create("barrack").Add<BarrackTower>();
-    barrack.Object().Add<CircleArea>();
-    barrack.Object().layer = LayerConstants::TOWER;
-    barrack.timeTrainNewSoldier = 10;
-    auto expect = [&](bool isBetter) {
-        EXPECT_EQ(troop->maxDamage, isBetter ? 12 : 10);
-        EXPECT_EQ(barrack.timeTrainNewSoldier, isBetter ? 9 : 10);
-        EXPECT_NEAR(hero.maxHealth, isBetter ? health * 1.03f : health, 0.01f);
-    };
-    Run(0.1f);
-    expect(true);
-    hero.SetIsSilent(true);
-    expect(false);
-    hero.SetIsSilent(false);
-    expect(true);
-    Kill(hero);
-    expect(false);
-    Run(hero.timeRevive + 0.2f);
-    expect(true);
-    hero.HandleOnSelectPosition({8, 4});
-    Run(8);
-    expect(false);
-    // A barrack that is sold beside him takes its share along.
-    barrack.SetPosition({8, 3});
-    Run(0.1f);
-    EXPECT_GT(hero.maxHealth, health);
-    barrack.Object().SetActive(false);
-    barrack.Object().EndLives();
-    Run(0.1f);
-    expect(false);
-}
-
 TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
     const BaseSkillHero& skill = *Call(kGale, 0, {8, 4}).skillModule->GetSkillCurrent();
     const float cooldown = skill.m_cooldown;
@@ -490,17 +330,6 @@ TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
     Run(1.1f);
     Kill(spared);
     EXPECT_EQ(skill.m_cooldown, cooldown - 2);
-}
-
-TEST_F(HeroTest, EnoughBlowsOfGaleEndInAStomp) {
-    Call(kGale, 3);
-    Send({0.6f, 0}, 100000);
-    BaseEnemy& beside = Send({1.28f, -1.35f}, 100000);
-    Run(7);
-    EXPECT_EQ(beside.health, beside.maxHealth);
-    for (int i = 0; i < 180 && beside.health == beside.maxHealth; ++i) Run(World::kStep);
-    EXPECT_LT(beside.health, beside.maxHealth);
-    EXPECT_TRUE(beside.isSilent);
 }
 
 // ---- Asura ----

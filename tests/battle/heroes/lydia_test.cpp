@@ -96,7 +96,20 @@ void StarFire(const Learned& lydia) {
 }  // namespace
 
 TEST(Lydia, HerSkillsDoWhatTheirTablesSay) {
-    CheckHeroSkills(HeroType::Lydia, {{0, Blast}, {1, HeavyStar}, {2, Shield}, {3, StarFire}});
+    CheckHeroSkills(
+        HeroType::Lydia,
+        {{0,
+          Blast,
+          {"{damage_magic} magic damage and {bonus_attack_percent}% of her attack",
+           "{resistance_ignore_percent}% of resistance"}},
+         {1,
+          HeavyStar,
+          {"{enhance_percent}% of her shots", "{damage_magic} magic damage and {bonus_resistance_percent}%",
+           "{slow_percent}% slower"}},
+         {2,
+          Shield,
+          {"{damage} damage and {resistance_percent}%", "up to {time} s", "{attack_speed_percent}% faster"}},
+         {3, StarFire, {"{stack} hits", "stun it for {time} s", "on fire for {time} s"}}});
 }
 
 TEST(Lydia, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Lydia, {0, 1, 2}); }

@@ -104,7 +104,23 @@ void Soup(const Learned& zivado) {
 }  // namespace
 
 TEST(Zivado, HerSkillsDoWhatTheirTablesSay) {
-    CheckHeroSkills(HeroType::Zivado, {{0, Blessing}, {1, TowersShare}, {2, Waking}, {3, Soup}});
+    CheckHeroSkills(
+        HeroType::Zivado,
+        {{0,
+          Blessing,
+          {"For {time_expire} s", "{bonus_attack_percent}% of her attack", "slow by {slow_percent}%",
+           "Reach {range}"}},
+         {1,
+          TowersShare,
+          {"Every {count} skills", "{attack_damage} attack, and {damage_bonus} for every {hp_per_lifesteal}",
+           "health, for {time_expire} s", "{reduce_atk_percent}% attack for {reduce_time} s"}},
+         {2,
+          Waking,
+          {"{attack_percent}% attack and {increase_crit_rate}% critical hits for {time_expire} s"}},
+         {3,
+          Soup,
+          {"Heals {quantity} wounded allies by {health_bonus} and {health_regen}%",
+           "{hp_percent}% of that health", "stunned for {time_expire} s"}}});
 }
 
 TEST(Zivado, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Zivado, {0, 2, 3}); }
