@@ -27,7 +27,7 @@ static const HomeRow<SettingKind> kRateSetting{{
     .action = [] { RatingService::Open(RatingType::SETTING); },
     .order = 6,
     .button = "rate",
-    .icon = "UI/heart",
+    .icon = "UI/rate",
     .text = "settings/rate",
     .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
 }};

@@ -29,7 +29,7 @@ static const HomeRow<SettingKind> kAchievementSetting{{
         },
     .order = 5,
     .button = "awards",
-    .icon = "UI/rank",
+    .icon = "UI/awards",
     .text = "settings/awards",
 }};
 
