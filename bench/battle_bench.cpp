@@ -135,6 +135,7 @@ static void BattleStep(benchmark::State& state, Defence defence) {
 }
 static void Crowds(benchmark::internal::Benchmark* run) {
     run->Arg(50)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMicrosecond);
+    run->Iterations(5 * 60 * 60);  // the same five minutes each time, and one setting up
 }
 BENCHMARK_CAPTURE(BattleStep, plain, Defence::Plain)->Apply(Crowds);
 BENCHMARK_CAPTURE(BattleStep, skills, Defence::AllSkills)->Apply(Crowds);

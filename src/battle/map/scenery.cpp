@@ -9,8 +9,11 @@ REGISTER_COMPONENT(Doorway);
 REGISTER_COMPONENT(Roofs);
 REGISTER_COMPONENT(PictureArea);
 
+// For a crowd in every frame, so without a dynamic_cast for each component.
 static void SetDrawnAlpha(SceneObject& tree, float alpha) {
-    tree.ForEach<Visual>([alpha](Visual& visual) { visual.pose.alpha = alpha; }, true);
+    for (const auto& component : tree.Components())
+        if (component->GetType().drawn == Drawn::Visual) static_cast<Visual&>(*component).pose.alpha = alpha;
+    for (int i = 0; i < tree.ChildCount(); ++i) SetDrawnAlpha(tree.Child(i), alpha);
 }
 
 // A routine has its turn after the frame's steps, so that a newcomer is never drawn whole for a moment.
@@ -23,13 +26,17 @@ Routine Doorway::IEFade() {
 
 void Doorway::Fade() {
     constexpr float kDark = 0.15f, kLight = 0.7f;  // distances from the door
-    for (const Ref<SceneObject>& enemy : faded)
-        if (enemy) SetDrawnAlpha(*enemy, 1);
-    faded.clear();
     const Vec2 door = Object().WorldPosition();
-    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
-        const float distance = enemy ? Distance(enemy->Position(), door) : kLight;
-        if (distance >= kLight) continue;
+    auto isNear = [door](const SceneObject& enemy) {
+        return (enemy.WorldPosition() - door).SqrLength() < kLight * kLight;
+    };
+    for (const Ref<SceneObject>& enemy : faded)
+        if (enemy && !(enemy->IsActive() && isNear(*enemy))) SetDrawnAlpha(*enemy, 1);
+    faded.clear();
+    for (const Ref<BaseEnemy>& ref : EnemySpawner::Instance()->poolEnemyActive) {
+        const BaseEnemy* enemy = ref.Get();
+        if (!enemy || !isNear(enemy->Object())) continue;
+        const float distance = Distance(enemy->Position(), door);
         SetDrawnAlpha(enemy->Object(), Clamp01((distance - kDark) / (kLight - kDark)));
         faded.emplace_back(&enemy->Object());
     }

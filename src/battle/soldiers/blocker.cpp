@@ -252,7 +252,8 @@ void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
     };
     // Few and nearly in order; whoever came first stays before those who are as far away.
     for (auto unit = units.begin(); unit != units.end(); ++unit)
-        std::rotate(std::upper_bound(units.begin(), unit, *unit, isCloser), unit, unit + 1);
+        if (unit != units.begin() && isCloser(*unit, unit[-1]))
+            std::rotate(std::upper_bound(units.begin(), unit, *unit, isCloser), unit, unit + 1);
 }
 void Blocker::SortTarget() { SortByDistance(enemyInSight, Position()); }
 

@@ -11,8 +11,9 @@ REGISTER_COMPONENT(HealthBarModule);
 BaseUnit* UnitOf(const Contact& contact) {
     Area* area = contact.area.Get();
     if (!area) return nullptr;
-    if (const auto* body = area->Get<UnitBody>()) return body->myUnit.Get();
-    return area->Get<BaseUnit>();
+    if (auto* unit = area->Get<BaseUnit>()) return unit;
+    const auto* body = area->Get<UnitBody>();
+    return body ? body->myUnit.Get() : nullptr;
 }
 
 void RangeDetectEnemy::Describe(Type<RangeDetectEnemy>& t) {

@@ -89,6 +89,14 @@ bool CallAction(SceneObject& from, std::string_view name) {
     return false;
 }
 
+// As Get<T>(), which is too slow for every key of every step.
+template <class T>
+static T* DrawnOn(const SceneObject& object) {
+    for (const auto& component : object.Components())
+        if (component->GetType().drawn == T::kDrawn) return static_cast<T*>(component.get());
+    return nullptr;
+}
+
 void ClipPlayer::Begin(const KeyedClip& played, SceneObject& owner, bool drawnOnly) {
     for (const Ref<SceneObject>& object : objects)
         if (Visual* visual = isDrawnOnly && object ? object->Get<Visual>() : nullptr) visual->pose = {};
@@ -124,8 +132,8 @@ void ClipPlayer::Show(const KeyedClip::Track& track, SceneObject& object, float 
     if (after)
         value = Lerp(value, after->value,
                      ApplyEase(after->ease, (time - before->time) / (after->time - before->time)));
-    auto* visual = object.Get<Visual>();
-    auto* graphic = visual ? nullptr : object.Get<Graphic>();
+    auto* visual = DrawnOn<Visual>(object);
+    auto* graphic = visual ? nullptr : DrawnOn<Graphic>(object);
     Color* color = visual ? &visual->color : graphic ? &graphic->color : nullptr;
     DrawnPose* pose = isDrawnOnly && visual ? &visual->pose : nullptr;
     switch (track.channel) {

@@ -67,13 +67,13 @@ void InvokeCallbackUtils::Tick() {
     for (size_t owner = 0; owner < timers.Count(); ++owner) {
         auto& [handle, list] = timers.At(owner);
         for (size_t i = list.size(); i-- > 0;) {
+            if (list[i].due > step) continue;
             const Target* caller = Target::Find(handle);
             if (!caller) {
                 list.clear();
                 break;
             }
             const bool isOver = list[i].life != caller->Life();
-            if (!isOver && list[i].due > step) continue;
             Action callback = list[i].callback;
             if (isOver || list[i].interval == 0)
                 list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
