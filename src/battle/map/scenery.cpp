@@ -16,6 +16,13 @@ static void SetDrawnAlpha(SceneObject& tree, float alpha) {
     for (int i = 0; i < tree.ChildCount(); ++i) SetDrawnAlpha(tree.Child(i), alpha);
 }
 
+void Doorway::OnStart() {
+    EventManager::NewEnemySpawned += {this, &Doorway::HandleNewEnemySpawned};
+    Start(IEFade());
+}
+void Doorway::OnDestroy() { EventManager::NewEnemySpawned -= {this, &Doorway::HandleNewEnemySpawned}; }
+void Doorway::HandleNewEnemySpawned(BaseEnemy* enemy) { around.emplace_back(enemy); }
+
 // A routine has its turn after the frame's steps, so that a newcomer is never drawn whole for a moment.
 Routine Doorway::IEFade() {
     for (;;) {
@@ -27,18 +34,27 @@ Routine Doorway::IEFade() {
 void Doorway::Fade() {
     constexpr float kDark = 0.15f, kLight = 0.7f;  // distances from the door
     const Vec2 door = Object().WorldPosition();
-    auto isNear = [door](const SceneObject& enemy) {
-        return (enemy.WorldPosition() - door).SqrLength() < kLight * kLight;
+    auto isWithin = [door](const Ref<BaseEnemy>& enemy, float distance) {
+        return enemy && enemy->Object().IsActive() &&
+               (enemy->Position() - door).SqrLength() < distance * distance;
     };
-    for (const Ref<SceneObject>& enemy : faded)
-        if (enemy && !(enemy->IsActive() && isNear(*enemy))) SetDrawnAlpha(*enemy, 1);
+    // All enemies are looked at only now and then: nobody walks as far as `kLead` in the meantime.
+    constexpr uint64_t kStepsBetween = 10;
+    constexpr float kLead = 1;
+    if (Scene().StepCount() >= nextLook) {
+        nextLook = Scene().StepCount() + kStepsBetween;
+        around.clear();
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+            if (isWithin(enemy, kLight + kLead)) around.push_back(enemy);
+    }
+    for (const Ref<BaseEnemy>& enemy : faded)
+        if (enemy && !isWithin(enemy, kLight)) SetDrawnAlpha(enemy->Object(), 1);
     faded.clear();
-    for (const Ref<BaseEnemy>& ref : EnemySpawner::Instance()->poolEnemyActive) {
-        const BaseEnemy* enemy = ref.Get();
-        if (!enemy || !isNear(enemy->Object())) continue;
-        const float distance = Distance(enemy->Position(), door);
-        SetDrawnAlpha(enemy->Object(), Clamp01((distance - kDark) / (kLight - kDark)));
-        faded.emplace_back(&enemy->Object());
+    for (const Ref<BaseEnemy>& enemy : around) {
+        if (!isWithin(enemy, kLight)) continue;
+        SetDrawnAlpha(enemy->Object(),
+                      Clamp01((Distance(enemy->Position(), door) - kDark) / (kLight - kDark)));
+        faded.push_back(enemy);
     }
 }
 

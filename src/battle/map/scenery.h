@@ -12,12 +12,15 @@ class BaseEnemy;
 class Doorway : public Component {
   public:
     static void Describe(Type<Doorway>& t) { t.Base<Component>(); }
-    void OnStart() override { Start(IEFade()); }
+    void OnStart() override;
+    void OnDestroy() override;
 
   private:
     Routine IEFade();
     void Fade();
-    std::vector<Ref<SceneObject>> faded;
+    void HandleNewEnemySpawned(BaseEnemy* enemy);
+    std::vector<Ref<BaseEnemy>> around, faded;
+    uint64_t nextLook = 0;  // the step in which `around` is gathered anew
 };
 
 // On the picture of what covers walkers: fliers pass above it.
