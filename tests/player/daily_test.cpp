@@ -6,7 +6,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-struct DailyTest : NewPlayerTest, Target {
+struct DailyTest : Target, NewPlayerTest {
     int newDays = 0;
     void CountDay() { ++newDays; }
     void SetUp() override {
