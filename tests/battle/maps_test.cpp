@@ -7,6 +7,7 @@
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/map/map_controller.h"
 #include "battle/map/map_props.h"
+#include "battle/map/scenery.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/units/range_detectors.h"
 #include "content/content_check.h"
@@ -113,6 +114,17 @@ TEST(MapsTest, UnderARoofNobodyIsShotAtOrShoots) {
     field.Run(5);
     EXPECT_FALSE(field.blows.empty());
     EXPECT_TRUE(archer.myRange->IsActive());
+}
+
+TEST(MapsTest, WhoComesOutOfADoorIsNeverSeenWholeInIt) {
+    Battlefield field;
+    SceneObject& door = field.world.Create("door");
+    door.SetPosition(field.spot);
+    door.Add<Doorway>();
+    field.Run(0.05f);
+    const Puppet& figure = *field.Stand().Object().GetInChildren<Puppet>();
+    field.Run(World::kStep);
+    EXPECT_EQ(figure.pose.alpha, 0);
 }
 
 TEST(MapsTest, WhoVanishedInADoorComesBackWhole) {
