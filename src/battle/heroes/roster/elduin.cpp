@@ -1,0 +1,182 @@
+#include "battle/heroes/roster/elduin.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/map/camera_controller.h"
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
+#include "data/names/pool_ids.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Elduin);
+REGISTER_COMPONENT(ElduinSkill0);
+REGISTER_COMPONENT(ElduinSkill1);
+REGISTER_COMPONENT(ElduinSkill2);
+REGISTER_COMPONENT(BulletSkillActiveElduin);
+REGISTER_COMPONENT(BulletSkill2Elduin);
+
+void Elduin::HandleOnTakeDamage(const Hit& hit) {
+    if (isDead || triggerPassive2) return;
+    BaseSkillHero& skillPassive2 = *skillModule->GetSkill(2);
+    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CheckCondition() || !target || !canAttack)
+        return BaseHero::HandleOnTakeDamage(hit);
+    SetTriggerPassive2(true);
+    skillPassive2.PlaySkill();
+}
+
+// ---- thrown knives ----
+
+void ElduinSkill0::Describe(Type<ElduinSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("effectBulletFinal", &ElduinSkill0::effectBulletFinal);
+}
+
+void ElduinSkill0::ReadLevel() {
+    range = Param("range");
+    _reduceTime = Param("reduce_time");
+    _totalDamage = Param("damage") + myHero->maxDamage * Percent("max_atk_percent");
+}
+
+void ElduinSkill0::OnCastBegin() {
+    _countAttack = 0;
+    myHero->soundModule->PlaySound(SoundType::VOICE_HERO);
+}
+
+void ElduinSkill0::OnCastEvent() {
+    constexpr int kSmallBlades = 3;
+    if (++_countAttack > kSmallBlades) return;
+    Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE_SMALL, 0.2f);
+    if (_countAttack == kSmallBlades) InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
+}
+
+void ElduinSkill0::Throw(int bulletId, float share) {
+    if (auto* blade = BulletSpawner::Instance()->GetBullet<BulletSkillActiveElduin>(bulletId))
+        blade->Init(_totalDamage * share, SkillPosition, myHero.Get(), range,
+                    {this, &ElduinSkill0::HandleEnemyDie});
+}
+
+void ElduinSkill0::ThrowLargeBlade() {
+    if (myHero->isDead) return;
+    Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE, 0.4f);
+    const VfxData& flash = myHero->BySkin(effectBulletFinal);
+    const Vec2 hands = myHero->EffectPoint();
+    VfxSpawner::Instance()->GetEffect(flash.effectType, flash.effectName, hands,
+                                      DegreesOf(SkillPosition - hands));
+    if (CameraController* camera = CameraController::Instance()) camera->Shake();
+}
+
+// ---- getting started ----
+
+void ElduinSkill1::ReadLevel() {
+    aspPercent = Percent("increase_attack_speed_percent");
+    timeExpire = Param("time_expire");
+    Listen(myHero->OnAttack, &ElduinSkill1::HandleBonusAspd);
+    // A new life begins with his plain speed: there is nothing to take back.
+    Listen(myHero->OnHeroInit, &ElduinSkill1::Forget);
+}
+
+void ElduinSkill1::HandleBonusAspd(const Hit&) {
+    if (!CheckCondition()) return;
+    if (totalPercent < 1) {
+        TakeBack();
+        totalPercent += aspPercent;
+        attackSpeedOffset =
+            myHero->BonusAttackSpeed(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+    }
+    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill1::Expire, timeExpire);
+}
+
+void ElduinSkill1::TakeBack() { myHero->SetAttackSpeed(myHero->attackSpeed - attackSpeedOffset); }
+
+void ElduinSkill1::Expire() {
+    TakeBack();
+    Forget();
+}
+
+// ---- the answer ----
+
+void ElduinSkill2::Describe(Type<ElduinSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("pointDefault", &ElduinSkill2::pointDefault);
+}
+
+void ElduinSkill2::ReadLevel() {
+    ratio = Percent("ratio");
+    damage = Param("damage");
+    armorPercentConvert = Percent("armor_percent");
+}
+
+bool ElduinSkill2::CheckCondition() {
+    return BaseSkillHero::CheckCondition() && !myHero->skillModule->IsSkillActivePlaying &&
+           RandomUtils::GetBool(ratio, rules);
+}
+
+void ElduinSkill2::OnCastBegin() {
+    InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill2::EndCounter, myHero->GetDurationAnim(Animation()));
+}
+
+void ElduinSkill2::OnCastEvent() {
+    const Vec2 ahead{myHero->IsFlip() ? pointDefault.x : -pointDefault.x, pointDefault.y};
+    if (auto* slash = BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
+        slash->Init(damage, armorPercentConvert, myHero->Position() + ahead, myHero.Get());
+}
+
+void ElduinSkill2::EndCounter() { dynamic_cast<Elduin&>(*myHero).SetTriggerPassive2(false); }
+
+// ---- his blades ----
+
+void ElduinBlade::Describe(Type<ElduinBlade>& t) {
+    t.Base<StraightBullet>();
+    t.Field("skinSprites", &ElduinBlade::skinSprites);
+}
+
+void ElduinBlade::Fly(const BaseHero& owner, const Shot& shot) {
+    myRender->sprite = owner.BySkin(skinSprites);
+    // Turned to the left it would lie on its back.
+    Object().SetScale({1, shot.point.x < shot.from->x ? -1.0f : 1.0f});
+    Launch(shot);
+}
+
+BulletSkillActiveElduin::BulletSkillActiveElduin() {
+    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::PHYSICS, AttackType::MELEE);
+}
+
+void BulletSkillActiveElduin::Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance,
+                                   Action onEnemyDie) {
+    _enemyDieCallback = std::move(onEnemyDie);
+    Fly(*caster, {.damage = damageSkill,
+                  .shooter = caster,
+                  .from = caster->EffectPoint(),
+                  .point = targetPoint,
+                  .range = 2 * distance});
+}
+
+void BulletSkillActiveElduin::Wound(BaseUnit* unit) {
+    Strike(unit, damage);
+    if (unit->IsDead()) _enemyDieCallback();
+}
+
+void BulletSkill2Elduin::Describe(Type<BulletSkill2Elduin>& t) {
+    t.Base<ElduinBlade>();
+    t.Field("impactPreb", &BulletSkill2Elduin::impactPreb);
+}
+
+BulletSkill2Elduin::BulletSkill2Elduin() {
+    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::DIRECT, AttackType::MELEE);
+}
+
+void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint, BaseHero* caster) {
+    constexpr float kFlightTime = 0.5f;
+    _ratioConvertArmor = ratioConvertArmor;
+    impactOfSkin = caster->BySkin(impactPreb)->id;
+    Fly(*caster, {.damage = damageSkill,
+                  .shooter = caster,
+                  .from = caster->Position(),
+                  .point = targetPoint,
+                  .range = speed * kFlightTime});
+}
+
+void BulletSkill2Elduin::Wound(BaseUnit* unit) {
+    ShowEffect(impactOfSkin, unit->EffectPoint());
+    // Armour that is broken below nothing must not turn the slash into a heal.
+    if (const float amount = damage + _ratioConvertArmor * unit->armor; amount > 0) Strike(unit, amount);
+}

@@ -1,0 +1,205 @@
+#include "battle/heroes/roster/graldur.h"
+
+#include "battle/effects/hero_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
+#include "engine/animation/puppet.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Graldur);
+REGISTER_COMPONENT(GraldurSkill0);
+REGISTER_COMPONENT(GraldurSkill1);
+REGISTER_COMPONENT(GraldurSkill2);
+REGISTER_COMPONENT(GraldurSkill3);
+
+// ---- the sleigh ----
+
+static constexpr std::string_view kSleighRide = "run_xmas";
+
+void Graldur::Describe(Type<Graldur>& t) {
+    t.Base<BaseHero>();
+    t.Field("goEffectXmas", &Graldur::_goEffectXmas);
+}
+
+void Graldur::OnWake() {
+    BaseHero::OnWake();
+    myAnimSkeleton->started += {this, &Graldur::FollowClip};
+}
+
+void Graldur::AskForClips(ClipNeeds& needs) const {
+    BaseHero::AskForClips(needs);
+    for (std::string_view clip : {TRANFORM_START, kSleighRide, TRANFORM_END}) needs.Clip(clip);
+}
+
+// Whatever ends the ride, a stun or his fall too, takes him out of the sleigh.
+void Graldur::FollowClip(int track, std::string_view name) {
+    if (track != 0) return;
+    _isTranform = name == TRANFORM_START || name == kSleighRide;
+    _goEffectXmas->SetActive(name == kSleighRide);
+}
+
+std::string_view Graldur::GetAnimationName(AnimationType type) {
+    if (type != AnimationType::MOVE) return BaseHero::GetAnimationName(type);
+    return _isTranform ? kSleighRide : std::string_view(Form().moveAnimation);
+}
+
+bool Graldur::IsLongMove(Vec2 position) const {
+    return IsSpecialSkin() && Distance(Position(), position) >= DISTANCE_TRIGGER_CHANGE_STATUS_MOVE;
+}
+
+void Graldur::Move(Vec2 position, HeroMoveType type) {
+    BaseHero::Move(position, type);
+    if (!isDead && isLongMove) SetStateMoveAnim(true, {this, &Graldur::Ride});
+}
+
+void Graldur::Ride() { SetTriggerAnim(kSleighRide, true); }
+
+void Graldur::SetStateMoveAnim(bool startTranform, Action callback) {
+    const std::string_view next = callback ? std::string_view() : GetAnimationName(AnimationType::IDLE);
+    animationModule->SetAnimation(startTranform ? TRANFORM_START : TRANFORM_END, false, next, 0,
+                                  std::move(callback));
+}
+
+void Graldur::HandleOnMoveComplete(Vec2 position) {
+    if (!_isTranform) return BaseHero::HandleOnMoveComplete(position);
+    // Nobody thumps the ground from a sleigh.
+    if (skillModule->skillActiveReady)
+        return SetStateMoveAnim(false, {this, &Graldur::HandleOnMoveAnimationComplete});
+    SetStateMoveAnim(false);
+    HandleOnMoveAnimationComplete();
+}
+
+void Graldur::CancelSkill() {
+    const bool getsOut = skillModule->skillActiveReady && _isTranform;
+    BaseHero::CancelSkill();
+    if (getsOut) SetStateMoveAnim(false);
+}
+
+// ---- the thump ----
+
+void GraldurSkill0::Describe(Type<GraldurSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("audioImpactClip", &GraldurSkill0::audioImpactClip);
+}
+
+void GraldurSkill0::ReadLevel() {
+    range = Param("range");
+    _damage = Param("damage");
+    _armorPercent = Percent("armor_percent");
+    _stunTime = Param("stun_time");
+    _region = Param("region");
+    _damageBonus = Param("damage_bonus");
+}
+
+void GraldurSkill0::OnCastEvent() {
+    _numberTargetDetect = 0;
+    Steps::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
+                      {this, &GraldurSkill0::Slam});
+    SoundManager::Instance().PlaySound(audioImpactClip);
+    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
+}
+
+void GraldurSkill0::Slam(BaseUnit* unit) {
+    Steps::Stun(unit, _stunTime);
+    unit->EventGetAttacked(
+        {_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICS, AttackType::MELEE, myHero.Get(), unit});
+    ++_numberTargetDetect;
+}
+
+void GraldurSkill0::Cheer() {
+    Steps::OpenCircle(
+        {.center = myHero->Position(), .radius = 50, .layer = LayerConstants::ALLY_ONLY, .time = 0.2f},
+        {this, &GraldurSkill0::BuffHero});
+}
+
+void GraldurSkill0::BuffHero(BaseUnit* unit) {
+    const float gain = _damageBonus * static_cast<float>(_numberTargetDetect);
+    if (dynamic_cast<BaseHero*>(unit)) unit->AddDamage(gain, gain, gain, gain, false);
+}
+
+// ---- the hug ----
+
+void GraldurSkill1::Describe(Type<GraldurSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeDetectAlly", &GraldurSkill1::rangeDetectAlly);
+}
+
+void GraldurSkill1::ReadLevel() {
+    armorPercent = Percent("armor_percent");
+    duration = Param("duration");
+    sheildPoint = Param("sheild_point");
+    rangeDetectAlly->Object().SetActive(true);
+    rangeDetectAlly->SetRange(Param("region"));
+}
+
+void GraldurSkill1::OnCastEvent() {
+    if (_sheildValue <= 0) _sheildValue = sheildPoint + armorPercent * myHero->armor;
+    Shield(myHero.Get());
+    InvokeProxy::Iinvoke().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
+}
+
+void GraldurSkill1::ShieldAllies() {
+    for (const LifeRef<BaseUnit>& ally : std::vector(rangeDetectAlly->listUnitDetect))
+        if (ally && !ally->IsDead() && ally.Get() != myHero.Get()) Shield(ally.Get());
+}
+
+void GraldurSkill1::Shield(BaseUnit* unit) {
+    unit->RemoveAllEffectDebuff();
+    Lay<GraldurSheildEffect>(EffectIdConstants::GRALDUR_BUFF_SHIELD, unit, [&](GraldurSheildEffect& shield) {
+        shield.SetIdSkin(myHero->SkinId());
+        shield.SetSheild(_sheildValue, duration, unit);
+    });
+    Lay(EffectIdConstants::IMMUNE_EFFECT, unit, duration);
+}
+
+// ---- slept well ----
+
+void GraldurSkill2::ReadLevel() {
+    healthBonus = Param("health_bonus");
+    Listen(myHero->OnHeroRevive, &GraldurSkill2::HandleOnRevive);
+}
+
+void GraldurSkill2::HandleOnRevive(BaseHero* hero) {
+    hero->maxHealth += healthBonus;
+    hero->SetHealth(hero->health + healthBonus, 0);
+}
+
+// ---- enough now ----
+
+void GraldurSkill3::Describe(Type<GraldurSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeDetectEnemy", &GraldurSkill3::rangeDetectEnemy);
+}
+
+void GraldurSkill3::ReadLevel() {
+    damage = Param("damage");
+    stunChance = Percent("stun_chance");
+    stunTime = Param("stun_time");
+    stack = Param("stack");
+    healthPercent = Percent("health_percent");
+    Listen(myHero->OnTakeDamage, &GraldurSkill3::HandleOnTakeDamage);
+}
+
+void GraldurSkill3::HandleOnTakeDamage(const Hit& hit) {
+    if (IsReady && hit.damage > 0) ++numberAtk;
+}
+
+bool GraldurSkill3::CheckCondition() {
+    return BaseSkillHero::CheckCondition() && static_cast<float>(numberAtk) >= stack;
+}
+
+void GraldurSkill3::OnCastBegin() {
+    numberAtk = 0;
+    StartCooldown(myHero->GetDurationAnim(Animation()));  // hits meanwhile do not count
+}
+
+void GraldurSkill3::OnCastEvent() {
+    for (const LifeRef<BaseUnit>& enemy : std::vector(rangeDetectEnemy->listUnitDetect)) {
+        if (!enemy || enemy->IsDead()) continue;
+        myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS, AttackType::MELEE,
+                             myHero.Get(), enemy.Get()});
+        if (RandomUtils::RangeFloat(0, 1, rules) <= stunChance) Steps::Stun(enemy.Get(), stunTime);
+    }
+}
