@@ -12,6 +12,7 @@ BaseHero& HeroField::Call(HeroType type, std::array<int, 4> levels, Vec2 offset,
     HeroItem& saved = *BaseUser::Instance().InfoData.GetHeroItem(static_cast<int>(type));
     for (int i = 0; i < 4; ++i) saved.GetSkill(i)->level = levels[static_cast<size_t>(i)];
     if (skin > 0) saved.UpdateBuySkin(skin), saved.SetSkinSelect(skin);
+    BaseData::Instance().UpdateCacheHero(static_cast<int>(type));
     BaseHero& hero = *HeroSpawner::Instance()->GetHero(static_cast<int>(type));
     EventManager::OnNewHeroSpawned(&hero);
     hero.SetPosition(spot + offset);
@@ -104,11 +105,12 @@ static std::string StateOf(const BaseHero& hero) {
     return state;
 }
 
-void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills) {
+void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*prepare)(BaseSkillHero&)) {
     for (int index : skills) {
         HeroField field;
         BaseHero& hero = CallWithOnly(field, type, index, 1);
         BaseSkillHero& skill = *hero.skillModule->GetSkill(index);
+        if (prepare) prepare(skill);
         hero.timeRevive = 2;
         const Vec2 away = field.Road(-3), aim = field.Road(2);
         field.Run(2);

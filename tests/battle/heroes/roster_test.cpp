@@ -24,7 +24,7 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
         field.Run(3);
         hero.Skill(far.Position(), &far);
         field.Run(3);
-        for (int i = 1; i < 4; ++i) hero.skillModule->GetSkill(i)->PlaySkill(), field.Run(1.3f);
+        for (const auto& skill : hero.skillModule->listPassive) skill->PlaySkill(), field.Run(1.3f);
         field.Foe(hero.Position() - field.spot + Vec2{0.4f, 0});
         auto isHis = [&](const Hit& hit) { return hit.attacker == &hero; };
         field.blows.clear();

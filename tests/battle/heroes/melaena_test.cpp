@@ -1,0 +1,111 @@
+#include "battle/effects/skill_steps.h"
+#include "battle/heroes/hero_field.h"
+
+namespace {
+
+void FrozenSmile(const Learned& melaena) {
+    HeroField& field = melaena.field;
+    BaseHero& hero = melaena.hero;
+    BaseEnemy &fed = field.Foe({2.8f, 0}), &left = field.Foe({3.6f, 0.4f}), &apart = field.Foe({5.2f, 0});
+    const float start = field.Now();
+    hero.Skill(fed.Position(), &fed);
+    ASSERT_TRUE(field.RunUntil([&] { return fed.isStun; }, 2));
+    const auto burst = field.BlowsOn(left, AttackType::AOE).at(0);
+    EXPECT_NEAR(burst.time - start, 0.36f + 0.638f, 0.04f);
+    EXPECT_FLOAT_EQ(burst.damage, melaena.Number("damage_magic") + hero.maxHealth * melaena.Share("health_percent"));
+    EXPECT_EQ(burst.damageType, DamageType::MAGIC);
+    EXPECT_EQ(apart.health, apart.maxHealth);
+    for (int marks = 1; marks < static_cast<int>(melaena.Number("stack")); ++marks) {
+        EXPECT_TRUE(field.BlowsOn(fed, AttackType::OTHER).empty());
+        fed.EventGetAttacked({1, DamageType::DIRECT, AttackType::RANGED, nullptr, &fed});
+    }
+    EXPECT_FLOAT_EQ(field.BlowsOn(fed, AttackType::OTHER).at(0).damage,
+                    melaena.Number("damage_physic") + fed.maxHealth * melaena.Share("max_hp_percent"));
+    field.Run(melaena.Number("stun_time") - 0.1f);
+    EXPECT_TRUE(left.isStun);
+    field.Run(melaena.Number("duration") - melaena.Number("stun_time"));
+    EXPECT_TRUE(!left.isStun && left.HasEffect(EffectIdConstants::MelaenaMark));
+    field.Run(0.2f);
+    EXPECT_FALSE(left.HasEffect(EffectIdConstants::MelaenaMark));
+}
+
+void LookAtMe(const Learned& melaena) {
+    HeroField& field = melaena.field;
+    BaseHero& hero = melaena.hero;
+    EXPECT_NEAR(melaena.skill.CooldownRemain(), melaena.Number("cooldown"), 0.01f);
+    auto feels = [&] {
+        hero.health = hero.maxHealth;
+        HeroField::Hurt(hero, 100);
+        return (hero.maxHealth - hero.health) / 100;
+    };
+    BaseEnemy &called = field.Foe({1.8f, 0}), &dead = field.Foe({1.7f, 0}), &apart = field.Foe({3, 0});
+    field.Foe({-1.8f, 0});
+    melaena.skill.PlaySkill();
+    field.Run(0.5f);
+    Battlefield::Kill(dead);
+    ASSERT_TRUE(field.RunUntil([&] { return called.isTaunt; }, 1));
+    field.Run(melaena.Number("duration") + 0.2f);
+    EXPECT_TRUE(called.IsTarget(&hero) && !apart.isTaunt);
+    EXPECT_LT(Distance(called.Position(), hero.Position()), 1.2f);
+    EXPECT_NEAR(feels(), 1 - 2 * melaena.Share("reduce_take_damage_percent"), 0.001f);
+    field.Run(0.2f);
+    EXPECT_FALSE(called.isTaunt);
+    EXPECT_NEAR(feels(), 1, 0.001f);
+
+    for (int i = 0; i < 40; ++i) field.Foe(hero.Position() - field.spot + Vec2{1.6f, 0});
+    field.Run(0.1f);
+    melaena.skill.PlaySkill();
+    field.Run(0.7f);
+    EXPECT_EQ(feels(), 0);  // and no less
+}
+
+void ColdShoulder(const Learned& melaena) {
+    HeroField& field = melaena.field;
+    BaseHero& hero = melaena.hero;
+    hero.armor = 0;  // what she has at her best counts
+    BaseEnemy &near = field.Foe({0.7f, 0}), &apart = field.Foe({4, 0});
+    near.moveSpeed = near.maxMoveSpeed = 1;
+    ASSERT_TRUE(field.RunUntil([&] { return !field.BlowsOn(near, AttackType::AOE).empty(); }));
+    const auto wave = field.BlowsOn(near, AttackType::AOE).at(0);
+    EXPECT_GT(wave.time, melaena.Number("cooldown"));
+    EXPECT_FLOAT_EQ(wave.damage,
+                    melaena.Number("damage_magic") + hero.maxArmor * melaena.Share("percent_convert_armor"));
+    EXPECT_EQ(wave.damageType, DamageType::MAGIC);
+    EXPECT_EQ(apart.health, apart.maxHealth);
+    ExpectSlowed(field, near, melaena.Share("slow_percent"), melaena.Number("slow_time"));
+}
+
+void ThickIce(const Learned& melaena) {
+    BaseHero& hero = melaena.hero;
+    const int stack = static_cast<int>(melaena.Number("stack"));
+    for (float armor : {0.0f, 80.0f}) {
+        hero.armor = armor, hero.health = 100;
+        Steps::Stun(&hero, 30);
+        for (int i = 1; i < stack; ++i) HeroField::Hurt(hero, 1), HeroField::Hurt(hero, 0);
+        EXPECT_TRUE(hero.isStun);
+        HeroField::Hurt(hero, 1);
+        EXPECT_FALSE(hero.isStun);
+        melaena.field.Run(1.1f);
+        EXPECT_NEAR(hero.health + static_cast<float>(stack) - 100,
+                    melaena.Number("health_regen") + std::max(armor, hero.maxArmor) * melaena.Share("armor_percent"),
+                    0.02f);
+    }
+}
+
+}  // namespace
+
+TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
+    CheckHeroSkills(
+        HeroType::Melaena,
+        {{0,
+          FrozenSmile,
+          {"{damage_magic} magic damage and {health_percent}%", "stuns {stun_time} s",
+           "for {duration} s: at {stack} hits", "{damage_physic} damage and {max_hp_percent}%"}},
+         {1, LookAtMe, {"for {duration} s and takes {reduce_take_damage_percent}% less"}},
+         {2,
+          ColdShoulder,
+          {"{damage_magic} magic damage and {percent_convert_armor}%", "{slow_percent}% slower for {slow_time} s"}},
+         {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
+}
+
+TEST(Melaena, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Melaena, {0, 1, 2}); }
