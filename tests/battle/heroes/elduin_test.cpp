@@ -22,8 +22,8 @@ void ThrownKnives(const Learned& elduin) {
     }
     EXPECT_NEAR(cuts[3].time - cuts[2].time, 0.53f, 0.05f);
     EXPECT_EQ(beyond.health + beside.health, 2 * Battlefield::kHealth);
-    EXPECT_NEAR(elduin.skill.CooldownRemain(), elduin.Number("cooldown") - 3 - 2 * elduin.Number("reduce_time"),
-                0.06f);
+    EXPECT_NEAR(elduin.skill.CooldownRemain(),
+                elduin.Number("cooldown") - 3 - 2 * elduin.Number("reduce_time"), 0.06f);
 }
 
 void GettingStarted(const Learned& elduin) {
@@ -74,8 +74,8 @@ void Answer(const Learned& elduin) {
     HeroField::Hurt(hero, 2 * hero.maxHealth);
     EXPECT_EQ(hero.health, hero.maxHealth);
     field.Run(0.4f);
-    EXPECT_NEAR(armoured.maxHealth - armoured.health, elduin.Number("damage") + 100 * elduin.Share("armor_percent"),
-                0.02f);
+    EXPECT_NEAR(armoured.maxHealth - armoured.health,
+                elduin.Number("damage") + 100 * elduin.Share("armor_percent"), 0.02f);
     HeroField::Hurt(hero, 1);
     EXPECT_LT(hero.health, hero.maxHealth);
 

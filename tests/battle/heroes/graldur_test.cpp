@@ -1,6 +1,6 @@
+#include "battle/heroes/roster/graldur.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_field.h"
-#include "battle/heroes/roster/graldur.h"
 #include "data/records/heroes.h"
 
 namespace {
@@ -33,7 +33,8 @@ void Hug(const Learned& graldur) {
     BaseHero& hero = graldur.hero;
     EXPECT_NEAR(graldur.skill.CooldownRemain(), graldur.Number("cooldown"), 0.01f);
     const float points = graldur.Number("sheild_point") + hero.armor * graldur.Share("armor_percent");
-    BaseHero &near = field.Call(HeroType::Lucius, {}, {1.2f, 0}), &far = field.Call(HeroType::Gale, {}, {3, 0});
+    BaseHero &near = field.Call(HeroType::Lucius, {}, {1.2f, 0}),
+             &far = field.Call(HeroType::Gale, {}, {3, 0});
     for (int cast = 0; cast < 2; ++cast) {
         Steps::Slow(&near, 50, 30);
         graldur.skill.PlaySkill();
@@ -53,8 +54,10 @@ void Hug(const Learned& graldur) {
 void SleptWell(const Learned& graldur) {
     BaseHero& hero = graldur.hero;
     const float health = hero.maxHealth;
-    const float sooner = std::floor(health / graldur.Number("health_trigger")) * graldur.Number("reduce_time");
-    EXPECT_NEAR(hero.timeRevive, hero.dataModule->baseHeroData->Layer(CacheType::Base).respawnTime - sooner, 0.001f);
+    const float sooner =
+        std::floor(health / graldur.Number("health_trigger")) * graldur.Number("reduce_time");
+    EXPECT_NEAR(hero.timeRevive, hero.dataModule->baseHeroData->Layer(CacheType::Base).respawnTime - sooner,
+                0.001f);
     for (int i = 0; i < 3; ++i) Battlefield::Kill(hero), hero.Revive();
     EXPECT_FLOAT_EQ(hero.maxHealth, health + 3 * graldur.Number("health_bonus"));
     EXPECT_EQ(hero.health, hero.maxHealth);
@@ -74,8 +77,8 @@ void EnoughNow(const Learned& graldur) {
     ASSERT_TRUE(field.RunUntil([&] { return crowd.back()->health < crowd.back()->maxHealth; }, 3));
     EXPECT_FLOAT_EQ(field.BlowsOn(*crowd.back(), AttackType::MELEE).at(0).damage,
                     graldur.Number("damage") + hero.maxHealth * graldur.Share("health_percent"));
-    EXPECT_NEAR(static_cast<float>(std::ranges::count_if(crowd, &BaseUnit::isStun)), graldur.Number("stun_chance"),
-                15);
+    EXPECT_NEAR(static_cast<float>(std::ranges::count_if(crowd, &BaseUnit::isStun)),
+                graldur.Number("stun_chance"), 15);
     hit(graldur.Number("stack"));  // while he is at it
     field.Run(0.6f);
     EXPECT_FALSE(graldur.skill.CheckCondition());
@@ -88,10 +91,14 @@ void EnoughNow(const Learned& graldur) {
 TEST(Graldur, HisSkillsDoWhatTheirTablesSay) {
     CheckHeroSkills(
         HeroType::Graldur,
-        {{0, Thump, {"{damage} damage and {armor_percent}%", "for {stun_time} s", "gain {damage_bonus} attack"}},
+        {{0,
+          Thump,
+          {"{damage} damage and {armor_percent}%", "for {stun_time} s", "gain {damage_bonus} attack"}},
          {1, Hug, {"Every {cooldown} s", "for {duration} s: {sheild_point} and {armor_percent}%"}},
          {2, SleptWell, {"{reduce_time} s sooner for every {health_trigger}", "with {health_bonus} health"}},
-         {3, EnoughNow, {"After {stack} hits", "{damage} damage and {health_percent}%", "{stun_chance}% are"}}});
+         {3,
+          EnoughNow,
+          {"After {stack} hits", "{damage} damage and {health_percent}%", "{stun_chance}% are"}}});
 }
 
 TEST(Graldur, HisCastsCanBeDisturbed) {

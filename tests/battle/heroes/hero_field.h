@@ -41,4 +41,5 @@ float ChanceOf(const std::function<bool()>& holds);
 
 // Kills, stuns, silences and sends him away in the middle of each of these casts. Afterwards he has to obey
 // and fight with his own numbers, and nothing of the cast may be left.
-void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*prepare)(BaseSkillHero&) = nullptr);
+void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills,
+                         void (*prepare)(BaseSkillHero&) = nullptr);

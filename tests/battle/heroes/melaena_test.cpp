@@ -12,7 +12,8 @@ void FrozenSmile(const Learned& melaena) {
     ASSERT_TRUE(field.RunUntil([&] { return fed.isStun; }, 2));
     const auto burst = field.BlowsOn(left, AttackType::AOE).at(0);
     EXPECT_NEAR(burst.time - start, 0.36f + 0.638f, 0.04f);
-    EXPECT_FLOAT_EQ(burst.damage, melaena.Number("damage_magic") + hero.maxHealth * melaena.Share("health_percent"));
+    EXPECT_FLOAT_EQ(burst.damage,
+                    melaena.Number("damage_magic") + hero.maxHealth * melaena.Share("health_percent"));
     EXPECT_EQ(burst.damageType, DamageType::MAGIC);
     EXPECT_EQ(apart.health, apart.maxHealth);
     for (int marks = 1; marks < static_cast<int>(melaena.Number("stack")); ++marks) {
@@ -86,26 +87,27 @@ void ThickIce(const Learned& melaena) {
         HeroField::Hurt(hero, 1);
         EXPECT_FALSE(hero.isStun);
         melaena.field.Run(1.1f);
-        EXPECT_NEAR(hero.health + static_cast<float>(stack) - 100,
-                    melaena.Number("health_regen") + std::max(armor, hero.maxArmor) * melaena.Share("armor_percent"),
-                    0.02f);
+        EXPECT_NEAR(
+            hero.health + static_cast<float>(stack) - 100,
+            melaena.Number("health_regen") + std::max(armor, hero.maxArmor) * melaena.Share("armor_percent"),
+            0.02f);
     }
 }
 
 }  // namespace
 
 TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
-    CheckHeroSkills(
-        HeroType::Melaena,
-        {{0,
-          FrozenSmile,
-          {"{damage_magic} magic damage and {health_percent}%", "stuns {stun_time} s",
-           "for {duration} s: at {stack} hits", "{damage_physic} damage and {max_hp_percent}%"}},
-         {1, LookAtMe, {"for {duration} s and takes {reduce_take_damage_percent}% less"}},
-         {2,
-          ColdShoulder,
-          {"{damage_magic} magic damage and {percent_convert_armor}%", "{slow_percent}% slower for {slow_time} s"}},
-         {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
+    CheckHeroSkills(HeroType::Melaena,
+                    {{0,
+                      FrozenSmile,
+                      {"{damage_magic} magic damage and {health_percent}%", "stuns {stun_time} s",
+                       "for {duration} s: at {stack} hits", "{damage_physic} damage and {max_hp_percent}%"}},
+                     {1, LookAtMe, {"for {duration} s and takes {reduce_take_damage_percent}% less"}},
+                     {2,
+                      ColdShoulder,
+                      {"{damage_magic} magic damage and {percent_convert_armor}%",
+                       "{slow_percent}% slower for {slow_time} s"}},
+                     {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
 }
 
 TEST(Melaena, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Melaena, {0, 1, 2}); }

@@ -45,7 +45,8 @@ void ElduinSkill0::OnCastEvent() {
     constexpr int kSmallBlades = 3;
     if (++_countAttack > kSmallBlades) return;
     Throw(BulletIdConstants::HERO_7_SKILL_ACTIVE_SMALL, 0.2f);
-    if (_countAttack == kSmallBlades) InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
+    if (_countAttack == kSmallBlades)
+        InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill0::ThrowLargeBlade, 0.53f);
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
@@ -79,8 +80,8 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
     if (totalPercent < 1) {
         TakeBack();
         totalPercent += aspPercent;
-        attackSpeedOffset =
-            myHero->BonusAttackSpeed(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
+        attackSpeedOffset = myHero->BonusAttackSpeed(
+            -StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackSpeed));
     }
     InvokeProxy::Iinvoke().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
@@ -116,7 +117,8 @@ void ElduinSkill2::OnCastBegin() {
 
 void ElduinSkill2::OnCastEvent() {
     const Vec2 ahead{myHero->IsFlip() ? pointDefault.x : -pointDefault.x, pointDefault.y};
-    if (auto* slash = BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
+    if (auto* slash =
+            BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
         slash->Init(damage, armorPercentConvert, myHero->Position() + ahead, myHero.Get());
 }
 
@@ -164,7 +166,8 @@ BulletSkill2Elduin::BulletSkill2Elduin() {
     SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::DIRECT, AttackType::MELEE);
 }
 
-void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint, BaseHero* caster) {
+void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint,
+                              BaseHero* caster) {
     constexpr float kFlightTime = 0.5f;
     _ratioConvertArmor = ratioConvertArmor;
     impactOfSkin = caster->BySkin(impactPreb)->id;

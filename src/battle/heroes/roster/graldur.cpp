@@ -103,8 +103,8 @@ void GraldurSkill0::OnCastEvent() {
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
     Steps::Stun(unit, _stunTime);
-    unit->EventGetAttacked(
-        {_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICS, AttackType::MELEE, myHero.Get(), unit});
+    unit->EventGetAttacked({_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICS,
+                            AttackType::MELEE, myHero.Get(), unit});
     ++_numberTargetDetect;
 }
 
@@ -198,8 +198,8 @@ void GraldurSkill3::OnCastBegin() {
 void GraldurSkill3::OnCastEvent() {
     for (const LifeRef<BaseUnit>& enemy : std::vector(rangeDetectEnemy->listUnitDetect)) {
         if (!enemy || enemy->IsDead()) continue;
-        myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS, AttackType::MELEE,
-                             myHero.Get(), enemy.Get()});
+        myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS,
+                             AttackType::MELEE, myHero.Get(), enemy.Get()});
         if (RandomUtils::RangeFloat(0, 1, rules) <= stunChance) Steps::Stun(enemy.Get(), stunTime);
     }
 }

@@ -1,5 +1,6 @@
 #include "battle/heroes/roster/melaena.h"
 
+#include "battle/effects/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "framework/time/timer_service.h"
 
@@ -21,11 +22,11 @@ void MelaenaSkill0::ReadLevel() {
     range = Param("range");
     _damageMagic = Param("damage_magic");
     _hpPercentConvertDamageMagic = Percent("health_percent");
-    burst = {.timeStun = Param("stun_time"),
-             .timeMark = Param("duration"),
-             .damagePhysic = Param("damage_physic"),
-             .maxHpConvert = Percent("max_hp_percent"),
-             .stackMark = static_cast<int>(Param("stack"))};
+    _durationStun = Param("stun_time");
+    _stackMark = Param("stack");
+    _durationMark = Param("duration");
+    _damagePhysic = Param("damage_physic");
+    _hpPercentConvertDamagePhysic = Percent("max_hp_percent");
 }
 
 void MelaenaSkill0::OnCastBegin() {
@@ -38,7 +39,13 @@ void MelaenaSkill0::PlayEffect(Vec2 position) {
     auto* area =
         EffectSpawner::Instance()->GetEffect<MelaenaSkillActiveEffect>(EffectIdConstants::MelaenaSkillActive);
     if (!area) return;
-    burst.damage = _damageMagic + myHero->maxHealth * _hpPercentConvertDamageMagic;
+    const MelaenaSkillActiveEffect::Numbers burst{
+        .damage = _damageMagic + myHero->maxHealth * _hpPercentConvertDamageMagic,
+        .timeStun = _durationStun,
+        .timeMark = _durationMark,
+        .damagePhysic = _damagePhysic,
+        .maxHpConvert = _hpPercentConvertDamagePhysic,
+        .stackMark = static_cast<int>(_stackMark)};
     area->SetEffectData(myHero.Get(), burst, 1.733f, position);
     area->Init();
 }
@@ -106,8 +113,8 @@ void MelaenaSkill2::OnCastEvent() {
 }
 
 void MelaenaSkill2::DealDamage(BaseUnit* enemy) {
-    enemy->EventGetAttacked({_damageMagic + myHero->maxArmor * _armorPercentConvertDamageMagic, DamageType::MAGIC,
-                             AttackType::AOE, myHero.Get(), enemy});
+    enemy->EventGetAttacked({_damageMagic + myHero->maxArmor * _armorPercentConvertDamageMagic,
+                             DamageType::MAGIC, AttackType::AOE, myHero.Get(), enemy});
 }
 
 void MelaenaSkill2::SetSlow(BaseUnit* enemy) { Steps::Slow(enemy, _slowPercent * 100, _timeSlow); }

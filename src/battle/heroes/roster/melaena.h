@@ -1,7 +1,6 @@
 // Melaena, who loves to be looked at: she calls enemies to her and shrugs off what they do, and her frost
 // marks them until they burst.
 #pragma once
-#include "battle/effects/hero_effects.h"
 #include "battle/heroes/base_hero.h"
 
 class Melaena final : public BaseHero {
@@ -22,8 +21,8 @@ class MelaenaSkill0 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     void OnCastBegin() override;
-    float _damageMagic = 0, _hpPercentConvertDamageMagic = 0;
-    MelaenaSkillActiveEffect::Numbers burst;  // its damage follows her health
+    float _damageMagic = 0, _hpPercentConvertDamageMagic = 0, _durationStun = 0;
+    float _stackMark = 0, _durationMark = 0, _damagePhysic = 0, _hpPercentConvertDamagePhysic = 0;
 };
 
 // She draws the enemies near her to herself, and feels the less the more they are.
