@@ -82,6 +82,10 @@ void EnoughNow(const Learned& graldur) {
     hit(graldur.Number("stack"));  // while he is at it
     field.Run(0.6f);
     EXPECT_FALSE(graldur.skill.CheckCondition());
+    field.Run(graldur.Number("stun_time") - 0.7f);
+    EXPECT_TRUE(std::ranges::any_of(crowd, &BaseUnit::isStun));
+    field.Run(0.2f);
+    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseUnit::isStun));
     hit(graldur.Number("stack"));
     EXPECT_TRUE(graldur.skill.CheckCondition());
 }
