@@ -1,0 +1,241 @@
+#include "battle/heroes/roster/viren.h"
+
+#include "battle/units/range_detectors.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
+#include "engine/scene/world.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Viren);
+REGISTER_COMPONENT(VirenSkill0);
+REGISTER_COMPONENT(VirenSkill1);
+REGISTER_COMPONENT(VirenSkill2);
+REGISTER_COMPONENT(VirenSkill3);
+
+// A copy of the list, because who is killed leaves it.
+template <class F>
+static void ForEachInVirensReach(const RangeUnit& reach, F visit) {
+    const std::vector<LifeRef<BaseUnit>> units = reach.listUnitDetect;
+    for (const LifeRef<BaseUnit>& unit : units)
+        if (unit && !unit->IsDead()) visit(*unit);
+}
+
+// ---- the leap ----
+
+void VirenSkill0::Describe(Type<VirenSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeDetectEnemy", &VirenSkill0::rangeDetectEnemy);
+    t.Field("pointTarget", &VirenSkill0::pointTarget);
+    t.Field("pointPhase3Active", &VirenSkill0::_pointPhase3Active);
+    t.Field("cutEffect", &VirenSkill0::cutEffect);
+    t.Field("greatCutEffect", &VirenSkill0::greatCutEffect);
+}
+
+void VirenSkill0::AskForClips(ClipNeeds& needs) const {
+    for (std::string_view clip : {SKILL_ACTIVE_NAME, SKILL_ACTIVE2_NAME}) needs.Clip(clip, clip);
+}
+
+void VirenSkill0::ReadLevel() {
+    range = Param("range");
+    _damage = Param("damage");
+    _hpPercentConvertDamage = Percent("hp_percent");
+    _hpPercentConvertHpRegen = Percent("convert_per");
+    _hpEnemyPercentKO = Percent("hp_enemy_ko");
+    _hpBossPercentKO = Percent("hp_boss_ko");
+}
+
+// No idle follows it, which would end the skill half way.
+float VirenSkill0::PlayAnimation(std::string_view clip) {
+    myHero->SetTriggerAnim(clip, false);
+    return myHero->GetDurationAnim(clip) + myHero->GetDurationAnim(SKILL_ACTIVE2_NAME);
+}
+
+void VirenSkill0::OnCastBegin() {
+    BaseHero& hero = *myHero;
+    if (_totalDamage <= 0) _totalDamage = _damage + _hpPercentConvertDamage * hero.maxHealth;
+    _countEventActive = 0;
+    hero.SetActiveHealthBar(false);
+    hero.SetActiveAura(false);
+    hero.SetFlip(SkillPosition.x >= hero.Position().x);
+    pointTarget->SetWorldPosition(SkillPosition);
+    pointTarget->SetActive(true);
+    rangeDetectEnemy->Object().SetWorldPosition(SkillPosition);
+    hero.soundModule->PlaySound(SoundType::VOICE_HERO);
+    Stop(leap);
+    leap = Start(IELeap());
+}
+
+Routine VirenSkill0::IELeap() {
+    constexpr float kTakeOff = 0.15f, kFlight = 0.3f;  // while his clip has him in the air
+    const double begin = Scene().GameTime();
+    const float length = myHero->GetDurationAnim(SKILL_ACTIVE_NAME);
+    for (float passed = 0; HoldsHero() && passed < length;) {
+        const float part = Clamp01((passed - kTakeOff) / kFlight);
+        myHero->flipGo->SetPosition((SkillPosition - myHero->Position()) * part);
+        co_await NextStep();
+        passed = static_cast<float>(Scene().GameTime() - begin);
+    }
+    ResetPointTarget();
+    PlayPhase2Skill();
+    while (HoldsHero()) co_await NextStep();
+    AnimationSkillComplete();
+}
+
+void VirenSkill0::HandleTriggerEvent(std::string_view name) {
+    if (name == SKILL_ACTIVE2_NAME) return Cut(0.6f, greatCutEffect);
+    if (name != SKILL_ACTIVE_NAME) return;
+    Cut(0.2f, cutEffect);
+    if (++_countEventActive == 2) InvokeProxy::Iinvoke().Invoke(this, &VirenSkill0::LeaveFirstPlace, 0.3f);
+}
+
+void VirenSkill0::Cut(float part, int effectId) {
+    const float damage = _totalDamage * part;
+    Steps::Show(effectId, rangeDetectEnemy->Object().WorldPosition());
+    ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
+        myHero->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), &enemy});
+        _totalDealDamage += damage;
+    });
+    InvokeProxy::Iinvoke().Invoke(this, &VirenSkill0::CheckKOEnemy, 0.1f);
+}
+
+void VirenSkill0::LeaveFirstPlace() { rangeDetectEnemy->Object().SetPosition(_pointPhase3Active); }
+
+void VirenSkill0::CheckKOEnemy() {
+    constexpr float kKnockOut = 1e13f;
+    ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
+        const float limit = enemy.IsType(UnitType::BOSS) ? _hpBossPercentKO : _hpEnemyPercentKO;
+        if (enemy.health / enemy.maxHealth >= limit) return;
+        enemy.EventGetAttacked({kKnockOut, DamageType::KO, AttackType::DAMAGE_OVER_TIME, myHero.Get(), &enemy});
+    });
+}
+
+void VirenSkill0::PlayPhase2Skill() {
+    BaseHero& hero = *myHero;
+    InvokeProxy::Iinvoke().CancelInvoke(this, &VirenSkill0::LeaveFirstPlace);
+    if (hero.isDead) return;
+    hero.SetPosition(SkillPosition);
+    rangeDetectEnemy->Object().SetPosition({});
+    hero.SetActiveHealthBar(true);
+    hero.SetActiveAura(true);
+    // Who was cut off in the air still comes down there, but without his great blow.
+    if (HoldsHero()) hero.SetTriggerAnim(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
+}
+
+void VirenSkill0::AnimationSkillComplete() {
+    BaseHero& hero = *myHero;
+    const float heal = _hpPercentConvertHpRegen * std::exchange(_totalDealDamage, 0.0f);
+    if (hero.isDead) return;
+    BaseHeroMovementModule& move = *hero.movementModule;
+    move.moveType = MoveType::NORMAL;
+    move.CheckMoveBack = true;
+    move.timeRallyCurrent = 0;
+    hero.skillModule->skillActiveReady = false;
+    if (heal > 0) hero.EventTakeDamage({-heal, DamageType::DIRECT, AttackType::RANGED, nullptr, &hero});
+}
+
+void VirenSkill0::ResetPointTarget() {
+    pointTarget->SetActive(false);
+    myHero->flipGo->SetPosition({});
+}
+
+// ---- his ground ----
+
+void VirenSkill1::Describe(Type<VirenSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("zoneBullets", &VirenSkill1::zoneBullets);
+    t.Field("zoneRadius", &VirenSkill1::zoneRadius);
+}
+
+void VirenSkill1::ReadLevel() {
+    _damage = Param("damage");
+    _critRate = Percent("crit_rate");
+    _reduceTime = Param("reduce_time");
+    _duration = Param("duration");
+    _tottalAtkBonus = myHero->maxHealth / Param("hp_convert") * Param("damage_bonus");
+    Listen(myHero->OnKill, &VirenSkill1::ReduceCooldownSkill);
+}
+
+void VirenSkill1::OnCastEvent() {
+    ground.Close();
+    if (_rangeSkill) _rangeSkill->PushBulletToPool();
+    _rangeSkill = BulletSpawner::Instance()->GetBullet<CircleColliderBullet>(myHero->BySkin(zoneBullets));
+    if (!_rangeSkill) return;
+    ground.OpenAt(*_rangeSkill, myHero.Get(), {this, &VirenSkill1::Inspire});
+    _rangeSkill->Init(zoneRadius, _duration, myHero->Position(), {this, &VirenSkill1::VirenInRange},
+                      {this, &VirenSkill1::VirenOutRange}, LayerConstants::ALLY_ONLY);
+    myHero->PlaySkillSound(1);
+}
+
+void VirenSkill1::VirenInRange(BaseUnit* unit) {
+    if (unit == myHero.Get()) ground.Enter(unit);
+}
+
+void VirenSkill1::Inspire(BaseUnit* unit) {
+    auto raise = [&](StatType stat, EFFECT_TYPE kind, float amount) {
+        ground.Keep(Steps::Raise(unit, stat, amount, UNCONTROL_LIFETIME,
+                                 {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
+    };
+    raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
+    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _tottalAtkBonus + _damage);
+}
+
+void VirenSkill1::ReduceCooldownSkill(const Hit&) {
+    if (ground.Count() == 0) return;
+    for (BaseSkillHero* skill : {static_cast<BaseSkillHero*>(this), myHero->skillModule->GetSkillCurrent()})
+        skill->ReduceCooldown(skill->cooldown(), _reduceTime);
+}
+
+// ---- the wounded ----
+
+void VirenSkill2::ReadLevel() {
+    _damageBonus = Param("damage_bonus");
+    _attackPercentConvert = Percent("atk_per");
+    _hpPercentTrigger = Percent("hp_per");
+    Listen(myHero->OnDealDamage, &VirenSkill2::HandleOnDealDamage);
+}
+
+void VirenSkill2::HandleOnDealDamage(const Hit& hit) {
+    if (_totalDamage <= 0) _totalDamage = myHero->maxDamageInit * _attackPercentConvert + _damageBonus;
+    BaseUnit* enemy = hit.target;
+    if (hit.damage <= 0 || (hit.attackType != AttackType::AOE && hit.attackType != AttackType::MELEE) ||
+        !CheckCondition() || !enemy || enemy->IsDead() || enemy->health / enemy->maxHealth >= _hpPercentTrigger)
+        return;
+    enemy->EventGetAttacked({_totalDamage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, myHero.Get(), enemy});
+}
+
+// ---- the spin ----
+
+void VirenSkill3::Describe(Type<VirenSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("rangeDetect", &VirenSkill3::rangeDetect);
+    t.Field("impactEffects", &VirenSkill3::impactEffects);
+    t.Field("spinEffect", &VirenSkill3::spinEffect);
+}
+
+void VirenSkill3::ReadLevel() {
+    _damageBonus = Param("damage");
+    _triggerRate = Percent("trigger_rate");
+    _hpPercent = Percent("health_percent");
+    _slowPercent = Percent("slow_percent");
+    _slowTime = Param("slow_time");
+    SetReady(false);
+    Listen(myHero->OnAttack, &VirenSkill3::TriggerAttack);
+    rangeDetect->Object().SetActive(true);
+}
+
+void VirenSkill3::TriggerAttack(const Hit& hit) {
+    if (hit.damage > 0 && hit.attackType == AttackType::MELEE && RandomUtils::GetBool(_triggerRate, rules))
+        SetReady(true);
+}
+
+void VirenSkill3::OnCastEvent() {
+    Steps::Show(spinEffect, myHero->Position());
+    ForEachInVirensReach(*rangeDetect, [&](BaseUnit& enemy) {
+        Steps::Show(myHero->BySkin(impactEffects), enemy.EffectPoint());
+        enemy.EventGetAttacked({_damageBonus + enemy.maxHealth * _hpPercent, DamageType::MAGIC,
+                                AttackType::MELEE, myHero.Get(), &enemy});
+        Steps::Slow(&enemy, _slowPercent * 100, _slowTime);
+    });
+}

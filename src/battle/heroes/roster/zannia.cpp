@@ -1,0 +1,145 @@
+#include "battle/heroes/roster/zannia.h"
+
+#include "battle/bullets/zannia_shots.h"
+#include "battle/effects/hero_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/effects/stat_buffs.h"
+#include "data/formulas/stats_utils.h"
+
+REGISTER_COMPONENT(Zannia);
+REGISTER_COMPONENT(ZanniaSkill0);
+REGISTER_COMPONENT(ZanniaSkill1);
+REGISTER_COMPONENT(ZanniaSkill2);
+REGISTER_COMPONENT(ZanniaSkill3);
+
+static constexpr float kZanniaThrowTime = 0.5f;
+
+// ---- the pot ----
+
+void ZanniaSkill0::Describe(Type<ZanniaSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("potBullets", &ZanniaSkill0::potBullets);
+    t.Field("firePoint", &ZanniaSkill0::firePoint);
+}
+
+void ZanniaSkill0::ReadLevel() {
+    range = Param("range");
+    _attackDamage = Param("damage");
+    _maxAtkPercent = Percent("max_atk_percent");
+    _hpPercentConvertBurnDamage = Percent("hp_percent");
+    _burnTime = Param("burn_time");
+}
+
+void ZanniaSkill0::OnCastEvent() {
+    BaseHero& hero = *myHero;
+    if (_totalDamage <= 0) _totalDamage = _attackDamage + _maxAtkPercent * hero.maxRangedDamage;
+    auto* pot = BulletSpawner::Instance()->GetBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
+    if (!pot) return;
+    const Vec2 hand = hero.Position() + Vec2{hero.IsFlip() ? firePoint.x : -firePoint.x, firePoint.y};
+    pot->Init({.damage = _totalDamage,
+               .shooter = &hero,
+               .from = hand,
+               .point = SkillPosition,
+               .time = kZanniaThrowTime},
+              _hpPercentConvertBurnDamage, _burnTime);
+}
+
+// ---- stolen resistance ----
+
+void ZanniaSkill1::ReadLevel() {
+    _duration = Param("duration");
+    _reduceResPercent = Percent("reduce_resistance_percent");
+    Listen(myHero->OnDealDamage, &ZanniaSkill1::HandleTriggerSkill);
+}
+
+void ZanniaSkill1::HandleTriggerSkill(const Hit& hit) {
+    if (!CheckCondition()) return;
+    const float amount = ReduceResist(hit.target);
+    if (amount > 0 && !myHero->isDead) IncreaseDamage(amount);
+}
+
+float ZanniaSkill1::ReduceResist(BaseUnit* enemy) {
+    std::erase_if(lstEnemy, [](const auto& known) { return !known || known->IsDead(); });
+    if (!enemy || enemy->IsDead() || std::find(lstEnemy.begin(), lstEnemy.end(), enemy) != lstEnemy.end())
+        return 0;
+    lstEnemy.push_back(enemy);
+    // A part of less than nothing would give resistance back.
+    const float amount = std::max(enemy->resistance, 0.0f) * _reduceResPercent;
+    Lay<ReduceResistanceEffect>(EffectIdConstants::REDUCE_RESISTANCE, enemy,
+                                [&](auto& effect) { effect.SetResistanceChange(amount, _duration, enemy); });
+    return amount;
+}
+
+void ZanniaSkill1::IncreaseDamage(float amount) {
+    BaseHero* hero = myHero.Get();
+    Lay<BuffDamageZanniaSkill1>(EffectIdConstants::INCREASE_DAMAGE_ZANNIA, hero,
+                                [&](auto& effect) { effect.SetAttackDamageChange(amount, _duration, hero); });
+}
+
+// ---- the heat ----
+
+void ZanniaSkill2::ReadLevel() {
+    _duration = Param("duration");
+    _aspdBonusPercent = Percent("aspd_bonus");
+    _valueConvertAspd = Param("value_convert0");
+    _aspdConvertPercent = Percent("aspd_convert_percent");
+    _atkBonus = Param("attack_increase");
+    _valueConvertAtk = Param("value_convert1");
+    _atkConvert = Param("damage_bonus");
+    Listen(myHero->OnKill, &ZanniaSkill2::HandleTriggerSkill);
+}
+
+void ZanniaSkill2::HandleTriggerSkill(const Hit&) {
+    BaseHero& hero = *myHero;
+    if (!CheckCondition() || hero.isDead) return;  // her fires outlive her
+    hero.RemoveEffect(EffectIdConstants::BUFF_ZANNIA_SKILL2);
+    if (_damageBonus <= 0 || _aspdBonus <= 0) {
+        const float faster = _aspdBonusPercent + hero.resistance / _valueConvertAspd * _aspdConvertPercent;
+        _aspdBonus = StatsUtils::GetAttackSpeedIncrease(faster, hero.attackSpeed);
+        _damageBonus = _atkBonus + hero.resistance / _valueConvertAtk * _atkConvert;
+    }
+    Lay<BuffZanniaSkill2>(EffectIdConstants::BUFF_ZANNIA_SKILL2, &hero,
+                          [&](auto& effect) { effect.SetData(_damageBonus, _aspdBonus, _duration, &hero); });
+}
+
+// ---- the spark ----
+
+void ZanniaSkill3::Describe(Type<ZanniaSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("sparkBullets", &ZanniaSkill3::sparkBullets);
+}
+
+void ZanniaSkill3::ReadLevel() {
+    _damage = Param("damage");
+    _resistancePercentConvert = Percent("percent_convert_resist");
+    _reduceTime = Param("reduce_time");
+    _duration = Param("duration");
+}
+
+void ZanniaSkill3::PlaySkill() {
+    if (HasTarget()) BaseSkillHero::PlaySkill();
+}
+
+void ZanniaSkill3::OnCastEvent() {
+    if (!HasTarget()) return StopCooldown();
+    BaseHero& hero = *myHero;
+    LaunchBullet(hero.BySkin(sparkBullets), {.damage = _damage + _resistancePercentConvert * hero.resistance,
+                                             .shooter = &hero,
+                                             .from = hero.FirePoint(),
+                                             .target = hero.target.Get(),
+                                             .time = kZanniaThrowTime,
+                                             .onWound = {this, &ZanniaSkill3::HandleMarkEnemy}});
+}
+
+void ZanniaSkill3::HandleMarkEnemy(BaseUnit* enemy) {
+    if (enemy->IsDead()) return;
+    Lay<ZanniaSkill3Mark>(EffectIdConstants::ZANNIA_SKILL3_MARK, enemy, [&](ZanniaSkill3Mark& mark) {
+        mark.SetData(enemy, _duration, {this, &ZanniaSkill3::HandleEnemyMarkedDie});
+        mark.SetSkin(myHero->SkinId());
+    });
+}
+
+void ZanniaSkill3::HandleEnemyMarkedDie(const Hit&) {
+    BaseSkillHero& pot = *myHero->skillModule->GetSkillCurrent();
+    pot.ReduceCooldown(pot.cooldown(), _reduceTime);
+}
