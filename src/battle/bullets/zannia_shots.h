@@ -1,5 +1,5 @@
-// What Zannia throws: fire from her ladle, a spark that marks, and the whole pot. All of it burns in the colour
-// of her skin.
+// What Zannia throws: fire from her ladle, a spark that marks, and the whole pot. All of it burns in the
+// colour of her skin.
 #pragma once
 #include "battle/bullets/flights.h"
 

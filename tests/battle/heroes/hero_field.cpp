@@ -105,7 +105,8 @@ static std::string StateOf(const BaseHero& hero) {
     return state;
 }
 
-void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*prepare)(BaseSkillHero&)) {
+void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*prepare)(BaseSkillHero&),
+                         float lasts) {
     for (int index : skills) {
         HeroField field;
         BaseHero& hero = CallWithOnly(field, type, index, 1);
@@ -131,7 +132,7 @@ void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*p
             index == 0 ? hero.Skill(aim, &foe) : skill.PlaySkill();
             field.Run(0.25f);
             disturb();
-            field.Run(4);
+            field.Run(lasts);
             EventManager::HeroSkill -= count;
             EXPECT_EQ(casts, index == 0 ? 1 : 0);
 

@@ -40,6 +40,7 @@ void ExpectSlowed(HeroField& field, const BaseUnit& unit, float part, float time
 float ChanceOf(const std::function<bool()>& holds);
 
 // Kills, stuns, silences and sends him away in the middle of each of these casts. Afterwards he has to obey
-// and fight with his own numbers, and nothing of the cast may be left.
+// and fight with his own numbers, and nothing of the cast may be left once it has had the seconds that it
+// `lasts`.
 void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills,
-                         void (*prepare)(BaseSkillHero&) = nullptr);
+                         void (*prepare)(BaseSkillHero&) = nullptr, float lasts = 4);

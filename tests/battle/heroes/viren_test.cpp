@@ -8,7 +8,8 @@ void VirenLeaps(const Learned& viren) {
     BaseHero& hero = viren.hero;
     const float damage = viren.Number("damage") + hero.maxHealth * viren.Share("hp_percent");
     BaseEnemy &sound = field.Foe({3.4f, 0}), &weak = field.Foe({3, 0.3f}), &spared = field.Foe({3, -0.3f});
-    BaseEnemy &boss = field.Foe({2.6f, 0}), &weakBoss = field.Foe({2.6f, 0.3f}), &apart = field.Foe({5.5f, 0});
+    BaseEnemy &boss = field.Foe({2.6f, 0}), &weakBoss = field.Foe({2.6f, 0.3f}),
+              &apart = field.Foe({5.5f, 0});
     for (BaseEnemy* enemy : {&boss, &weakBoss}) enemy->myType.push_back(UnitType::BOSS);
     // The whole leap leaves them just below and just above their limits.
     weak.health = Battlefield::kHealth * viren.Share("hp_enemy_ko") + damage - 1;
@@ -109,8 +110,10 @@ void VirenSpins(const Learned& viren) {
     EXPECT_EQ(chanceAfter(AttackType::AOE), 0);
 
     field.Foe({0.5f, 0});
+    field.Run(1);
+    BaseEnemy& behind = field.Foe(hero.Position() - field.spot + Vec2{0, 0.7f});
+    behind.moveSpeed = behind.maxMoveSpeed = 0.001f;
     field.Run(0.1f);
-    BaseEnemy& behind = field.Foe({-0.6f, 0.2f});
     field.blows.clear();
     viren.skill.SetReady(true);
     ASSERT_TRUE(field.RunUntil([&] { return behind.HasEffect(EffectIdConstants::SLOW); }, 3));
@@ -142,7 +145,7 @@ TEST(Viren, HisSkillsDoWhatTheirTablesSay) {
                        "{slow_percent}% slower for {slow_time} s"}}});
 }
 
-TEST(Viren, HisCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Viren, {0, 1, 3}); }
+TEST(Viren, HisCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Viren, {0, 1, 3}, nullptr, 7); }
 
 TEST(Viren, KilledInHisLeapHeLiesWhereHeStoodAndIsNotHealed) {
     HeroField field;

@@ -109,11 +109,13 @@ TEST(Zannia, HerSkillsDoWhatTheirTablesSay) {
          {1, ZanniaStrips, {"{reduce_resistance_percent}% resistance", "for {duration} s"}},
          {2,
           ZanniaHeatsUp,
-          {"for {duration} s: {aspd_bonus}% faster", "{aspd_convert_percent}% more for every {value_convert0}",
+          {"for {duration} s: {aspd_bonus}% faster",
+           "{aspd_convert_percent}% more for every {value_convert0}",
            "{attack_increase} attack, and {damage_bonus} more for every {value_convert1}"}},
          {3,
           ZanniaMarks,
-          {"{damage} damage and {percent_convert_resist}%", "within {duration} s", "{reduce_time} s sooner"}}});
+          {"{damage} damage and {percent_convert_resist}%", "within {duration} s",
+           "{reduce_time} s sooner"}}});
 }
 
 TEST(Zannia, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Zannia, {0, 3}); }

@@ -9,10 +9,18 @@
 using namespace AnimationConstants;
 
 REGISTER_COMPONENT(Viren);
+REGISTER_COMPONENT(VirenImpact);
 REGISTER_COMPONENT(VirenSkill0);
 REGISTER_COMPONENT(VirenSkill1);
 REGISTER_COMPONENT(VirenSkill2);
 REGISTER_COMPONENT(VirenSkill3);
+
+static void ShowVirensCut(int effectId, Vec2 place, int skinId) {
+    auto* cut = EffectSpawner::Instance()->GetEffect<VirenImpact>(effectId);
+    if (!cut) return;
+    cut->EnableEffect(skinId);
+    cut->Init(place);
+}
 
 // A copy of the list, because who is killed leaves it.
 template <class F>
@@ -56,6 +64,7 @@ void VirenSkill0::OnCastBegin() {
     BaseHero& hero = *myHero;
     if (_totalDamage <= 0) _totalDamage = _damage + _hpPercentConvertDamage * hero.maxHealth;
     _countEventActive = 0;
+    _totalDealDamage = 0;
     hero.SetActiveHealthBar(false);
     hero.SetActiveAura(false);
     hero.SetFlip(SkillPosition.x >= hero.Position().x);
@@ -92,7 +101,7 @@ void VirenSkill0::HandleTriggerEvent(std::string_view name) {
 
 void VirenSkill0::Cut(float part, int effectId) {
     const float damage = _totalDamage * part;
-    Steps::Show(effectId, rangeDetectEnemy->Object().WorldPosition());
+    ShowVirensCut(effectId, rangeDetectEnemy->Object().WorldPosition(), myHero->SkinId());
     ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
         myHero->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), &enemy});
         _totalDealDamage += damage;
@@ -107,7 +116,8 @@ void VirenSkill0::CheckKOEnemy() {
     ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
         const float limit = enemy.IsType(UnitType::BOSS) ? _hpBossPercentKO : _hpEnemyPercentKO;
         if (enemy.health / enemy.maxHealth >= limit) return;
-        enemy.EventGetAttacked({kKnockOut, DamageType::KO, AttackType::DAMAGE_OVER_TIME, myHero.Get(), &enemy});
+        enemy.EventGetAttacked(
+            {kKnockOut, DamageType::KO, AttackType::DAMAGE_OVER_TIME, myHero.Get(), &enemy});
     });
 }
 
@@ -120,12 +130,13 @@ void VirenSkill0::PlayPhase2Skill() {
     hero.SetActiveHealthBar(true);
     hero.SetActiveAura(true);
     // Who was cut off in the air still comes down there, but without his great blow.
-    if (HoldsHero()) hero.SetTriggerAnim(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
+    if (HoldsHero())
+        hero.SetTriggerAnim(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
 }
 
 void VirenSkill0::AnimationSkillComplete() {
     BaseHero& hero = *myHero;
-    const float heal = _hpPercentConvertHpRegen * std::exchange(_totalDealDamage, 0.0f);
+    const float heal = _hpPercentConvertHpRegen * _totalDealDamage;
     if (hero.isDead) return;
     BaseHeroMovementModule& move = *hero.movementModule;
     move.moveType = MoveType::NORMAL;
@@ -174,8 +185,9 @@ void VirenSkill1::VirenInRange(BaseUnit* unit) {
 
 void VirenSkill1::Inspire(BaseUnit* unit) {
     auto raise = [&](StatType stat, EFFECT_TYPE kind, float amount) {
-        ground.Keep(Steps::Raise(unit, stat, amount, UNCONTROL_LIFETIME,
-                                 {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
+        ground.Keep(
+            Steps::Raise(unit, stat, amount, UNCONTROL_LIFETIME,
+                         {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
     raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _tottalAtkBonus + _damage);
@@ -200,7 +212,8 @@ void VirenSkill2::HandleOnDealDamage(const Hit& hit) {
     if (_totalDamage <= 0) _totalDamage = myHero->maxDamageInit * _attackPercentConvert + _damageBonus;
     BaseUnit* enemy = hit.target;
     if (hit.damage <= 0 || (hit.attackType != AttackType::AOE && hit.attackType != AttackType::MELEE) ||
-        !CheckCondition() || !enemy || enemy->IsDead() || enemy->health / enemy->maxHealth >= _hpPercentTrigger)
+        !CheckCondition() || !enemy || enemy->IsDead() ||
+        enemy->health / enemy->maxHealth >= _hpPercentTrigger)
         return;
     enemy->EventGetAttacked({_totalDamage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, myHero.Get(), enemy});
 }
@@ -231,7 +244,7 @@ void VirenSkill3::TriggerAttack(const Hit& hit) {
 }
 
 void VirenSkill3::OnCastEvent() {
-    Steps::Show(spinEffect, myHero->Position());
+    ShowVirensCut(spinEffect, myHero->Position(), myHero->SkinId());
     ForEachInVirensReach(*rangeDetect, [&](BaseUnit& enemy) {
         Steps::Show(myHero->BySkin(impactEffects), enemy.EffectPoint());
         enemy.EventGetAttacked({_damageBonus + enemy.maxHealth * _hpPercent, DamageType::MAGIC,

@@ -1,6 +1,7 @@
 // Viren, who has the last word and the last dance: he leaps into a crowd and ends the wounded, is at his best
 // on ground that he has marked, and now and then a blow of his turns into a spin.
 #pragma once
+#include "battle/effects/hero_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
 
@@ -8,6 +9,9 @@ class Viren final : public BaseHero {
   public:
     static void Describe(Type<Viren>& t) { t.Base<BaseHero>(); }
 };
+
+// The trace of his sickles, in the colour of his skin.
+class VirenImpact final : public ZanniaImpact {};
 
 // The player's: two cuts at a place and a great one, each the end of whoever is weak enough. It heals him.
 // During the first two only his figure is there; he himself follows for the third.
