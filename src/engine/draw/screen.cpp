@@ -93,11 +93,12 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
                               static_cast<int>(wanted.y), flags);
     if (!window) return fail("no window could be opened");
     isHiddenWindow = isHidden;
-    if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);  // half of the reference screen
     Uint32 wish = SDL_RENDERER_ACCELERATED;
     if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
     Pages::renderer = SDL_CreateRenderer(window, -1, wish);
     if (!Pages::renderer) return fail("the window cannot be drawn into");
+    // Half of the reference screen. Only now: a renderer may make the window anew, which forgets its limits.
+    if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);
     SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
     SDL_AddEventWatch(WatchEvent, nullptr);
     if (isHidden)
