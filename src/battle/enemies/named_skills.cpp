@@ -95,7 +95,7 @@ void ZirozoArbalistSkill0::OnHit() {
     auto* shooter = dynamic_cast<ZirozoArbalist*>(enemy.Get());
     if (!shooter) return;
     if (!shooter->tempRangeTarget) shooter->tempRangeTarget = shooter->target;
-    if (shooter->tempRangeTarget) shooter->Shoot(data.value);
+    if (shooter->tempRangeTarget) shooter->SkillAttack(data.value);
 }
 
 void BarduckSkill0::OnHit() {
@@ -142,6 +142,7 @@ void GoblinArcherSkill0::OnWake() {
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
     if (!RandomUtils::GetBool(data.Ratio(), rules)) return;
+    Steps::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
     const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
     Steps::Poison(hit.target, data.value, data.time, enemy.Get(),
                   {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
@@ -191,6 +192,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
 
 void GolbinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
+    Steps::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
     Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.path,
                                       rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
                                       rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
@@ -213,11 +215,13 @@ void ZirozoSpearmanSkill0::LookAtHealth() {
     const bool isHurt = enemy->health < enemy->maxHealth * data.Ratio();
     if (enemy->IsDead() || isHurt == isActive) return;
     isActive = isHurt;
-    if (isHurt)
+    if (isHurt) {
+        Steps::Show(EffectIdConstants::SPEARMAN_OLIVE, enemy->Position());
         effectAttackSpeed = Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio1(), data.time,
                                                {.by = enemy.Get()});
-    else if (effectAttackSpeed)
+    } else if (effectAttackSpeed) {
         effectAttackSpeed->Expire();
+    }
 }
 void ZirozoSpearmanSkill0::ExpireEffect(const Hit&) {
     isActive = false;
@@ -232,6 +236,7 @@ void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
     auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
     if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
+    if (!flier->isPlaySkill1) Steps::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
     if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, data.ratio, data.time))
         slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
     flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();

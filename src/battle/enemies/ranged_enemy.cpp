@@ -17,6 +17,7 @@ void BaseRangedEnemy::Describe(Type<BaseRangedEnemy>& t) {
     t.Base<BaseEnemy>();
     t.Field("AttackRangeSounds", &BaseRangedEnemy::AttackRangeSounds);
     t.Field("bullet", &BaseRangedEnemy::bullet);
+    t.Field("skillBullet", &BaseRangedEnemy::skillBullet);
     t.Field("firePoint", &BaseRangedEnemy::firePoint);
     t.Field("fireOffset", &BaseRangedEnemy::fireOffset);
     t.Field("flightTime", &BaseRangedEnemy::flightTime);
@@ -186,14 +187,14 @@ void BaseRangedEnemy::AttackRange() {
     if (tempRangeTarget) Shoot(GetRandomRangedDamage());
 }
 
-void BaseRangedEnemy::Shoot(float damage) {
-    LaunchBullet(bullet, {.damage = std::max(damage, 0.0f),
-                          .damageType = shootsMeleeType ? damageType : damageRangeType,
-                          .shooter = this,
-                          .from = GetFirePoint(),
-                          .target = tempRangeTarget.Get(),
-                          .time = flightTime,
-                          .isFlip = IsFlip()});
+void BaseRangedEnemy::Launch(int bulletId, float damage) {
+    LaunchBullet(bulletId, {.damage = std::max(damage, 0.0f),
+                            .damageType = shootsMeleeType ? damageType : damageRangeType,
+                            .shooter = this,
+                            .from = GetFirePoint(),
+                            .target = tempRangeTarget.Get(),
+                            .time = flightTime,
+                            .isFlip = IsFlip()});
 }
 
 void BaseRangedEnemy::PlayAttackRangeSound() {

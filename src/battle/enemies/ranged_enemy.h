@@ -10,7 +10,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     static void Describe(Type<BaseRangedEnemy>& t);
 
     EnemySounds AttackRangeSounds;
-    int bullet = 0;
+    int bullet = 0, skillBullet = 0;
     Ref<SceneObject> firePoint;
     Vec2 fireOffset{-0.2f, 0.334f};  // without a fire point; mirrored when it faces right
     float flightTime = 0.3f;         // of arrows
@@ -40,7 +40,8 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     bool CheckDistanceAttackRange() const;
     // The moment in which a shot leaves.
     virtual void AttackRange();
-    void Shoot(float damage);
+    void Shoot(float damage) { Launch(bullet, damage); }
+    void SkillAttack(float damage) { Launch(skillBullet, damage); }
     virtual void UpdateDirectionRange();
     virtual Vec2 GetFirePoint() const;
     virtual void PlayAttackRangeSound();
@@ -59,6 +60,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void OnEnable() override;
 
   private:
+    void Launch(int bulletId, float damage);
     void StartDetecting();
     Routine IEDetectRange();
     RoutineId detectRangeCoroutine = 0;

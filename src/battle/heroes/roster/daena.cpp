@@ -181,7 +181,9 @@ void DaenaSkill1::OnCastEvent() {
     for (int i = 0; i < kArrows; ++i) {
         const auto place = static_cast<size_t>(i);
         BaseUnit* victim = place < seen.size() ? seen[place] : spare;
-        if (victim) Start(IEShoot(victim, i));
+        if (!victim) continue;
+        Steps::Show(EffectIdConstants::SKILL_SIGN, victim->Position(), 0.6f, 0.45f);
+        Start(IEShoot(victim, i));
     }
 }
 

@@ -116,7 +116,7 @@ void GaleSkill1::HandleOnDealDamage(const Hit& hit) {
     Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
     if (hit.target->IsBoss())
         deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;
-    Steps::Show(EffectIdConstants::GALE_LUCKY_SWING, hit.target->EffectHeadPoint());
+    Steps::Show(EffectIdConstants::GALE_LUCKY_SWING, hit.target->Position());
     hit.target->EventGetAttacked(deadly);
     myHero->PlaySkillSound(1);
 }
@@ -164,6 +164,8 @@ void GaleSkill2::CountBarracks() {
 
 // ---- the stomp ----
 
+static constexpr float kStompRadius = 1.5f;
+
 void GaleSkill3::ReadLevel() {
     _stack = Param("stack") - 1;
     _slowPercent = Percent("slow_percent");
@@ -186,13 +188,14 @@ void GaleSkill3::HandleOnDealDamage(const Hit& hit) {
 }
 
 void GaleSkill3::OnCastBegin() {
+    Steps::Show(EffectIdConstants::SKILL_SIGN, myHero->Position(), 0.45f, kStompRadius);
     IsReady = false;
     SetStackCurrent(0);
 }
 
 void GaleSkill3::OnCastEvent() {
     Steps::Show(EffectIdConstants::GALE_BIG_BOOTS, myHero->Position());
-    Steps::OpenCircle({.center = myHero->Position(), .radius = 1.5f, .time = 0.2f},
+    Steps::OpenCircle({.center = myHero->Position(), .radius = kStompRadius, .time = 0.2f},
                       {this, &GaleSkill3::Stomp});
 }
 

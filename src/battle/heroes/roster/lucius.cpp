@@ -89,6 +89,8 @@ bool LuciusSkill1::CheckCondition() {
            myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, rules);
 }
 
+void LuciusSkill1::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.42f, region); }
+
 void LuciusSkill1::OnCastEvent() {
     Steps::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
     if (auto* wave = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
@@ -105,6 +107,7 @@ void LuciusSkill2::ReadLevel() {
     lifestealPercent = Percent("lifesteal_percent");
     hpPerLifestealPercent = Param("hp_per_lifesteal");
     Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
+    Listen(myHero->OnDealDamage, &LuciusSkill2::HandleOnDealDamage);
     // A fallen hero loses all effects, this one too.
     Listen(myHero->OnHeroInit, &LuciusSkill2::HandleOnHeroInit);
 }
@@ -115,6 +118,12 @@ void LuciusSkill2::HandleOnHeroInit() {
 
 void LuciusSkill2::HandleOnHeroBeginAttack() {
     if (CheckCondition() && isBonusAttackSpeed != IsHealthy()) CalculateBonus();
+}
+
+// The blows that heal him are seen to.
+void LuciusSkill2::HandleOnDealDamage(const Hit& hit) {
+    if (!isBonusAttackSpeed && myHero->lifeSteal > 0 && hit.damage > 0 && hit.attackType == AttackType::MELEE)
+        Steps::Show(EffectIdConstants::LUCIUS_TEA_BREAK, myHero->Position());
 }
 
 void LuciusSkill2::CalculateBonus() {

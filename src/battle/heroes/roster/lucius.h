@@ -41,6 +41,7 @@ class LuciusSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
+    void OnCastBegin() override;
     void OnCastEvent() override;
     void HandleOnDealDamage(const Hit& hit);
     float ratio = 0, damage = 0, bonusAttackPercent = 0, region = 0;
@@ -57,6 +58,7 @@ class LuciusSkill2 final : public BaseSkillHero {
     void HandleOnHeroInit();
     bool IsHealthy() const { return myHero->HealthPercent() >= hpPercent; }
     void HandleOnHeroBeginAttack();
+    void HandleOnDealDamage(const Hit& hit);
     void CalculateBonus();
     float GetAspdBonus() const;
     float GetLifestealBonus() const;
