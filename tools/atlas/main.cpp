@@ -1,5 +1,5 @@
 // Turns the drawings of content/pictures and content/puppets, and those that tools/make_maps has painted,
-// into the pages and the list that the game loads: page_N.png and atlas.txt, written when anything has
+// into the pages and the list that the game loads: page_N.qoi and atlas.txt, written when anything has
 // changed.
 //   atlas CONTENT PAINTED OUTPUT
 //   atlas strip CONTENT FIGURE PALETTE CLIP OUTPUT.png   draws moments of a clip side by side
@@ -10,15 +10,18 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cmath>
 #include <fstream>
 #include <functional>
 #include <map>
 #include <set>
+#include <span>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 #include "picture.h"
 
@@ -27,7 +30,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 4;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 5;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
@@ -216,16 +219,65 @@ std::vector<Page> Pack(std::vector<Picture>& pictures) {
     return pages;
 }
 
+// Pages are kept as QOI, which flat colours suit and which the game reads several times as fast as PNG: a
+// battle opens a dozen of them. SDL2_image reads that format but does not write it.
+void SavePage(const SDL_Surface& page, const fs::path& file, int number) {
+    constexpr int kRun = 0xc0, kColour = 0xfe, kColourAndCover = 0xff, kLongestRun = 62;
+    using Pixel = std::array<uint8_t, 4>;
+    std::string bytes = "qoif";
+    auto add = [&](int byte) { bytes += static_cast<char>(byte); };
+    for (int side : {page.w, page.h})
+        for (int shift : {24, 16, 8, 0}) add(side >> shift);
+    add(4), add(0);
+    Pixel seen[64] = {}, before{0, 0, 0, 255};
+    int run = 0;
+    auto endRun = [&] {
+        if (run > 0) add(kRun | (std::exchange(run, 0) - 1));
+    };
+    for (int y = 0; y < page.h; ++y) {
+        const auto* row =
+            reinterpret_cast<const Pixel*>(static_cast<const char*>(page.pixels) + y * page.pitch);
+        for (const Pixel& pixel : std::span(row, static_cast<size_t>(page.w))) {
+            if (pixel == before) {
+                if (++run == kLongestRun) endRun();
+                continue;
+            }
+            endRun();
+            const int place = (pixel[0] * 3 + pixel[1] * 5 + pixel[2] * 7 + pixel[3] * 11) % 64;
+            if (std::exchange(seen[place], pixel) == pixel) {
+                add(place);
+            } else {
+                const bool isSameCover = pixel[3] == before[3];
+                add(isSameCover ? kColour : kColourAndCover);
+                bytes.append(pixel.begin(), pixel.end() - isSameCover);
+            }
+            before = pixel;
+        }
+    }
+    endRun();
+    bytes.append(7, '\0') += '\1';
+    const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
+    if (!(std::ofstream(part, std::ios::binary) << bytes << std::flush))
+        throw std::runtime_error(part + " cannot be written");
+    fs::rename(part, file);
+}
+
 // The file of a page, among the rendered ones: it is drawn unless it is there from an earlier build.
 fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pictures,
                   const fs::path& rendered) {
     std::string contents = fmt::format("page {} {} {}\n", kRecipe, page.width, page.height);
     for (auto& picture : pictures) {
         if (picture.page != number) continue;
-        if (!picture.pixels) return picture.file;
+        if (!picture.pixels) {
+            const fs::path file = fs::path(picture.file).replace_extension(".qoi");
+            if (IsCached(file)) return file;
+            const Surface loaded = Own(IMG_Load(picture.file.c_str()));
+            SavePage(*Own(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0)), file, number);
+            return file;
+        }
         contents += fmt::format("{} {} {}\n", picture.look, picture.x, picture.y);
     }
-    const fs::path file = rendered / (Digest(contents) + ".png");
+    const fs::path file = rendered / (Digest(contents) + ".qoi");
     if (IsCached(file)) return file;
     Surface surface = NewSurface(page.width, page.height);
     auto at = [](SDL_Surface& from, int x, int y) {
@@ -239,10 +291,7 @@ fs::path DrawPage(int number, const Page& page, const std::vector<Picture>& pict
                 *at(*surface, picture.x + x, picture.y + y) =
                     *at(*picture.pixels, std::clamp(x, 0, w - 1), std::clamp(y, 0, h - 1));
     }
-    const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
-    if (IMG_SavePNG(surface.get(), part.c_str()) != 0)
-        throw std::runtime_error(fmt::format("{}: {}", part, IMG_GetError()));
-    fs::rename(part, file);
+    SavePage(*surface, file, number);
     return file;
 }
 
@@ -283,7 +332,7 @@ void MakeAtlas(const fs::path& content, const fs::path& painted, const fs::path&
     AddTwins(pictures);
     AddNames(pictures, content / "pictures/names.txt");
     const std::vector<Page> pages = Pack(pictures);
-    auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.png", i); };
+    auto pageFile = [&](size_t i) { return output / fmt::format("page_{}.qoi", i); };
     Parallel(pages.size(), [&](size_t i) {
         fs::copy_file(DrawPage(int(i), pages[i], pictures, rendered), pageFile(i),
                       fs::copy_options::overwrite_existing);

@@ -28,14 +28,14 @@ static PicturePage& Picture(int page) {
     return pictures[place];
 }
 
-static std::string FileOf(int page) { return Content::built + "/page_" + std::to_string(page) + ".png"; }
+static std::string FileOf(int page) { return Content::built + "/page_" + std::to_string(page) + ".qoi"; }
 
 Vec2 Pages::Size(int page) {
     static std::vector<Vec2> sizes;
     if (page < 0) return {1, 1};
     while (static_cast<size_t>(page) >= sizes.size()) {
-        // Width and height stand at the beginning of a PNG file.
-        unsigned char head[24] = {};
+        // Width and height stand at the beginning of the file.
+        unsigned char head[12] = {};
         std::string file = FileOf(static_cast<int>(sizes.size()));
         SDL_RWops* stream = SDL_RWFromFile(file.c_str(), "rb");
         bool isRead = stream && SDL_RWread(stream, head, 1, sizeof(head)) == sizeof(head);
@@ -43,7 +43,7 @@ Vec2 Pages::Size(int page) {
         auto number = [&](int at) {
             return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
         };
-        Vec2 size{number(16), number(20)};
+        Vec2 size{number(4), number(8)};
         if (!isRead || size.x <= 0 || size.y <= 0) {
             Log::Error(file + ": is no picture page; build the target \"pictures\" anew");
             size = {2048, 2048};
