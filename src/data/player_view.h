@@ -12,6 +12,9 @@ ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
 // The towers that are bought once: the third branches, which have their tower's number, and the dragons.
 ENUM(UnlockTowerPurpleType, Archer, Barrack, Mage, Golem, Dragon, BabyDragon, FireDragon, EarthDragon)
 
+// The bundles that keep the player's choices in a way of their own.
+enum class PickBundle { Special, BattleOrder, Winning };
+
 class PlayerView {
   public:
     // Levels from 1; 0 is a skill that is not learned, the first look or no promotion.
@@ -49,6 +52,7 @@ class PlayerView {
     // What he has chosen for a gift of an offer; see DataUtils::GetKeySelected.
     virtual std::optional<GiftItem> GetItemSelected(std::string_view key) const = 0;
     bool HasChosen(std::string_view key) const { return GetItemSelected(key).has_value(); }
+    virtual std::vector<GiftItem> GetBundlePicks(PickBundle bundle) const = 0;
 
     // The player of this run. Whoever answers for him says so with SetCurrent, and takes it back with
     // nullptr.
@@ -75,6 +79,7 @@ struct BeginnerPlayer : PlayerView {
     bool HasSkin(ItemType) const override { return false; }
     bool HasPurpleTower(int) const override { return false; }
     std::optional<GiftItem> GetItemSelected(std::string_view) const override { return std::nullopt; }
+    std::vector<GiftItem> GetBundlePicks(PickBundle) const override { return {}; }
 };
 
 inline const PlayerView& PlayerView::Current() {

@@ -17,6 +17,7 @@
 #include "player/info.h"
 #include "player/money.h"
 #include "player/setting.h"
+#include "player/shop/shop_data.h"
 #include "player/tournament_user_data.h"
 #include "player/tower_enhance.h"
 #include "player/tutorial_data.h"
@@ -42,8 +43,9 @@ class BaseUser final : public Target {
     ::UserTowerEnhanceData UserTowerEnhanceData;
     ::Daily Daily;
     ::TournamentUserData TournamentUserData;
+    ::ShopData ShopData;
     UnreadRecord QuestData{"quest"}, DailyQuestUserData{"quest_daily"}, WeeklyQuestUserData{"quest_weekly"};
-    UnreadRecord ShopData{"shop_data"}, CrystalMine{"crystal_mine"};
+    UnreadRecord CrystalMine{"crystal_mine"};
     UnreadRecord OfflineEventData{"game_event_offline_data"};
     UnreadRecord ColosseumUserData{"colosseum"};
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};

@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/push_keys.h"
+#include "data/records/shop.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -141,6 +142,13 @@ int Money::GetNightmareStarUpgrade() const {
 int Money::GetHellStarUpgrade() const {
     return StarsSpent(BaseUser::Instance().InfoData.TowerUpgradesPurple,
                       LocalDataType::TowerUpgradePurpleStar);
+}
+
+int Money::GetHellStarUnlockTowerPurple() const {
+    int stars = 0;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>())
+        if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id)) stars += static_cast<int>(row->price);
+    return stars;
 }
 
 // ---- prices ----

@@ -57,6 +57,8 @@ class Money final : public SavedRecord<Money> {
     int GetNormalStarUpgrade() const;
     int GetNightmareStarUpgrade() const;
     int GetHellStarUpgrade() const;
+    // What the towers that he has unlocked have asked for.
+    int GetHellStarUnlockTowerPurple() const;
 
     // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
     // callback it is the callback that opens it: whether he wants to, the tab and the tab within.

@@ -7,6 +7,7 @@
 namespace {
 
 const Info& Progress() { return BaseUser::Instance().InfoData; }
+const ShopData& Bought() { return BaseUser::Instance().ShopData; }
 
 struct LoadedPlayer final : PlayerView {
     int GetTowerUpgradeLevel(UpgradeType tree) const override {
@@ -47,10 +48,20 @@ struct LoadedPlayer final : PlayerView {
     bool HasSkin(ItemType type) const override { return Progress().CheckSkinUnlocked(type); }
     bool HasWonMap(int mapId) const override { return Progress().CheckUnlockMap(mapId); }
 
-    // These come with the shop's record: until then nobody can have bought or chosen any.
-    bool HasMembership() const override { return false; }
-    bool HasPurpleTower(int) const override { return false; }
-    std::optional<GiftItem> GetItemSelected(std::string_view) const override { return std::nullopt; }
+    bool HasMembership() const override { return Bought().MemebershipData.CheckMembershipOpen(); }
+    bool HasPurpleTower(int id) const override { return Bought().CheckUnlockTowerPurple(id); }
+    std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
+        return Bought().GetItemSelected(std::string(key));
+    }
+    std::vector<GiftItem> GetBundlePicks(PickBundle bundle) const override {
+        if (bundle == PickBundle::Winning) return Bought().ListGiftsSelectedWinning();
+        std::vector<GiftItem> picks;
+        if (bundle == PickBundle::Special)
+            for (int hero : Bought().HeroSelectedSpecial) picks.emplace_back(hero, 1, ItemType::Hero);
+        else if (Bought().RuneBattleOrderSelected)
+            picks.push_back(*Bought().RuneBattleOrderSelected);
+        return picks;
+    }
 };
 
 ResourceAmounts ReadAmounts() {

@@ -5,6 +5,7 @@
 #include "data/hero_type.h"
 #include "data/player_view.h"
 #include "data/records/special_item.h"
+#include "data/text/localize_utils.h"
 
 BaseItem ShopItemData::GetOnceGift() const {
     return {id, quantity + static_cast<int>(bonus / 100 * static_cast<float>(quantity)), type};
@@ -61,20 +62,133 @@ void ShopUnlockHeroItemData::Describe(Type<ShopUnlockHeroItemData>& t) {
     t.Field("exclusive_event_type", &ShopUnlockHeroItemData::eventType);
 }
 
-std::vector<GiftItem> SaleBundleItemData::GetGifts() const {
-    std::vector<GiftItem> all;
-    for (size_t i = 0; i < itemList.size(); ++i) {
-        GiftItem entry = itemList[i];
-        if (entry.type == ItemType::Rune) {
-            for (int n = 0; n < entry.quantity; ++n) all.push_back(SpecialItem::GetRune5StarFromQuantity(-1));
-            continue;
-        }
-        if (entry.type == ItemType::Mileage) entry.id = 0;
-        const std::vector<GiftItem> expanded = ExpandGift(entry, static_cast<int>(i), this);
-        all.insert(all.end(), expanded.begin(), expanded.end());
-    }
+std::string ShopMileageItemData::MyName() const {
+    return LocalizeUtils::GetText("shop/shop_mileage_" + std::to_string(position));
+}
+
+// ---- bundles ----
+
+void SaleBundleConditionData::Describe(Type<SaleBundleConditionData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("condition_type", &SaleBundleConditionData::conditionType);
+    t.Field("condition_value", &SaleBundleConditionData::ConditionValue);
+}
+void SaleBundleConditionData::ParseData(const CsvRow& row) {
+    if (!row.Find("condition_value")) ConditionValue = quantity;
+}
+
+bool SaleBundleConditionData::IsPassCondition() const {
+    const PlayerView& player = PlayerView::Current();
+    if (conditionType == SaleBundleConditionType::PassMap) return player.HasWonMap(ConditionValue);
+    return conditionType == SaleBundleConditionType::HeroOwner && player.HasHero(ConditionValue);
+}
+
+bool SaleBundleItemData::IsPassCondition() const {
+    return std::all_of(conditions.begin(), conditions.end(), [](auto& one) { return one.IsPassCondition(); });
+}
+
+const SaleBundleConditionData* SaleBundleItemData::GetCondition(SaleBundleConditionType conditionType) const {
+    for (const SaleBundleConditionData& condition : conditions)
+        if (condition.conditionType == conditionType) return &condition;
+    return nullptr;
+}
+
+std::string SaleBundleItemData::GetConditionDetails(const SaleBundleConditionData& condition) {
+    if (condition.conditionType != SaleBundleConditionType::PassMap) return "";
+    return LocalizeUtils::GetFormattedText(
+        "reward/greatwar_unlockcondition",
+        {condition.ConditionValue + 1, LocalizeUtils::GetText("map/map_mode_normal")});
+}
+
+std::string SaleBundleItemData::GetAllConditionDetails() const {
+    std::string lines;
+    for (const SaleBundleConditionData& condition : conditions)
+        lines += (&condition == conditions.data() ? "" : "\n") + GetConditionDetails(condition);
+    return lines;
+}
+
+const ShopItemData* SaleBundleItemData::GetItem(int index) const {
+    return index >= 0 && index < NumberItem() ? &itemList[static_cast<size_t>(index)] : nullptr;
+}
+
+std::vector<int> SaleBundleItemData::FindIndexByType(ItemType itemType) const {
+    std::vector<int> places;
+    for (int place = 0; place < NumberItem(); ++place)
+        if (GetItem(place)->type == itemType) places.push_back(place);
+    return places;
+}
+
+std::vector<GiftItem> SaleBundleItemData::GetHeros() const {
+    std::vector<GiftItem> heroes;
+    for (int place : FindIndexByType(ItemType::Hero)) heroes.push_back(*GetItem(place));
+    return heroes;
+}
+
+std::vector<GiftItem> SaleBundleItemData::GetRawGiftsItemsData() const {
+    std::vector<GiftItem> all(itemList.begin(), itemList.end());
+    if (GetVipPoint() > 0) all.push_back(*GetVipPointItem());
     return all;
 }
+
+std::vector<GiftItem> SaleBundleItemData::GetGifts() const {
+    std::vector<GiftItem> all;
+    for (int place = 0; place < NumberItem(); ++place) AppendGifts(all, GiftsAt(place));
+    return all;
+}
+
+static std::vector<GiftItem> TopRunes(int count) {
+    std::vector<GiftItem> runes;
+    for (int i = 0; i < count; ++i) runes.push_back(SpecialItem::GetRune5StarFromQuantity(-1));
+    return runes;
+}
+
+std::vector<GiftItem> SaleBundleItemData::GiftsAt(int place) const {
+    GiftItem entry = *GetItem(place);
+    if (entry.type == ItemType::Rune) return TopRunes(entry.quantity);
+    if (entry.type == ItemType::Mileage) entry.id = 0;
+    return ExpandGift(entry, place, this);
+}
+
+std::vector<GiftItem> SaleBundleItemData::AsWritten(int place) const {
+    const ShopItemData& entry = *GetItem(place);
+    if (entry.type == ItemType::Rune) return TopRunes(entry.quantity);
+    if (entry.type == ItemType::Mileage) return {GiftItem(0, static_cast<int>(entry.vipPoint), entry.type)};
+    return {entry};
+}
+
+std::vector<GiftItem> SaleBundleSpecialItemData::GiftsAt(int place) const {
+    const ShopItemData& entry = *GetItem(place);
+    if (entry.type != ItemType::HeroSelectedSpecial) return AsWritten(place);
+    std::vector<GiftItem> heroes = PlayerView::Current().GetBundlePicks(PickBundle::Special);
+    heroes.resize(std::min(heroes.size(), static_cast<size_t>(entry.quantity)));
+    return heroes;
+}
+
+std::vector<GiftItem> SaleBundleBattleOrderItemData::GiftsAt(int place) const {
+    const BaseItem choice(static_cast<int>(SpecialItemType::SelectedRune5Star), 1, ItemType::CustomItem);
+    if (!GetItem(place)->CheckSame(choice)) return AsWritten(place);
+    return PlayerView::Current().GetBundlePicks(PickBundle::BattleOrder);
+}
+
+std::vector<GiftItem> SaleBundleWinningItemData::GetGifts() const {
+    std::vector<GiftItem> all;
+    for (const ShopItemData& entry : itemList)
+        if (entry.type != ItemType::Hero && entry.type != ItemType::CustomItem) all.push_back(entry);
+    AppendGifts(all, PlayerView::Current().GetBundlePicks(PickBundle::Winning));
+    return all;
+}
+
+std::vector<GiftItem> ShopHeroItemData::GiftsAt(int place) const {
+    const ShopItemData& entry = *GetItem(place);
+    return entry.type == ItemType::CustomItem ? ExpandGift(entry) : SaleBundleItemData::GiftsAt(place);
+}
+
+std::vector<GiftItem> ShopHeroItemData::GetRawGiftsItemsData() const {
+    if (FindIndexByType(ItemType::Mileage).empty()) return SaleBundleItemData::GetRawGiftsItemsData();
+    return {itemList.begin(), itemList.end()};
+}
+
+// ---- looks ----
 
 bool HeroSkinOfferData::CheckSkinUnlocked() const {
     for (const BaseItem& gift : gifts)

@@ -1,9 +1,11 @@
 // Priced offers: whatever the shop, the hero room and the events sell, for real money, for gems or for
-// nothing.
+// nothing. For a card: GetOnceGift, or a bundle's GetRawGiftsItemsData, is what it shows; GetSpentItem its
+// price in the game, IAPManager::GetPrice that in the store.
 #pragma once
 #include "data/base_data.h"
 #include "data/csv.h"
 #include "data/item.h"
+#include "data/player_view.h"
 
 // The row's own id, quantity and type are the one item that it grants.
 struct ShopItemData : BaseItemData {
@@ -40,6 +42,12 @@ struct ShopItemData : BaseItemData {
     virtual std::vector<GiftItem> GetGifts() const { return {GetGiftItem()}; }
     BaseItem GetGiftItem() const { return *this; }
     BaseItem GetSpentItem() const { return {0, itemBuyQuantity, itemBuyType}; }
+    // What the store is to ask for it, in dollars.
+    virtual float StorePrice() const { return price; }
+    BaseItem GetOnceGiftBase() const { return *this; }
+    // As settings list them: RewardUtils::CheckAndGetGiftsConfig draws them and puts his choices in.
+    const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
+    const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
     // The item with the bonus on top.
     BaseItem GetOnceGift() const;
     BaseItem GetOnceGiftBonus() const { return GetOnceGift(); }
@@ -47,6 +55,9 @@ struct ShopItemData : BaseItemData {
     std::optional<BaseItem> GetVipPointItem() const;
     int GetVipPoint() const;
 
+    bool IsConsumable() const { return consumable > 0; }
+    bool IsPromoIAP() const { return isPromoIAP > 0; }
+    bool IsLimitNumberInDay() const { return limitNumberInDay > 0; }
     bool CanBuyIAP() const { return !productID.empty(); }
     bool CanBuyFree() const { return productID.empty() && itemBuyQuantity < 1; }
     bool CanBuyItem(bool checkNullProduct) const {
@@ -59,7 +70,24 @@ struct ShopItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<ShopItemData>& t);
 };
+using ShopGemItemData = ShopItemData;
+using ShopStaminaItemData = ShopItemData;
+using ShopGoldItemData = ShopItemData;
 LOCAL_DATA(ShopExpHero, ShopItemData);
+LOCAL_DATA(ShopGem, ShopGemItemData);
+LOCAL_DATA(ShopCrystal, ShopItemData);
+LOCAL_DATA(ShopStamina, ShopStaminaItemData);
+LOCAL_DATA(ShopItem, ShopItemData);
+LOCAL_DATA(ShopAutoBundle, ShopItemData);  // automatic skills for a while, and for good
+LOCAL_DATA(RewardSpin, BaseItemData);
+
+// What the points buy that come with purchases.
+struct ShopMileageItemData : ShopItemData {
+    int position = 0;
+    std::string MyName() const;
+    static void Describe(Type<ShopMileageItemData>& t) { t.Base<ShopItemData>(); }
+};
+LOCAL_DATA(ShopMileage, ShopMileageItemData);
 
 // How a hero of the hero room, or one of the late towers, is won.
 struct ShopUnlockHeroItemData : ShopItemData {
@@ -67,18 +95,102 @@ struct ShopUnlockHeroItemData : ShopItemData {
     int mapUnlockId = 0;      // the map whose victory gives the hero; -1 for none
     int eventType = 0;        // the live event that gives the hero; 0 for none
 
+    float StorePrice() const override { return purchasePrice; }
+    UnlockTowerPurpleType GetUnlockTowerPurpleType() const { return static_cast<UnlockTowerPurpleType>(id); }
+    // False for a tower that is announced and cannot be had yet.
+    bool CheckUnlockTowerPurple() const { return unlockPrice < 1; }
     static void Describe(Type<ShopUnlockHeroItemData>& t);
 };
 LOCAL_DATA(ShopUnlockHero, ShopUnlockHeroItemData);
+LOCAL_DATA(ShopUnlockPurpleTower, ShopUnlockHeroItemData);
+
+ENUM(SaleBundleConditionType, PassMap, HeroOwner, None)
+
+// What the player must have before a bundle is offered.
+struct SaleBundleConditionData : BaseItemData {
+    SaleBundleConditionType conditionType = SaleBundleConditionType::PassMap;
+    int ConditionValue = 0;  // the map or the hero
+
+    bool IsPassCondition() const;
+    void ParseData(const CsvRow& row);
+    static void Describe(Type<SaleBundleConditionData>& t);
+};
 
 // Several items for one price: the first row of an offer is its price, each row one item.
 struct SaleBundleItemData : ShopItemData {
+    static constexpr int kChallenger = 12, kSpecial = 13;  // among the bundles of the shop
     std::vector<ShopItemData> itemList;
+    std::vector<SaleBundleConditionData> conditions;
+
     // Runes are of any kind and the highest star; what he chooses is what he has chosen for its place.
     std::vector<GiftItem> GetGifts() const override;
-    void AddData(const CsvRow& row) { itemList.push_back(CSVReader::Parse<ShopItemData>(row)); }
+    // To be shown: nothing is drawn or chosen, the places are those of the choices, the points come last.
+    virtual std::vector<GiftItem> GetRawGiftsItemsData() const;
+    GiftItem GetRawOneGiftItemData() const { return GetRawGiftsItemsData().at(0); }
+    int NumberItem() const { return static_cast<int>(itemList.size()); }
+    // None beyond the last.
+    const ShopItemData* GetItem(int index) const;
+    std::vector<GiftItem> GetHeros() const;
+    std::vector<int> FindIndexByType(ItemType itemType) const;
+
+    bool IsPassCondition() const;
+    const SaleBundleConditionData* GetCondition(SaleBundleConditionType conditionType) const;
+    // For the player; empty for what needs no map.
+    static std::string GetConditionDetails(const SaleBundleConditionData& condition);
+    std::string GetAllConditionDetails() const;
+
+    void AddData(const CsvRow& row) { AddData(CSVReader::Parse<ShopItemData>(row)); }
+    void AddData(ShopItemData record) { itemList.push_back(std::move(record)); }
+    void AddCondition(const SaleBundleConditionData& condition) { conditions.push_back(condition); }
+    void ClearData() { itemList.clear(); }
+    void SetSaleBundleId(int value) { id = value; }
     static void Describe(Type<SaleBundleItemData>& t) { t.Base<ShopItemData>(); }
+
+  protected:
+    // What the item at that place gives.
+    virtual std::vector<GiftItem> GiftsAt(int place) const;
+    // The same where nothing is chosen by its place, and points are those of the item's own row.
+    std::vector<GiftItem> AsWritten(int place) const;
 };
+LOCAL_DATA(ShopSaleBundle, SaleBundleItemData);
+LOCAL_DATA(ShopPromotion, SaleBundleItemData);
+LOCAL_DATA(ShopPromotionFlashSale, SaleBundleItemData);
+LOCAL_DATA(BUNDLE_STARTER_PACK, SaleBundleItemData);
+LOCAL_DATA(BUNDLE_FIRST_PURCHASE, SaleBundleItemData);
+LOCAL_DATA(SHOP_SKIN_BUNDLE, SaleBundleItemData);
+LOCAL_DATA(ShopTowerBundle, SaleBundleItemData);
+LOCAL_DATA(ShopTowerDragonBundle, SaleBundleItemData);
+LOCAL_DATA(SHOP_ALL_HERO_BUNDLE, SaleBundleItemData);
+LOCAL_DATA(MEMEBERSHIP_BUNDLE, SaleBundleItemData);
+
+// Its item HeroSelectedSpecial stands for so many of the heroes whom the player has chosen.
+struct SaleBundleSpecialItemData : SaleBundleItemData {
+    static void Describe(Type<SaleBundleSpecialItemData>& t) { t.Base<SaleBundleItemData>(); }
+
+  protected:
+    std::vector<GiftItem> GiftsAt(int place) const override;
+};
+
+// With the one rune that he has chosen for it.
+struct SaleBundleBattleOrderItemData : SaleBundleItemData {
+  protected:
+    std::vector<GiftItem> GiftsAt(int place) const override;
+};
+
+// With the heroes and runes that he has chosen for it, in place of its own.
+struct SaleBundleWinningItemData : SaleBundleItemData {
+    std::vector<GiftItem> GetGifts() const override;
+};
+
+// A hero, and what he brings along. Nothing in it can be chosen.
+struct ShopHeroItemData : SaleBundleItemData {
+    std::vector<GiftItem> GetRawGiftsItemsData() const override;
+    static void Describe(Type<ShopHeroItemData>& t) { t.Base<SaleBundleItemData>(); }
+
+  protected:
+    std::vector<GiftItem> GiftsAt(int place) const override;
+};
+LOCAL_DATA(ShopHero, ShopHeroItemData);
 
 // A look for a short time at a lower price. Its id is the hero's.
 struct HeroSkinOfferData : ShopItemData {

@@ -4,6 +4,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
 #include "data/player_view.h"
+#include "data/records/gift_tables.h"
 #include "data/records/runes.h"
 #include "data/unit_types.h"
 
@@ -29,6 +30,13 @@ int SpecialItem::GetStarRune(SpecialItemType type) {
         default:
             return 0;
     }
+}
+
+int SpecialItem::GetLevelRune(SpecialItemType type) {
+    if (type == SpecialItemType::SelectedRune5StarLevel5) return 5;
+    if (type == SpecialItemType::SelectedRune5StarLevel10) return 10;
+    if (type == SpecialItemType::SelectedRune5StarLevel15) return 15;
+    return type == SpecialItemType::SelectedRune6StarLevel20 ? 20 : 0;
 }
 
 static GiftItem RuneGift(int kind, int quantity, int star) {
@@ -81,6 +89,10 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
                 for (int power = 0; power < static_cast<int>(PowerType::None); ++power)
                     gifts.emplace_back(power, 1, ItemType::Power);
             return gifts;
+        case SpecialItemType::SecretChest:
+            gifts = RandomItemLocalData::Draw(LocalDataType::SECRET_CHEST, 0, quantity);
+            if (gifts.empty()) Log::Info("random empty");
+            return gifts;
         case SpecialItemType::SelectedRune4Star:
         case SpecialItemType::SelectedRune5Star:
         case SpecialItemType::SelectedRune5StarLevel5:
@@ -103,6 +115,17 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
 }
 
 std::vector<GiftItem> ExpandGift(const GiftItem& entry, int index, const ShopItemData* bundle) {
+    constexpr int kHeroesWithPieces = 15;
+    if (entry.type == ItemType::GiftRandom)
+        return RandomItemLocalData::Draw(LocalDataType::GIFT_RANDOM, entry.id, entry.quantity);
+    if (entry.type == ItemType::PieceHero && entry.id < 0)
+        return RandomPiecesHero::GetGiftRandom(entry.quantity, kHeroesWithPieces, entry.type);
     if (entry.type != ItemType::CustomItem) return {entry};
     return SpecialItem::GetGifts(static_cast<SpecialItemType>(entry.id), entry.quantity, index, bundle);
+}
+
+std::vector<GiftItem> ExpandGifts(const std::vector<GiftItem>& entries) {
+    std::vector<GiftItem> gifts;
+    for (const GiftItem& entry : entries) AppendGifts(gifts, ExpandGift(entry));
+    return gifts;
 }

@@ -13,6 +13,9 @@ struct SpecialItem {
     // From 0, as a rune counts; 0 for what is no rune.
     static int GetStarRune(SpecialItemType type);
 
+    // Of the runes that are offered to choose from.
+    static int GetLevelRune(SpecialItemType type);
+
     // A kind below 0 is drawn. Their stars count down from the highest that there is.
     static GiftItem GetRune5StarFromQuantity(int kind) { return BelowTop(kind, 1, 0); }
     static GiftItem GetRandomRune3StarFromQuantity(int kind, int quantity) {
@@ -31,5 +34,10 @@ struct SpecialItem {
     static GiftItem BelowTop(int kind, int quantity, int stars);
 };
 
-// What one entry of a table or a list of gifts gives: itself, or what it stands for.
+// What one entry of a table or a list of gifts gives: itself, or what it stands for. So are draws from a box,
+// and pieces of any hero.
 std::vector<GiftItem> ExpandGift(const GiftItem& entry, int index = -1, const ShopItemData* bundle = nullptr);
+std::vector<GiftItem> ExpandGifts(const std::vector<GiftItem>& entries);
+inline void AppendGifts(std::vector<GiftItem>& gifts, const std::vector<GiftItem>& more) {
+    gifts.insert(gifts.end(), more.begin(), more.end());
+}

@@ -16,7 +16,7 @@ static void GiveNothing(Grant&) {}
 GRANT(GiveNothing, ItemType::None);
 
 static void GiveCustomItem(Grant& grant) { grant.GiveInstead(ExpandGift(grant.item)); }
-GRANT(GiveCustomItem, ItemType::CustomItem);
+GRANT(GiveCustomItem, ItemType::CustomItem, ItemType::GiftRandom);
 
 static void GiveTournamentEnergy(Grant& grant) {
     Log::Error("[Reward] tournament energy is granted by the cloud database");

@@ -1,8 +1,7 @@
 #include "shop/rewards/reward_utils.h"
 
 #include "data/names/analytics_names.h"
-#include "data/player_view.h"
-#include "data/records/shop.h"
+#include "data/records/plans.h"
 #include "data/records/special_item.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
@@ -99,36 +98,7 @@ BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
 }
 
 std::vector<GiftItem> RewardUtils::CheckRewardSpecial(const std::vector<GiftItem>& listRewards) {
-    std::vector<GiftItem> all;
-    for (const GiftItem& entry : listRewards)
-        for (const GiftItem& gift : ExpandGift(entry)) all.push_back(gift);
-    return all;
-}
-
-// A rune, a hero or a look that the player is asked to choose.
-static bool IsAskedFor(const BaseItem& item) {
-    const auto type = static_cast<SpecialItemType>(item.id);
-    return IsSpecial(item, "SelectedRune") ||
-           (item.type == ItemType::CustomItem &&
-            (type == SpecialItemType::SelectedHero || type == SpecialItemType::SelectedSkin));
-}
-
-std::vector<GiftItem> RewardUtils::CheckGifts(const std::vector<GiftItem>& gifts, GiftsCallback callback,
-                                              const std::string& key) {
-    std::vector<GiftItem> all;
-    bool isSettled = true;
-    for (const GiftItem& entry : gifts) {
-        if (!IsAskedFor(entry)) {
-            for (const GiftItem& gift : ExpandGift(entry)) all.push_back(gift);
-        } else if (const auto pick = PlayerView::Current().GetItemSelected(key)) {
-            all.push_back(*pick);
-        } else if (!key.empty() && BaseUser::Instance().IsDataLoaded()) {
-            Log::Error("[Reward] choosing a gift comes with the shop: " + key);
-            isSettled = false;
-        }
-    }
-    callback(isSettled, all);
-    return all;
+    return ExpandGifts(listRewards);
 }
 
 // ---- what the store has sold ----
@@ -148,10 +118,59 @@ std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std
     return data ? GivePurchase(*data, {data->GetOnceGiftBonus()}, source) : std::vector<GiftItem>();
 }
 
+std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleItemData* data,
+                                                             std::string_view source) {
+    if (!data) return {};
+    const std::vector<GiftItem> gifts = GivePurchase(*data, data->GetGifts(), source);
+    BaseUser& user = BaseUser::Instance();
+    user.QuestData.AddStackSaveData();
+    user.ShopData.SetSalebundleChampionPurchase(data->productID);
+    user.ShopData.AddStackSaveData();
+    return gifts;
+}
+
+static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
+    const auto* data = BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubcription, row);
+    if (!data) return {};
+    const BaseItem gift = data->GetGiftPurchase();
+    RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
+    plan.ResetPackage();  // the claims of a plan that still runs must not count against this one
+    plan.currentDay = 1;
+    plan.AddStackSaveData();
+    return {gift};
+}
+std::vector<GiftItem> RewardUtils::AddInvestSmallDataPurchase(std::string_view source) {
+    return BeginInvestment(PlanItemData::kSmall, BaseUser::Instance().ShopData.InvestSmall, source);
+}
+std::vector<GiftItem> RewardUtils::AddInvestBigDataPurchase(std::string_view source) {
+    return BeginInvestment(PlanItemData::kBig, BaseUser::Instance().ShopData.InvestBig, source);
+}
+
+std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
+                                                            bool isPurchase) {
+    if (!data) return {};
+    const std::vector<GiftItem> gifts = data->GetGifts();
+    AddData(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
+    return gifts;
+}
+
 bool RewardUtils::CheckUnlockHero(int heroId) {
     return BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
 }
 
 bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
     return !data || CheckUnlockHero(data->id);
+}
+
+bool RewardUtils::CheckUnlockTower(int id) { return BaseUser::Instance().ShopData.CheckUnlockTowerPurple(id); }
+
+bool RewardUtils::CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data) {
+    return !data || CheckUnlockTower(data->id);
+}
+
+bool RewardUtils::CheckReceivedSaleBundleHero(const SaleBundleItemData* data) {
+    if (!data) return true;
+    const std::vector<GiftItem> heroes = data->GetHeros();
+    if (heroes.empty()) return BaseUser::Instance().ShopData.CheckItemPurchased(data->productID);
+    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return CheckUnlockHero(hero.id); });
 }

@@ -12,6 +12,7 @@
 #include "data/hero_type.h"
 #include "data/item.h"
 
+struct SaleBundleItemData;
 struct ShopItemData;
 struct ShopUnlockHeroItemData;
 
@@ -36,11 +37,15 @@ struct RewardUtils {
     static std::vector<GiftItem> ToList(const GiftItem& item) { return {item}; }
     // With what its special items stand for.
     static std::vector<GiftItem> CheckRewardSpecial(const std::vector<GiftItem>& listRewards);
+    static constexpr auto GetGifts = CheckRewardSpecial;
     // The same, and what the player chooses is what he has chosen under that key; without a key it is left
-    // out. The callback learns whether the list is settled, and the list.
+    // out. Where he has not chosen yet he is asked, and the answer lacks that gift. The callback learns
+    // whether the list is settled, and the list: at once, or after each of his choices. Take a price there.
     using GiftsCallback = Callback<bool, const std::vector<GiftItem>&>;
     static std::vector<GiftItem> CheckGifts(const std::vector<GiftItem>& gifts, GiftsCallback callback,
                                             const std::string& key);
+    // The gifts that settings give an offer, each with the key of its place.
+    static std::vector<GiftItem> CheckAndGetGiftsConfig(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.
     static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
     // A reward that the player chooses, or that chance does.
@@ -56,8 +61,21 @@ struct RewardUtils {
     static std::vector<GiftItem> AddPackPurchase(const ShopItemData* data, std::string_view source);
     static constexpr auto AddGemDataPurchase = AddPackPurchase, AddTopazDataPurchase = AddPackPurchase,
                           AddStaminaDataPurchase = AddPackPurchase, AddMileageDataPurchase = AddPackPurchase;
+    static std::vector<GiftItem> AddSaleBundleDataPurchase(const SaleBundleItemData* data,
+                                                           std::string_view source);
+    static constexpr auto AddSaleHeroBundleDataPurchase = AddSaleBundleDataPurchase;
+    // The plan's first gift, and its first day.
+    static std::vector<GiftItem> AddInvestSmallDataPurchase(std::string_view source);
+    static std::vector<GiftItem> AddInvestBigDataPurchase(std::string_view source);
+    // Also for a tower that stars or quests have earned, which is no purchase.
+    static std::vector<GiftItem> AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data, bool isPurchase);
 
     // ---- whether he owns it already; without a row there is nothing to buy ----
     static bool CheckUnlockHero(int heroId);
     static bool CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data);
+    static bool CheckUnlockTower(int id);
+    static bool CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data);
+    // All its heroes; for a bundle without any, the product.
+    static bool CheckReceivedSaleBundleHero(const SaleBundleItemData* data);
+    static constexpr auto CheckReceivedSaleBundleAllHero = CheckReceivedSaleBundleHero;
 };

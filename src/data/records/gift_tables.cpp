@@ -1,0 +1,106 @@
+#include "data/records/gift_tables.h"
+
+#include "data/formulas/random_utils.h"
+#include "data/records/special_item.h"
+
+void RandomItemLocalData::Describe(Type<RandomItemLocalData>& t) {
+    t.Base<BaseItemData>();
+    t.Field("rate_point", &RandomItemLocalData::ratePoint);
+    t.Field("minimum", &RandomItemLocalData::Minimum);
+    t.Field("maximum", &RandomItemLocalData::Maximum);
+}
+
+void RandomItemLocalData::CalculateRatePercent() {
+    float total = 0;
+    for (const RandomItemLocalData& child : ItemsData) total += child.ratePoint;
+    if (total <= 0) return Log::Error("sum rate point error");
+    float share = 0;
+    for (RandomItemLocalData& child : ItemsData) {
+        child.ratePercent = share;
+        if (child.ItemsData.size() > 1) child.CalculateRatePercent();
+        share += child.ratePoint / total;
+    }
+}
+
+const RandomItemLocalData* RandomItemLocalData::GetRandomItem(
+    float ratePercent, const std::vector<RandomItemLocalData>& itemsData) {
+    for (auto item = itemsData.rbegin(); item != itemsData.rend(); ++item)
+        if (item->ratePercent <= ratePercent) return &*item;
+    return itemsData.empty() ? nullptr : &itemsData.front();
+}
+
+std::vector<GiftItem> RandomItemLocalData::GetRandomGift() const {
+    const RandomItemLocalData* node = this;
+    while (node->ItemsData.size() > 1)
+        node = GetRandomItem(RandomUtils::RangeFloat(0, 1, looks), node->ItemsData);
+    return node->Gifts();
+}
+
+std::vector<GiftItem> RandomItemLocalData::Gifts() const {
+    std::vector<GiftItem> gifts;
+    for (const RandomItemLocalData& child : ItemsData) AppendGifts(gifts, child.DrawRow());
+    if (ItemsData.empty())
+        for (int i = 0; i < quantity; ++i) AppendGifts(gifts, DrawRow());
+    return gifts;
+}
+
+std::vector<GiftItem> RandomItemLocalData::DrawRow() const {
+    if (type == ItemType::CustomItem) return ExpandGift(*this);
+    const bool isRange = Minimum < Maximum;
+    const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, looks) : Minimum;
+    constexpr std::pair<ItemType, ItemType> kRanges[] = {{ItemType::RandomKey, ItemType::RuneKey},
+                                                         {ItemType::RandomGem, ItemType::Ruby},
+                                                         {ItemType::RandomCrystal, ItemType::Topaz}};
+    for (const auto& [range, money] : kRanges)
+        if (type == range) return std::vector<GiftItem>(isRange ? 1 : 0, GiftItem(0, amount, money));
+    return {GiftItem(id, amount, type)};
+}
+
+RandomItemLocalData RandomItemLocalData::CreateRandomItemData(int id,
+                                                              std::vector<RandomItemLocalData> itemsData) {
+    RandomItemLocalData box;
+    static_cast<BaseItem&>(box) = {id, 1, ItemType::None};
+    box.SetItemsData(std::move(itemsData));
+    box.CalculateRatePercent();
+    return box;
+}
+
+std::vector<GiftItem> RandomItemLocalData::Draw(LocalDataType table, int box, int draws) {
+    std::vector<GiftItem> gifts;
+    if (const auto* from = BaseData::Instance().GetLocalData<RandomItemLocalData>(table, box))
+        for (int i = 0; i < draws; ++i) AppendGifts(gifts, from->GetRandomGift());
+    return gifts;
+}
+
+void RewardVideoData::AddData(const CsvRow& row) {
+    if (GiftItem gift; row.Read("gift", gift)) Gifts.push_back(gift);
+    row.Read("require_number", RequireNumber);
+}
+
+std::vector<GiftItem> GiftItemLocalData::GetGifts() const {
+    return ExpandGifts({ItemsData.begin(), ItemsData.end()});
+}
+
+void BattlePassItemData::Describe(Type<BattlePassItemData>& t) {
+    t.Field("wave", &BattlePassItemData::wave);
+    t.Field("free", &BattlePassItemData::free);
+    t.Field("premium", &BattlePassItemData::premium);
+}
+
+int RandomPiecesHero::GetIdHeroRandom(int numHeroes) {
+    const int drawn = RandomUtils::Range(0, numHeroes - 1, looks);
+    return drawn < ConfigStatics::HERO_ID_SKIP ? drawn : drawn + 1;
+}
+
+std::vector<GiftItem> RandomPiecesHero::GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType) {
+    std::vector<GiftItem> shares;
+    for (int i = 0; i < quantityPieces; ++i) {
+        const int hero = GetIdHeroRandom(numHeroes);
+        const auto share = std::find_if(shares.begin(), shares.end(), [&](auto& s) { return s.id == hero; });
+        if (share == shares.end())
+            shares.emplace_back(hero, 1, itemType);
+        else
+            ++share->quantity;
+    }
+    return shares;
+}

@@ -1,0 +1,79 @@
+// Gifts as tables and settings list them: boxes that chance draws from, groups that are given whole, the steps
+// of a pass. Whatever is drawn is drawn anew by each call: grant and show the same list.
+#pragma once
+#include "data/ads_placement.h"
+#include "data/base_data.h"
+#include "data/csv.h"
+#include "data/item.h"
+
+// A row of a box, or a box of rows and boxes. A row's quantity is how often it is drawn, not an amount.
+struct RandomItemLocalData : BaseItemData {
+    float ratePoint = 0;    // its weight among its neighbours
+    float ratePercent = 0;  // the share of those before it, from 0 to 1
+    int Minimum = 0;
+    int Maximum = 0;  // of the amount; never reached
+    std::vector<RandomItemLocalData> ItemsData;
+
+    void AddData(const CsvRow& row) { AddData(CSVReader::Parse<RandomItemLocalData>(row)); }
+    void AddData(RandomItemLocalData record) { ItemsData.push_back(std::move(record)); }
+    void SetItemsData(std::vector<RandomItemLocalData> items) { ItemsData = std::move(items); }
+    // Once all rows are in.
+    void CalculateRatePercent();
+    // The one in whose share that number falls; none of an empty list.
+    static const RandomItemLocalData* GetRandomItem(float ratePercent,
+                                                    const std::vector<RandomItemLocalData>& itemsData);
+    // One draw.
+    std::vector<GiftItem> GetRandomGift() const;
+    // What it gives when the draw ends here.
+    std::vector<GiftItem> Gifts() const;
+    // What its own row gives once.
+    std::vector<GiftItem> DrawRow() const;
+
+    // The box that holds these groups.
+    static RandomItemLocalData CreateRandomItemData(int id, std::vector<RandomItemLocalData> itemsData);
+    // So many draws from the box at that place of that table.
+    static std::vector<GiftItem> Draw(LocalDataType table, int box, int draws);
+    static void Describe(Type<RandomItemLocalData>& t);
+};
+LOCAL_DATA(GIFT_RANDOM, RandomItemLocalData);
+LOCAL_DATA(SECRET_CHEST, RandomItemLocalData);
+
+// What so many videos bring.
+struct RewardVideoData : RewardItemData {
+    std::vector<GiftItem> Gifts;  // one from each of its rows
+    int RequireNumber = 0;
+
+    RewardVideoType rewardId() const { return static_cast<RewardVideoType>(id); }
+    const std::vector<GiftItem>& GetGifts() const { return Gifts; }
+    void AddData(const CsvRow& row);
+    static void Describe(Type<RewardVideoData>& t) { t.Base<RewardItemData>(); }
+};
+
+// All that one rank or one result brings.
+struct GiftItemLocalData : BaseItemData {
+    std::vector<BaseItem> ItemsData;
+
+    void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
+    void AddData(const BaseItem& record) { ItemsData.push_back(record); }
+    std::vector<GiftItem> GetGifts() const;
+    static void Describe(Type<GiftItemLocalData>& t) { t.Base<BaseItemData>(); }
+};
+
+// One step of an event's pass. ExpandGifts makes of its lists what is granted.
+struct BattlePassItemData {
+    int wave = 0;  // the progress that opens it
+    std::vector<GiftItem> free, premium;
+    static void Describe(Type<BattlePassItemData>& t);
+};
+
+struct DailyGiftLocalData : BaseItemData {
+    BaseItem Gift() const { return *this; }
+    static void Describe(Type<DailyGiftLocalData>& t) { t.Base<BaseItemData>(); }
+};
+
+struct RandomPiecesHero {
+    // Any hero below that number who can be promoted.
+    static int GetIdHeroRandom(int numHeroes);
+    // One item for each hero who was drawn, in the order of their first pieces.
+    static std::vector<GiftItem> GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType);
+};

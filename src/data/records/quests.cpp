@@ -1,0 +1,37 @@
+#include "data/records/quests.h"
+
+#include "data/data_utils.h"
+
+// Not those of an item: here "type" is what the quest counts.
+void QuestItemData::Describe(Type<QuestItemData>& t) {
+    t.Field("item_id", &QuestItemData::ItemId);
+    t.Field("quantity", &QuestItemData::quantity);
+    t.Field("order", &QuestItemData::order).Lenient();
+    t.Field("loop", &QuestItemData::loop).Lenient();
+    t.Field("description", &QuestItemData::description);
+    t.Field("type", &QuestItemData::questType).Lenient();
+    t.Field("target", &QuestItemData::targetType).Lenient();
+}
+
+void QuestItemData::ParseData(const CsvRow& row) {
+    for (std::string_view group : Split(row.Find("victim").value_or(""), '@'))
+        for (std::string_view piece : Split(group, '_'))
+            if (!piece.empty() && !ParseNumber(piece, victims.emplace_back()))
+                row.Fault("victim", "is no list of whole numbers");
+}
+
+void QuestItemData::AddData(const CsvRow& row) {
+    constexpr int kLastLevel = 999;
+    if (int count = 0; row.Read("count", count)) counts.push_back(count);
+    const std::string_view rewards = row.Find("reward").value_or("");
+    int level = 0;
+    if (!row.Read("id", level) || rewards.empty()) return;
+    if (level < 0 || level > kLastLevel) return row.Fault("id", "is no level");
+    const auto place = static_cast<size_t>(level);
+    if (listRewards.size() <= place) listRewards.resize(place + 1);
+    for (std::string_view piece : Split(rewards, '@')) {
+        const std::optional<BaseItem> reward = DataUtils::ParseSplitFromString(piece, '_');
+        if (!reward) return row.Fault("reward", "is no list of items (id_quantity_type)");
+        listRewards[place].push_back(*reward);
+    }
+}

@@ -1,0 +1,49 @@
+// How far the player has come with a quest, and with a list of them.
+#pragma once
+#include "data/item.h"
+
+// Its id is its place in its list.
+struct QuestItem : BaseItem {
+    int Count = 0;
+    int Level = 0;
+    int Receive = 0, Complete = 0;  // of that level; above 0 for yes
+
+    QuestItem() : QuestItem(0) {}
+    explicit QuestItem(int id, ItemType type = ItemType::Quest) : BaseItem(id, 0, type) {}
+    bool IsReceived() const { return Receive > 0; }
+    bool IsComplete() const { return Complete > 0; }
+    bool CanReceive() const { return IsComplete() && !IsReceived(); }
+    void SetReceived(int value) { Receive = value; }
+    void SetComplete(int value) { Complete = value; }
+    void Clear() { Count = Level = Receive = Complete = 0; }
+    static void Describe(Type<QuestItem>& t) {
+        t.Base<BaseItem>();
+        t.Field("count", &QuestItem::Count).Json("c");
+        t.Field("level", &QuestItem::Level).Json("l");
+        t.Field("receive", &QuestItem::Receive).Json("r");
+        t.Field("complete", &QuestItem::Complete).Json("00");
+    }
+};
+
+// For a record that has quests; it names the map among its own fields.
+struct QuestProgress {
+    OrderedMap<int, QuestItem> QuestMap;
+
+    QuestItem* GetQuest(int id) { return QuestMap.Find(id); }
+    // A new one is not kept.
+    QuestItem GetOrCreateQuest(int id) const {
+        const QuestItem* known = QuestMap.Find(id);
+        return known ? *known : QuestItem(id);
+    }
+    // Adds those below that number that are missing.
+    void CreateQuest(int questNumber) {
+        for (int id = 0; id < questNumber; ++id)
+            if (!QuestMap.Contains(id)) QuestMap[id] = QuestItem(id);
+    }
+    void ResetQuest() { QuestMap.Clear(); }
+    bool CanReceive() const {
+        for (const auto& [id, quest] : QuestMap)
+            if (quest.CanReceive()) return true;
+        return false;
+    }
+};

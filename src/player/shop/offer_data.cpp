@@ -1,0 +1,116 @@
+#include "player/shop/offer_data.h"
+
+#include "data/data_utils.h"
+#include "data/lock_scene.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+static int64_t SecondsUntil(int64_t time) { return time - TimeManager::Instance().NowInSeconds(); }
+
+void OfferReminder::Describe(Type<OfferReminder>& t) {
+    t.Field("timeReopenPackage", &OfferReminder::timeReopenPackage).Json("0");
+}
+bool OfferReminder::CheckCanShowPromotion() const { return SecondsUntil(timeReopenPackage) < 1; }
+void OfferReminder::SetNotShowAgainToDay() {
+    timeReopenPackage = TimeManager::Instance().GetEndTimeOfDaySeconds();
+}
+
+static void ShowHiddenOffers() {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.FirstPurchaseData.ResetNotShowAgainToDay();
+    shop.StarterPackData.ResetNotShowAgainToDay();
+}
+ON_NEW_DAY(HiddenOffers, ShowHiddenOffers);
+
+void TowerBundleData::Describe(Type<TowerBundleData>& t) {
+    t.Field("timeOpenPackage", &TowerBundleData::timeOpenPackage).Json("0");
+}
+int64_t TowerBundleData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
+
+void AllHeroBundleData::Describe(Type<AllHeroBundleData>& t) {
+    t.Field("timeEndBundle", &AllHeroBundleData::timeEndBundle).Json("0");
+}
+int64_t AllHeroBundleData::GetTimeRemain() const { return SecondsUntil(timeEndBundle); }
+
+void EventHeroSkinOfferData::Describe(Type<EventHeroSkinOfferData>& t) {
+    t.Field("timeEndOffer", &EventHeroSkinOfferData::timeEndOffer).Json("0");
+}
+int64_t EventHeroSkinOfferData::GetTimeRemain(int id) const {
+    const int64_t* end = timeEndOffer.Find(id);
+    return end ? SecondsUntil(*end) : 0;
+}
+void EventHeroSkinOfferData::AddTimeRemain(int id, int64_t timeEnd) {
+    if (!timeEndOffer.Contains(id)) timeEndOffer[id] = timeEnd;
+}
+
+// ---- bundles with a time ----
+
+template <class T>
+static void DescribeWindow(Type<T>& t) {
+    t.Field("timeOpenPackage", &T::timeOpenPackage).Json("0");
+    t.Field("timeWaitReopenPackage", &T::timeWaitReopenPackage).Json("1");
+    t.Field("promotionId", &T::PromotionId).Json("2");
+}
+void PromotionBundleData::Describe(Type<PromotionBundleData>& t) { DescribeWindow(t); }
+void PromotionFlashSaleBundleData::Describe(Type<PromotionFlashSaleBundleData>& t) { DescribeWindow(t); }
+
+int64_t BundleLimitData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
+int64_t BundleLimitData::GetTimeRemainReopenPackage() const { return SecondsUntil(timeWaitReopenPackage); }
+
+void BundleLimitData::BeginOnce(int64_t seconds) {
+    if (timeOpenPackage > 0 || timeWaitReopenPackage > 0) return;
+    timeOpenPackage = TimeManager::Instance().NowInSeconds() + seconds;
+    AddStackSaveData();
+}
+
+void BundleLimitData::SetTimeWaitReopenPackage() {
+    constexpr int kDaysOfRest = 7;
+    timeOpenPackage = 0;
+    timeWaitReopenPackage =
+        TimeManager::Instance().NowInSeconds() + kDaysOfRest * LockScene::Instance().TimeOfDaySeconds();
+    AddStackSaveData();
+}
+
+bool BundleLimitData::CheckCanReOpenPackage(int promotionId) {
+    return CheckOpenPackage(promotionId) && GetTimeRemainReopenPackage() <= 0;
+}
+
+static bool IsForSale(const SaleBundleItemData* row) {
+    return row && row->IsPassCondition() && !BaseUser::Instance().ShopData.CheckItemPurchased(row->productID);
+}
+
+void PromotionBundleData::SetTimeOpenPackage(int promotionId) {
+    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotion>(promotionId))
+        BeginOnce(row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds());
+}
+
+bool PromotionBundleData::CheckOpenPackage(int promotionId) {
+    if (!IsForSale(BaseData::Instance().GetLocalData<LocalDataType::ShopPromotion>(promotionId)))
+        return false;
+    SetTimeOpenPackage(promotionId);
+    return true;
+}
+
+void PromotionFlashSaleBundleData::SetTimeOpenPackage(int promotionId) {
+    const int id = promotionId < 0 ? PromotionId : promotionId;
+    if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotionFlashSale>(id))
+        BeginOnce(row->timeResetNextBuy);
+    if (GetTimeRemainOpenPackage() < 1 && GetTimeRemainReopenPackage() < 1) SetTimeWaitReopenPackage();
+}
+
+// Two of them are only for those who have just begun.
+static bool IsOutgrown(int flashSale) {
+    const BaseUser& user = BaseUser::Instance();
+    return (flashSale == 18 || flashSale == 19) &&
+           (user.ShopData.starterPackPurchased || user.ShopData.expertPackPurchased ||
+            user.InfoData.GetNumberUnlockedHero() > 2);
+}
+
+bool PromotionFlashSaleBundleData::CheckOpenPackage(int promotionId) {
+    const int id = promotionId < 0 ? PromotionId : promotionId;
+    if (!ShopSurroundings::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotionFlashSale>(id);
+    if (!IsForSale(row) || !DataUtils::CanBuyBundle(*row)) return false;
+    SetTimeOpenPackage(id);
+    return GetTimeRemainOpenPackage() >= 0;
+}

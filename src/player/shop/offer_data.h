@@ -1,0 +1,85 @@
+// What the game remembers of offers that come and go: which the player does not want to see today, and when
+// each ends. Times are seconds since 1970. `FirstOpened` says that an offer has opened by itself in this run,
+// and is not saved.
+#pragma once
+#include "player/record.h"
+
+// An offer with a switch "not again today". Whoever turns the switch has the record saved.
+struct OfferReminder final : SubRecord<OfferReminder> {
+    int64_t timeReopenPackage = 0;
+    bool FirstOpened = false;
+    static void Describe(Type<OfferReminder>& t);
+
+    bool CheckCanShowPromotion() const;
+    void SetNotShowAgainToDay();
+    void ResetNotShowAgainToDay() { timeReopenPackage = 0; }
+};
+using StarterPackData = OfferReminder;
+using FirstPurchaseData = OfferReminder;
+using SkinBundleData = OfferReminder;
+using SummerVacationData = OfferReminder;
+using NewRunEventData = OfferReminder;
+using RookieRushEventData = OfferReminder;
+using EventReinhardSkinData = OfferReminder;
+
+struct TowerBundleData final : SubRecord<TowerBundleData> {
+    int64_t timeOpenPackage = 0;  // its end
+    bool FirstOpened = false;
+    static void Describe(Type<TowerBundleData>& t);
+    int64_t GetTimeRemainOpenPackage() const;
+};
+
+struct AllHeroBundleData final : SubRecord<AllHeroBundleData> {
+    int64_t timeEndBundle = 0;
+    bool FirstOpened = false;
+    static void Describe(Type<AllHeroBundleData>& t);
+    int64_t GetTimeRemain() const;
+};
+
+// The look that is offered for a while to whoever has won a hero.
+struct EventHeroSkinOfferData final : SubRecord<EventHeroSkinOfferData> {
+    OrderedMap<int, int64_t> timeEndOffer;  // by the hero
+    bool FirstOpened = true;                // cleared when one is to open: that of HeroIdUnlocked
+    int HeroIdUnlocked = 0;
+    static void Describe(Type<EventHeroSkinOfferData>& t);
+    void InitData() override { FirstOpened = true; }
+
+    // 0 for a hero without an offer.
+    int64_t GetTimeRemain(int id) const;
+    // Only the first time for each hero.
+    void AddTimeRemain(int id, int64_t timeEnd);
+    void ClearData() { timeEndOffer.Clear(); }
+};
+
+// A bundle whose time begins to run when it is first found open: so ask only where the player sees it.
+class BundleLimitData : public IChildrenData {
+  public:
+    int64_t timeOpenPackage = 0;        // the end of its time
+    int64_t timeWaitReopenPackage = 0;  // the end of the rest after it
+    int PromotionId = 0;
+
+    virtual void SetTimeOpenPackage(int promotionId) = 0;
+    virtual bool CheckOpenPackage(int promotionId) = 0;
+    bool CheckCanReOpenPackage(int promotionId);
+    void SetTimeWaitReopenPackage();
+    int64_t GetTimeRemainOpenPackage() const;
+    int64_t GetTimeRemainReopenPackage() const;
+
+  protected:
+    // Nothing for one that has begun before.
+    void BeginOnce(int64_t seconds);
+};
+
+// It stays on sale when its days have run out.
+struct PromotionBundleData final : SubRecord<PromotionBundleData, BundleLimitData> {
+    static void Describe(Type<PromotionBundleData>& t);
+    void SetTimeOpenPackage(int promotionId) override;
+    bool CheckOpenPackage(int promotionId) override;
+};
+
+// It needs its remote flag, and closes for good. An id below 0 is its own.
+struct PromotionFlashSaleBundleData final : SubRecord<PromotionFlashSaleBundleData, BundleLimitData> {
+    static void Describe(Type<PromotionFlashSaleBundleData>& t);
+    void SetTimeOpenPackage(int promotionId) override;
+    bool CheckOpenPackage(int promotionId) override;
+};

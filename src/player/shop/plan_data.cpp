@@ -1,0 +1,114 @@
+#include "player/shop/plan_data.h"
+
+#include "data/lock_scene.h"
+#include "data/player_changed.h"
+#include "data/records/heroes.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+bool DayClaims::CheckDayClaimed(int day) const {
+    return std::find(listDayClaimed.begin(), listDayClaimed.end(), day) != listDayClaimed.end();
+}
+void DayClaims::AddDayClaim(int day) {
+    if (!CheckDayClaimed(day)) listDayClaimed.push_back(day);
+}
+
+template <class T>
+static void DescribeDays(Type<T>& t) {
+    t.Field("currentDay", &T::currentDay).Json("0");
+    t.Field("listDayClaimed", &T::listDayClaimed).Json("1");
+}
+
+// ---- investments ----
+
+void InvestData::Describe(Type<InvestData>& t) { DescribeDays(t); }
+
+void InvestData::RefreshNewDay() {
+    if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) ResetPackage();
+    currentDay = std::min(currentDay, kDays);
+}
+
+static void MoveInvestmentsOn() {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    for (InvestData* plan : {&shop.InvestSmall, &shop.InvestBig}) {
+        if (!plan->CheckInvestOpen()) continue;
+        plan->RefreshNewDay();
+        plan->AddStackSaveData();
+    }
+}
+ON_NEW_DAY(Investments, MoveInvestmentsOn);
+
+// ---- the membership ----
+
+void MemebershipData::Describe(Type<MemebershipData>& t) {
+    DescribeDays(t);
+    t.Field("timeEnd", &MemebershipData::timeEnd).Json("2");
+}
+
+void MemebershipData::InsertData(const MemebershipData& loaded) {
+    constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
+    SubRecord::InsertData(loaded);
+    if (timeEnd != 0 || !CheckMembershipOpen()) return;
+    EndAfter(kDaysWithoutEnd);
+    AddStackSaveData();
+}
+
+static const auto* MembershipBenefit() {
+    return BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>(0);
+}
+
+int64_t MemebershipData::GetTimeRemain() const { return timeEnd - TimeManager::Instance().NowInSeconds(); }
+
+void MemebershipData::EndAfter(int days) {
+    timeEnd = TimeManager::Instance().GetEndTimeOfDaySeconds() +
+              LockScene::Instance().TimeOfDaySeconds() * (days - currentDay);
+}
+void MemebershipData::SetTimeEnd() {
+    if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->dayBonus);
+}
+
+void MemebershipData::RefreshNewDay() {
+    ++currentDay;
+    const auto* benefit = MembershipBenefit();
+    if ((benefit && benefit->dayBonus < currentDay) || GetTimeRemain() < 1) ResetPackage();
+}
+
+static void MoveMembershipOn() {
+    MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
+    if (!membership.CheckMembershipOpen()) return;
+    membership.RefreshNewDay();
+    membership.AddStackSaveData();
+    if (!membership.CheckMembershipOpen()) PlayerChanged::Run();
+}
+ON_NEW_DAY(Membership, MoveMembershipOn);
+
+// ---- quests ----
+
+void GrowthData::Describe(Type<GrowthData>& t) {
+    t.Field("isOpen", &GrowthData::isOpen).Json("0");
+    t.Field("timeCdReopen", &GrowthData::TimeCdReopen).Json("1");
+    t.Field("quests", &GrowthData::QuestMap).Json("2");
+}
+
+void GrowthData::OpenGrowthPackage() {
+    isOpen = 1;
+    ResetQuest();
+    CalculateQuest();
+}
+
+void GrowthData::CalculateQuest() { CreateQuest(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
+
+void GrowthData::SetQuestReceived(int id) {
+    QuestItem* quest = GetQuest(id);
+    if (!quest) return;
+    quest->SetReceived(1);
+    AddStackSaveData();
+}
+
+void DragonTowerUserData::Describe(Type<DragonTowerUserData>& t) {
+    t.Field("unlockTowerPurpleDragon", &DragonTowerUserData::unlockTowerPurpleDragon).Json("0");
+    t.Field("unlockTowerBabyDragon", &DragonTowerUserData::unlockTowerBabyDragon).Json("1");
+    t.Field("unlockTowerEarthDragon", &DragonTowerUserData::unlockTowerEarthDragon).Json("2");
+    t.Field("unlockTowerFireDragon", &DragonTowerUserData::unlockTowerFireDragon).Json("3");
+    t.Field("quests", &DragonTowerUserData::QuestMap).Json("4");
+}

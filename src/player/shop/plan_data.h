@@ -1,0 +1,74 @@
+// How far the player has come with what he has bought for days or for quests: the investments, the membership,
+// the growth package and the dragons. A purchase opens them and each new day moves them on; a screen only
+// claims:
+//
+//     if (day <= plan.currentDay && !plan.CheckDayClaimed(day)) {
+//         RewardUtils::AddData(gift, true, source);
+//         plan.AddDayClaim(day);
+//         plan.AddStackSaveData();
+//     }
+#pragma once
+#include "player/quest_item.h"
+#include "player/record.h"
+
+// Something that pays once for each of its days.
+struct DayClaims {
+    int currentDay = 0;               // from 1; 0 while it does not run
+    std::vector<int> listDayClaimed;  // in the order of the claims
+
+    bool CheckDayClaimed(int day) const;
+    void AddDayClaim(int day);
+    // The last claim, which need not be the highest day; 0 for none.
+    int GetLastDayClaimed() const { return listDayClaimed.empty() ? 0 : listDayClaimed.back(); }
+    void ResetListDayClaimed() { listDayClaimed.clear(); }
+    void ResetPackage() { currentDay = 0, ResetListDayClaimed(); }
+};
+
+struct InvestData final : SubRecord<InvestData>, DayClaims {
+    static constexpr int kDays = 30;
+    static void Describe(Type<InvestData>& t);
+
+    bool CheckInvestOpen() const { return currentDay > 0; }
+    bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
+    // It waits on its last day until all days are claimed.
+    void RefreshNewDay();
+};
+
+struct MemebershipData final : SubRecord<MemebershipData>, DayClaims {
+    int64_t timeEnd = 0;
+    static void Describe(Type<MemebershipData>& t);
+    void InsertData(const MemebershipData& loaded) override;
+
+    bool CheckMembershipOpen() const { return currentDay > 0; }
+    bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
+    int64_t GetTimeRemain() const;
+    // To the end of its last day.
+    void SetTimeEnd();
+    void RefreshNewDay();
+
+  private:
+    void EndAfter(int days);
+};
+
+// It is bought once, and its quests pay once: they are never renewed.
+struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
+    int isOpen = 0;
+    int64_t TimeCdReopen = 0;  // kept as it was stored
+    static void Describe(Type<GrowthData>& t);
+
+    bool IsOpen() const { return isOpen > 0; }
+    void OpenGrowthPackage();
+    // Adds the quests that the table has gained.
+    void CalculateQuest();
+    void SetQuestReceived(int id);
+    bool CheckCanReceive() const { return CanReceive(); }
+    // Nothing waits to be claimed; quests may still be running.
+    bool CheckReceivedAllQuest() const { return !QuestMap.IsEmpty() && !CanReceive(); }
+};
+
+// ShopData raises and reads the counters; the quests are those that give a dragon for nothing.
+struct DragonTowerUserData final : SubRecord<DragonTowerUserData>, QuestProgress {
+    int unlockTowerPurpleDragon = 0, unlockTowerBabyDragon = 0;
+    int unlockTowerEarthDragon = 0, unlockTowerFireDragon = 0;
+    static void Describe(Type<DragonTowerUserData>& t);
+};

@@ -1,0 +1,380 @@
+#include "player/shop/shop_data.h"
+
+#include "data/lock_scene.h"
+#include "data/records/shop.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+void ShopData::Describe(Type<ShopData>& t) {
+    t.Field("items", &ShopData::Items).Json("0");
+    t.Field("numberBuySalebundleChampion", &ShopData::numberBuySalebundleChampion).Json("1");
+    t.Field("timeRemainSalebundleChampion", &ShopData::TimeRemainSalebundleChampion).Json("2");
+    t.Field("timeFreeOpenRune", &ShopData::TimeFreeOpenRune).Json("3");
+    t.Field("numberInvestRemain", &ShopData::NumberInvestRemain).Json("4");
+    t.Field("salebundleChampionType", &ShopData::SalebundleChampionType).Json("5");
+    t.Field("heroSelectedSpecial", &ShopData::HeroSelectedSpecial).Json("00");
+    t.Field("timeEndSpecialBundle", &ShopData::TimeEndSpecialBundle).Json("01");
+    t.Field("unlockTowerPurpleArcher", &ShopData::unlockTowerPurpleArcher).Json("03");
+    t.Field("unlockTowerPurpleBarrack", &ShopData::unlockTowerPurpleBarrack).Json("04");
+    t.Field("unlockTowerPurpleMage", &ShopData::unlockTowerPurpleMage).Json("05");
+    t.Field("unlockTowerPurpleGolem", &ShopData::unlockTowerPurpleGolem).Json("06");
+    t.Field("numberBuyIAP", &ShopData::NumberBuyIAP).Json("07");
+    t.Field("timeOpenFourTowerPurple", &ShopData::TimeOpenFourTowerPurple).Json("08");
+    t.Field("heroSelectedWinning", &ShopData::heroSelectedWinning).Json("09");
+    t.Field("runeSelectedWinning", &ShopData::runeSelectedWinning).Json("010");
+    t.Field("runeBattleOrderSelected", &ShopData::RuneBattleOrderSelected).Json("011");
+    t.Field("openRuneReward", &ShopData::OpenRuneReward).Json("012");
+    t.Field("investSmall", &ShopData::InvestSmall).Json("12");
+    t.Field("investBig", &ShopData::InvestBig).Json("13");
+    t.Field("growthData", &ShopData::GrowthData).Json("14");
+    t.Field("promotion1", &ShopData::Promotion1).Json("15");
+    t.Field("promotion2", &ShopData::Promotion2).Json("16");
+    t.Field("starterPackData", &ShopData::StarterPackData).Json("17");
+    t.Field("firstPurchaseData", &ShopData::FirstPurchaseData).Json("18");
+    t.Field("skinBundleData", &ShopData::SkinBundleData).Json("19");
+    t.Field("memebershipData", &ShopData::MemebershipData).Json("20");
+    t.Field("revenueBuyIAP", &ShopData::RevenueBuyIAP).Json("21");
+    t.Field("starterPackPurchased", &ShopData::starterPackPurchased).Json("22");
+    t.Field("expertPackPurchased", &ShopData::expertPackPurchased).Json("23");
+    t.Field("timeEndStarterPack", &ShopData::timeEndStarterPack).Json("24");
+    t.Field("timeEndExpertPack", &ShopData::timeEndExpertPack).Json("25");
+    t.Field("isPremiumReceived", &ShopData::IsPremiumReceived).Json("26");
+    t.Field("dragonSkinBundleData", &ShopData::DragonSkinBundleData).Json("27");
+    t.Field("mapFlashSale", &ShopData::MapFlashSale).Json("28");
+    t.Field("itemsSelected", &ShopData::ItemsSelected).Json("29");
+    t.Field("runesSelected", &ShopData::RunesSelected).Json("30");
+    t.Field("towerBundleData", &ShopData::TowerBundleData).Json("31");
+    t.Field("allHeroBundleData", &ShopData::AllHeroBundleData).Json("32");
+    t.Field("heroPieceItemsSelected", &ShopData::HeroPieceItemsSelected).Json("33");
+    t.Field("summerVacationData", &ShopData::SummerVacationData).Json("34");
+    t.Field("newRunEventData", &ShopData::NewRunEventData).Json("35");
+    t.Field("rookieRushEventData", &ShopData::RookieRushEventData).Json("36");
+    t.Field("eventHeroSkinOfferData", &ShopData::EventHeroSkinOfferData).Json("37");
+    t.Field("eventReinhardSkinData", &ShopData::EventReinhardSkinData).Json("38");
+    t.Field("dragonTowerUserData", &ShopData::DragonTowerUserData).Json("39");
+    t.Field("transactions", &ShopData::transactions).Json("40");
+}
+
+static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
+static const Info& Reached() { return BaseUser::Instance().InfoData; }
+
+void ShopData::RefreshData() {
+    ClaimOpenRuneChestReward();
+    auto noteBought = [this](bool& isPurchased, LocalDataType table) {
+        const auto& packs = BaseData::Instance().GetAllLocalData<SaleBundleItemData>(table);
+        if (isPurchased || packs.empty() || !CheckItemPurchased(packs[0]->productID)) return;
+        isPurchased = true;
+        AddStackSaveData();
+    };
+    noteBought(starterPackPurchased, LocalDataType::BUNDLE_STARTER_PACK);
+    noteBought(expertPackPurchased, LocalDataType::BUNDLE_FIRST_PURCHASE);
+
+    // A clock that ran ahead must not keep the chest shut until that date.
+    const int64_t latest = ServerSeconds() + kFreeRuneSeconds;
+    if (TimeManager::Instance().IsSyncedTimeWithServer && TimeFreeOpenRune > latest) {
+        TimeFreeOpenRune = latest;
+        AddStackSaveData();
+    }
+}
+
+int ShopData::GetCountNotifyBadge() const {
+    return (Reached().autoSkillData.limitWatchAds > 0) + CheckCanFreeOpenRune() +
+           CheckCanUnlockNewTowerPurple();
+}
+
+// ---- purchases ----
+
+void ShopData::AddItemPurchase(const std::string& productId) {
+    if (!productId.empty()) ++Items[productId];
+}
+
+bool ShopData::CheckItemPurchased(const std::string& productId) const {
+    const int* count = Items.Find(productId);
+    return !productId.empty() && count && *count > 0;
+}
+
+void ShopData::AddNumberBuyIAP(int number, float revenue) {
+    NumberBuyIAP += number;
+    RevenueBuyIAP += revenue;
+    AddStackSaveData();
+    ShopSurroundings::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
+}
+
+bool ShopData::HasReceived(const std::string& transactionId) const {
+    return std::find(transactions.begin(), transactions.end(), transactionId) != transactions.end();
+}
+
+void ShopData::NoteReceived(const std::string& transactionId) {
+    constexpr size_t kRemembered = 100;  // far more than ever wait in a store
+    if (transactionId.empty()) return;
+    transactions.push_back(transactionId);
+    if (transactions.size() > kRemembered) transactions.erase(transactions.begin());
+}
+
+// ---- offers ----
+
+PromotionBundleData* ShopData::GetPromotionUserData(int index) {
+    return index == 0 ? &Promotion1 : index == 1 ? &Promotion2 : nullptr;
+}
+
+bool ShopData::CheckCanReceiveInvest() const {
+    return BaseUser::Instance().Daily.IsCanReceiveInvest() && NumberInvestRemain > 0;
+}
+
+PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promotionId) {
+    if (promotionId < 0) return nullptr;
+    PromotionFlashSaleBundleData& sale = MapFlashSale[promotionId];
+    sale.PromotionId = promotionId;
+    return &sale;
+}
+
+void ShopData::SetTimeOpenPackage(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeOpenPackage(id);
+}
+void ShopData::SetTimeWaitReopenPackage(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->SetTimeWaitReopenPackage();
+}
+bool ShopData::CheckOpenPackage(int id) {
+    return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckOpenPackage(id);
+}
+bool ShopData::CheckCanReOpenPackage(int id) {
+    return id >= 0 && GetOrCreatePromotionFlashSale(id)->CheckCanReOpenPackage(id);
+}
+int64_t ShopData::GetTimeRemainOpenPackage(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainOpenPackage();
+}
+int64_t ShopData::GetTimeRemainReopenPackage(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->GetTimeRemainReopenPackage();
+}
+
+int ShopData::CheckCanOpenAnyPackage() {
+    const auto& sales = BaseData::Instance().GetAllLocalData<LocalDataType::ShopPromotionFlashSale>();
+    int last = -1;
+    for (size_t i = 0; i < sales.size(); ++i)
+        if (CheckOpenPackage(sales[i]->id)) last = static_cast<int>(i);
+    return last;
+}
+
+// ---- bundles ----
+
+static constexpr int kMapOfBundles = 4;
+
+bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
+    if (!bundle) return false;
+    if (bundle->id == SaleBundleItemData::kSpecial) return CheckConditionSalebundleSpecial();
+    if (bundle->id == SaleBundleItemData::kChallenger) return CheckOpenSalebundleChallenger(*bundle);
+    if (!Reached().CheckUnlockMap(kMapOfBundles)) return false;
+    if (!bundle->IsConsumable() && Items.Contains(bundle->productID)) return false;
+    if (bundle->id != 0 && bundle->id != 1) return true;
+    return !CheckOpenSalebundleChampion() && CheckOpenSalebundleChallenger(*bundle);
+}
+
+bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const {
+    const std::vector<GiftItem> heroes = bundle.GetHeros();
+    return std::none_of(heroes.begin(), heroes.end(),
+                        [](const GiftItem& hero) { return Reached().CheckUnlockHero(hero.id); });
+}
+
+bool ShopData::IsUnbought(int saleBundle) const {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(saleBundle);
+    return row && !Items.Contains(row->productID);
+}
+bool ShopData::CheckCanBuyBundleChallenger() const { return IsUnbought(SaleBundleItemData::kChallenger); }
+bool ShopData::CheckCanBuySpecialBundle() const { return IsUnbought(SaleBundleItemData::kSpecial); }
+
+bool ShopData::CheckOpenSalebundleChampion() const {
+    return Reached().CheckUnlockMap(kMapOfBundles) && !IsSalebundleChampionPurchase() &&
+           (TimeRemainSalebundleChampion == 0 || TimeRemainSalebundleChampion > ServerSeconds());
+}
+
+void ShopData::SetSalebundleChampionPurchase(const std::string& productId) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopSaleBundle>();
+    auto isIt = [&](const auto* row) { return row->isChampion && row->productID == productId; };
+    if (!CheckItemPurchased(productId) && std::any_of(rows.begin(), rows.end(), isIt))
+        ++numberBuySalebundleChampion;
+}
+
+bool ShopData::CheckConditionSalebundleSpecial() const {
+    return !Items.IsEmpty() && Reached().CheckUnlockMap(MapUnlockSpecialBundle) &&
+           Reached().GetListHeroNotUnlock().size() > 1;
+}
+
+bool ShopData::CheckOpenSpecialBundleTime() const {
+    return TimeManager::Instance().IsSyncedTimeWithServer && TimeEndSpecialBundle >= ServerSeconds();
+}
+
+bool ShopData::CheckCanReOpenSpecialBundleTime() const {
+    constexpr int kDaysOfRest = 3;
+    return CheckCanBuySpecialBundle() && NumberBuyIAP > 0 && TimeManager::Instance().IsSyncedTimeWithServer &&
+           TimeEndSpecialBundle < ServerSeconds() - kDaysOfRest * LockScene::Instance().TimeOfDaySeconds();
+}
+
+bool ShopData::CheckOpenSpecialBundle() const {
+    return CheckConditionSalebundleSpecial() && CheckOpenSpecialBundleTime() && CheckCanBuySpecialBundle();
+}
+
+void ShopData::SetTimeEndSpecialBundle(int64_t time) {
+    TimeEndSpecialBundle = time;
+    AddStackSaveData();
+}
+
+// ---- the rune chest ----
+
+void ShopData::SetTimeFreeOpenRune(int64_t time) {
+    TimeFreeOpenRune = time;
+    timeSinceFreeOpenRune = TimeManager::GetRealtimeSinceStartup();
+}
+
+void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
+
+// Within a run the hours have to pass on both clocks.
+bool ShopData::CheckCanFreeOpenRune() const {
+    if (TimeFreeOpenRune >= ServerSeconds()) return false;
+    return !timeSinceFreeOpenRune ||
+           TimeManager::GetRealtimeSinceStartup() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
+}
+
+void ShopData::ClaimOpenRuneChestReward() {
+    if (OpenRuneReward.empty()) return;
+    for (const RuneItem& rune : std::exchange(OpenRuneReward, {}))
+        ShopSurroundings::Current().GiveSummonedRune(rune);
+    AddStackSaveData();
+    BaseUser::Instance().Accessories.AddStackSaveData();
+    BaseUser::AutoSaveToCloud("[Rune] Back up when claim rune chest");
+}
+
+// ---- towers ----
+
+int* ShopData::TowerCounter(UnlockTowerPurpleType type) {
+    int* const counters[] = {&unlockTowerPurpleArcher,
+                             &unlockTowerPurpleBarrack,
+                             &unlockTowerPurpleMage,
+                             &unlockTowerPurpleGolem,
+                             &DragonTowerUserData.unlockTowerPurpleDragon,
+                             &DragonTowerUserData.unlockTowerBabyDragon,
+                             &DragonTowerUserData.unlockTowerFireDragon,
+                             &DragonTowerUserData.unlockTowerEarthDragon};
+    const auto place = static_cast<size_t>(type);
+    return place < std::size(counters) ? counters[place] : nullptr;
+}
+
+bool ShopData::CheckUnlockTowerPurple(UnlockTowerPurpleType type) const {
+    const int* counter = const_cast<ShopData*>(this)->TowerCounter(type);
+    return counter && *counter > 0;
+}
+
+bool ShopData::CheckUnlockTowerDragon(int id) const {
+    return id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && CheckUnlockTowerPurple(id);
+}
+
+static void UnlockTowerDragonGuid(int level, int branch) {
+    Guide& guide = BaseUser::Instance().GuideData;
+    const int id = ConfigStatics::GetTowerIdUnlock(static_cast<int>(TowerType::Dragon), level + branch);
+    UnitItem* entry = guide.Towers.Find(id);
+    if (!entry) return;
+    entry->unlock = 1;
+    guide.SaveData();
+}
+
+void ShopData::SetUnlockTowerPurple(UnlockTowerPurpleType type) {
+    if (int* counter = TowerCounter(type)) ++*counter;
+    if (type == UnlockTowerPurpleType::FireDragon) UnlockTowerDragonGuid(3, 0);
+    if (type == UnlockTowerPurpleType::EarthDragon) UnlockTowerDragonGuid(3, 1);
+    if (type == UnlockTowerPurpleType::Dragon) UnlockTowerDragonGuid(3, 2);
+    if (type != UnlockTowerPurpleType::BabyDragon) return;
+    UnlockTowerDragonGuid(0, 0);
+    PostEvent(this, EventID::UnlockTowerDragon, 0);
+}
+
+bool ShopData::CheckActiveTowerDragonBundle() const {
+    return !CheckUnlockTowerPurple(UnlockTowerPurpleType::FireDragon) ||
+           !CheckUnlockTowerPurple(UnlockTowerPurpleType::EarthDragon) || !UnlockTowerPurpleDragon();
+}
+
+// The dragons have no price: quests give them.
+bool ShopData::CheckCanUnlockNewTowerPurple() const {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>();
+    return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
+        return !CheckUnlockTowerPurple(row->id) && row->CheckUnlockTowerPurple() && row->CanBuyItem(false) &&
+               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->GetSpentItem(), false);
+    });
+}
+
+// ---- choices ----
+
+static std::string_view ProductOfKey(std::string_view key) { return key.substr(0, key.rfind('_')); }
+
+template <class Item>
+static void AddPicks(std::vector<GiftItem>& found, const OrderedMap<std::string, Item>& picks,
+                     std::string_view product) {
+    for (const auto& [key, pick] : picks)
+        if (ProductOfKey(key) == product) found.push_back(pick);
+}
+
+template <class Item>
+static void RemovePicks(OrderedMap<std::string, Item>& picks, std::string_view product) {
+    for (const auto& [key, pick] : OrderedMap(picks))
+        if (ProductOfKey(key) == product) picks.Remove(key);
+}
+
+void ShopData::SetItemSelected(const std::string& key, const GiftItem& item) {
+    ClearItemSelected(key);  // an earlier choice of another kind would hide this one
+    if (item.type == ItemType::Rune)
+        RunesSelected[key] = RuneItem(item);
+    else if (item.type == ItemType::PieceHero)
+        HeroPieceItemsSelected[key] = {item.id, item.quantity, item.type};
+    else
+        ItemsSelected[key] = item;
+    AddStackSaveData();
+}
+
+std::optional<GiftItem> ShopData::GetItemSelected(const std::string& key) const {
+    if (key.empty()) return std::nullopt;
+    if (const BaseItem* item = GetItemSelectedWithoutRune(key)) return *item;
+    if (const RuneItem* rune = GetRuneItemSelect(key)) return *rune;
+    if (const HeroPieceItem* pieces = GetHeroPieceItem(key)) return *pieces;
+    return std::nullopt;
+}
+
+std::vector<GiftItem> ShopData::GetAllItemSelectWithProductId(std::string_view productId) const {
+    std::vector<GiftItem> found;
+    AddPicks(found, ItemsSelected, productId);
+    return found;
+}
+
+std::vector<GiftItem> ShopData::GetAllItemSelectedByProductWithoutHeroPiecesItemSelect(
+    std::string_view key) const {
+    std::vector<GiftItem> found = GetAllItemSelectWithProductId(ProductOfKey(key));
+    AddPicks(found, RunesSelected, ProductOfKey(key));
+    return found;
+}
+
+std::vector<GiftItem> ShopData::GetAllItemSelectedByProduct(std::string_view key) const {
+    std::vector<GiftItem> found = GetAllItemSelectedByProductWithoutHeroPiecesItemSelect(key);
+    AddPicks(found, HeroPieceItemsSelected, ProductOfKey(key));
+    return found;
+}
+
+void ShopData::ClearItemSelected(const std::string& key) {
+    RunesSelected.Remove(key);
+    ItemsSelected.Remove(key);
+    HeroPieceItemsSelected.Remove(key);
+}
+
+void ShopData::ClearItemSelectedWithProductId(std::string_view productId) {
+    RemovePicks(RunesSelected, productId);
+    RemovePicks(ItemsSelected, productId);
+    RemovePicks(HeroPieceItemsSelected, productId);
+}
+
+void ShopData::SetGiftsWinning(std::vector<BaseItem> heroes, std::vector<RuneItem> runes) {
+    heroSelectedWinning = std::move(heroes);
+    runeSelectedWinning = std::move(runes);
+}
+
+std::vector<GiftItem> ShopData::ListGiftsSelectedWinning() const {
+    std::vector<GiftItem> gifts(heroSelectedWinning.begin(), heroSelectedWinning.end());
+    gifts.insert(gifts.end(), runeSelectedWinning.begin(), runeSelectedWinning.end());
+    return gifts;
+}

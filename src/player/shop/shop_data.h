@@ -1,0 +1,183 @@
+// Everything that the player has done in the shop: what he has bought, chosen and unlocked, and how far each
+// offer and plan has come. Screens read it to decide what they offer; what a purchase changes here is done by
+// the purchase itself (shop/store/), also when its screen is long gone.
+//
+//     if (BaseUser::Instance().ShopData.CheckOpenSalebundle(row)) ...
+//
+// A method has the record saved only where it says so.
+#pragma once
+#include "data/player_view.h"
+#include "player/rune_data.h"
+#include "player/shop/offer_data.h"
+#include "player/shop/plan_data.h"
+
+struct SaleBundleItemData;
+
+// What the record needs of the floors above it. The shop answers.
+struct ShopSurroundings {
+    virtual bool IsFlashSaleOn(int promotionId) const = 0;
+    virtual void GiveSummonedRune(const RuneItem& rune) const = 0;
+    virtual void ReportPurchases(int count, float revenue) const = 0;
+    static const ShopSurroundings& Current() { return *current; }
+
+  protected:
+    ShopSurroundings() { current = this; }
+    ~ShopSurroundings() = default;
+
+  private:
+    static inline const ShopSurroundings* current = nullptr;
+};
+
+class ShopData final : public SavedRecord<ShopData> {
+  public:
+    ShopData() : SavedRecord("shop_data") {}
+    static void Describe(Type<ShopData>& t);
+    void InitData() override { InsertData(ShopData()); }
+    void RefreshData() override;
+
+    // Videos for scrolls, the free rune chest, a tower that can be had: one for each.
+    int GetCountNotifyBadge() const;
+
+    // ---- purchases in the store ----
+    OrderedMap<std::string, int> Items;  // how often each product was bought
+    int NumberBuyIAP = 0;
+    float RevenueBuyIAP = 0;
+    void AddItemPurchase(const std::string& productId);
+    bool CheckItemPurchased(const std::string& productId) const;
+    void AddNumberBuyIAP(int number, float revenue);  // saved
+    // The store delivers a purchase until it hears that it has arrived. One without an id is never known.
+    bool HasReceived(const std::string& transactionId) const;
+    void NoteReceived(const std::string& transactionId);
+
+    // ---- plans and offers ----
+    InvestData InvestSmall, InvestBig;
+    ::GrowthData GrowthData;
+    ::MemebershipData MemebershipData;
+    PromotionBundleData Promotion1, Promotion2;
+    OfferReminder StarterPackData, FirstPurchaseData, SkinBundleData, DragonSkinBundleData;
+    OfferReminder SummerVacationData, NewRunEventData, RookieRushEventData, EventReinhardSkinData;
+    ::TowerBundleData TowerBundleData;
+    ::AllHeroBundleData AllHeroBundleData;
+    ::EventHeroSkinOfferData EventHeroSkinOfferData;
+    bool starterPackPurchased = false, expertPackPurchased = false;
+    int64_t timeEndStarterPack = 0, timeEndExpertPack = 0;  // the world map sets these three
+    bool IsPremiumReceived = false;
+    // For this run.
+    bool IsOpenedPopupSpecialBundle = false, IsOpenedPopupChanllengerBundle = false;
+    bool IsFirstOpenPromotionFlashSale = false;
+    // None but for 0 and 1.
+    PromotionBundleData* GetPromotionUserData(int index);
+
+    // The older investment, which counts its days down.
+    int NumberInvestRemain = 0;
+    void SetNumberInvestRemain(int days) { NumberInvestRemain = days; }
+    bool CheckCanBuyInvest() const { return NumberInvestRemain < 1; }
+    bool CheckCanReceiveInvest() const;
+
+    // ---- flash sales, by their rows; an id below 0 is never open ----
+    SubRecordMap<int, PromotionFlashSaleBundleData> MapFlashSale;
+    PromotionFlashSaleBundleData* GetOrCreatePromotionFlashSale(int promotionId);
+    void SetTimeOpenPackage(int id);
+    void SetTimeWaitReopenPackage(int id);
+    bool CheckOpenPackage(int id);
+    bool CheckCanReOpenPackage(int id);
+    int64_t GetTimeRemainOpenPackage(int id);
+    int64_t GetTimeRemainReopenPackage(int id);
+    // The place of the last one that is open, or -1.
+    int CheckCanOpenAnyPackage();
+
+    // ---- the bundles of the shop ----
+    static constexpr int MapUnlockSpecialBundle = 9;
+    bool CheckOpenSalebundle(const SaleBundleItemData* bundle) const;
+    bool CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const;
+    bool CheckCanBuyBundleChallenger() const;
+
+    int64_t TimeRemainSalebundleChampion = 0;  // its end; 0 for none
+    int SalebundleChampionType = 0;
+    bool CheckOpenSalebundleChampion() const;
+    bool IsSalebundleChampionPurchase() const { return numberBuySalebundleChampion > 0; }
+    // Before the product is counted.
+    void SetSalebundleChampionPurchase(const std::string& productId);
+    void SetTimeRemainSalebundleChampion(int64_t time) { TimeRemainSalebundleChampion = time; }
+    void SetTypeSalebundleChampion(int type) { SalebundleChampionType = type; }
+
+    int64_t TimeEndSpecialBundle = 0;
+    std::vector<int> HeroSelectedSpecial;  // whom its purchase brings
+    bool CheckConditionSalebundleSpecial() const;
+    bool CheckCanBuySpecialBundle() const;
+    bool CheckOpenSpecialBundleTime() const;
+    bool CheckCanReOpenSpecialBundleTime() const;
+    bool CheckOpenSpecialBundle() const;
+    void SetTimeEndSpecialBundle(int64_t time);  // saved
+    void SetHeroIdSelectedSpecialbundle(std::vector<int> list) { HeroSelectedSpecial = std::move(list); }
+    void ClearHeroIdSelectedSpecialBundle() { HeroSelectedSpecial.clear(); }
+
+    // ---- the rune chest ----
+    static constexpr int kFreeRuneSeconds = 14400;
+    int64_t TimeFreeOpenRune = 0;
+    // Runes that are paid and not yet shown. Put them here with the payment: the next start gives them.
+    std::vector<RuneItem> OpenRuneReward;
+    // For a free chest that is being opened: now + kFreeRuneSeconds.
+    void SetTimeFreeOpenRune(int64_t time);
+    void ResetTimeFreeOpenRune();
+    bool CheckCanFreeOpenRune() const;
+    void ClaimOpenRuneChestReward();  // saved
+
+    // ---- the third branches and the dragons; RewardUtils::AddUnlockTowerPurpleData gives one ----
+    ::DragonTowerUserData DragonTowerUserData;
+    bool CheckUnlockTowerPurple(UnlockTowerPurpleType type) const;
+    bool CheckUnlockTowerPurple(int id) const { return CheckUnlockTowerPurple(UnlockTowerPurpleType(id)); }
+    bool CheckUnlockTowerDragon(int id) const;
+    bool UnlockTowerPurpleArcher() const { return unlockTowerPurpleArcher > 0; }
+    bool UnlockTowerPurpleBarrack() const { return unlockTowerPurpleBarrack > 0; }
+    bool UnlockTowerPurpleMage() const { return unlockTowerPurpleMage > 0; }
+    bool UnlockTowerPurpleGolem() const { return unlockTowerPurpleGolem > 0; }
+    bool UnlockTowerPurpleDragon() const { return CheckUnlockTowerPurple(UnlockTowerPurpleType::Dragon); }
+    void SetUnlockTowerPurple(UnlockTowerPurpleType type);
+    // One of the three grown dragons is missing.
+    bool CheckActiveTowerDragonBundle() const;
+    // He has the stars for one that he lacks.
+    bool CheckCanUnlockNewTowerPurple() const;
+
+    // ---- what he has chosen, by DataUtils::GetKeySelected. It stays until it is cleared: a screen that
+    // sells the same choice of a hero again clears it after the purchase. ----
+    void SetItemSelected(const std::string& key, const GiftItem& item);  // saved
+    std::optional<GiftItem> GetItemSelected(const std::string& key) const;
+    const RuneItem* GetRuneItemSelect(const std::string& key) const { return RunesSelected.Find(key); }
+    const HeroPieceItem* GetHeroPieceItem(const std::string& key) const {
+        return HeroPieceItemsSelected.Find(key);
+    }
+    const BaseItem* GetItemSelectedWithoutRune(const std::string& key) const {
+        return ItemsSelected.Find(key);
+    }
+    // The choices for all places of the product that this key belongs to.
+    std::vector<GiftItem> GetAllItemSelectedByProduct(std::string_view key) const;
+    std::vector<GiftItem> GetAllItemSelectedByProductWithoutHeroPiecesItemSelect(std::string_view key) const;
+    // Without runes and pieces.
+    std::vector<GiftItem> GetAllItemSelectWithProductId(std::string_view productId) const;
+    void ClearItemSelected(const std::string& key);
+    void ClearItemSelectedWithProductId(std::string_view productId);
+
+    std::optional<RuneItem> RuneBattleOrderSelected;
+    void SetRuneBattleOrderSelected(const RuneItem& rune) { RuneBattleOrderSelected = rune; }
+    void SetGiftsWinning(std::vector<BaseItem> heroes, std::vector<RuneItem> runes);
+    void ClearCacheGiftSelectedWinning() { SetGiftsWinning({}, {}); }
+    std::vector<GiftItem> ListGiftsSelectedWinning() const;
+
+  private:
+    // None for what is no such tower.
+    int* TowerCounter(UnlockTowerPurpleType type);
+    bool IsUnbought(int saleBundle) const;
+
+    std::vector<std::string> transactions;  // the last ones that have arrived
+    int numberBuySalebundleChampion = 0;
+    std::optional<float> timeSinceFreeOpenRune;  // real time of this run's last free chest
+    int unlockTowerPurpleArcher = 0, unlockTowerPurpleBarrack = 0;
+    int unlockTowerPurpleMage = 0, unlockTowerPurpleGolem = 0;
+    int64_t TimeOpenFourTowerPurple = 0;  // kept as it was stored
+    OrderedMap<std::string, BaseItem> ItemsSelected;
+    OrderedMap<std::string, RuneItem> RunesSelected;
+    OrderedMap<std::string, HeroPieceItem> HeroPieceItemsSelected;
+    std::vector<BaseItem> heroSelectedWinning;
+    std::vector<RuneItem> runeSelectedWinning;
+};

@@ -1,0 +1,172 @@
+// The tables of everything that the shop and its offers sell.
+#include "cloud/cloud_steps.h"
+#include "cloud/remote_settings.h"
+#include "data/data_storage.h"
+#include "data/records/gift_tables.h"
+#include "data/records/plans.h"
+
+
+using BundleLine = TableLine<SaleBundleItemData>;
+
+class ShopDataLoader final : public DataLoader {
+    using Condition = SaleBundleConditionData;
+
+  public:
+    // The remote flags are known: their variants take the place of the usual tables.
+    static void ReadABTestShop() {
+        auto tell = [](const std::string& name, const char* flag) {
+            const bool isOn = GameRemoteConfig::Instance().GetValue(flag, false);
+            Log::Info("[A/B Test] " + name + (isOn ? " True" : " False"));
+        };
+        tell("mileageEnable", GameRemoteConfig::MileageShop);
+        tell("heroBundleEnable", GameRemoteConfig::HeroBundleShop);
+        tell("saleBundleEnable", GameRemoteConfig::SaleBundleShop);
+        DataStorage::Instance().ReloadData<ShopDataLoader>();
+    }
+
+  private:
+    void LoadData(TableLoad& load) override {
+        Log::Info("Read Shop Local Data");
+        load.Into<LocalDataType::ShopGem>().Rows("shop/gem_shop").OfType(ItemType::Ruby);
+        load.Into<LocalDataType::ShopStamina>().Rows("shop/stamina_shop").OfType(ItemType::CampaignEnergy);
+        load.Into<LocalDataType::ShopCrystal>().Rows("shop/crystal_shop").OfType(ItemType::Topaz);
+        load.Into<LocalDataType::ShopItem>().Rows("shop/power_up_shop").OfType(ItemType::Power);
+        load.Into<LocalDataType::ShopAutoBundle>().Rows("shop/auto_scroll_bundle");
+        load.Into<LocalDataType::ShopUnlockPurpleTower>()
+            .Rows("shop/unlock_purple_tower")
+            .OfType(ItemType::UnlockTowerPurple);
+        ReadVariants(load);
+        ReadOffers(load);
+    }
+
+    static void ReadVariants(TableLoad& load) {
+        load.Into<LocalDataType::ShopHero>()
+            .GroupedByPosition(load.Variant(GameRemoteConfig::HeroBundleShop, "shop/sale_bundle_hero",
+                                            "shop/ab_sale_bundle_hero"))
+            .OfType(ItemType::SaleBundleHero)
+            .ConditionsById<Condition>("shop/sale_bundle_condition");
+        load.Into<LocalDataType::ShopMileage>()
+            .Rows(load.Variant(GameRemoteConfig::MileageShop, "shop/mileage_shop", "shop/ab_mileage_shop"))
+            .Each([](ShopMileageItemData& row, int position) { row.position = position; });
+        load.Into<LocalDataType::ShopSaleBundle>()
+            .GroupedByPosition(
+                load.Variant(GameRemoteConfig::SaleBundleShop, "shop/sale_bundle", "shop/ab_sale_bundle"),
+                AddSaleBundle)
+            .OfType(ItemType::SaleBundle);
+    }
+
+    static void ReadOffers(TableLoad& load) {
+        load.Into<LocalDataType::ShopPromotion>()
+            .GroupedByPosition("shop/sale_promotion")
+            .OfType(ItemType::SalePromotion)
+            .ConditionsById<Condition>("shop/sale_promotion_condition");
+        load.Into<LocalDataType::ShopPromotionFlashSale>()
+            .GroupedByPosition("shop/flash_sale_promotion")
+            .OfType(ItemType::SalePromotion)
+            .ConditionsById<Condition>("shop/flash_sale_promotion_condition");
+        // The first condition is that of the starter packs, all others are those of the expert packs.
+        constexpr std::string_view kOfPacks = "shop/sale_first_purchase_condition";
+        load.Into<LocalDataType::BUNDLE_STARTER_PACK>()
+            .GroupedByPosition("shop/sale_starter_pack")
+            .OfType(ItemType::StarterPack)
+            .Conditions<Condition>(kOfPacks, [](auto&, int row, auto&, int) { return row == 0; });
+        load.Into<LocalDataType::BUNDLE_FIRST_PURCHASE>()
+            .GroupedByPosition("shop/sale_first_purchase")
+            .OfType(ItemType::ExpertPack)
+            .Conditions<Condition>(kOfPacks, [](auto&, int row, auto&, int) { return row > 0; });
+        load.Into<LocalDataType::SHOP_SKIN_BUNDLE>()
+            .GroupedByPosition("shop/skin_bundle", AddSaleBundle)
+            .OfType(ItemType::SaleBundle)
+            .ConditionsByPosition<Condition>("shop/skin_bundle_condition");
+        load.Into<LocalDataType::ShopTowerBundle>()
+            .GroupedByPosition("shop/tower_bundle")
+            .OfType(ItemType::SaleDragonBundle)
+            .ConditionsById<Condition>("shop/tower_bundle_condition");
+        load.Into<LocalDataType::SHOP_ALL_HERO_BUNDLE>()
+            .GroupedByPosition("shop/all_hero_bundle")
+            .OfType(ItemType::UnlockAllHero)
+            .ConditionsByPosition<Condition>("shop/all_hero_bundle_condition");
+        load.Into<LocalDataType::ShopTowerDragonBundle>()
+            .GroupedByPosition("shop/tower_dragon_bundle")
+            .OfType(ItemType::SaleDragonBundle);
+    }
+
+    static SaleBundleItemData& AddSaleBundle(BundleLine& line, const CsvRow& row, int id) {
+        if (id == SaleBundleItemData::kSpecial)
+            return line.Add(CSVReader::Parse<SaleBundleSpecialItemData>(row));
+        return line.Add(CSVReader::Parse<SaleBundleItemData>(row));
+    }
+};
+DATA_LOADER(ShopDataLoader, LoadOrder::Own);
+
+static const HomeRow<CloudStep> kReadShopVariants{
+    {.moment = CloudMoment::ShopVariantsChosen, .run = ShopDataLoader::ReadABTestShop}};
+
+// The secret chest: one box, whose groups weigh as much as their first rows.
+class BlackMarketDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        auto chest = load.Into<LocalDataType::SECRET_CHEST>();
+        const CsvTable table = load.Read("shop/secret_chest");
+        std::deque<RandomItemLocalData> groups;
+        CSVReader::ReadByPosition<RandomItemLocalData>(table, "item_id", [&](const CsvRow& row, int) -> auto& {
+            return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
+        });
+        if (!groups.empty())
+            chest.Add(RandomItemLocalData::CreateRandomItemData(0, {groups.begin(), groups.end()}));
+    }
+};
+DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);
+
+class SubscriptionBundleDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        auto plans = load.Into<LocalDataType::ShopSubcription>();
+        const CsvTable table = load.Read("shop/subscription_bundle");
+        GrowthItemData* growth = nullptr;
+        int id = 0;
+        for (size_t i = 0; i < table.Count(); ++i) {
+            const CsvRow row = table[i];
+            row.Read("item_id", id);
+            if (id >= 0 && id < plans.Count()) {
+                plans[id].AddData(row);
+                continue;
+            }
+            const auto type = row.Get<ItemType>("type");
+            // Screens and purchases find a plan by its place.
+            if (id != plans.Count()) {
+                row.Fault("item_id", "is not the next place in the list");
+            } else if (type == ItemType::Invest || type == ItemType::InvestBig) {
+                plans.Add(ReadPlan<InvestItemData>(row, id));
+            } else if (type == ItemType::Growth) {
+                GrowthItemData& plan = plans.Add(ReadPlan<GrowthItemData>(row, id));
+                if (!growth) growth = &plan;
+            } else {
+                row.Fault("type", "is no plan");
+            }
+        }
+        if (growth) ReadGrowthQuests(load, *growth);
+    }
+
+    template <class Plan>
+    static Plan ReadPlan(const CsvRow& row, int id) {
+        Plan plan;
+        static_cast<PlanItemData&>(plan) = CSVReader::Parse<PlanItemData>(row);
+        plan.id = id;
+        return plan;
+    }
+
+    static void ReadGrowthQuests(TableLoad& load, GrowthItemData& growth) {
+        const auto quests =
+            CSVReader::ReadItemLocalData<QuestItemData>(load.Read("shop/growth_quest"), "item_id", "item_type");
+        growth.AddQuestData(quests);
+        int& count = BaseData::Instance().configQuest.MaxNumberGrowthQuest = 0;
+        for (const QuestItemData& quest : quests) count = std::max(count, quest.id + 1);
+    }
+};
+DATA_LOADER(SubscriptionBundleDataLoader, LoadOrder::Own);
+
+class SpinRewardLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Into<LocalDataType::RewardSpin>().GroupedBy("shop/reward_spin", "index");
+    }
+};
+DATA_LOADER(SpinRewardLoader, LoadOrder::Own);

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "data/records/gift_tables.h"
+#include "data/records/plans.h"
+#include "data/records/special_item.h"
+#include "framework/time/game_clock.h"
+#include "player/new_player_test.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+struct ShopDataTest : NewPlayerTest {
+    static ShopData& Shop() { return BaseUser::Instance().ShopData; }
+    static void Win(int map) { BaseUser::Instance().InfoData.GetMap(map)->star = 1; }
+    static void PassDays(int days) {
+        for (int i = 0; i < days; ++i) BaseUser::Instance().Daily.RefreshNewDay();
+    }
+    static const SaleBundleItemData* Bundle(int id) {
+        return BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(id);
+    }
+};
+
+TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
+    constexpr int kDraws = 20000;
+    const BaseItem chest(static_cast<int>(SpecialItemType::SecretChest), kDraws, ItemType::CustomItem);
+    const BaseItem box(0, kDraws, ItemType::GiftRandom);
+    const struct {
+        BaseItem from;
+        ItemType type;
+        double share;
+        int least, most;
+    } cases[] = {{chest, ItemType::Ruby, 0.35, 60, 120}, {chest, ItemType::Topaz, 0.30, 240, 480},
+                 {chest, ItemType::RuneKey, 0.15, 1, 2}, {chest, ItemType::Power, 0.15, 2, 3},
+                 {chest, ItemType::Rune, 0.05, 1, 1},    {box, ItemType::Ruby, 0.40, 40, 80},
+                 {box, ItemType::RuneKey, 0.20, 1, 1}};
+    for (const auto& c : cases) {
+        std::multiset<int> amounts;
+        for (const GiftItem& gift : ExpandGift(c.from))
+            if (gift.type == c.type) amounts.insert(gift.quantity);
+        ASSERT_NEAR(static_cast<double>(amounts.size()) / kDraws, c.share, 0.02) << ToText(c.type);
+        EXPECT_EQ(*amounts.begin(), c.least) << ToText(c.type);
+        EXPECT_EQ(*amounts.rbegin(), c.most) << ToText(c.type);
+    }
+    std::map<int, int> pieces;
+    for (const GiftItem& share : ExpandGift({-1, 1400, ItemType::PieceHero})) pieces[share.id] = share.quantity;
+    EXPECT_EQ(pieces.size(), 14u);
+    EXPECT_FALSE(pieces.contains(1));
+}
+
+TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
+    const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(LocalDataType::ShopSubcription, 2);
+    ASSERT_TRUE(growth);
+    Shop().GrowthData.OpenGrowthPackage();
+    std::vector<GiftItem> paid;
+    for (const auto& [id, quest] : Shop().GrowthData.QuestMap) AppendGifts(paid, growth->GetGiftQuest(id));
+    paid = RewardUtils::CompactGift(paid);
+    ASSERT_EQ(paid.size(), 2u);
+    for (size_t i = 0; i < 2; ++i) EXPECT_EQ(paid[i].quantity, growth->Gifts[i].quantity);
+}
+
+TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
+    RewardUtils::AddInvestSmallDataPurchase("test");
+    Shop().MemebershipData.currentDay = 1;
+    Shop().MemebershipData.SetTimeEnd();
+    for (int day = 1; day < 30; ++day) Shop().InvestSmall.AddDayClaim(day);
+    PassDays(29);
+    EXPECT_TRUE(PlayerView::Current().HasMembership());
+    PassDays(1);
+    EXPECT_FALSE(PlayerView::Current().HasMembership());
+    EXPECT_EQ(Shop().InvestSmall.currentDay, 30);
+    EXPECT_TRUE(Shop().InvestSmall.CheckCanClaim());
+    EXPECT_FALSE(Shop().InvestBig.CheckInvestOpen());
+    Shop().InvestSmall.AddDayClaim(30);
+    PassDays(1);
+    EXPECT_FALSE(Shop().InvestSmall.CheckInvestOpen());
+}
+
+TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
+    EXPECT_FALSE(Shop().CheckOpenSalebundle(Bundle(2)));
+    Win(4);
+    EXPECT_FALSE(Shop().CheckOpenSalebundle(Bundle(0))) << "while the champion is on offer";
+    for (int id : {2, 4}) {
+        EXPECT_TRUE(Shop().CheckOpenSalebundle(Bundle(id)));
+        RewardUtils::AddSaleBundleDataPurchase(Bundle(id), "test");
+        Shop().AddItemPurchase(Bundle(id)->productID);
+        EXPECT_EQ(Shop().CheckOpenSalebundle(Bundle(id)), id == 2);
+    }
+    EXPECT_TRUE(Shop().CheckOpenSalebundle(Bundle(0)));
+
+    EXPECT_FALSE(Shop().Promotion1.CheckOpenPackage(0));
+    Win(7);
+    EXPECT_TRUE(Shop().Promotion1.CheckOpenPackage(0));
+    const int64_t end = Shop().Promotion1.timeOpenPackage -= 100;
+    EXPECT_TRUE(Shop().Promotion1.CheckOpenPackage(0));
+    EXPECT_EQ(Shop().Promotion1.timeOpenPackage, end) << "a second look gives no more time";
+
+    EXPECT_FALSE(Shop().CheckCanUnlockNewTowerPurple());
+    BaseUser::Instance().MoneyData.SetHellStar(6);
+    EXPECT_TRUE(Shop().CheckCanUnlockNewTowerPurple());
+}
+
+TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {
+    RewardUtils::AddData(BaseItem(5, 1, ItemType::UnlockTowerPurple), true, "test");
+    Shop().SetItemSelected("pack1_0", {3, 1, ItemType::Hero});
+    Shop().SetItemSelected("pack10_0", {4, 1, ItemType::Hero});
+    Shop().SetItemSelected("pack10_0", {2, 1, ItemType::Rune, 4, 5});
+    Shop().ClearItemSelectedWithProductId("pack1");
+    Shop().OpenRuneReward = {RuneItem(1, 1, 2, 0)};
+    for (int start = 0; start < 2; ++start) {
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        BaseUser::Forget();
+        BaseUser::Instance().LoadData();
+        BaseUser::Instance().RefreshData();
+    }
+    const PlayerView& player = PlayerView::Current();
+    for (int tower = -1; tower <= 8; ++tower) EXPECT_EQ(player.HasPurpleTower(tower), tower == 5);
+    EXPECT_TRUE(BaseUser::Instance().GuideData.Towers[400].IsUnlock());
+    EXPECT_FALSE(player.HasChosen("pack1_0"));
+    EXPECT_EQ(player.GetItemSelected("pack10_0").value().level, 5);
+    EXPECT_EQ(BaseUser::Instance().Accessories.Runes.GetNumberRunes(), 1);
+}
+
+}  // namespace
