@@ -41,6 +41,8 @@ Routine AppStart::IEStart() {
         {AnalyticsConstants::heroes_owned,
          [](User u) -> double { return u.InfoData.GetNumberUnlockedHero(); }},
         {AnalyticsConstants::max_normal_stage, [](User u) -> double { return u.InfoData.GetMapIdCurrent(); }},
+        {AnalyticsConstants::iap_count, [](User u) -> double { return u.ShopData.NumberBuyIAP; }},
+        {AnalyticsConstants::iap_revenue, [](User u) -> double { return u.ShopData.RevenueBuyIAP; }},
         {AnalyticsConstants::remaining_ruby, [](User u) { return u.MoneyData.Ruby(); }},
         {AnalyticsConstants::remaining_topaz, [](User u) { return u.MoneyData.Topaz(); }},
         {AnalyticsConstants::remaining_stamina,

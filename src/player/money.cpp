@@ -147,7 +147,8 @@ int Money::GetHellStarUpgrade() const {
 int Money::GetHellStarUnlockTowerPurple() const {
     int stars = 0;
     for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>())
-        if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id)) stars += static_cast<int>(row->price);
+        if (BaseUser::Instance().ShopData.CheckUnlockTowerPurple(row->id))
+            stars += static_cast<int>(row->price);
     return stars;
 }
 

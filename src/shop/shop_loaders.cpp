@@ -5,7 +5,6 @@
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 
-
 using BundleLine = TableLine<SaleBundleItemData>;
 
 class ShopDataLoader final : public DataLoader {
@@ -108,9 +107,10 @@ class BlackMarketDataLoader final : public DataLoader {
         auto chest = load.Into<LocalDataType::SECRET_CHEST>();
         const CsvTable table = load.Read("shop/secret_chest");
         std::deque<RandomItemLocalData> groups;
-        CSVReader::ReadByPosition<RandomItemLocalData>(table, "item_id", [&](const CsvRow& row, int) -> auto& {
-            return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
-        });
+        CSVReader::ReadByPosition<RandomItemLocalData>(
+            table, "item_id", [&](const CsvRow& row, int) -> auto& {
+                return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
+            });
         if (!groups.empty())
             chest.Add(RandomItemLocalData::CreateRandomItemData(0, {groups.begin(), groups.end()}));
     }
@@ -155,8 +155,8 @@ class SubscriptionBundleDataLoader final : public DataLoader {
     }
 
     static void ReadGrowthQuests(TableLoad& load, GrowthItemData& growth) {
-        const auto quests =
-            CSVReader::ReadItemLocalData<QuestItemData>(load.Read("shop/growth_quest"), "item_id", "item_type");
+        const auto quests = CSVReader::ReadItemLocalData<QuestItemData>(load.Read("shop/growth_quest"),
+                                                                        "item_id", "item_type");
         growth.AddQuestData(quests);
         int& count = BaseData::Instance().configQuest.MaxNumberGrowthQuest = 0;
         for (const QuestItemData& quest : quests) count = std::max(count, quest.id + 1);

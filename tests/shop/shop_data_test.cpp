@@ -42,7 +42,8 @@ TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
         EXPECT_EQ(*amounts.rbegin(), c.most) << ToText(c.type);
     }
     std::map<int, int> pieces;
-    for (const GiftItem& share : ExpandGift({-1, 1400, ItemType::PieceHero})) pieces[share.id] = share.quantity;
+    for (const GiftItem& share : ExpandGift({-1, 1400, ItemType::PieceHero}))
+        pieces[share.id] = share.quantity;
     EXPECT_EQ(pieces.size(), 14u);
     EXPECT_FALSE(pieces.contains(1));
 }

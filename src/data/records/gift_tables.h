@@ -1,5 +1,5 @@
-// Gifts as tables and settings list them: boxes that chance draws from, groups that are given whole, the steps
-// of a pass. Whatever is drawn is drawn anew by each call: grant and show the same list.
+// Gifts as tables and settings list them: boxes that chance draws from, groups that are given whole, the
+// steps of a pass. Whatever is drawn is drawn anew by each call: grant and show the same list.
 #pragma once
 #include "data/ads_placement.h"
 #include "data/base_data.h"

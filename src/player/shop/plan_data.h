@@ -1,6 +1,6 @@
-// How far the player has come with what he has bought for days or for quests: the investments, the membership,
-// the growth package and the dragons. A purchase opens them and each new day moves them on; a screen only
-// claims:
+// How far the player has come with what he has bought for days or for quests: the investments, the
+// membership, the growth package and the dragons. A purchase opens them and each new day moves them on; a
+// screen only claims:
 //
 //     if (day <= plan.currentDay && !plan.CheckDayClaimed(day)) {
 //         RewardUtils::AddData(gift, true, source);

@@ -18,7 +18,8 @@ static std::optional<TypeSelectItem> KindOfChoice(const BaseItem& item) {
 }
 
 // No hero or look that he has, or has chosen for another place of the same product.
-static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType type, const std::string& key) {
+static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType type,
+                                           const std::string& key) {
     const BaseUser& user = BaseUser::Instance();
     const auto& allowed = Settings<EventScriptableObject>();
     std::vector<GiftItem> offer;
@@ -49,7 +50,8 @@ std::vector<GiftItem> RewardUtils::CheckGifts(const std::vector<GiftItem>& gifts
         if (!callback) return;
         if (chosen.empty()) return callback(false, *all);
         all->push_back(chosen[0]);
-        if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().ShopData.SetItemSelected(key, chosen[0]);
+        if (BaseUser::Instance().IsDataLoaded())
+            BaseUser::Instance().ShopData.SetItemSelected(key, chosen[0]);
         callback(true, *all);
     };
     bool isAsked = false;

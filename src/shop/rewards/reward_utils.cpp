@@ -162,7 +162,9 @@ bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
     return !data || CheckUnlockHero(data->id);
 }
 
-bool RewardUtils::CheckUnlockTower(int id) { return BaseUser::Instance().ShopData.CheckUnlockTowerPurple(id); }
+bool RewardUtils::CheckUnlockTower(int id) {
+    return BaseUser::Instance().ShopData.CheckUnlockTowerPurple(id);
+}
 
 bool RewardUtils::CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data) {
     return !data || CheckUnlockTower(data->id);

@@ -68,7 +68,8 @@ struct RewardUtils {
     static std::vector<GiftItem> AddInvestSmallDataPurchase(std::string_view source);
     static std::vector<GiftItem> AddInvestBigDataPurchase(std::string_view source);
     // Also for a tower that stars or quests have earned, which is no purchase.
-    static std::vector<GiftItem> AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data, bool isPurchase);
+    static std::vector<GiftItem> AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
+                                                          bool isPurchase);
 
     // ---- whether he owns it already; without a row there is nothing to buy ----
     static bool CheckUnlockHero(int heroId);
