@@ -80,10 +80,10 @@ TEST(LockScene, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     EXPECT_EQ(told, "");
     BaseUser::Instance().AnalyticData.timeUserOnline = 1;
     pass(1);
-    EXPECT_EQ(
-        told,
-        "first_open_game heroes_owned max_normal_stage remaining_ruby remaining_topaz remaining_stamina "
-        "remaining_key remaining_star_1 remaining_star_2 remaining_star_3 ");
+    EXPECT_EQ(told,
+              "first_open_game heroes_owned max_normal_stage iap_count iap_revenue "
+              "remaining_ruby remaining_topaz remaining_stamina "
+              "remaining_key remaining_star_1 remaining_star_2 remaining_star_3 ");
     EXPECT_TRUE(BaseUser::Instance().UserInfoData.FirstOpen());
     Analytics::Use(nullptr);
     BaseUser::Forget();
