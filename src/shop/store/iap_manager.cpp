@@ -1,0 +1,215 @@
+#include "shop/store/iap_manager.h"
+
+#include <fmt/format.h>
+
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_steps.h"
+#include "cloud/remote_settings.h"
+#include "data/data_utils.h"
+#include "framework/device/device.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/start_steps.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
+
+static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
+static Routine IEOpenStore() {
+    const double latest = Scene().RealTime() + 10;
+    co_await Until(
+        [latest] { return GameRemoteConfig::Instance().IsSyncData() || Scene().RealTime() >= latest; });
+    IAPManager::Instance().Init();
+}
+static const HomeRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
+static const HomeRow<CloudStep> kReadCatalogueAgain{
+    {.moment = CloudMoment::ShopVariantsChosen, .order = 1, .run = ReadCatalogue}};
+static const HomeRow<StartStep> kOpenStore{
+    {.moment = StartMoment::CanPlay, .run = [] { Scene().Start(IEOpenStore()); }}};
+static const HomeRow<WorldMapStep> kOpenStoreAgain{
+    {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
+
+void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
+    if (!row || !row->CanBuyIAP()) return;
+    if (Products.Contains(row->productID)) Log::Error("[IAP] productId exists: " + row->productID);
+    Products[row->productID] = row;
+    if (!isConsumable) nonConsumableProducts.insert(row->productID);
+}
+
+void IAPManager::AddProducts(LocalDataType table, bool isConsumable) {
+    for (const auto* row : BaseData::Instance().GetAllLocalData<ShopItemData>(table))
+        AddProducts(row, isConsumable);
+}
+
+void IAPManager::ReadIAPData() {
+    Log::Info("Read IAP Data");
+    ClearProducts();
+    for (const StoreShelf* shelf : HomeRow<StoreShelf>::All()) shelf->add(*this);
+}
+
+void IAPManager::Init(Callback<bool> callback) {
+    if (BaseUser::Instance().UserInfoData.IsChin()) return;
+    if (isReady || isWaitForInit || Products.IsEmpty()) return callback(isReady);
+    std::vector<Store::Product> catalogue;
+    for (const auto& [id, row] : Products)
+        catalogue.push_back({.id = id,
+                             .isConsumable = !nonConsumableProducts.contains(id),
+                             .price = std::round(row->StorePrice() * 100.0) / 100});
+    Store& store = Store::Instance();
+    store.confirmed = [](const Store::Purchase& purchase) { return Instance().OnConfirmed(purchase); };
+    const Callback<const std::string&, const std::string&> onFailed(this, &IAPManager::OnPurchaseFailed);
+    store.failed -= onFailed;
+    store.failed += onFailed;
+    Log::Info("[IAP] Initialize IAP");
+    callbackInit = callback;
+    store.Connect(catalogue, {this, &IAPManager::OnInitialized});
+    isWaitForInit = true;
+}
+
+void IAPManager::OnInitialized(Store::State state) {
+    isWaitForInit = false;
+    isReady = state == Store::State::Ready;
+    Log::Info(isReady ? "[IAP] OnInitialized: PASS" : "[IAP] Billing failed to initialize!");
+    if (state == Store::State::Unavailable) Log::Info("[Buy] Billing disabled!");
+    if (state == Store::State::NoProducts) Log::Info("[Buy] No products available for purchase!");
+    if (state == Store::State::UnknownApp)
+        Log::Error("[Buy] Is your App correctly uploaded on the relevant publisher console?");
+    std::exchange(callbackInit, {})(isReady);
+}
+
+std::string IAPManager::GetPriceById(const std::string& productID, float priceLocal) const {
+    const Store::Product* product = Store::Instance().Find(productID);
+    if (!product)
+        (isReady ? Log::Error
+                 : Log::Info)(fmt::format("Can't get price of {0}: {1}", productID, "not in the store"));
+    const bool isKnown = product && !product->priceText.empty() && product->priceText != "$0.01";
+    return isKnown ? product->priceText : fmt::format("${}", priceLocal);
+}
+
+std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
+    return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMuriplier());
+}
+
+void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
+    // A second tap pays nothing.
+    if (BaseUser::Instance().UserInfoData.IsChin() || waiting.contains(productID)) return callback(false, {});
+    Log::Info("[IAP] Purchasing product: " + productID);
+    const Store::Product* product = isReady ? Store::Instance().Find(productID) : nullptr;
+    if (!product) {
+        Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "
+                            "available for purchase"
+                          : "[IAP] BuyProductID FAIL. Not initialized.");
+        return callback(false, {});
+    }
+    SSSceneManager::Instance().ShowLoading(0.5f, 30);
+    waiting[productID] = callback;
+    Log::Info(fmt::format("[IAP] Purchasing product asychronously: '{0}'", productID));
+    Store::Instance().Buy(productID);
+    RIRoroviraz::PurchaseClick(productID, product->title, "button_iap");
+}
+
+void IAPManager::Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts) {
+    if (const auto caller = waiting.extract(productID)) caller.mapped()(isBought, gifts);
+}
+
+void IAPManager::OnPurchaseFailed(const std::string& productID, const std::string& reason) {
+    SSSceneManager::Instance().HideLoading(true);
+    Log::Info(
+        fmt::format("OnPurchaseFailed: FAIL. Product: '{0}', PurchaseFailureReason: {1}", productID, reason));
+    Answer(productID, false);
+}
+
+static void ReportPurchase(const Store::Purchase& purchase) {
+    BaseUser& user = BaseUser::Instance();
+    BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + purchase.productId +
+                              " transaction: " + purchase.transactionId);
+    if (!std::exchange(user.AnalyticData.firstOpenIAP, true)) user.AnalyticData.AddStackSaveData();
+    if (const Store::Product* product = Store::Instance().Find(purchase.productId))
+        RIRoroviraz::LogIapPurchaseSuccess(*product, purchase.transactionId, user.InfoData.GetMapIdCurrent());
+    FirebaseRDB::Instance().LogIAPTransaction(purchase);
+}
+
+// The gifts and the transaction's id are written together, so one that comes again is only completed.
+bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
+    const std::string& id = purchase.productId;
+    const bool isRestore = !waiting.contains(id);
+    if (!isRestore) SSSceneManager::Instance().HideLoading(true);
+    bool isSaved = false;
+    try {
+        const auto* known = Products.Find(id);
+        if (!known || !BaseUser::Instance().CanSave()) throw std::runtime_error("no row or no player for it");
+        const ShopItemData& row = **known;
+        ShopData& shop = BaseUser::Instance().ShopData;
+        const bool isNew = !shop.HasReceived(purchase.transactionId) && !CheckReceived(row);
+        std::vector<GiftItem> gifts;
+        if (isNew) {
+            gifts = SaveIAPData(row);
+            shop.NoteReceived(purchase.transactionId);
+            shop.AddNumberBuyIAP(1, row.StorePrice());
+        }
+        isSaved = AutoSaveData::Instance().SaveToDisk();
+        if (isRestore) Log::Info("[IAP] Restore purchase id: " + id);
+        if (isNew) ShowArrival(row, gifts, isRestore);
+        Answer(id, true, gifts);
+        if (isNew && !isRestore) ReportPurchase(purchase);
+    } catch (const std::exception& e) {
+        Log::Error("[IAP] " + id + ": " + e.what());
+        Answer(id, isSaved);
+    }
+    return isSaved;
+}
+
+std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {
+    const auto kinds = HomeRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
+    // It is paid: it waits in the store for a game that can give it.
+    if (kinds.empty())
+        throw std::runtime_error("[IAP] Save IAP not implement: " + row.productID +
+                                 "  type: " + ToText(row.type));
+    std::vector<GiftItem> gifts = kinds[0]->grant(row, kinds[0]->source);
+    BaseUser::Instance().ShopData.AddItemPurchase(row.productID);
+    if (row.vipPoint > 0)
+        RewardUtils::AddData(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
+    return gifts;
+}
+
+void IAPManager::ShowArrival(const ShopItemData& row, const std::vector<GiftItem>& gifts, bool isRestore) {
+    const bool canShow = BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
+    if (isRestore) {
+        const Store::Product* product = Store::Instance().Find(row.productID);
+        if (canShow && product && std::exchange(isCanShowPopupRestore, false))
+            PopUpUtils::ShowNotifyPopup("Restore success: " + product->title);
+    } else if (row.IsPromoIAP()) {
+        if (!dynamic_cast<const SaleBundleItemData*>(&row))
+            return Log::Error("[IAP Promo] Not implement data: " + row.productID);
+        Log::Info("[IAP] Show gifts purchased promo: " + row.productID);
+        if (canShow) PopUpUtils::ShowGiftPopup(gifts);
+    }
+}
+
+void IAPManager::RestorePurchases() {
+    isCanShowPopupRestore = true;
+    if (!isReady) return Log::Info("[IAP] RestorePurchases FAIL. Not initialized.");
+    if (!DeviceUtils::IsIOS())
+        return Log::Info("[IAP] RestorePurchases FAIL. Not supported on this platform. Current = Android");
+    Log::Info("[IAP] RestorePurchases started ...");
+    auto tell = [](bool isDone) {
+        Log::Info(std::string("[IAP] RestorePurchases continuing: ") + (isDone ? "True" : "False") +
+                  ". If no further messages, no purchases available to restore.");
+    };
+    Store::Instance().Restore({this, "restore", tell});
+}
+
+bool IAPManager::CheckReceived(const ShopItemData& row) {
+    if (row.IsConsumable()) return false;
+    if (row.type == ItemType::Hero || row.type == ItemType::HeroLevel20)
+        return RewardUtils::CheckUnlockHero(row.id);
+    if (row.type == ItemType::UnlockTowerPurple) return RewardUtils::CheckUnlockTower(row.id);
+    const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
+    if (row.type == ItemType::SaleBundleHero || row.type == ItemType::UnlockAllHero)
+        return RewardUtils::CheckReceivedSaleBundleHero(bundle);
+    if (row.type != ItemType::SaleDragonBundle || !bundle) return false;
+    return std::all_of(bundle->itemList.begin(), bundle->itemList.end(), [](const BaseItem& item) {
+        return item.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(item.id);
+    });
+}

@@ -1,0 +1,69 @@
+// The game's side of the store: which rows are products, what they cost there, and that whatever is paid
+// arrives exactly once. Screens ask it for price texts, and buy through ShopService.
+//
+// A feature brings its products, and what buying one of each type does, from its own source:
+//
+//     static const HomeRow<StoreShelf> kShelf{{.add = [](IAPManager& m) { m.AddProducts(kind); }}};
+//     static const HomeRow<PurchaseKind> kPass{{.type = ..., .source = "battle_pass", .grant = OpenPass}};
+#pragma once
+#include "data/records/shop.h"
+#include "home/home_row.h"
+#include "platform/store.h"
+
+// Whether it was bought, and all that was given for it. By then that is on the disk: only show it.
+using PurchaseCallback = Callback<bool, const std::vector<GiftItem>&>;
+
+class IAPManager final : public Target {
+  public:
+    static IAPManager& Instance() { return Scene().Service<IAPManager>(); }
+
+    // ---- the catalogue; rows without a product id are passed over ----
+    OrderedMap<std::string, const ShopItemData*> Products;
+    void AddProducts(const ShopItemData* row, bool isConsumable = true);
+    void AddProducts(LocalDataType table, bool isConsumable = true);
+    void ClearProducts() { Products.Clear(), nonConsumableProducts.clear(); }
+    void ForceIAPConsumable() { nonConsumableProducts.clear(); }
+    // From all shelves, whenever tables have been read.
+    void ReadIAPData();
+    void Init(Callback<bool> callback = {});
+    bool IsInitialized() const { return isReady; }
+
+    // ---- prices: the store's text, or without it the table's number ----
+    std::string GetPriceById(const std::string& productID, float priceLocal) const;
+    std::string GetPrice(const ShopItemData& row) const {
+        return GetPriceById(row.productID, row.StorePrice());
+    }
+    std::string GetPreviousLocalPrice(const ShopItemData& row) const;
+
+    // Covers the screen until the store answers. It sells whatever is asked for: limits are the screen's.
+    void Buy(const std::string& productID, PurchaseCallback callback);
+    void RestorePurchases();
+    // He owns all that it would give, so a confirmation gives nothing: do not offer it.
+    static bool CheckReceived(const ShopItemData& row);
+
+  private:
+    void OnInitialized(Store::State state);
+    bool OnConfirmed(const Store::Purchase& purchase);
+    void OnPurchaseFailed(const std::string& productID, const std::string& reason);
+    std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
+    void ShowArrival(const ShopItemData& row, const std::vector<GiftItem>& gifts, bool isRestore);
+    void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
+
+    std::set<std::string> nonConsumableProducts;
+    std::map<std::string, PurchaseCallback> waiting;  // by the product
+    Callback<bool> callbackInit;
+    bool isReady = false, isWaitForInit = false, isCanShowPopupRestore = true;
+};
+
+struct StoreShelf {
+    int order = 0;
+    void (*add)(IAPManager& manager) = nullptr;
+};
+
+// All that a purchase changes belongs in `grant`, never in a screen: it may arrive after a restart.
+struct PurchaseKind {
+    ItemType type = ItemType::None;
+    std::string_view source{};
+    std::vector<GiftItem> (*grant)(const ShopItemData& row, std::string_view source) = nullptr;
+    int order = 0;
+};

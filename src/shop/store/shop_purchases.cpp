@@ -1,0 +1,145 @@
+// What the shop sells in the store, and what each kind of product gives.
+#include "data/names/constants.h"
+#include "data/player_changed.h"
+#include "data/records/special_item.h"
+#include "data/settings.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+namespace {
+
+using Gifts = std::vector<GiftItem>;
+using Row = const ShopItemData&;
+using Source = std::string_view;
+
+void AddShopTables(IAPManager& manager) {
+    using T = LocalDataType;
+    for (T table : {T::ShopGem,
+                    T::ShopCrystal,
+                    T::ShopStamina,
+                    T::ShopMileage,
+                    T::ShopSubcription,
+                    T::ShopHero,
+                    T::ShopPromotion,
+                    T::BUNDLE_FIRST_PURCHASE,
+                    T::BUNDLE_STARTER_PACK,
+                    T::ShopSaleBundle,
+                    T::SHOP_SKIN_BUNDLE,
+                    T::UNLOCK_HERO_SKIN,
+                    T::MEMEBERSHIP_BUNDLE,
+                    T::ShopUnlockHero,
+                    T::ShopPromotionFlashSale,
+                    T::ShopUnlockPurpleTower,
+                    T::ShopTowerBundle,
+                    T::SHOP_ALL_HERO_BUNDLE,
+                    T::ShopAutoBundle,
+                    T::ShopTowerDragonBundle})
+        manager.AddProducts(table);
+}
+const HomeRow<StoreShelf> kShopShelf{{.add = AddShopTables}};
+
+ShopData& Shop() { return BaseUser::Instance().ShopData; }
+Gifts Give(const Gifts& gifts, Source source, int sourceId) {
+    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    return gifts;
+}
+
+Gifts Pack(Row row, Source source) { return RewardUtils::AddPackPurchase(&row, source); }
+Gifts Hero(Row row, Source source) {
+    return RewardUtils::AddUnlockHeroDataPurchase(dynamic_cast<const ShopUnlockHeroItemData*>(&row), source);
+}
+Gifts Bundle(Row row, Source source) {
+    if (row.type == ItemType::StarterPack) Shop().starterPackPurchased = true;
+    if (row.type == ItemType::ExpertPack) Shop().expertPackPurchased = true;
+    return RewardUtils::AddSaleBundleDataPurchase(dynamic_cast<const SaleBundleItemData*>(&row), source);
+}
+
+// A tower that he has is paid in rubies.
+Gifts Towers(Row row, Source source) {
+    Gifts gifts = row.GetGifts();
+    for (GiftItem& gift : gifts)
+        if (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id))
+            gift = RewardUtils::GetConvertRewardToRuby(gift);
+    return Give(gifts, source, row.id);
+}
+
+// So is a hero.
+Gifts AllHeroes(Row, Source source) {
+    Gifts gifts;
+    for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id) {
+        BaseItem gift(id, 1, ItemType::Hero);
+        if (RewardUtils::CheckUnlockHero(id)) gift = RewardUtils::GetConvertRewardToRuby(gift);
+        AppendGifts(gifts, Give({gift}, source, id));
+    }
+    return gifts;
+}
+
+Gifts Investment(Row row, Source source) {
+    Gifts gifts = Give(RewardUtils::CheckAndGetGiftsConfig(row), source, row.imageId);
+    AppendGifts(gifts, row.type == ItemType::Invest ? RewardUtils::AddInvestSmallDataPurchase(source)
+                                                    : RewardUtils::AddInvestBigDataPurchase(source));
+    return gifts;
+}
+
+void ReportPlan(Row row, Source source) {
+    RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(row.type),
+                             RewardUtils::GetCategoryBranch(row.type), 0, 1, 1, std::string(source), "",
+                             true);
+}
+Gifts Growth(Row row, Source source) {
+    Shop().GrowthData.OpenGrowthPackage();
+    ReportPlan(row, source);
+    return {};
+}
+Gifts Membership(Row row, Source source) {
+    MemebershipData& membership = Shop().MemebershipData;
+    membership.currentDay = 1;
+    membership.listDayClaimed = {1};
+    membership.SetTimeEnd();
+    PlayerChanged::Run();
+    ReportPlan(row, source);
+    return Give(row.GetGifts(), source, row.id);
+}
+
+// Of rows without an item, only those of automatic skills give something: the first for a while, the second
+// for good.
+Gifts Service(Row row, Source) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
+    AutoSkillData& skills = BaseUser::Instance().InfoData.autoSkillData;
+    if (rows.size() > 0 && rows[0] == &row)
+        skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
+                         Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
+    if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
+    return {};
+}
+
+using Kind = HomeRow<PurchaseKind>;
+const Kind kKinds[] = {
+    Kind({ItemType::Ruby, "shop_gem", Pack}),
+    Kind({ItemType::Topaz, "shop_topaz", Pack}),
+    Kind({ItemType::Mileage, "shop_mileage", Pack}),
+    Kind({ItemType::CampaignEnergy, "shop_purchase_stamina", Pack}),
+    Kind({ItemType::Stamina, "shop_purchase_stamina", Pack}),
+    Kind({ItemType::Hero, "hero_unlock", Hero}),
+    Kind({ItemType::SaleBundleHero, "shop_hero_bundle", Bundle}),
+    Kind({ItemType::SaleBundle, "shop_package", Bundle}),
+    Kind({ItemType::SalePromotion, "shop_package", Bundle}),
+    Kind({ItemType::StarterPack, "starter_pack", Bundle}),
+    Kind({ItemType::ExpertPack, "expert_pack", Bundle}),
+    Kind({ItemType::ShopSkinBundle, "shop_skin_bundle", Bundle}),
+    Kind({ItemType::EventSummerSaleSkin, "event_summer_purchase_skin_sale", Bundle}),
+    Kind({ItemType::SaleDragonBundle, "shop_dragon_package", Towers}),
+    Kind({ItemType::UnlockTowerPurple, "shop_unlock_tower", Towers}),
+    Kind({ItemType::UnlockAllHero, "unlock_9_hero", AllHeroes}),
+    Kind({ItemType::Invest, "shop_invest", Investment}),
+    Kind({ItemType::InvestBig, "shop_invest_premium", Investment}),
+    Kind({ItemType::Growth, "shop_growth_pack", Growth}),
+    Kind({ItemType::MemberShip, "membership", Membership}),
+    Kind({ItemType::None, "shop_service", Service}),
+    Kind({ItemType::CustomItem, "shop_service", Service}),
+};
+
+}  // namespace

@@ -1,0 +1,28 @@
+// Where a screen begins a purchase. Offline the player is told so, and the callback of a purchase in the
+// store is not called.
+//
+//     ShopService::Buy(*row, {this, &Card::OnBought});
+#pragma once
+#include "shop/store/iap_manager.h"
+
+struct ShopService {
+    // ---- in the store ----
+    static void Buy(const ShopItemData& data, PurchaseCallback callback);
+    static constexpr auto BuyGem = Buy, BuyCrystal = Buy, BuyWeekBundle = Buy, BuySaleBundle = Buy,
+                          BuyUnlockTowerPurple = Buy;
+    // For those who do not show the gifts.
+    static void BuyUnlockHero(const ShopItemData& data, Callback<bool> callback);
+    static constexpr auto BuyGold = BuyUnlockHero, BuyInvest = BuyUnlockHero, BuySkin = BuyUnlockHero;
+
+    // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
+    // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----
+    static void BuyStamina(int, int, Callback<bool> callback) { callback(true); }
+    static constexpr auto BuyPower = BuyStamina, UpLevelHero = BuyStamina, ResetSkill = BuyStamina;
+    static void UnlockHero(int, Callback<bool> callback) { callback(true); }
+    static constexpr auto BuyEnergyTournament = UnlockHero;
+    static void EnhanceRune(const std::vector<BaseItem>&, Callback<bool> callback) { callback(true); }
+    static void BuyRune(const std::string& name, const BaseItem& spentItem, Callback<bool> callback);
+
+    // Asks a player who is not signed in to do so.
+    static void CheckLogin(Callback<bool> callback);
+};
