@@ -6,6 +6,9 @@
 //     static const HomeRow<StoreShelf> kShelf{{.add = [](IAPManager& m) { m.AddProducts(kind); }}};
 //     static const HomeRow<PurchaseKind> kPass{{.type = ..., .source = "battle_pass", .grant = OpenPass}};
 #pragma once
+#include <map>
+#include <set>
+
 #include "data/records/shop.h"
 #include "home/home_row.h"
 #include "platform/store.h"
@@ -33,6 +36,10 @@ class IAPManager final : public Target {
     std::string GetPrice(const ShopItemData& row) const {
         return GetPriceById(row.productID, row.StorePrice());
     }
+    std::string GetLocalPriceStringById(const std::string& productID, float priceLocal) const {
+        return GetPriceById(productID, priceLocal);
+    }
+    std::string GetLocalPrice(const ShopItemData& row) const { return GetPrice(row); }
     std::string GetPreviousLocalPrice(const ShopItemData& row) const;
 
     // Covers the screen until the store answers. It sells whatever is asked for: limits are the screen's.
