@@ -103,6 +103,7 @@ void BaseEnemy::OnWake() {
         healthBarModule->hpText = FindTemplate("Enemies/BossHealth")
                                       ->Instantiate(healthBarModule->Object())
                                       .GetInChildren<Label>(true);
+    Object().ForEach<Puppet>([this](Puppet& figure) { figure.started += {this, &BaseEnemy::ForgetWalking}; }, true);
     if (myAnimSkeleton) skinAtStart = myAnimSkeleton->Skin();
     ListenToSounds();
 }
@@ -115,7 +116,7 @@ void BaseEnemy::ListenToSounds() {
 
 void BaseEnemy::OnEnable() {
     BaseUnit::OnEnable();
-    isPlaySkill1 = false;
+    isPlaySkill1 = isSeenWalking = false;
     UpdateManager::Instance().Register(this);
     if (!BattleMode::Current().sheltersNewEnemies) SetLayer(LayerConstants::ENEMY);
 }

@@ -204,7 +204,10 @@ class BaseEnemy : public BaseUnit,
     // Whom its attacks are for.
     virtual LifeRef<BaseUnit>& Aim() { return target; }
     bool IsPlaying(std::string_view animation) const;
-    bool IsWalkingAnimated() const { return IsAnimating(nameAnimsMovement); }
+    // Asked in every step of every enemy: a yes is kept until its figure begins something else.
+    bool IsWalkingAnimated() { return isSeenWalking || (isSeenWalking = IsAnimating(nameAnimsMovement)); }
+    void ForgetWalking(int, std::string_view) { isSeenWalking = false; }
+    bool isSeenWalking = false;
     // The part of a tick in which it walks or fights, and the part in which the wait after a blow passes.
     void Act();
     void CountAttackDelay();
