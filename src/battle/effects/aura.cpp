@@ -82,7 +82,7 @@ BaseAura* AuraSpawner::GetAura(int id) {
     BaseAura* aura = nullptr;
     if (id >= 0 && id < MAX_NUMBER_AURA && !poolAura[static_cast<size_t>(id)].empty()) {
         aura = poolAura[static_cast<size_t>(id)].front().Get();
-        poolAura[static_cast<size_t>(id)].pop_front();
+        poolAura[static_cast<size_t>(id)].erase(poolAura[static_cast<size_t>(id)].begin());
         aura->Object().SetActive(true);
     } else {
         const std::string path = PrefabPathUtils::Aura(id);

@@ -1,7 +1,7 @@
 // A circle around a unit that gives everybody inside an effect for as long as they stay. Of several auras of
 // one kind the strongest acts on a unit; when it goes, the next one takes over.
 #pragma once
-#include <deque>
+#include <vector>
 
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/units/range_detectors.h"
@@ -52,7 +52,7 @@ class AuraSpawner : public Component {
 
   private:
     static inline Ref<AuraSpawner> instance;
-    std::vector<std::deque<Ref<BaseAura>>> poolAura;
+    std::vector<std::vector<Ref<BaseAura>>> poolAura;
     std::vector<Ref<BaseAura>> active;  // in the order in which they came
 };
 

@@ -103,7 +103,11 @@ void BaseEnemy::OnWake() {
         healthBarModule->hpText = FindTemplate("Enemies/BossHealth")
                                       ->Instantiate(healthBarModule->Object())
                                       .GetInChildren<Label>(true);
-    Object().ForEach<Puppet>([this](Puppet& figure) { figure.started += {this, &BaseEnemy::ForgetWalking}; }, true);
+    Object().ForEach<Puppet>(
+        [this](Puppet& figure) {
+            figure.started += {this, &BaseEnemy::ForgetWalking};
+        },
+        true);
     if (myAnimSkeleton) skinAtStart = myAnimSkeleton->Skin();
     ListenToSounds();
 }

@@ -29,7 +29,8 @@ const BaseEnemyData* EnemySpawner::GetEnemyData(int enemyId) const {
 
 BaseEnemy* EnemySpawner::GetEnemy(int id) {
     BaseEnemy* enemy = nullptr;
-    for (auto& idle = poolEnemy[id]; !idle.empty() && !enemy; idle.pop_front()) enemy = idle.front().Get();
+    for (auto& idle = poolEnemy[id]; !idle.empty() && !enemy; idle.erase(idle.begin()))
+        enemy = idle.front().Get();
     if (enemy)
         enemy->Object().SetActive(true);
     else

@@ -1,7 +1,6 @@
 // The pool of enemies. Whoever is dead or through the gate rests here until the next one of its kind is
 // needed.
 #pragma once
-#include <deque>
 #include <map>
 #include <vector>
 
@@ -44,7 +43,7 @@ class EnemySpawner : public Component {
     BaseEnemy* InstantiateEnemy(int id);
 
     static inline Ref<EnemySpawner> instance;
-    std::map<int, std::deque<Ref<BaseEnemy>>> poolEnemy;  // by id
+    std::map<int, std::vector<Ref<BaseEnemy>>> poolEnemy;  // by id
     LocalDataType dataType = LocalDataType::None;
     std::map<int, const BaseEnemyData*> enemiesData;  // by id
 };

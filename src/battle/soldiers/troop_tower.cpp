@@ -333,7 +333,7 @@ Soldier* SoldierSpawner::Wake(Queues& pool, int id) {
     auto& queue = pool[id];
     if (queue.empty()) return nullptr;
     Soldier* troop = queue.front().Get();
-    queue.pop_front();
+    queue.erase(queue.begin());
     if (troop) troop->Object().SetActive(true);
     return troop;
 }

@@ -1,7 +1,7 @@
 // Towers that field troops: how many, when the next one is trained, and where they gather.
 #pragma once
-#include <deque>
 #include <map>
+#include <vector>
 
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
@@ -147,7 +147,7 @@ class SoldierSpawner : public Component {
     void OnWake() override { instance = this; }
 
   private:
-    using Queues = std::map<int, std::deque<Ref<Soldier>>>;
+    using Queues = std::map<int, std::vector<Ref<Soldier>>>;
     static Soldier* Wake(Queues& pool, int id);
     static void Push(Queues& pool, Soldier* troop);
     Soldier* Make(const std::string& path);

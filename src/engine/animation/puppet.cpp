@@ -155,6 +155,7 @@ Puppet::Playback Puppet::FindOrWarn(std::string_view name, bool loops) const {
 Puppet::Playback& Puppet::Play(std::string_view name, bool loops, int track) {
     if (static_cast<size_t>(track) >= tracks.size()) tracks.resize(static_cast<size_t>(track) + 1);
     tracks[static_cast<size_t>(track)].next.clear();
+    tracks[static_cast<size_t>(track)].next.reserve(1);  // now, and not in the middle of a fight
     Begin(track, FindOrWarn(name, loops));
     return tracks[static_cast<size_t>(track)].current;
 }
