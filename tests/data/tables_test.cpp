@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "cloud/remote_settings.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "data/loaders/hero_data_loader.h"
@@ -309,6 +310,10 @@ TEST_F(LongTables, AnyBrokenFileIsNamedAndCostsThePlayerNothing) {
         const std::string file = path.substr(path.find('/') + 1), good = *Content::Read(path);
         const std::pair<const char*, std::optional<std::string>> damages[] = {
             {"missing", std::nullopt}, {"emptied", ""}, {"with a bad cell", WithBadCell(good)}};
+        // A table's variant is read only while the remote settings ask for it.
+        for (std::string_view flag :
+             {GameRemoteConfig::MileageShop, GameRemoteConfig::SaleBundleShop, GameRemoteConfig::HeroBundleShop})
+            DataStorage::Instance().SetRemoteFlag(std::string(flag), file.starts_with("shop/ab_"));
         for (const auto& [damage, text] : damages) {
             SCOPED_TRACE(file + " " + damage);
             if (text)
