@@ -311,8 +311,8 @@ TEST_F(LongTables, AnyBrokenFileIsNamedAndCostsThePlayerNothing) {
         const std::pair<const char*, std::optional<std::string>> damages[] = {
             {"missing", std::nullopt}, {"emptied", ""}, {"with a bad cell", WithBadCell(good)}};
         // A table's variant is read only while the remote settings ask for it.
-        for (std::string_view flag :
-             {GameRemoteConfig::MileageShop, GameRemoteConfig::SaleBundleShop, GameRemoteConfig::HeroBundleShop})
+        for (std::string_view flag : {GameRemoteConfig::MileageShop, GameRemoteConfig::SaleBundleShop,
+                                      GameRemoteConfig::HeroBundleShop})
             DataStorage::Instance().SetRemoteFlag(std::string(flag), file.starts_with("shop/ab_"));
         for (const auto& [damage, text] : damages) {
             SCOPED_TRACE(file + " " + damage);

@@ -1,6 +1,7 @@
 #include "services/ads/cooldowns.h"
 
 #include <cmath>
+#include <utility>
 
 #include "framework/time/timer_service.h"
 

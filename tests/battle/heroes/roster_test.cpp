@@ -4,6 +4,7 @@
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
 #include "engine/core/content.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 
 TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
