@@ -5,6 +5,7 @@
 #include "allocations.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
 static const char* const kPictures[] = {"Effects/fire", "SoldiersIcons/soldier", "Towers/archer_2_icon",
@@ -18,9 +19,22 @@ static Vec2 PlaceOf(int n, int frame) {
             static_cast<float>(n * 53 % 640) / 62.5f - 5.1f};
 }
 
+// As in a battle, the pictures lie side by side on one page.
+struct BattleScreen {
+    BattleScreen() {
+        Screen::Open({1280, 720}, true);
+        SharedPages::Open();
+        SceneObject users;
+        for (const char* picture : kPictures)
+            users.AddChild("user").Add<SpriteRenderer>().sprite = Sprite::Find(picture);
+        SharedPages::Add(users);
+    }
+    ~BattleScreen() { SharedPages::Close(); }
+};
+
 static void SpriteFrame(benchmark::State& state) {
     World world;
-    Screen::Open({1280, 720}, true);
+    BattleScreen screen;
     world.Create("camera").Add<Camera>();
     std::vector<SceneObject*> objects;
     for (int i = 0; i < state.range(0); ++i) {
@@ -48,7 +62,7 @@ static void SpriteFrame(benchmark::State& state) {
 }
 
 static void RawQuads(benchmark::State& state) {
-    Screen::Open({1280, 720}, true);
+    BattleScreen screen;
     struct Corner {
         float x, y;
         SDL_Color color;
