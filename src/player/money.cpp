@@ -169,7 +169,7 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
     if (!isShowNotifyPopup) return false;
 
     auto invite = [&](std::string question, int sub) {
-        SceneUtils::InviteToShop(std::move(question), item, sub, callbackGoToShop);
+        SceneUtils::InviteToShop(std::move(question), sub, callbackGoToShop);
     };
     if (item.type == ItemType::Ruby)
         invite(LocalizeUtils::GetText("popup/require_buy_gem"), 1);

@@ -42,7 +42,6 @@ ABSENCE_CHECK(WaysFromTheMap) {
          {"QuestScene", "RollupScene", "RewardVideoScene", "SpinScene", "CrystalMinePopUp", "EnhancedTower",
           "DailyDungeonScene", "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
         absences.Need(HasHomeRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
-    absences.Need(SceneUtils::kIsShopOpen, "door", "ShopScene", "framework/scene/scene_utils.h");
 
     // By their order.
     const std::pair<int, const char*> popups[] = {

@@ -55,13 +55,9 @@ TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
     world.FindComponent<HeroScene>()->Select(3);
     world.FindComponent<HeroScene>()->OnBtnUnlockHero();
     const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
-    if (SceneUtils::kIsShopOpen)
-        Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
-           LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}) +
-           "\ntap RequirePopupScene/yes\nuntil ShopScene");
-    else
-        Do("until NotifyPopupScene 2\nexpect NotifyPopupScene/text " +
-           LocalizeUtils::GetFormattedText("popup/not_enough_item", {name}));
+    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
+       LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}) +
+       "\ntap RequirePopupScene/yes\nuntil ShopScene");
 }
 
 TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {

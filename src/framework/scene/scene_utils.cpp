@@ -1,8 +1,6 @@
 #include "framework/scene/scene_utils.h"
 
-#include "data/item.h"
 #include "data/names/scene_names.h"
-#include "data/text/localize_utils.h"
 #include "engine/scene/world.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -12,9 +10,7 @@ bool SceneUtils::IsSceneActive(std::string_view nameScene) {
     return SSSceneManager::Instance().IsSceneInAnyStack(nameScene);
 }
 
-void SceneUtils::InviteToShop(std::string question, const BaseItem& lacking, int sub,
-                              Callback<bool, int, int> decide) {
-    if (!kIsShopOpen) return PopUpUtils::ShowNotEnough(lacking);
+void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int, int> decide) {
     auto answer = [sub, decide](bool isSure) {
         if (decide)
             decide(isSure, 0, sub);
@@ -25,7 +21,6 @@ void SceneUtils::InviteToShop(std::string question, const BaseItem& lacking, int
 }
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
-    if (!kIsShopOpen) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
     if (IsSceneActive(SceneNameConstants::SHOP)) {
         SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);

@@ -18,12 +18,9 @@ class ITabScreen {
 struct SceneUtils {
     // Whether it is open, on top or below others.
     static bool IsSceneActive(std::string_view nameScene);
-    // Until the shop opens, nobody is invited to it, and whoever goes there is told that it is coming.
-    static constexpr bool kIsShopOpen = false;
-    // The player lacks that item: asks him the question, and leads him to the page of the shop's first tab
+    // The player lacks something: asks him the question, and leads him to the page of the shop's first tab
     // that has it. With `decide` that one is told his answer, the tab and the page instead.
-    static void InviteToShop(std::string question, const BaseItem& lacking, int sub,
-                             Callback<bool, int, int> decide = {});
+    static void InviteToShop(std::string question, int sub, Callback<bool, int, int> decide = {});
     // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
     static void GoToShop(int index, int sub, Action Deactive = {});
     static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }

@@ -171,7 +171,7 @@ void HeroScene::OnBtnUnlockHero() {
         return SceneUtils::InviteToShop(
             LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
                                             {LocalizeUtils::GetItemName(price, true)}),
-            price, 1);
+            1);
     }
     auto answer = [this, id = heroId](bool isSure) {
         if (isSure) UnlockHeroByResource(id);

@@ -1,0 +1,126 @@
+#include "shop/screen/auto_scroll_card.h"
+
+#include <fmt/format.h>
+
+#include "data/names/analytics_names.h"
+#include "data/names/push_keys.h"
+#include "data/settings.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+#include "services/ads_manager.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(AutoScrollUI);
+
+static AutoSkillData& AutoSkills() { return BaseUser::Instance().InfoData.autoSkillData; }
+
+std::vector<AutoScrollData> AutoScrollData::All() {
+    std::vector<AutoScrollData> entries{{.isFree = true}};
+    for (const ShopItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>())
+        entries.push_back({.id = static_cast<int>(entries.size()), .shopItemData = row});
+    return entries;
+}
+
+void AutoScrollUI::Describe(Type<AutoScrollUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("bgrImg", &AutoScrollUI::bgrImg);
+    t.Field("txtLimit", &AutoScrollUI::txtLimit);
+    t.Field("txtTimeRemainUi", &AutoScrollUI::txtTimeRemainUi);
+    t.Field("frame", &AutoScrollUI::frame);
+    t.Field("buyFreeGo", &AutoScrollUI::buyFreeGo);
+    t.Field("purchaseGo", &AutoScrollUI::purchaseGo);
+    t.Field("ownerGo", &AutoScrollUI::ownerGo);
+    t.Field("spritesBgr", &AutoScrollUI::spritesBgr);
+    t.Field("spritesIcon", &AutoScrollUI::spritesIcon);
+    t.Action("WatchAdsClick", &AutoScrollUI::WatchAdsClick);
+    t.Action("BuyAutoSkill", &AutoScrollUI::BuyAutoSkill);
+    t.Action("InfoClick", &AutoScrollUI::InfoClick);
+}
+
+void AutoScrollUI::SetData(const AutoScrollData& entry) {
+    _autoScrollData = entry;
+    ShopItemUI::SetData(entry.shopItemData);
+}
+
+void AutoScrollUI::ReloadData() {
+    const AutoScrollData& entry = _autoScrollData;
+    const AutoSkillData& skills = AutoSkills();
+    const auto look = static_cast<size_t>(entry.id <= AutoScrollData::kForGood ? entry.id : 0);
+    lbName->SetText(LocalizeUtils::GetText("shop/auto_scroll_name_" + std::to_string(entry.id)));
+    bgrImg->sprite = spritesBgr.at(look);
+    img->sprite = spritesIcon.at(look);
+
+    const bool isRented = !skills.isUnlocked && skills.TimeRemainAuto() >= 1;
+    const bool hasNone = !skills.isUnlocked && !isRented;
+    const bool showsVideos = hasNone && entry.isFree,
+               showsRent = isRented && entry.id == AutoScrollData::kRent;
+    ownerGo->SetActive(skills.isUnlocked);
+    buyFreeGo->SetActive(showsVideos);
+    buyFreeGo->Get<Button>()->isInteractable = skills.limitWatchAds > 0;
+    purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
+    frame->SetActive(showsVideos || showsRent);
+    txtLimit->Object().SetActive(showsVideos);
+    txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("shop/limit_ads"),
+                                  skills.limitWatchAds,
+                                  Settings<AutoSkillConfigScriptableObject>().limitWatchAds));
+    txtTimeRemainUi->Object().SetActive(showsRent);
+    txtTimeRemainUi->StopUpdateTimeRemain();
+    if (showsRent)
+        txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(), LocalizeUtils::GetText("shop/time_left"), {},
+                                       TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::TellChange});
+    bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
+    if (!data) return;
+    bonusVipPoint->SetData(data->vipPoint);
+    lbPrice->SetText(IAPManager::Instance().GetLocalPrice(*data));
+}
+
+void AutoScrollUI::WatchAdsClick() {
+    TimeManager::Instance().ExecuteIfSyncedTime({this, &AutoScrollUI::ShowVideo});
+}
+
+void AutoScrollUI::ShowVideo() {
+    if (AutoSkills().limitWatchAds < 1) return;
+    AdsManager& ads = AdsManager::Instance();
+    if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+    ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
+}
+
+void AutoScrollUI::OnVideo(bool isWatched) {
+    if (!isWatched) return;
+    AutoSkills().WatchAdsForRent();
+    BaseUser::Instance().InfoData.AddStackSaveData();
+    const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
+                           ItemType::AutoTicket);
+    RewardUtils::AddData(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
+    PopUpUtils::ShowGiftPopup(scrolls);
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
+                                                              AutoSkills().limitWatchAds > 0);
+    TellChange();
+}
+
+void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI::OnBought}); }
+
+// The purchase itself has begun the rent or given the skills.
+void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    BaseUser::AutoSaveToCloud("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
+    TellChange();
+}
+
+void AutoScrollUI::TellChange() {
+    ReloadData();
+    RequestReload(SubTabAutoSkill::AutoScroll);
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+}
+
+void AutoScrollUI::InfoClick() {
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
+                                            LocalizeUtils::GetText("shop/auto_scroll_desc"));
+}

@@ -1,0 +1,308 @@
+#include "shop/screen/shop_cards.h"
+
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/plans.h"
+#include "data/records/power_items.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/content/picture_sets.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/timer_service.h"
+#include "framework/widgets/item_info_button.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "player/base_user.h"
+#include "services/offerwall.h"
+#include "shop/rewards/hud_text.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(GemItemUI);
+REGISTER_COMPONENT(GoldItemUI);
+REGISTER_COMPONENT(StaminaItemUI);
+REGISTER_COMPONENT(PowerItemUI);
+REGISTER_COMPONENT(MileageItemUI);
+REGISTER_COMPONENT(HeroItemShopUI);
+REGISTER_COMPONENT(SkinBundleItemUI);
+REGISTER_COMPONENT(SubItemUI);
+REGISTER_COMPONENT(BundleItemShopUI);
+REGISTER_COMPONENT(SpecialItemUI);
+REGISTER_COMPONENT(InfoItemShopScene);
+
+static std::string TextOfRow(const std::string& prefix, const ShopItemData& row) {
+    return LocalizeUtils::GetText(prefix + std::to_string(row.id));
+}
+static std::string StorePriceOf(const ShopItemData& row) { return IAPManager::Instance().GetPrice(row); }
+
+// ---- rubies and topaz ----
+
+void GemItemUI::Describe(Type<GemItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("titlePrefix", &GemItemUI::titlePrefix);
+    t.Field("clickPrefix", &GemItemUI::clickPrefix);
+    t.Field("rewardItem", &GemItemUI::rewardItem);
+    t.Field("lbValueBonus", &GemItemUI::lbValueBonus);
+}
+
+void GemItemUI::Show() {
+    ShowOffer(TextOfRow(titlePrefix, *data), PathUtils::ShopIcon(data->imageId), clickPrefix);
+    ShowPrice(StorePriceOf(*data));
+    rewardItem->SetData(data->GetOnceGiftBase());
+    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
+    lbPercent->SetText(FormatFloat(data->bonus + 100) + "%");
+    if (!lbValueBonus) return;
+    lbValueBonus->Object().SetActive(data->bonus > 0);
+    lbValueBonus->SetText("+" + std::to_string(data->GetOnceGift().quantity - data->quantity));
+}
+
+void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
+
+void GemItemUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (isBought) PopUpUtils::ShowGiftPopup(gifts);
+}
+
+void GoldItemUI::Describe(Type<GoldItemUI>& t) {
+    t.Base<GemItemUI>();
+    t.Field("bonusGem", &GoldItemUI::bonusGem);
+}
+
+void GoldItemUI::Show() {
+    ShowOffer(TextOfRow("shop/gold_name", *data), PathUtils::ShopIcon(data->imageId), "gold_");
+    ShowPrice(StorePriceOf(*data));
+    rewardItem->SetData(data->GetOnceGift());
+    bonusGem->SetData(LocalizeUtils::GetFormattedText("shop/bonus_name", {data->bonus}));
+}
+
+void GoldItemUI::OnBought(bool isBought, const std::vector<GiftItem>&) {
+    if (isBought) InvokeProxy::Iinvoke().Invoke(this, &GoldItemUI::ShowBought, 0.2f);
+}
+
+void GoldItemUI::ShowBought() { HudTextManager::Instance().ShowGiftText(lbName->Text() + " x1"); }
+
+// ---- energy and powers ----
+
+static BaseItem ListPriceOf(const ShopItemData& row) {
+    return {0, static_cast<int>(row.price), row.itemBuyType};
+}
+
+static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
+    SoundManager::Instance().PlayUISound(UI_SOUND::PURCHASE);
+    RewardUtils::AddData(gift, true, source, std::to_string(row.id));
+    RewardUtils::AddSpentData(ListPriceOf(row), true, source, std::to_string(row.id));
+}
+
+void StaminaItemUI::Describe(Type<StaminaItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("rewardItem", &StaminaItemUI::rewardItem);
+}
+
+void StaminaItemUI::Show() {
+    ShowOffer(TextOfRow("shop/shop_stamina_name_", *data), PathUtils::ShopIcon(data->imageId), "stamina_");
+    ShowPrice(PriceText(ListPriceOf(*data)));
+    rewardItem->SetData(data->GetOnceGift());
+}
+
+void StaminaItemUI::OnClickBtnBuy() {
+    const BaseItem price = ListPriceOf(*data);
+    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
+        ShopService::BuyStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
+}
+
+void StaminaItemUI::OnBought(bool isBought) {
+    if (!isBought) return;
+    const GiftItem energy = data->GetOnceGift();
+    SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
+    EventManager::OnBuyItem(data->id, data->quantity);
+    PopUpUtils::ShowGiftPopup(energy);
+}
+
+void PowerItemUI::Describe(Type<PowerItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("lbQuantity", &PowerItemUI::lbQuantity);
+    t.Field("lbQuantityCurrent", &PowerItemUI::lbQuantityCurrent);
+    t.Field("imgSmallItem", &PowerItemUI::imgSmallItem);
+    t.Action("InfoClick", &PowerItemUI::InfoClick);
+}
+
+void PowerItemUI::Show() {
+    ShowOffer(TextOfRow("shop/item_name", *data), PictureSets::GetImage(ImageType::PowerItem, data->id)->name,
+              "power_up_");
+    ShowPrice(PriceText(ListPriceOf(*data)));
+    imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
+    lbQuantity->SetText(std::to_string(data->quantity));
+    if (const PowerItem* owned = BaseUser::Instance().InfoData.GetItem(data->id))
+        lbQuantityCurrent->SetText(std::to_string(owned->quantity));
+    if (auto* info = img->Get<ItemInfoButton>()) info->SetData(BaseItem(data->id, 0, data->type), img.Get());
+}
+
+void PowerItemUI::OnClickBtnBuy() {
+    const BaseItem price = ListPriceOf(*data);
+    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
+        ShopService::BuyPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
+}
+
+// The grant itself tells the quests that a power was bought.
+void PowerItemUI::OnBought(bool isBought) {
+    if (!isBought) return;
+    SellForListPrice(*data, data->GetGiftItem(), AnalyticsConstants::shop_power_item);
+    HudTextManager::Instance().ShowGiftText(lbName->Text() + " x" + lbQuantity->Text());
+    ReloadData();
+}
+
+void PowerItemUI::InfoClick() {
+    const auto* power = BaseData::Instance().GetLocalData<LocalDataType::Item>(data->id);
+    const std::vector<std::string> details = power->GetDetails();
+    const std::vector<FormatValue> values(details.begin(), details.end());
+    PopUpUtils::ShowDetailItemShopPopup(
+        LocalizeUtils::GetFormattedText("shop/item_details" + std::to_string(data->id), values));
+}
+
+// ---- for points ----
+
+void MileageItemUI::Describe(Type<MileageItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("rewardItem", &MileageItemUI::rewardItem);
+    t.Field("lbQuantity", &MileageItemUI::lbQuantity);
+}
+
+void MileageItemUI::Show() {
+    const BaseItem gift = data->GetOnceGiftBonus();
+    ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
+    ShowPrice(PriceText(data->GetSpentItem()),
+              gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id));
+    rewardItem->SetData(gift, {}, false);
+    lbQuantity->SetText(std::to_string(gift.quantity));
+}
+
+bool MileageItemUI::CanPay() const {
+    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->GetSpentItem(), true, {},
+                                                          AnalyticsConstants::shop_mileage);
+}
+
+std::string MileageItemUI::ChoiceKey() const {
+    return "mileage_" + std::to_string(dynamic_cast<const ShopMileageItemData&>(*data).position);
+}
+
+void MileageItemUI::OnClickBtnBuy() {
+    if (!CanPay()) return;
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText(data->type == ItemType::Hero ? "popup/require_unlock_hero"
+                                                            : "popup/require_buy_item"),
+        {this, &MileageItemUI::OnAnswered});
+}
+
+void MileageItemUI::OnAnswered(bool isSure) {
+    if (isSure)
+        RewardUtils::CheckGifts({data->GetOnceGiftBonus()}, {this, &MileageItemUI::OnGiftsSettled},
+                                ChoiceKey());
+}
+
+void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& gifts) {
+    // Each purchase has a choice of its own.
+    BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
+    if (!isSettled || !CanPay()) return;
+    const std::string sourceId = std::to_string(data->id);
+    RewardUtils::AddSpentData(data->GetSpentItem(), true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
+    PopUpUtils::ShowGiftPopup(gifts);
+    ReloadData();
+}
+
+// ---- heroes, skins, plans and bundles ----
+
+void HeroItemShopUI::Describe(Type<HeroItemShopUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("clickArea", &HeroItemShopUI::clickArea);
+}
+
+void HeroItemShopUI::Show() {
+    const int hero = dynamic_cast<const ShopHeroItemData&>(*data).GetHeros().at(0).id;
+    const bool isOwned = RewardUtils::CheckUnlockHero(hero);
+    ShowOffer(LocalizeUtils::GetHeroName(hero), PathUtils::ShopHeroIcon(data->id), "hero_");
+    ShowPrice(StorePriceOf(*data), isOwned);
+    ShowValueBadge(*lbPercent, *data);
+    clickArea->isInteractable = !isOwned;
+}
+
+void HeroItemShopUI::OnClickBtnBuy() {
+    OpenOffer(SceneNameConstants::SHOP_PACKAGE_BUNDLE, data, SubTabSpecial::Hero);
+}
+
+void SkinBundleItemUI::Describe(Type<SkinBundleItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("skins", &SkinBundleItemUI::skins);
+    t.Field("imgCover", &SkinBundleItemUI::imgCover);
+    t.Field("lbUnlockCondition", &SkinBundleItemUI::lbUnlockCondition);
+    t.Action("InfoClick", &SkinBundleItemUI::InfoClick);
+}
+
+void SkinBundleItemUI::Show() {
+    const auto& bundle = dynamic_cast<const SaleBundleItemData&>(*data);
+    const BaseUser& user = BaseUser::Instance();
+    std::vector<GiftItem> looks = bundle.GetRawGiftsItemsData();
+    std::erase_if(looks, [](const GiftItem& gift) { return !RewardUtils::IsTypeHeroSkin(gift.type); });
+    skins->SetData(looks);
+    lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
+    bonusVipPoint->SetData(bundle.vipPoint);
+    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.CheckSkinOwner(look.type); };
+    ShowPrice(StorePriceOf(bundle),
+              std::ranges::any_of(looks, isOwned) || user.ShopData.CheckItemPurchased(bundle.productID));
+    imgCover->Object().SetActive(!bundle.IsPassCondition());
+    if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
+        lbUnlockCondition->SetText(
+            LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {map->ConditionValue + 1}));
+}
+
+void SkinBundleItemUI::OnClickBtnBuy() {
+    if (data->id == 0) OpenOffer(SceneNameConstants::SHOP_SKIN_SCENE, {}, SubTabSpecial::Skin);
+    if (data->id == 1) OpenOffer(SceneNameConstants::ShopDragonSkin, {}, SubTabSpecial::Skin);
+}
+
+void SkinBundleItemUI::InfoClick() {
+    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText("shop/shop_note_skin_bundle"));
+}
+
+static bool IsPlanRunning(int id) {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    if (id == PlanItemData::kSmall) return shop.InvestSmall.currentDay > 0;
+    if (id == PlanItemData::kBig) return shop.InvestBig.currentDay > 0;
+    return id != PlanItemData::kGrowth || shop.GrowthData.IsOpen();
+}
+
+// Its button stays green: the popup is also where a running plan is collected.
+void SubItemUI::Show() {
+    ShowOffer(TextOfRow("shop/shop_sub_", *data), PathUtils::ShopSubIcon(data->id), "subscription_");
+    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned") : StorePriceOf(*data));
+    ShowValueBadge(*lbPercent, *data);
+}
+
+void SubItemUI::OnClickBtnBuy() {
+    OpenOffer(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, data->id, SubTabSpecial::Subcription);
+}
+
+void BundleItemShopUI::Show() {
+    ShowOffer(TextOfRow("shop/shop_resource_", *data), PathUtils::ShopResourceIcon(data->id), "resource_");
+    ShowPrice(StorePriceOf(*data));
+    ShowValueBadge(*lbPercent, *data);
+}
+
+void BundleItemShopUI::OnClickBtnBuy() {
+    OpenOffer(SceneNameConstants::SHOP_PACKAGE_BUNDLE, data, SubTabSpecial::Package);
+}
+
+void SpecialItemUI::Describe(Type<SpecialItemUI>& t) {
+    t.Base<Component>();
+    t.Action("GoOfferWallClick", &SpecialItemUI::GoOfferWallClick);
+}
+
+void SpecialItemUI::GoOfferWallClick() {
+    OfferwallManager::Instance().ShowOfferwall(OfferWallPlacementType::SHOP);
+}
+
+void InfoItemShopScene::Describe(Type<InfoItemShopScene>& t) {
+    t.Base<SSController>();
+    t.Field("text", &InfoItemShopScene::text);
+}

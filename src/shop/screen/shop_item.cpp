@@ -1,0 +1,80 @@
+#include "shop/screen/shop_item.h"
+
+#include <fmt/format.h>
+
+#include "data/names/analytics_names.h"
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_manager.h"
+
+REGISTER_COMPONENT(VipBonusUI);
+REGISTER_COMPONENT(ShopItemUI);
+
+void VipBonusUI::Describe(Type<VipBonusUI>& t) {
+    t.Base<Component>();
+    t.Field("bonusLb", &VipBonusUI::bonusLb);
+}
+
+void VipBonusUI::SetData(float number) { SetData(FormatFloat(number)); }
+
+std::string PriceText(const BaseItem& price) {
+    return fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, 0, 0, true)->name,
+                       std::abs(price.quantity));
+}
+
+void ShowValueBadge(Label& percent, const ShopItemData& row) {
+    percent.Object().Parent()->SetActive(row.price > 0 && row.pricePrevious > row.price);
+    percent.SetText(fmt::format("{:02}%", std::lround(100 * row.GetMuriplier())));
+}
+
+void ShopItemUI::Describe(Type<ShopItemUI>& t) {
+    t.Base<Component>();
+    t.Field("buttonUI", &ShopItemUI::buttonUI);
+    t.Field("lbName", &ShopItemUI::lbName);
+    t.Field("lbPrice", &ShopItemUI::lbPrice);
+    t.Field("lbPercent", &ShopItemUI::lbPercent);
+    t.Field("img", &ShopItemUI::img);
+    t.Field("bonusVipPoint", &ShopItemUI::bonusVipPoint);
+    t.Action("OnClickBtnBuy", &ShopItemUI::OnClickBtnBuy);
+}
+
+void ShopItemUI::SetData(const ShopItemData* row) {
+    data = row;
+    ReloadData();
+}
+
+void ShopItemUI::ReloadData() {
+    if (data) Show();
+}
+
+void ShopItemUI::SetLogData(std::string category, std::string name, int id) {
+    if (!buttonUI) return;
+    buttonUI->logCategory = std::move(category);
+    buttonUI->logName = std::move(name);
+    buttonUI->logId = id;
+}
+
+void ShopItemUI::ShowOffer(std::string title, std::string_view picture, const std::string& clickPrefix) {
+    SetLogData(std::string(AnalyticsConstants::shop), clickPrefix + std::to_string(data->id), data->id);
+    if (lbName) lbName->SetText(std::move(title));
+    if (img) img->sprite = Sprite::Find(picture);
+    if (!bonusVipPoint) return;
+    bonusVipPoint->SetActive(data->vipPoint > 0);
+    bonusVipPoint->SetData(data->vipPoint);
+}
+
+void ShopItemUI::ShowPrice(std::string text, bool isOwned) {
+    lbPrice->SetText(isOwned ? LocalizeUtils::GetText("shop/owned") : std::move(text));
+    if (buttonUI) buttonUI->Get<Button>()->isInteractable = !isOwned;
+}
+
+void ShopItemUI::PostReload(int page) { PostEvent(this, EventID::ReloadShop, page); }
+
+void ShopItemUI::OpenOffer(std::string_view scene, Data offer, SubTabSpecial page) {
+    SSSceneManager::Instance().PopUp(
+        scene, std::move(offer), {},
+        {this, "OpenOffer", [this, page](SSController&) { RequestReload(page); }});
+}

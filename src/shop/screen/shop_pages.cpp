@@ -1,0 +1,118 @@
+#include "shop/screen/shop_pages.h"
+
+#include "data/records/shop.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/widgets/growing_list.h"
+#include "framework/widgets/lists.h"
+#include "framework/widgets/tab_bar.h"
+#include "player/base_user.h"
+#include "shop/screen/auto_scroll_card.h"
+
+REGISTER_COMPONENT(ContentShopTab);
+REGISTER_COMPONENT(ContentTopaz);
+REGISTER_COMPONENT(ContentSale);
+REGISTER_COMPONENT(ContentAutoScroll);
+REGISTER_COMPONENT(ContentTowerPurple);
+REGISTER_COMPONENT(ContentTowerDragon);
+REGISTER_COMPONENT(ContentGroupShop);
+REGISTER_COMPONENT(ShopTabTowerPurple);
+
+// ---- pages ----
+
+void ContentShopTab::Describe(Type<ContentShopTab>& t) {
+    t.Base<Component>();
+    t.Field("table", &ContentShopTab::table);
+    t.Field("ContentGo", &ContentShopTab::ContentGo);
+    t.Field("ItemPrefab", &ContentShopTab::ItemPrefab);
+    t.Field("scrollView", &ContentShopTab::scrollView);
+}
+
+void ContentShopTab::OnEnable() { Start(IEScrollToFirst()); }
+
+Routine ContentShopTab::IEScrollToFirst() {
+    co_await EndOfFrame();
+    scrollView->Scroll(0, 0);
+}
+
+const ContentShopTab::Rows& ContentShopTab::AllRows() const {
+    return BaseData::Instance().GetAllLocalData<ShopItemData>(table);
+}
+
+void ContentShopTab::SetData(const Rows& list) {
+    listItemUI = Fill<ShopItemUI>(*ContentGo, *ItemPrefab, list,
+                                  [](ShopItemUI& card, const ShopItemData* row) { card.SetData(row); });
+}
+
+void ContentShopTab::ReloadData() {
+    for (const auto& card : listItemUI) card->ReloadData();
+}
+
+void ContentTopaz::Load() {
+    Rows rows = AllRows();
+    std::erase_if(rows, [](const ShopItemData* row) { return row->quantity == 0; });
+    SetData(rows);
+}
+
+void ContentSale::Describe(Type<ContentSale>& t) {
+    t.Base<ContentShopTab>();
+    t.Field("emptyGo", &ContentSale::emptyGo);
+}
+
+ContentShopTab::Rows ContentSale::OpenOnes(Rows rows) {
+    std::erase_if(rows, [](const ShopItemData* row) {
+        return !BaseUser::Instance().ShopData.CheckOpenSalebundle(
+            dynamic_cast<const SaleBundleItemData*>(row));
+    });
+    return rows;
+}
+
+void ContentSale::Load() {
+    SetData(OpenOnes(AllRows()));
+    emptyGo->SetActive(listItemUI.empty());
+}
+
+void ContentAutoScroll::Load() {
+    const auto cards =
+        Fill<AutoScrollUI>(*ContentGo, *ItemPrefab, AutoScrollData::All(),
+                           [](AutoScrollUI& card, const AutoScrollData& entry) { card.SetData(entry); });
+    listItemUI.clear();
+    for (const auto& card : cards) listItemUI.emplace_back(card.Get());
+}
+
+void ContentTowerPurple::Load() {
+    Rows rows = AllRows();
+    rows.resize(std::min<size_t>(rows.size(), kCount));
+    SetData(rows);
+}
+
+void ContentTowerDragon::Load() {
+    Rows rows = AllRows();
+    rows.erase(rows.begin(),
+               rows.begin() + std::min<ptrdiff_t>(std::ssize(rows), ContentTowerPurple::kCount));
+    if (!rows.empty()) std::rotate(rows.begin(), rows.begin() + 1, rows.end());
+    SetData(rows);
+}
+
+// ---- groups ----
+
+void ContentGroupShop::Describe(Type<ContentGroupShop>& t) {
+    t.Base<Component>();
+    t.Field("ShopTabbar", &ContentGroupShop::ShopTabbar);
+    t.Field("listContent", &ContentGroupShop::listContent);
+    t.Action("OnTabbarChanged", &ContentGroupShop::OnTabbarChanged);
+}
+
+void ContentGroupShop::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); }
+
+void ContentGroupShop::OnTabbarChanged(int index) {
+    if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
+}
+
+void ShopTabTowerPurple::OnWake() {
+    EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,
+                                                 {this, &ShopTabTowerPurple::HandleReloadShopTower});
+}
+
+void ShopTabTowerPurple::HandleReloadShopTower(Target*, const Data&) {
+    if (IsActive()) OnTabbarChanged(ShopTabbar->activeIndex);
+}

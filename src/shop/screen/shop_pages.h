@@ -1,0 +1,109 @@
+// The pages of the shop, each with a card for every row of its table, and the groups in which they stand. A
+// page is filled whenever it is chosen; its cards stay, so a card's own touch may have it filled again.
+#pragma once
+#include "data/base_data.h"
+#include "shop/screen/shop_item.h"
+
+class BaseScrollView;
+class ShopTabbarWidget;
+
+class ContentShopTab : public Component {
+  public:
+    using Rows = std::vector<const ShopItemData*>;
+
+    LocalDataType table{};
+    Ref<SceneObject> ContentGo;  // the cards' parent
+    Ref<SceneObject> ItemPrefab;
+    Ref<BaseScrollView> scrollView;
+    std::vector<Ref<ShopItemUI>> listItemUI;
+
+    static void Describe(Type<ContentShopTab>& t);
+    void OnEnable() override;
+    // Shows what there is to buy now.
+    virtual void Load() { SetData(AllRows()); }
+    void SetData(const Rows& list);
+    virtual void ReloadData();
+
+  protected:
+    const Rows& AllRows() const;
+
+  private:
+    Routine IEScrollToFirst();
+};
+using ContentGem = ContentShopTab;
+using ContentGold = ContentShopTab;
+using ContentHero = ContentShopTab;
+using ContentMileage = ContentShopTab;
+using ContentPackage = ContentShopTab;
+using ContentPower = ContentShopTab;
+using ContentPowerUp = ContentShopTab;
+using ContentStamina = ContentShopTab;
+using ContentSubscription = ContentShopTab;
+using ContentSaleBundleGift = ContentShopTab;
+
+// Without the rows that give nothing.
+class ContentTopaz : public ContentShopTab {
+  public:
+    static void Describe(Type<ContentTopaz>& t) { t.Base<ContentShopTab>(); }
+    void Load() override;
+};
+
+// The bundles that are open to the player.
+class ContentSale : public ContentShopTab {
+  public:
+    Ref<SceneObject> emptyGo;  // tells when the first ones come
+
+    static void Describe(Type<ContentSale>& t);
+    void Load() override;
+    static bool CheckSaleBundleExist(const Rows& rows) { return !OpenOnes(rows).empty(); }
+
+  private:
+    static Rows OpenOnes(Rows rows);
+};
+
+class ContentAutoScroll : public ContentShopTab {
+  public:
+    static void Describe(Type<ContentAutoScroll>& t) { t.Base<ContentShopTab>(); }
+    void Load() override;
+};
+
+// The third branches of the four towers: the first rows of their table.
+class ContentTowerPurple : public ContentShopTab {
+  public:
+    static constexpr int kCount = 4;
+    static void Describe(Type<ContentTowerPurple>& t) { t.Base<ContentShopTab>(); }
+    void Load() override;
+};
+
+// The rest of that table, from the youngest dragon on.
+class ContentTowerDragon : public ContentShopTab {
+  public:
+    static void Describe(Type<ContentTowerDragon>& t) { t.Base<ContentShopTab>(); }
+    void Load() override;
+};
+
+// The pages behind one tab at the side.
+class ContentGroupShop : public Component {
+  public:
+    Ref<ShopTabbarWidget> ShopTabbar;
+    std::vector<Ref<ContentShopTab>> listContent;  // by the number of the page
+
+    static void Describe(Type<ContentGroupShop>& t);
+    virtual void SetActive(int subTab);
+    void OnTabbarChanged(int index);
+};
+using ShopTabConsumable = ContentGroupShop;
+using ShopTabSpecial = ContentGroupShop;
+using ShopTabEquipment = ContentGroupShop;
+using ShopTabMileage = ContentGroupShop;
+using ShopTabAutoScroll = ContentGroupShop;
+
+// Its cards follow each tower that is unlocked.
+class ShopTabTowerPurple : public ContentGroupShop {
+  public:
+    static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ContentGroupShop>(); }
+    void OnWake() override;
+
+  private:
+    void HandleReloadShopTower(Target* sender, const Data& param);
+};

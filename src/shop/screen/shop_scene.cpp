@@ -1,0 +1,152 @@
+#include "shop/screen/shop_scene.h"
+
+#include <cctype>
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/timer_service.h"
+#include "framework/widgets/lists.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "shop/screen/shop_pages.h"
+
+REGISTER_COMPONENT(ResourceBannerUi);
+REGISTER_COMPONENT(SubcriptionBannerUi);
+REGISTER_COMPONENT(ShopScene);
+
+static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
+    .place = DoorPlace::Menus,
+    .order = 5,
+    .button = "ShopButton",
+    .icon = "UI/shop",
+    .text = "worldmap/shop",
+    .badge = BadgeType::Shop,
+    .scene = SceneNameConstants::SHOP,
+    .countsTime = true,
+    .tutorialSteps = {23},
+}};
+static const HomeRow<WorldMapBadge> kShopBadge{{
+    .order = 4,
+    .type = BadgeType::Shop,
+    .count = [] { return BaseUser::Instance().ShopData.GetCountNotifyBadge(); },
+}};
+
+// ---- the banner ----
+
+void ItemBannerController::Describe(Type<ItemBannerController>& t) {
+    t.Base<Component>();
+    t.Action("ItemClick", &ItemBannerController::ItemClick);
+}
+
+void ItemBannerController::InitBanner(int id, Callback<int> onClick) {
+    idBanner = id;
+    bannerClick = std::move(onClick);
+}
+
+static std::string BannerTitle(std::string_view tab) {
+    return LocalizeUtils::GetText(tab) + " " + LocalizeUtils::GetText("shop/shop_package");
+}
+
+void ResourceBannerUi::Describe(Type<ResourceBannerUi>& t) {
+    t.Base<ItemBannerController>();
+    t.Field("titleBanner", &ResourceBannerUi::titleBanner);
+}
+
+void ResourceBannerUi::OnEnable() { titleBanner->SetText(BannerTitle("shop/nametab_package")); }
+
+void SubcriptionBannerUi::Describe(Type<SubcriptionBannerUi>& t) {
+    t.Base<ItemBannerController>();
+    t.Field("titleBanner", &SubcriptionBannerUi::titleBanner);
+    t.Field("title30DaysBanner", &SubcriptionBannerUi::title30DaysBanner);
+}
+
+void SubcriptionBannerUi::OnEnable() {
+    titleBanner->SetText(BannerTitle("shop/nametab_subcription"));
+    std::string day = LocalizeUtils::GetText("default/day_name");
+    for (char& letter : day) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+    for (const auto& label : title30DaysBanner) label->SetText("30 " + day);
+}
+
+void ShopScene::TurnBanner() { banner->SetScene((banner->currentPage + 1) % banner->pageCount); }
+
+void ShopScene::BannerClick(int id) {
+    if (id > 1) return;
+    SelectTab(static_cast<int>(ShopTabMainType::Special),
+              static_cast<int>(id == 0 ? SubTabSpecial::Subcription : SubTabSpecial::Package));
+}
+
+// ---- the screen ----
+
+void ShopScene::Describe(Type<ShopScene>& t) {
+    t.Base<SSController>();
+    t.Field("ShopTabbar", &ShopScene::ShopTabbar);
+    t.Field("listContent", &ShopScene::listContent);
+    t.Field("tabRuneKeyObj", &ShopScene::tabRuneKeyObj);
+    t.Field("tabMileageObj", &ShopScene::tabMileageObj);
+    t.Field("tabTowerObj", &ShopScene::tabTowerObj);
+    t.Field("tabAutoScroll", &ShopScene::tabAutoScroll);
+    t.Field("tabEnergyObj", &ShopScene::tabEnergyObj);
+    t.Field("banner", &ShopScene::banner);
+    t.Action("OnTabbarChanged", &ShopScene::OnTabbarChanged);
+    t.Action("OnClickExit", &ShopScene::OnClickExit);
+}
+
+void ShopScene::OnWake() {
+    EventManager::OnRestoreData += {this, &ShopScene::HandleOnRestoreData};
+    EventDispatcher::Instance().RegisterListener(EventID::ReloadShop, {this, &ShopScene::HandleReloadShop});
+    int id = 0;
+    banner->Object().ForEach<ItemBannerController>([&](ItemBannerController& page) {
+        page.InitBanner(id++, {this, &ShopScene::BannerClick});
+    });
+}
+
+void ShopScene::OnDestroy() { EventManager::OnRestoreData -= {this, &ShopScene::HandleOnRestoreData}; }
+
+// The page stands before the screen slides in.
+void ShopScene::OnSet(const Data& data) {
+    std::vector<int> wanted{-1, -1};
+    if (data.Is<std::vector<int>>() && data.Get<std::vector<int>>().size() == 2)
+        wanted = data.Get<std::vector<int>>();
+    SelectTab(wanted[0] >= 0 ? wanted[0] : std::max(ShopTabbar->activeIndex, 0), wanted[1]);
+    PostBadges();
+}
+
+void ShopScene::OnShow() { InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5); }
+
+void ShopScene::OnHide() { InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner); }
+
+void ShopScene::SelectTab(int indexTab, int indexSubTab) {
+    activeSubIndex = indexSubTab;
+    ShopTabbar->SetSelected(indexTab);
+}
+
+void ShopScene::OnTabbarChanged(int index) {
+    using enum ShopTabMainType;
+    activeIndex = index;
+    const auto group = static_cast<ShopTabMainType>(index);
+    tabEnergyObj->SetActive(group == Comsumables);
+    tabRuneKeyObj->SetActive(group == Equipement);
+    tabMileageObj->SetActive(group == Mileage);
+    tabTowerObj->SetActive(group == UnlockTower);
+    tabAutoScroll->SetActive(group == AutoSkill);
+    listContent.at(static_cast<size_t>(index))->SetActive(std::max(std::exchange(activeSubIndex, 0), 0));
+}
+
+// A closed shop is filled when it opens again.
+void ShopScene::HandleReloadShop(Target*, const Data& page) {
+    if (!IsActive() || activeIndex < 0) return;
+    listContent.at(static_cast<size_t>(activeIndex))->SetActive(page.Get<int>());
+    PostBadges();
+}
+
+void ShopScene::PostBadges() {
+    const BaseUser& user = BaseUser::Instance();
+    NotificationCenter& center = NotificationCenter::DefaultCenter();
+    center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
+    center.PostNotificationBadge(BadgeType::UnlockNewTowerPurple,
+                                 user.ShopData.CheckCanUnlockNewTowerPurple());
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.InfoData.autoSkillData.limitWatchAds > 0);
+}
