@@ -55,7 +55,7 @@ TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
     world.FindComponent<HeroScene>()->Select(3);
     world.FindComponent<HeroScene>()->OnBtnUnlockHero();
     const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
-    Do("until RequirePopupScene/yes\nexpect RequirePopupScene/text " +
+    Do("until RequirePopupScene/yes\nwait 0.5\nexpect RequirePopupScene/text " +
        LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}) +
        "\ntap RequirePopupScene/yes\nuntil ShopScene");
 }
