@@ -2,9 +2,11 @@
 
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/ui/button_switch_state_reinhard.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
@@ -59,6 +61,8 @@ void HeroButton::Init() {
     hero->OnExpChange -= {this, &HeroButton::HandleOnUpExp};
     hero->OnExpChange += {this, &HeroButton::HandleOnUpExp};
     UpdateExpUpLevel();
+    if (hero->GetHeroType() == HeroType::Reinhard && !Object().GetInChildren<ButtonSwitchStateReinhard>(true))
+        FindTemplate("UI/Hero/ButtonSwitchState")->Instantiate(Object());
 }
 
 // ---- experience ----

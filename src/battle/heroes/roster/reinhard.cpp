@@ -1,0 +1,293 @@
+#include "battle/heroes/roster/reinhard.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/heroes/hero_spawner.h"
+#include "engine/animation/puppet.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Reinhard);
+REGISTER_COMPONENT(ReinhardStateModule);
+REGISTER_COMPONENT(ReinhardSkill0);
+REGISTER_COMPONENT(ReinhardSkill1);
+REGISTER_COMPONENT(ReinhardSkillMain);
+
+static constexpr std::string_view kMountClip = "mount", kDismountClip = "dismount";
+
+// ---- his stances ----
+
+void ReinhardStateModule::SetState(bool isRiderState, float duration) {
+    BaseHero& hero = *Get<BaseHero>();
+    SetDetectAttack(isRiderState);
+    hero.SetForm(isRiderState ? kRider : kLanding);
+    if (duration <= 0) return;
+    hero.SetActiveHealthBar(false);
+    InvokeProxy::Iinvoke().Invoke(this, &ReinhardStateModule::ShowBar, duration);
+}
+
+void ReinhardStateModule::SetDetectAttack(bool isRiderState) {
+    Get<BaseHeroAttackModule>()->myDetectAttack->Object().SetActive(!isRiderState);
+}
+
+void Reinhard::Describe(Type<Reinhard>& t) {
+    t.Base<BaseHero>();
+    t.Field("landingFirePoint", &Reinhard::landingFirePoint);
+    t.Field("riderFirePoint", &Reinhard::riderFirePoint);
+    t.Field("switchEffect", &Reinhard::switchEffect);
+}
+
+void Reinhard::AskForClips(ClipNeeds& needs) const {
+    BaseHero::AskForClips(needs);
+    needs.Clip(kMountClip, {}, ReinhardStateModule::kLanding);
+    needs.Clip(kDismountClip, {}, ReinhardStateModule::kRider);
+}
+
+void Reinhard::OnEnable() {
+    BaseHero::OnEnable();
+    SetAnimStart();
+    EventChangeStateHero += {this, &Reinhard::SwitchState};
+}
+
+void Reinhard::OnDisable() {
+    BaseHero::OnDisable();
+    EventChangeStateHero -= {this, &Reinhard::SwitchState};
+}
+
+void Reinhard::OnDestroy() {
+    BaseHero::OnDestroy();
+    EventChangeStateHero.Clear();
+}
+
+void Reinhard::SetAnimStart() {
+    isSwitching = false;
+    TakeStance(false, 0);
+    PlayIdleAnim();
+}
+
+void Reinhard::Init() {
+    BaseHero::Init();
+    _dataStateReinhard.TimeDelayMoveWhenPlaySkill = 0;
+    _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode = false;
+}
+
+void Reinhard::TakeStance(bool isRider, float duration) {
+    _dataStateReinhard.IsRiderState = isRider;
+    firePoint = isRider ? riderFirePoint : landingFirePoint;
+    Get<ReinhardStateModule>()->SetState(isRider, duration);
+}
+
+// The stance counts at once. Only his figure follows when he has climbed up or down, or has something else
+// to do.
+void Reinhard::SwitchState(bool isRider) {
+    constexpr float kBarAway = 0.3f;
+    const HeroForm& left = Form();
+    _dataStateReinhard.TimeDelayMoveWhenPlaySkill = 0;
+    TakeStance(isRider, kBarAway);
+    if (isDead) return;
+    isSwitching = true;
+    myAnimSkeleton->SetFigure(left.skeleton, BySkin(left.skins));
+    animationModule->SetAnimation(left.flies ? kDismountClip : kMountClip, false, {}, 0,
+                                  {this, &Reinhard::EndSwitch});
+}
+
+void Reinhard::EndSwitch() {
+    if (!movementModule->IsMove) return PlayIdleAnim();
+    SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+}
+
+void Reinhard::ShowStance() {
+    myAnimSkeleton->SetFigure(Form().skeleton, BySkin(Form().skins));
+    ShowEffect(switchEffect);
+}
+
+void Reinhard::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+    if (std::exchange(isSwitching, false)) ShowStance();
+    BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
+}
+
+// ---- fighting and moving ----
+
+void Reinhard::StartMeleAttack() {
+    _dataStateReinhard.IsRiderState ? StartRangeAttack() : BaseHero::StartMeleAttack();
+}
+
+void Reinhard::TakeDamage(const Hit& hit) {
+    const BaseSkillHero* tough = skillModule->GetSkill(1);
+    if (hit.damageType == DamageType::KO || !tough || !tough->IsReady) return BaseHero::TakeDamage(hit);
+    BaseHero::TakeDamage(hit.With(std::min(hit.damage, _dataStateReinhard.MaxTakeDamageSkillPassive1())));
+}
+
+void Reinhard::Move(Vec2 position, HeroMoveType type) {
+    Stop(std::exchange(lateMove, 0));
+    if (isDead || _dataStateReinhard.TimeDelayMoveWhenPlaySkill <= 0) return BaseHero::Move(position, type);
+    movementModule->StopMoveIgnoreCallback();
+    SetState(StateUnit::MOVE);
+    lateMove = Start(MoveLater(position, type));
+}
+
+Routine Reinhard::MoveLater(Vec2 position, HeroMoveType type) {
+    co_await Seconds(_dataStateReinhard.TimeDelayMoveWhenPlaySkill);
+    lateMove = 0;
+    // Death, a stun or a cast may have come in between.
+    if (myState == StateUnit::MOVE) BaseHero::Move(position, type);
+}
+
+void Reinhard::HandleOnMoveAnimationComplete() {
+    const bool casts = !isDead && !isSkillHeld && std::exchange(skillModule->skillActiveReady, false);
+    BaseHero::HandleOnMoveAnimationComplete();
+    if (!casts) return;
+    std::vector<BaseUnit*> targets;
+    if (target)
+        targets.push_back(target.Get());
+    else
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+            targets.push_back(enemy.Get());
+    PlaySkillActive(skillModule->NextPoint, targets);
+}
+
+// ---- the player's skill ----
+
+void Reinhard::Skill(Vec2 position, BaseUnit* unit) {
+    Stop(std::exchange(lateSkill, 0));
+    lateSkill = Start(WaitCompletePassiveSkill(position, unit));
+}
+
+Routine Reinhard::WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit) {
+    while (SoValuesStateGamePlay::IsAutoPlay && _dataStateReinhard.IsAnyPassiveSkillPlayingWhenAutoMode)
+        co_await NextStep();
+    LogicSkill(position, unit.Get());
+}
+
+bool Reinhard::IsUseSkillInRange(const BaseUnit* unit) const {
+    return !unit || _dataArrowActive.Reaches(unit->Position() - FirePoint());
+}
+
+// Unlike other heroes he walks only for somebody: a mere place is a direction, however far away it is.
+void Reinhard::LogicSkill(Vec2 position, BaseUnit* unit) {
+    if (isDead) return SetState(StateUnit::DIE);
+    BaseHeroSkillModule& skills = *skillModule;
+    if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
+    skills.NextPoint = position;
+    skills.skillActiveReady = isSkillHeld = !CheckCanUseSkill();
+    if (isSkillHeld) return;
+    OnCancelCombat();
+    if (!IsUseSkillInRange(unit)) {
+        skills.skillActiveReady = true;
+        canAttack = false;
+        return Move(skills.GetPointSkill(position), HeroMoveType::AI);
+    }
+    movementModule->StopMoveIgnoreCallback();
+    PlaySkillActive(position, unit ? std::vector{unit} : std::vector<BaseUnit*>{});
+}
+
+void ReinhardSkill0::Describe(Type<ReinhardSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_idNormalBullet", &ReinhardSkill0::_idNormalBullet);
+    t.Field("_idPowerUpBullet", &ReinhardSkill0::_idPowerUpBullet);
+    t.Field("sightsEffect", &ReinhardSkill0::sightsEffect);
+}
+
+void ReinhardSkill0::ReadLevel() {
+    range = Param("range");
+    _dataSkill = {Param("damage"), Percent("armor_percent"), Percent("hp_percent")};
+    _numStack = std::trunc(Param("stack"));
+    _timeDelayStack = Param("time_stack");
+    _orderMainPower = static_cast<int>(Param("count"));
+    _countBullet = 0;
+}
+
+void ReinhardSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    _target = targets.empty() ? nullptr : targets[0];
+    if (!_target || !_target->IsValidTarget()) IsTarget();
+    BaseSkillHero::PlaySkill(position, targets);
+}
+
+void ReinhardSkill0::IsTarget() {
+    if (!SoValuesStateGamePlay::IsAutoPlay) return;
+    const Reinhard& hero = ReinhardOf(*this);
+    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    const auto found = std::ranges::find_if(enemies, [&](const Ref<BaseEnemy>& enemy) {
+        return enemy->IsValidTarget() && hero.IsUseSkillInRange(enemy.Get());
+    });
+    if (found != enemies.end()) _target = found->Get();
+}
+
+void ReinhardSkill0::OnCastBegin() {
+    if (const auto sights = Steps::Show(sightsEffect, myHero->FirePoint()))
+        sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
+}
+
+bool ReinhardSkill0::IsBulletPower() {
+    const bool isPowered = _orderMainPower == ++_countBullet;
+    if (isPowered) _countBullet = 0;
+    return isPowered;
+}
+
+void ReinhardSkill0::OnCastEvent() {
+    const int bullet = IsBulletPower() ? _idPowerUpBullet : _idNormalBullet;
+    auto* arrow = BulletSpawner::Instance()->GetBullet<ArrowActiveReinhard>(bullet);
+    if (!arrow) return;
+    arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
+    arrow->_dataSkill = _dataSkill;
+    arrow->Init(myHero.Get(), SkillPosition, myHero->FirePoint(), myHero->SkinId(), _target.Get());
+}
+
+// ---- a tough pair ----
+
+void ReinhardSkill1::Describe(Type<ReinhardSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("armorEffect", &ReinhardSkill1::armorEffect);
+    t.Field("resistanceEffect", &ReinhardSkill1::resistanceEffect);
+}
+
+void ReinhardSkill1::ReadLevel() {
+    Reinhard& hero = ReinhardOf(*this);
+    hero._dataStateReinhard.MaxDamageFromSkillPassive1Rider = Percent("ratio_rider") * hero.maxHealth;
+    hero._dataStateReinhard.MaxDamageFromSkillPassive1Landing = Percent("ratio_landing") * hero.maxHealth;
+    _valueIncreaseArmor = Param("armor_increase");
+    _valueIncreaseRes = Param("resistance_increase");
+    // The maxima, because he learns before his first life has given him his present numbers.
+    _maxValueIncreaseArmor = Param("maximum_armor") + hero.maxArmor;
+    _maxValueIncreaseResistance = Param("maximum_resistance") + hero.maxResistance;
+    Listen(hero.OnKill, &ReinhardSkill1::EventTrigger);
+}
+
+void ReinhardSkill1::EventTrigger(const Hit&) {
+    const bool isRider = ReinhardOf(*this)._dataStateReinhard.IsRiderState;
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+        if (isRider ? hero->armor + _valueIncreaseArmor > _maxValueIncreaseArmor
+                    : hero->resistance + _valueIncreaseRes > _maxValueIncreaseResistance)
+            continue;
+        isRider ? hero->AddArmor(_valueIncreaseArmor) : hero->AddResistance(_valueIncreaseRes);
+        if (!hero->isDead) Steps::Show(isRider ? armorEffect : resistanceEffect, hero->EffectHeadPoint());
+    }
+}
+
+// ---- one skill for each stance ----
+
+void ReinhardSkillMain::Describe(Type<ReinhardSkillMain>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_skillRider", &ReinhardSkillMain::_skillRider);
+    t.Field("_skillLanding", &ReinhardSkillMain::_skillLanding);
+}
+
+void ReinhardSkillMain::ReadLevel() {
+    Listen(Reinhard::EventChangeStateHero, &ReinhardSkillMain::SetStateSkill);
+    for (const Ref<BaseSkillHero>& skill : {_skillRider, _skillLanding}) {
+        skill->SetDataAllLevel(skillData);
+        skill->SetData(Level);
+    }
+    SetStateSkill(ReinhardOf(*this)._dataStateReinhard.IsRiderState);
+}
+
+void ReinhardSkillMain::SetStateSkill(bool isRider) {
+    _skillHero = isRider ? _skillRider : _skillLanding;
+    dynamic_cast<IElementSkillHero&>(*_skillHero).EnableStateSkill();
+}
+
+void ReinhardSkillMain::PlaySkill() {
+    _skillHero->PlaySkill();
+    StartEndSkillCoroutine(dynamic_cast<IElementSkillHero&>(*_skillHero).TimeOutSkill(), false);
+}

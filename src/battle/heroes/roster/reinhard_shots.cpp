@@ -1,0 +1,130 @@
+#include "battle/heroes/roster/reinhard_shots.h"
+
+#include "battle/bullets/load_effect.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/flow/game_play_utils.h"
+#include "framework/sound/sound_manager.h"
+
+REGISTER_COMPONENT(ArrowActiveReinhard);
+REGISTER_COMPONENT(BulletReinhardRiderPassive2);
+REGISTER_COMPONENT(EffectImpactReinhardRiderPassive2);
+REGISTER_COMPONENT(EffectSignReinhardRiderPassive2);
+
+// ---- the piercing arrow ----
+
+void ArrowActiveReinhard::Describe(Type<ArrowActiveReinhard>& t) {
+    t.Base<StraightBullet>();
+    t.Field("_isPowerUp", &ArrowActiveReinhard::_isPowerUp);
+    t.Field("_idEffectImpact", &ArrowActiveReinhard::_idEffectImpact);
+    t.Field("_soundImpact", &ArrowActiveReinhard::_soundImpact);
+}
+
+void ArrowActiveReinhard::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin, BaseUnit* unit) {
+    constexpr float kLongestLead = 0.5f;  // seconds, for somebody at the end of its reach
+    const float range = _dataArrow._rangeActiveArrow;
+    if (SoValuesStateGamePlay::IsAutoPlay && unit)
+        posSkill = unit->GetEffectPointFuturePosition(
+            kLongestLead * (unit->EffectPoint() - posArrow).SqrLength() / (range * range));
+    _idSkin = idSkin;
+    Launch({.shooter = attacker,
+            .from = posArrow,
+            .point = posSkill,
+            .speed = _dataArrow._speedArrow,
+            .range = range});
+    Get<LoadEffectComponent>()->SetData(idSkin);
+}
+
+void ArrowActiveReinhard::Wound(BaseUnit* unit) {
+    CreateEffectImpact(*unit);
+    Strike(unit, _dataSkill.Damage + _dataSkill.RatioArmorTarget * unit->armor +
+                     (_isPowerUp ? _dataSkill.RatioHpTarget * unit->maxHealth : 0));
+    SoundManager::Instance().PlaySound(_soundImpact);
+}
+
+void ArrowActiveReinhard::CreateEffectImpact(const BaseUnit& unit) {
+    if (const auto impact = Steps::Show(_idEffectImpact, unit.EffectPoint()))
+        impact->Get<LoadEffectComponent>()->SetData(_idSkin);
+}
+
+// ---- the dragon's bolt ----
+
+void BulletReinhardRiderPassive2::Describe(Type<BulletReinhardRiderPassive2>& t) {
+    t.Base<Arrow>();
+    t.Field("_idImpact", &BulletReinhardRiderPassive2::_idImpact);
+    t.Field("ownDamage", &BulletReinhardRiderPassive2::ownDamage);
+}
+
+void BulletReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, Shot shot, int idSkin) {
+    _data = data;
+    _idSkin = idSkin;
+    shot.damage = ownDamage;
+    Launch(shot);
+    Get<LoadEffectComponent>()->SetData(idSkin);
+}
+
+void BulletReinhardRiderPassive2::OnMeet(BaseUnit* unit) {
+    if (flying && target != unit) Impact();
+}
+
+void BulletReinhardRiderPassive2::Impact() {
+    if (!target || !shooter) return;
+    auto* burst = EffectSpawner::Instance()->GetEffect<EffectImpactReinhardRiderPassive2>(_idImpact);
+    if (!burst) return;
+    burst->SetPosition(target->Position());
+    burst->Init(_data, damageType, shooter.Get(), _idSkin);
+}
+
+void EffectImpactReinhardRiderPassive2::Describe(Type<EffectImpactReinhardRiderPassive2>& t) {
+    t.Base<AreaEffect>();
+    t.Field("_idSignEffect", &EffectImpactReinhardRiderPassive2::_idSignEffect);
+}
+
+void EffectImpactReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, DamageType type,
+                                             BaseUnit* attacker, int idSkin) {
+    _dataReinhardSkillPassive2 = data;
+    _idSkin = idSkin;
+    damageType = type;
+    Arm(data.DamageMagic + attacker->armor * data.RatioArmor, attacker);
+    Get<LoadEffectComponent>()->SetData(idSkin);
+}
+
+void EffectImpactReinhardRiderPassive2::Wound(BaseUnit* unit) {
+    AreaEffect::Wound(unit);
+    InitSignEffect(unit);
+}
+
+void EffectImpactReinhardRiderPassive2::InitSignEffect(BaseUnit* unit) {
+    if (!shooter || !unit->IsValidTarget()) return;
+    Lay<EffectSignReinhardRiderPassive2>(_idSignEffect, unit, [&](EffectSignReinhardRiderPassive2& mark) {
+        mark.Init(_dataReinhardSkillPassive2, shooter.Get(), _idSkin);
+    });
+}
+
+void EffectSignReinhardRiderPassive2::Describe(Type<EffectSignReinhardRiderPassive2>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("_spritesIcon", &EffectSignReinhardRiderPassive2::_spritesIcon);
+}
+
+void EffectSignReinhardRiderPassive2::Init(const SoDataReinhardSkillPassive2& data, BaseUnit* attacker,
+                                           int idSkin) {
+    myRenderer->sprite = _spritesIcon.at(static_cast<size_t>(GetIndexEffect(idSkin)));
+    _attacker = attacker;
+    ratioHp = data.RatioHp;
+    liveTime = data.TimeSignEffect;
+    Init();
+}
+
+void EffectSignReinhardRiderPassive2::Begin() {
+    _attacker->OnAttack += {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+}
+
+void EffectSignReinhardRiderPassive2::End() {
+    if (_attacker) _attacker->OnAttack -= {this, &EffectSignReinhardRiderPassive2::EventMarkTarget};
+}
+
+void EffectSignReinhardRiderPassive2::EventMarkTarget(const Hit& hit) {
+    BaseUnit* unit = hit.target;
+    if (!LiesOn(unit) || unit->IsDead()) return;
+    unit->EventGetAttacked(
+        {ratioHp * unit->health, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), unit});
+}

@@ -1,0 +1,291 @@
+#include "battle/heroes/roster/reinhard_stance_skills.h"
+
+#include "battle/effects/hero_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/map_controller.h"
+#include "battle/towers/base_tower.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/sound/sound_manager.h"
+
+REGISTER_COMPONENT(ReinhardRiderSkill2);
+REGISTER_COMPONENT(ReinhardRiderSkill3);
+REGISTER_COMPONENT(ReinhardLandingSkill2);
+REGISTER_COMPONENT(ReinhardLandingSkill3);
+
+// Of equals the later one.
+template <class Units>
+static auto* NearestToReinhard(const Units& units, Vec2 place) {
+    decltype(units[0].Get()) nearest = nullptr;
+    for (const auto& unit : units)
+        if (unit && unit->IsValidTarget() &&
+            (!nearest || (unit->Position() - place).SqrLength() <= (nearest->Position() - place).SqrLength()))
+            nearest = unit.Get();
+    return nearest;
+}
+
+void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("_rangeUnit", &ReinhardStanceSkill::_rangeUnit);
+    t.Field("signEffect", &ReinhardStanceSkill::signEffect);
+}
+
+bool ReinhardStanceSkill::CheckCondition() {
+    return BaseSkillHero::CheckCondition() &&
+           !(isRiders && SoValuesStateGamePlay::IsAutoPlay && State().IsAnyPassiveSkillPlayingWhenAutoMode);
+}
+
+void ReinhardStanceSkill::PlaySkill() {
+    IsReady = false;
+    _isWaitingSkill = true;
+    Stop(waiting);
+    waiting = Start(WaitForTarget());
+}
+
+bool ReinhardStanceSkill::IsHeroFree() const {
+    const BaseHeroSkillModule& skills = *myHero->skillModule;
+    return myHero->CheckCanUseSkill() && skills.IsPlaySkillFinish && !skills.IsSkillActivePlaying;
+}
+
+Routine ReinhardStanceSkill::WaitForTarget() {
+    while (IsItsStance() && !myHero->isDead && !(IsHeroFree() && FindTarget())) co_await NextStep();
+    if (!IsItsStance()) co_return;
+    _isWaitingSkill = false;
+    if (myHero->isDead) co_return SetReady(true);
+    myHero->PlaySkillSound(slot, isRiders ? 0 : 1);
+    StartCooldown();
+    BaseSkillHero::PlaySkill();
+    State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
+    if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = true;
+    EventGame::InvokeEventLockBtnSwitchStateReinhard(TimeOutSkill());
+}
+
+void ReinhardStanceSkill::EnableStateSkill() {
+    if (!std::exchange(_isWaitingSkill, false)) return;
+    Stop(waiting);
+    IsReady = true;
+}
+
+void ReinhardStanceSkill::HandleTriggerEvent(std::string_view name) {
+    if (IsItsStance()) BaseSkillHero::HandleTriggerEvent(name);
+}
+
+void ReinhardStanceSkill::ActionEndSkill() {
+    State().TimeDelayMoveWhenPlaySkill = 0;
+    if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = false;
+}
+
+// ---- the bolt ----
+
+void ReinhardRiderSkill2::Describe(Type<ReinhardRiderSkill2>& t) {
+    t.Base<ReinhardStanceSkill>();
+    t.Field("boltBullet", &ReinhardRiderSkill2::boltBullet);
+    t.Field("_posRiderShoot", &ReinhardRiderSkill2::_posRiderShoot);
+    t.Field("_soundImpact", &ReinhardRiderSkill2::_soundImpact);
+}
+
+void ReinhardRiderSkill2::ReadLevel() {
+    ReinhardStanceSkill::ReadLevel();
+    _dataReinhardSkillPassive2 = {Param("damage_magic"), Percent("percent_convert_armor"),
+                                  Percent("hp_percent_rider"), Param("mark_time")};
+    _rangeUnit->SetRange(Param("range"));
+}
+
+bool ReinhardRiderSkill2::FindTarget() {
+    _target = _rangeUnit->First();
+    return static_cast<bool>(_target);
+}
+
+void ReinhardRiderSkill2::OnCastBegin() {
+    myHero->movementModule->UpdateDirection(_target->Position());
+    Steps::Show(signEffect, _target->GetFuturePosition(TimeOutSkill()));
+}
+
+void ReinhardRiderSkill2::OnCastEvent() {
+    if (!_target) return;
+    auto* bolt = BulletSpawner::Instance()->GetBullet<BulletReinhardRiderPassive2>(boltBullet);
+    if (!bolt) return;
+    const Vec2 mouth{myHero->IsFlip() ? _posRiderShoot.x : -_posRiderShoot.x, _posRiderShoot.y};
+    bolt->Init(_dataReinhardSkillPassive2,
+               {.damageType = DamageType::MAGIC,
+                .shooter = myHero.Get(),
+                .from = myHero->Position() + mouth,
+                .target = _target.Get()},
+               myHero->SkinId());
+    SoundManager::Instance().PlaySound(_soundImpact);
+}
+
+// ---- the dive ----
+
+void ReinhardRiderSkill3::Describe(Type<ReinhardRiderSkill3>& t) {
+    t.Base<ReinhardStanceSkill>();
+    t.Field("_collider", &ReinhardRiderSkill3::_collider);
+    t.Field("blowEffect", &ReinhardRiderSkill3::blowEffect);
+}
+
+void ReinhardRiderSkill3::ReadLevel() {
+    ReinhardStanceSkill::ReadLevel();
+    _damage = Param("damage_rider");
+    _ratioHp = Percent("hp_percent_rider");
+    _timeStun = Param("stun_time");
+    _ratioIncreaseCriticalChance = Percent("increase_crit_rate");
+    _timeEffectIncreaseCriticalChange = Param("effect_duration");
+    Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
+}
+
+BaseUnit* ReinhardRiderSkill3::GetTargetNearest() const {
+    return NearestToReinhard(_rangeUnit->listUnitDetect, myHero->Position());
+}
+
+// Not on his way: the dive and the walk would pull at him together.
+bool ReinhardRiderSkill3::FindTarget() {
+    _target = GetTargetNearest();
+    return _target && !myHero->movementModule->IsMove;
+}
+
+void ReinhardRiderSkill3::OnCastBegin() {
+    const Vec2 place = _target->GetFuturePosition(1);
+    myHero->movementModule->UpdateDirection(place);
+    Steps::Show(signEffect, place);
+    _listVictims.clear();
+    _collider->Begin();
+    Start(Dive(myHero->Position(), place));
+}
+
+Routine ReinhardRiderSkill3::Dive(Vec2 from, Vec2 to) {
+    const double begin = Scene().GameTime();
+    const float length = TimeOutSkill();
+    for (float part = 0; part < 1 && IsPlaying();) {
+        co_await NextStep();
+        part = Clamp01(static_cast<float>(Scene().GameTime() - begin) / length);
+        myHero->SetPosition(from + (to - from) * part);
+    }
+    _collider->Close();
+}
+
+void ReinhardRiderSkill3::Touch(BaseUnit* unit) {
+    const auto isIt = [&](const LifeRef<BaseUnit>& victim) { return victim == unit; };
+    if (unit->IsValidTarget() && std::ranges::none_of(_listVictims, isIt)) _listVictims.push_back(unit);
+}
+
+void ReinhardRiderSkill3::OnCastEvent() {
+    _collider->Close();
+    Steps::Show(blowEffect, myHero->Position());
+    _valueIncreaseCriticalChance = _ratioIncreaseCriticalChance * static_cast<float>(_listVictims.size());
+    for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {})) {
+        if (!victim) continue;
+        myHero->EventAttack({_damage + (victim->maxHealth - victim->health) * _ratioHp, DamageType::PHYSICS,
+                             AttackType::AOE, myHero.Get(), victim.Get()});
+        Steps::Stun(victim.Get(), _timeStun);
+    }
+    _timeStartBuffTower = Scene().GameTime();
+    Listen(EventManager::NewTowerBuilt, &ReinhardRiderSkill3::HandleNewTowerBuild);
+    for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())
+        HandleNewTowerBuild(tower.Get());
+}
+
+void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
+    const float left =
+        _timeEffectIncreaseCriticalChange - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
+    if (left <= 0) return;
+    Steps::Raise(tower, StatType::CRIT_RATE, _valueIncreaseCriticalChance, left,
+                 {.by = myHero.Get(), .kind = EFFECT_TYPE::CRIT_RATE});
+}
+
+// ---- the dragon's flight ----
+
+void ReinhardLandingSkill2::ReadLevel() {
+    m_cooldown = Param("cooldown_landing");
+    _dataSkill = {myHero.Get(), Percent("hp_percent_landing"), Percent("ratio"), Param("burn_time"),
+                  Param("duration")};
+}
+
+void ReinhardLandingSkill2::CreateDragon() {
+    if (_dragon) return;
+    _dragon = FindTemplate("Heros/Dragon_Reinhard_passive_2")
+                  ->Instantiate(HeroSpawner::Instance()->Object())
+                  .Get<DragonReinhard>();
+    _dragon->_actionStartCooldown = {this, &ReinhardLandingSkill2::HandleDragonGone};
+    _dragon->_actionPlaySoundSkill = {this, &ReinhardLandingSkill2::PlaySoundSkill};
+}
+
+void ReinhardLandingSkill2::OnCastBegin() {
+    const bool hasLanes = !BattleMode::Current().isArena;
+    const BaseEnemy* enemy = hasLanes ? GetTargetOnLane() : GetTargetMostHp();
+    // With nobody to fly at it stays ready.
+    if (!enemy || (hasLanes && !enemy->path)) return;
+    IsReady = false;
+    CreateDragon();
+    if (hasLanes)
+        _dragon->Init(*enemy, MapController::Instance()->GetMidLand(*enemy->path), myHero->SkinId(),
+                      _dataSkill);
+    else
+        _dragon->Init(*enemy, myHero->SkinId(), _dataSkill);
+}
+
+BaseEnemy* ReinhardLandingSkill2::GetTargetMostHp() const {
+    BaseEnemy* healthiest = nullptr;
+    EnemySpawner::Instance()->Object().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
+        if (!healthiest || enemy.health > healthiest->health) healthiest = &enemy;
+    });
+    return healthiest;
+}
+
+BaseEnemy* ReinhardLandingSkill2::GetTargetOnLane() const {
+    auto* opponent = dynamic_cast<BaseEnemy*>(myHero->target.Get());
+    if (opponent && opponent->IsValidTarget()) return opponent;
+    return NearestToReinhard(EnemySpawner::Instance()->poolEnemyActive, myHero->Position());
+}
+
+// ---- the cleaving blow ----
+
+void ReinhardLandingSkill3::Describe(Type<ReinhardLandingSkill3>& t) {
+    t.Base<ReinhardStanceSkill>();
+    t.Field("_idEffectReduceCooldown", &ReinhardLandingSkill3::_idEffectReduceCooldown);
+    t.Field("blowEffect", &ReinhardLandingSkill3::blowEffect);
+}
+
+void ReinhardLandingSkill3::ReadLevel() {
+    ReinhardStanceSkill::ReadLevel();
+    _damage = Param("damage_landing");
+    _ratioHp = Percent("hp_percent_landing");
+    timeSaved = Param("mark_time");
+    markTime = Param("duration");
+    Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
+    Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
+}
+
+void ReinhardLandingSkill3::OutRange(BaseUnit* unit) {
+    std::erase_if(_listEnemyInRange, [&](const auto& known) { return !known || known == unit; });
+}
+
+bool ReinhardLandingSkill3::FindTarget() {
+    std::erase_if(_listEnemyInRange, [](const auto& unit) { return !unit || unit->IsDead(); });
+    return !_listEnemyInRange.empty();
+}
+
+void ReinhardLandingSkill3::OnCastBegin() { Steps::Show(signEffect, myHero->Position()); }
+
+void ReinhardLandingSkill3::OnCastEvent() {
+    Steps::Show(blowEffect, myHero->Position());
+    for (const LifeRef<BaseUnit>& victim : std::exchange(_listEnemyInRange, {})) {
+        if (!victim || victim->IsDead()) continue;
+        myHero->EventAttack({_damage + _ratioHp * (victim->maxHealth - victim->health), DamageType::PHYSICS,
+                             AttackType::MELEE, myHero.Get(), victim.Get()});
+        CreateEffectReduceCooldown(victim.Get());
+    }
+}
+
+void ReinhardLandingSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
+    if (!enemy || !enemy->IsValidTarget()) return;
+    Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
+        mark.InitEffect(enemy, timeSaved, markTime, myHero->SkinId());
+    });
+}

@@ -1,0 +1,63 @@
+#include "battle/ui/button_switch_state_reinhard.h"
+
+#include "battle/heroes/roster/reinhard.h"
+#include "battle/ui/hero_button.h"
+#include "framework/events/action_events.h"
+#include "framework/time/game_clock.h"
+
+REGISTER_COMPONENT(ButtonSwitchStateReinhard);
+
+void ButtonSwitchStateReinhard::Describe(Type<ButtonSwitchStateReinhard>& t) {
+    t.Base<Component>();
+    t.Field("_timeDelaySwitch", &ButtonSwitchStateReinhard::_timeDelaySwitch);
+    t.Field("_spriteRiderState", &ButtonSwitchStateReinhard::_spriteRiderState);
+    t.Field("_spriteNormalState", &ButtonSwitchStateReinhard::_spriteNormalState);
+    t.Action("OnClickBtnSwitchState", &ButtonSwitchStateReinhard::OnClickBtnSwitchState);
+}
+
+void ButtonSwitchStateReinhard::OnStart() {
+    EventGame::LockBtnSwitchStateReinhardHandler += {this, &ButtonSwitchStateReinhard::SetLockBtn};
+    Object().GetInParents<HeroButton>()->ActionStateButton = [button = Ref(this)](bool isAvailable) {
+        if (button) button->SetStateButton(isAvailable);
+    };
+}
+
+void ButtonSwitchStateReinhard::OnDestroy() { EventGame::ResetEventLockBtnSwitchStateReinhard(); }
+
+void ButtonSwitchStateReinhard::OnClickBtnSwitchState() {
+    if (_isDelay) return;
+    SetImage();
+    Reinhard::EventChangeStateHero(_isRiderState);
+    SetTimeDelayActiveButton(_timeDelaySwitch);
+}
+
+void ButtonSwitchStateReinhard::SetImage() {
+    Get<Image>()->sprite = _isRiderState ? _spriteRiderState : _spriteNormalState;
+    _isRiderState = !_isRiderState;
+}
+
+void ButtonSwitchStateReinhard::SetTimeDelayActiveButton(float time) {
+    if (time <= _countTimeDelay) return;
+    _countTimeDelay = time;
+    _isDelay = true;
+    SetStateButton(false);
+}
+
+void ButtonSwitchStateReinhard::Step() {
+    if (!_isDelay) return;
+    _countTimeDelay -= TimeManager::GetDeltaTime();
+    if (_countTimeDelay > 0) return;
+    _isDelay = false;
+    SetStateButton(true);
+}
+
+Routine ButtonSwitchStateReinhard::Lock(float time) {
+    SetStateButton(false);
+    co_await Seconds(time);
+    SetStateButton(true);
+}
+
+void ButtonSwitchStateReinhard::SetStateButton(bool isAvailable) {
+    Get<Button>()->isInteractable = isAvailable;
+    Get<Image>()->color = isAvailable ? Color{1, 1, 1, 1} : Color{0.5f, 0.5f, 0.6f, 1};
+}
