@@ -4,6 +4,7 @@
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
 #include "data/player_changed.h"
+#include "engine/play/play.h"
 #include "player/base_user.h"
 
 void ExpectedPlayer::Describe(Type<ExpectedPlayer>& t) {
@@ -33,4 +34,14 @@ void ExpectedPlayer::Become() const {
     }
     StartGameData::ChooseHeroes(heroes);
     PlayerChanged::Run();
+}
+
+// In a play, "won 2": that map has a star, for what opens only after it.
+PLAY_STEP(won) {
+    int id = 0;
+    if (words.size() != 1 || !ParseNumber(words[0], id)) return "needs the number of a map";
+    MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
+    if (!map) return "there is no such map";
+    map->star = std::max(map->star, 1);
+    return "";
 }

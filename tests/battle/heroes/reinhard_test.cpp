@@ -4,7 +4,6 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/hero_field.h"
-#include "battle/heroes/hero_spawner.h"
 #include "engine/animation/puppet.h"
 
 namespace {
@@ -44,7 +43,7 @@ void ReinhardIsTough(const Learned& x) {
         x.hero.health = x.hero.maxHealth;
         HeroField::Hurt(x.hero, 1e6f);
         EXPECT_NEAR(1 - x.hero.HealthPercent(), x.Share(isRider ? "ratio_rider" : "ratio_landing"), 0.001f);
-        float BaseUnit::* const stat = isRider ? &BaseUnit::armor : &BaseUnit::resistance;
+        float BaseUnit::*const stat = isRider ? &BaseUnit::armor : &BaseUnit::resistance;
         const float own = x.hero.*stat, gain = x.Number(isRider ? "armor_increase" : "resistance_increase");
         const float ceiling = own + x.Number(isRider ? "maximum_armor" : "maximum_resistance");
         mate.*stat = ceiling - gain * 1.5f;
@@ -229,7 +228,9 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
             BaseEnemy& foe = field.Foe({0.8f, 0});
             field.blows.clear();
             ASSERT_TRUE(field.RunUntil([&] { return foe.health < foe.maxHealth; }, 3));
-            if (isRider) { EXPECT_EQ(field.blows.at(0).attackType, AttackType::RANGED); }
+            if (isRider) {
+                EXPECT_EQ(field.blows.at(0).attackType, AttackType::RANGED);
+            }
             foe.PushEnemy();
             field.Run(1);
         }

@@ -55,10 +55,13 @@ void DragonReinhard::TakeOff(Vec2 place, int idSkin, const SoDataReinhardLanding
     _isSpittingFire = isLeaving = false;
     Object().SetWorldPosition(place);
     Object().SetActive(true);
-    _skeleton->SetSkin(skins.at(static_cast<size_t>(idSkin)));
+    SetSkinDragon(idSkin);
     _skeleton->Play(kPlainFlight, true);
     CreateEffect(idSkin);
+    SetTimeEffectImpact(data.TimeEffectBurn);
 }
+
+void DragonReinhard::SetSkinDragon(int idSkin) { _skeleton->SetSkin(skins.at(static_cast<size_t>(idSkin))); }
 
 void DragonReinhard::CreateEffect(int idSkin) {
     if (!_effectFire) {
@@ -68,7 +71,10 @@ void DragonReinhard::CreateEffect(int idSkin) {
     }
     _effectFire->SetActive(false);
     _effectImpact->SetActive(false);
-    _effectImpact->Get<ConfigPropertiesParticleSystem>()->SetStartLifetime(_dataSkill.TimeEffectBurn);
+}
+
+void DragonReinhard::SetTimeEffectImpact(float time) {
+    _effectImpact->Get<ConfigPropertiesParticleSystem>()->SetStartLifetime(time);
 }
 
 void DragonReinhard::CalculatePointSpitFire(const BaseEnemy& target) {
@@ -85,7 +91,7 @@ void DragonReinhard::FlyAlongLane() {
     const Vec2 place = Object().WorldPosition();
     const Vec2 next = _wayPoint->points.at(static_cast<size_t>(std::min(_nextPoint, last)));
     if (next.x != place.x) FlipSkeleton(next.x > place.x);
-    SpitFire(_pointStartSpitFire <= _currentPoint && _currentPoint <= _pointEndSpitFire);
+    CheckSpitFireCampaignMode();
     const float step = TimeManager::GetDeltaTime() * _moveSpeed;
     const bool arrives = Distance(place, next) < step;
     Object().SetWorldPosition(arrives ? next : place + (next - place).Normalized() * step);
@@ -103,8 +109,16 @@ void DragonReinhard::FlyAcross() {
     Vec2 place = Object().WorldPosition();
     place.x = std::min(place.x + kSpeed * TimeManager::GetDeltaTime(), kHalfCrossing);
     Object().SetWorldPosition(place);
-    SpitFire(std::abs(place.x) <= kHalfCrossing / static_cast<float>(_partSpitFire));
+    CheckSpitFireOtherMode();
     if (place.x >= kHalfCrossing) Leave();
+}
+
+void DragonReinhard::CheckSpitFireCampaignMode() {
+    SpitFire(_pointStartSpitFire <= _currentPoint && _currentPoint <= _pointEndSpitFire);
+}
+
+void DragonReinhard::CheckSpitFireOtherMode() {
+    SpitFire(std::abs(Object().WorldPosition().x) <= kHalfCrossing / static_cast<float>(_partSpitFire));
 }
 
 void DragonReinhard::SpitFire(bool isSpitting) {
@@ -158,7 +172,8 @@ Routine EffectBurnDragonReinhard::WaitTakeDamageTarget() {
     for (float time = 0; time < _dataSkill.TimeEffectBurn; time += interval) {
         BaseUnit* hero = _dataSkill.Reinhard.Get();
         area->ForEachLiving([&](BaseUnit* unit) {
-            hero->EventAttack({_dataSkill.RatioHp * unit->health, DamageType::DIRECT, AttackType::OTHER, hero, unit});
+            hero->EventAttack(
+                {_dataSkill.RatioHp * unit->health, DamageType::DIRECT, AttackType::OTHER, hero, unit});
         });
         co_await Seconds(interval);
     }
@@ -181,5 +196,6 @@ void EffectBurnDragonReinhard::EventDealDamage(const Hit& hit) {
     if (hit.damageType == DamageType::DIRECT && (!hit.attacker || hit.attacker == hero)) return;
     if (hit.damage < 0 || hit.target->IsDead() || !area->IsInside(hit.target)) return;
     const float extra = hero->resistance * _dataSkill.RatioMagicResistance;
-    if (extra > 0) hit.target->TakeDamage({extra, DamageType::DIRECT, AttackType::OTHER, hit.attacker, hit.target});
+    if (extra > 0)
+        hit.target->TakeDamage({extra, DamageType::DIRECT, AttackType::OTHER, hit.attacker, hit.target});
 }

@@ -25,7 +25,7 @@ class DragonReinhard final : public Component, public IAsksForClips {
     float _moveSpeed = 0;            // along a lane
     int _partSpitFire = 3;           // the greater, the shorter the fire
     bool _isReverseMove = false;
-    Ref<SceneObject> _posRiderShot, _posImpact;        // its mouth, and where its fire lands
+    Ref<SceneObject> _posRiderShot, _posImpact;          // its mouth, and where its fire lands
     std::string _prefabEffectFire, _prefabEffectImpact;  // "{0}" is the number of the look
     int burnEffect = 0;
     Action _actionStartCooldown, _actionPlaySoundSkill;  // it has left; it begins to breathe fire
@@ -40,10 +40,14 @@ class DragonReinhard final : public Component, public IAsksForClips {
 
   private:
     void TakeOff(Vec2 place, int idSkin, const SoDataReinhardLandingSkillPassive2& data);
+    void SetSkinDragon(int idSkin);
     void CreateEffect(int idSkin);
+    void SetTimeEffectImpact(float time);
     void CalculatePointSpitFire(const BaseEnemy& target);
     void FlyAlongLane();
     void FlyAcross();
+    void CheckSpitFireCampaignMode();
+    void CheckSpitFireOtherMode();
     void OnStepComplete() { ++_currentPoint, ++_nextPoint; }
     void OnReverseStepComplete();
     void FlipSkeleton(bool facesRight) { Object().SetScale({facesRight ? 1.0f : -1.0f, 1}); }

@@ -194,8 +194,11 @@ void ReinhardRiderSkill3::OnCastEvent() {
 void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
     const float left =
         _timeEffectIncreaseCriticalChange - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
-    if (left <= 0) return;
-    Steps::Raise(tower, StatType::CRIT_RATE, _valueIncreaseCriticalChance, left,
+    if (left > 0) CreateEffectIncreaseCriticalChance(tower, left);
+}
+
+void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, float timeExpire) {
+    Steps::Raise(tower, StatType::CRIT_RATE, _valueIncreaseCriticalChance, timeExpire,
                  {.by = myHero.Get(), .kind = EFFECT_TYPE::CRIT_RATE});
 }
 
@@ -256,8 +259,8 @@ void ReinhardLandingSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Percent("hp_percent_landing");
-    timeSaved = Param("mark_time");
-    markTime = Param("duration");
+    _timeMark = Param("mark_time");
+    _valueReduceCooldownTime = Param("duration");
     Listen(_rangeUnit->UnitInRange, &ReinhardLandingSkill3::InRange);
     Listen(_rangeUnit->UnitOutRange, &ReinhardLandingSkill3::OutRange);
 }
@@ -286,6 +289,6 @@ void ReinhardLandingSkill3::OnCastEvent() {
 void ReinhardLandingSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
     if (!enemy || !enemy->IsValidTarget()) return;
     Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
-        mark.InitEffect(enemy, timeSaved, markTime, myHero->SkinId());
+        mark.InitEffect(enemy, _timeMark, _valueReduceCooldownTime, myHero->SkinId());
     });
 }

@@ -79,6 +79,7 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
     void Touch(BaseUnit* unit);
     void OnCastEvent() override;
     void HandleNewTowerBuild(BaseTower* tower);
+    void CreateEffectIncreaseCriticalChance(BaseTower* tower, float timeExpire);
     float _damage = 0, _ratioHp = 0, _timeStun = 0;
     float _ratioIncreaseCriticalChance = 0, _timeEffectIncreaseCriticalChange = 0;
     std::vector<LifeRef<BaseUnit>> _listVictims;
@@ -123,6 +124,7 @@ class ReinhardLandingSkill3 final : public ReinhardStanceSkill {
     void OnCastEvent() override;
     void CreateEffectReduceCooldown(BaseUnit* enemy);
     float _damage = 0, _ratioHp = 0;
-    float timeSaved = 0, markTime = 0;
+    float _timeMark = 0;                 // seconds that a marked death saves
+    float _valueReduceCooldownTime = 0;  // how long the mark lasts
     std::vector<LifeRef<BaseUnit>> _listEnemyInRange;
 };
