@@ -1,0 +1,192 @@
+#include "battle/bullets/enemy_hazards.h"
+
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/stats_utils.h"
+#include "engine/animation/sprite_animator.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(EffectImpactBomb);
+REGISTER_COMPONENT(EffectImpactSkillEnemy14);
+REGISTER_COMPONENT(Enemy15SkillImpact);
+REGISTER_COMPONENT(Enemy17DragonSkill1Impact);
+REGISTER_COMPONENT(Enemy17DragonSkill2Impact);
+REGISTER_COMPONENT(EffectEnemy36Skill1);
+REGISTER_COMPONENT(LavaEffectEnemy39);
+REGISTER_COMPONENT(EffectPoisonMiniBoss38);
+REGISTER_COMPONENT(EffectEnemy38SpiderSkill2);
+REGISTER_COMPONENT(EffectPoisonEnemy38SpiderSkill2);
+REGISTER_COMPONENT(EffectImpactMagicBall);
+
+// ---- shells ----
+
+void EffectImpactSkillEnemy14::InitImpact(float amount, BaseUnit* from, float lifeTime, float ratioDamageBurn,
+                                          float burnDuration) {
+    ratioDamagePerSecond = ratioDamageBurn;
+    duration = burnDuration;
+    SetTime(lifeTime);
+    Arm(amount, from);
+}
+
+void EffectImpactSkillEnemy14::Wound(BaseUnit* unit) {
+    // It counts as the victim's own attack, with his chance of a critical hit.
+    unit->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, nullptr, unit});
+    Steps::Burn(unit, unit->maxHealth * ratioDamagePerSecond, duration, shooter.Get());
+}
+
+void Enemy15SkillImpact::InitImpactSkill0(BaseUnit* from, float percent, float amount, float time) {
+    slowPercent = percent;
+    timeSlow = time;
+    Arm(amount, from);
+}
+
+void Enemy15SkillImpact::Wound(BaseUnit* unit) {
+    if (IsEnemy(unit)) return;
+    Strike(unit, damage);
+    Steps::Slow(unit, slowPercent, timeSlow);
+}
+
+// ---- the dragon ----
+
+static constexpr float kDragonFireTime = 2;
+
+void Enemy17DragonSkill1Impact::InitImpact(BaseUnit* from, float interval, float burnDamage, float burnTime) {
+    _interval = interval;
+    _burnTime = burnTime;
+    SetTime(kDragonFireTime);
+    Arm(burnDamage, from);
+}
+
+void Enemy17DragonSkill1Impact::Wound(BaseUnit* unit) {
+    if (!IsEnemy(unit))
+        Steps::Burn(unit, damage, _burnTime, shooter.Get(), {.interval = _interval, .size = 0.5f});
+}
+
+void Enemy17DragonSkill2Impact::InitImpact(BaseUnit* from, float amount) {
+    SetTime(kDragonFireTime);
+    Arm(amount, from);
+}
+
+void Enemy17DragonSkill2Impact::Wound(BaseUnit* unit) {
+    if (!IsEnemy(unit)) Strike(unit, damage);
+}
+
+// ---- weakening, and lava ----
+
+void EffectEnemy36Skill1::InitEffect(Vec2 position, float amount, float time, float ratio, DamageType type,
+                                     BaseUnit* attacker, float lifeTime) {
+    _timeSkill = time;
+    _ratio = ratio;
+    damageType = type;
+    SetTime(lifeTime);
+    SetPosition(position);
+    Arm(amount, attacker);
+}
+
+void EffectEnemy36Skill1::Wound(BaseUnit* unit) {
+    Strike(unit, damage);
+    for (const auto& [stat, kind] : {std::pair{StatType::RESISTANCE, EFFECT_TYPE::REDUCE_RESISTANCE},
+                                     {StatType::DAMAGE, EFFECT_TYPE::ATTACK_DAMAGE},
+                                     {StatType::ARMOR, EFFECT_TYPE::ARMOR}})
+        Steps::LowerByPart(
+            unit, stat, _ratio, _timeSkill,
+            {.by = shooter.Get(), .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+}
+
+void LavaEffectEnemy39::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float amount,
+                                  DamageType type) {
+    shooter = enemy;
+    damage = amount;
+    damageType = type;
+    SetTime(timeLive);
+    area->Begin(timeDelayActive, 0);
+}
+
+void LavaEffectEnemy39::Wound(BaseUnit* unit) {
+    // There is nobody to strike back at.
+    const Hit hit{damage, damageType, AttackType::AOE, nullptr, unit};
+    shooter ? shooter->EventAttack(hit) : unit->EventGetAttacked(hit);
+}
+
+// ---- poison ----
+
+void EffectPoisonMiniBoss38::Describe(Type<EffectPoisonMiniBoss38>& t) {
+    t.Base<AreaEffect>();
+    t.Field("_poison", &EffectPoisonMiniBoss38::_poison);
+}
+
+void EffectPoisonMiniBoss38::InitEffect(Vec2 position, BaseUnit* boss) {
+    SetPosition(position);
+    _poison->SetActive(false);
+    Arm(0, boss);
+    InvokeProxy::Iinvoke().Invoke(this, &EffectPoisonMiniBoss38::ShowPoison, 0.35f);
+}
+
+void EffectPoisonMiniBoss38::Step() {
+    if (!shooter) PushEffect();
+}
+
+void EffectPoisonMiniBoss38::Wound(BaseUnit* unit) {
+    constexpr float kDamagePerSecond = 10, kTime = 3;
+    Steps::Poison(unit, kDamagePerSecond, kTime, nullptr);
+}
+
+void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* unit, const SkillData& row) {
+    _attacker = attacker;
+    victim = unit;
+    damagePoisonPerTime = row.value;
+    timePerTime = row.timePerTime;
+    Init(unit->Position());
+    const Steps::StatOptions options{.by = attacker.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    Steps::Lower(unit, StatType::ATTACK_SPEED,
+                 StatsUtils::GetAttackSpeedIncrease(row.Ratio(), unit->attackSpeed), row.time, options);
+    Steps::Lower(unit, StatType::MOVE_SPEED, row.Ratio(), row.time, options);
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, timePerTime);
+}
+
+void EffectEnemy38SpiderSkill2::Tick() {
+    if (!victim || victim->IsDead()) return PushEffect();
+    _attacker.Strike(HitWay::Attack, victim.Get(), damagePoisonPerTime, DamageType::DIRECT,
+                     AttackType::MELEE);
+}
+
+void EffectEnemy38SpiderSkill2::Step() {
+    if (victim) SetPosition(victim->Position());
+}
+
+void EffectPoisonEnemy38SpiderSkill2::Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t) {
+    t.Base<AreaEffect>();
+    t.Field("_idEffect", &EffectPoisonEnemy38SpiderSkill2::_idEffect);
+}
+
+void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SkillData& row) {
+    _dataSkill = row;
+    SetTime(row.time);
+    Arm(0, attacker);
+}
+
+void EffectPoisonEnemy38SpiderSkill2::Wound(BaseUnit* unit) {
+    if (std::ranges::any_of(_dicEffect, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
+        return;
+    auto* poison = EffectSpawner::Instance()->GetEffect<EffectEnemy38SpiderSkill2>(_idEffect);
+    if (!poison) return;
+    _dicEffect.push_back(poison);
+    poison->InitEffect(shooter, unit, _dataSkill);
+}
+
+void EffectPoisonEnemy38SpiderSkill2::OnLeave(BaseUnit* unit) {
+    for (const auto& poison : _dicEffect)
+        if (poison && poison->LiesOn(unit)) poison->PushEffect();
+    std::erase_if(_dicEffect, [](const auto& poison) { return !poison; });
+}
+
+void EffectPoisonEnemy38SpiderSkill2::PushEffect() {
+    for (const auto& poison : _dicEffect)
+        if (poison) poison->PushEffect();
+    _dicEffect.clear();
+    AreaEffect::PushEffect();
+}
+
+void EffectImpactMagicBall::Init() {
+    BaseEffect::Init();
+    myAnim->SetTrigger("attack_impact");
+}

@@ -1,0 +1,137 @@
+// Where enemies hurt the ground: the impacts of their shells, and the fire, lava and poison that they leave.
+#pragma once
+#include "battle/bullets/area_effect.h"
+#include "data/records/skills.h"
+
+// The bombardier's shot bursts.
+class EffectImpactBomb final : public AreaEffect {
+  public:
+    static void Describe(Type<EffectImpactBomb>& t) { t.Base<AreaEffect>(); }
+    EffectImpactBomb() { hitWay = HitWay::Taken, damageType = DamageType::PHYSICS; }
+    void InitImpact(float amount, float lifeTime, BaseUnit* owner) { SetTime(lifeTime), Arm(amount, owner); }
+};
+
+// His shell bursts, and burns the strong more than the weak.
+class EffectImpactSkillEnemy14 final : public AreaEffect {
+  public:
+    static void Describe(Type<EffectImpactSkillEnemy14>& t) { t.Base<AreaEffect>(); }
+    void InitImpact(float damage, BaseUnit* shooter, float lifeTime, float ratioDamageBurn,
+                    float burnDuration);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    float duration = 0;
+    float ratioDamagePerSecond = 0;  // of the victim's greatest health
+};
+
+// The nomad's pips, which hurt and slow whoever steps into them. Its caller has set its time and place.
+class Enemy15SkillImpact final : public AreaEffect {
+  public:
+    static void Describe(Type<Enemy15SkillImpact>& t) { t.Base<AreaEffect>(); }
+    Enemy15SkillImpact() { damageType = DamageType::PHYSICS; }
+    void InitImpactSkill0(BaseUnit* shooter, float slowPercent, float damage, float timeSlow);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    float slowPercent = 0, timeSlow = 0;
+};
+
+// One patch of the dragon's breath.
+class Enemy17DragonSkill1Impact final : public AreaEffect {
+  public:
+    static void Describe(Type<Enemy17DragonSkill1Impact>& t) { t.Base<AreaEffect>(); }
+    void InitImpact(BaseUnit* shooter, float interval, float burnDamage, float burnTime);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    float _interval = 0, _burnTime = 0;
+};
+
+// Her fireball bursts.
+class Enemy17DragonSkill2Impact final : public AreaEffect {
+  public:
+    static void Describe(Type<Enemy17DragonSkill2Impact>& t) { t.Base<AreaEffect>(); }
+    void InitImpact(BaseUnit* shooter, float damage);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+};
+
+// A blast that takes a part of resistance, damage and armour for a time.
+class EffectEnemy36Skill1 final : public AreaEffect {
+  public:
+    static void Describe(Type<EffectEnemy36Skill1>& t) { t.Base<AreaEffect>(); }
+    EffectEnemy36Skill1() { attackType = AttackType::MELEE; }
+    void InitEffect(Vec2 position, float damage, float time, float ratio, DamageType type, BaseUnit* attacker,
+                    float liveTime);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    float _ratio = 0, _timeSkill = 0;
+};
+
+// Lava that wells up after a warning, and hits whoever enters, each time.
+class LavaEffectEnemy39 final : public AreaEffect {
+  public:
+    static void Describe(Type<LavaEffectEnemy39>& t) { t.Base<AreaEffect>(); }
+    // Its caller then starts it.
+    void SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float damage, DamageType type);
+
+  private:
+    void Wound(BaseUnit* unit) override;
+};
+
+// The poison that the unbound spider spits. There is one pool: it moves with each cast, and dries up when she
+// is gone.
+class EffectPoisonMiniBoss38 final : public AreaEffect {
+  public:
+    static void Describe(Type<EffectPoisonMiniBoss38>& t);
+    EffectPoisonMiniBoss38() { isSingleton = true; }
+    Ref<SceneObject> _poison;
+    void InitEffect(Vec2 position, BaseUnit* boss);
+    void Step() override;
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    void ShowPoison() { _poison->SetActive(true); }
+};
+
+// The poison in one who stands in the spider's pool: it slows him once, and hurts until it is taken back.
+class EffectEnemy38SpiderSkill2 final : public BaseEffect {
+  public:
+    static void Describe(Type<EffectEnemy38SpiderSkill2>& t) { t.Base<BaseEffect>(); }
+    // `row`: value every time_per_time seconds; slower by ratio for time.
+    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SkillData& row);
+    bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
+    void Step() override;
+
+  private:
+    void Tick();
+    Shooter _attacker;
+    LifeRef<BaseUnit> victim;
+    float damagePoisonPerTime = 0, timePerTime = 0;
+};
+
+// The spider's pool, which poisons each who is inside for as long as he stays.
+class EffectPoisonEnemy38SpiderSkill2 final : public AreaEffect {
+  public:
+    static void Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t);
+    int _idEffect = 0;  // of the poison in each
+    // It lies where it has been put for the time of her skill's row.
+    void InitEffect(BaseUnit* attacker, const SkillData& row);
+    void PushEffect() override;
+
+  private:
+    void Wound(BaseUnit* unit) override;
+    void OnLeave(BaseUnit* unit) override;
+    SkillData _dataSkill;
+    std::vector<LifeRef<EffectEnemy38SpiderSkill2>> _dicEffect;
+};
+
+// An impact that is an animation of its own.
+class EffectImpactMagicBall final : public BaseEffect {
+  public:
+    static void Describe(Type<EffectImpactMagicBall>& t) { t.Base<BaseEffect>(); }
+    using BaseEffect::Init;
+    void Init() override;
+};

@@ -1,0 +1,71 @@
+#include "battle/bullets/thunder.h"
+
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/random_utils.h"
+#include "engine/draw/effects.h"
+
+REGISTER_COMPONENT(EffectThunder);
+REGISTER_COMPONENT(EffectSkill2WolfEnemy39);
+REGISTER_COMPONENT(EffectThunderEnemy37Skill1);
+REGISTER_COMPONENT(EffectSkillActiveSolGod);
+
+void EffectThunder::Describe(Type<EffectThunder>& t) {
+    t.Base<BaseEffect>();
+    t.Field("_spineEffect", &EffectThunder::_spineEffect);
+    t.Field("_tailThunder", &EffectThunder::_tailThunder);
+}
+
+void EffectThunder::SetEffect(Vec2 head, Vec2 tail) {
+    SetPosition(head);
+    _spineEffect->end = tail;
+    _tailThunder->SetWorldPosition(tail);
+}
+
+void EffectThunder::Show(Vec2 head, Vec2 tail) {
+    auto* bolt = EffectSpawner::Instance()->GetEffect<EffectThunder>(EffectIdConstants::THUNDER_EFFECT);
+    if (!bolt) return;
+    bolt->SetEffect(head, tail);
+    bolt->Init();
+}
+
+void EffectSkill2WolfEnemy39::SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data) {
+    _listAllyAffect.assign(1, target);
+    _countUnitAffect = 0;
+    _maxUnitAffect = data.maxUnitAffect;
+    shooter = wolf;
+    damage = data.damage;
+    damageType = data.damageType;
+    SetPosition(wolf->Position());
+    area->SetRadius(data.range);
+    area->Begin();
+}
+
+void EffectSkill2WolfEnemy39::Wound(BaseUnit* unit) {
+    if (_countUnitAffect >= _maxUnitAffect ||
+        std::find(_listAllyAffect.begin(), _listAllyAffect.end(), unit) != _listAllyAffect.end())
+        return;
+    _listAllyAffect.push_back(unit);
+    ++_countUnitAffect;
+    Strike(unit, damage);
+    EffectThunder::Show(shooter ? shooter->Position() : Object().WorldPosition(), unit->Position());
+}
+
+void EffectThunderEnemy37Skill1::InitEffect(float ratioStun, float timeStun, BaseUnit* target) {
+    Init(target->Position());
+    if (RandomUtils::GetBool(ratioStun, rules)) Steps::Stun(target, timeStun);
+}
+
+void EffectSkillActiveSolGod::InitEffect(BaseUnit* god, const DataSkillActiveSolGod& data) {
+    constexpr float kAfterglow = 0.68f;
+    strike = data;
+    area->opensAfter = data.delayEffectImpact;
+    SetTime(data.delayEffectImpact + kAfterglow);
+    Arm(data.damage, god);
+}
+
+void EffectSkillActiveSolGod::Wound(BaseUnit* unit) {
+    Strike(unit, damage);
+    const Steps::StatOptions options{.by = shooter.Get(), .isStackable = true};
+    Steps::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationAffect, options);
+    Steps::LowerByPart(unit, StatType::ATTACK_SPEED, strike.ratioSlow, strike.durationAffect, options);
+}
