@@ -277,9 +277,9 @@ std::string RuneItemData::GetDescBaseRune(int star, int level) const {
             return LocalizeUtils::GetFormattedText(key,
                                                    {stackTrigger, write("{0:0.00}", value * 100), timeStun});
         case RuneType::Nyx:
-            return LocalizeUtils::GetFormattedText(key, {stackTrigger, write("{0:00}", value * 100)});
+            return LocalizeUtils::GetFormattedText(key, {stackTrigger, write("{0:0.00}", value * 100)});
         case RuneType::Sol:
-            return LocalizeUtils::GetFormattedText(key, {write("{0:00}", value), region});
+            return LocalizeUtils::GetFormattedText(key, {write("{0:0.00}", value), region});
         default:
             return "";
     }

@@ -12,6 +12,8 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
+#include "progression/runes/rune_slots.h"
+#include "progression/runes/rune_tab.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(ContentInfoHero);
@@ -187,6 +189,8 @@ void UIHeroContentInfo::Describe(Type<UIHeroContentInfo>& t) {
     t.Field("skillDetails", &UIHeroContentInfo::skillDetails);
     t.Field("listStars", &UIHeroContentInfo::listStars);
     t.Field("spriteStars", &UIHeroContentInfo::spriteStars);
+    t.Field("heroContent", &UIHeroContentInfo::heroContent);
+    t.Field("runeCompose", &UIHeroContentInfo::runeCompose);
     t.Action("HandleOnClickLevelUp", &UIHeroContentInfo::HandleOnClickLevelUp);
     t.Action("HandleOnClickSwap", &UIHeroContentInfo::HandleOnClickSwap);
 }
@@ -209,7 +213,11 @@ void UIHeroContentInfo::SetData(int id) {
     ShowExpElement();
     unlock->SetData(heroId);
     ShowStar(hero->levelPromote);
+    heroContent->Object().SetActive(hero->IsUnlock());
+    heroContent->SetData(NO_RUNE, {this, &UIHeroContentInfo::HandleCallback}, heroId);
 }
+
+void UIHeroContentInfo::HandleCallback(RuneCallbackType type, RuneId rune) { runeCompose->SetData(type, rune); }
 
 void UIHeroContentInfo::ShowSkill(int index) {
     for (size_t i = 0; i < skills.size(); ++i) {

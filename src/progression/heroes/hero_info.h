@@ -2,7 +2,10 @@
 #pragma once
 #include "progression/heroes/hero_card.h"
 
+class RuneComposeController;
+class RuneHeroContent;
 class UISplashArtHero;
+enum class RuneCallbackType;
 struct Skill;
 struct ShopItemData;
 struct ShopUnlockHeroItemData;
@@ -67,6 +70,8 @@ class UIHeroContentInfo : public Component {
     Ref<Label> skillDetails;            // what the touched one does
     std::vector<Ref<Image>> listStars;  // of his promotion
     std::vector<const Sprite*> spriteStars;
+    Ref<RuneHeroContent> heroContent;
+    Ref<RuneComposeController> runeCompose;
     Callback<int, const ShopItemData&, int> onLevelUp;  // the hero, the row of his next level, the price
 
     static void Describe(Type<UIHeroContentInfo>& t);
@@ -75,6 +80,7 @@ class UIHeroContentInfo : public Component {
     void HandleOnClickSwap();
 
   private:
+    void HandleCallback(RuneCallbackType type, int64_t rune);
     void ShowSkill(int index);
     void ShowExpElement();
     void ShowStar(int level);

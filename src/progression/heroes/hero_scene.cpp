@@ -17,6 +17,7 @@
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
+#include "progression/runes/rune_tab.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -34,6 +35,15 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
     .tutorialSteps = {30, 44},
 }};
 
+static int CountHeroRoomBadge() {
+    BaseUser& user = BaseUser::Instance();
+    int points = 0;
+    for (int id : user.InfoData.GetListHero()) points += user.InfoData.GetHeroItem(id)->GetPointSkill();
+    return points >= 1 && user.ShopData.CheckCanFreeOpenRune() && user.ShopData.CheckCanUnlockNewTowerPurple();
+}
+static const HomeRow<WorldMapBadge> kHeroRoomBadge{
+    {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};
+
 // Whatever changes what the room shows.
 static constexpr EventID kChanges[] = {EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,
                                        EventID::RuneUnEquip, EventID::HeroChangeSkin};
@@ -44,6 +54,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Field("heroDetails", &HeroScene::heroDetails);
     t.Field("tabbar", &HeroScene::tabbar);
     t.Field("contents", &HeroScene::contents);
+    t.Field("_runeSceneContent", &HeroScene::_runeSceneContent);
     t.Field("heroVoice", &HeroScene::heroVoice);
     t.Field("btnTrain", &HeroScene::btnTrain);
     t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
@@ -87,7 +98,10 @@ void HeroScene::Select(int id) {
 }
 
 void HeroScene::OnSelect(int id) {
-    if (id == heroId) return;
+    if (id == heroId) {
+        if (_runeSceneContent->IsActive()) _runeSceneContent->composeController->SetData(id);
+        return;
+    }
     Audio::StopSpeaking();
     Select(id);
 }
@@ -116,14 +130,21 @@ ITabContentHeroInfo* HeroScene::OpenPage() const {
 
 void HeroScene::OnTabbarChanged(int index) {
     // The old page goes first: it brings back the panel that the new one replaces.
-    if (ITabContentHeroInfo* old = OpenPage()) old->SetActive(false);
+    HidePage();
     ITabContentHeroInfo& page = *contents.at(static_cast<size_t>(index));
     page.SetActive(true);
     page.SetData(heroId);
 }
 
+void HeroScene::HidePage() {
+    ITabContentHeroInfo* page = OpenPage();
+    if (!page) return;
+    page->SetActive(false);
+    if (page == _runeSceneContent.Get()) heroDetails->SetData(heroId);  // his runes may have grown
+}
+
 void HeroScene::ClosePage() {
-    if (ITabContentHeroInfo* page = OpenPage()) page->SetActive(false);
+    HidePage();
     tabbar->Deselect();
 }
 

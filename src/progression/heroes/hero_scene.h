@@ -5,12 +5,15 @@
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_voices.h"
 
+class RuneSceneContent;
+
 class HeroScene : public SSController {
   public:
     Ref<RuneListHero> _heroList;
     Ref<UIHeroContentInfo> heroDetails;
     Ref<ShopTabbarWidget> tabbar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
+    Ref<RuneSceneContent> _runeSceneContent;
     Ref<HeroVoices> heroVoice;
     Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
 
@@ -25,8 +28,9 @@ class HeroScene : public SSController {
     bool HandleBackey() override;
 
     void Select(int id);
-    // A touch on a card: nothing for the hero who is chosen already.
+    // A touch on a card: on the chosen hero's it only lets go of the chosen rune.
     void OnSelect(int id);
+    void UpdateUI();
     void OnTabbarChanged(int index);
     void OnClickExit();
     static bool CheckCanUnlockHero(int heroId);
@@ -41,8 +45,8 @@ class HeroScene : public SSController {
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void UnlockHeroByResource(int heroId);
     void OnChanged(Target*, const Data&) { UpdateUI(); }
-    void UpdateUI();
     ITabContentHeroInfo* OpenPage() const;
+    void HidePage();
     void ClosePage();
     int heroId = 0;
 };

@@ -7,6 +7,7 @@
 #include "framework/widgets/lists.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_card.h"
+#include "progression/runes/rune_cell.h"
 #include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -219,22 +220,16 @@ void SelectPieceHeroItemUI::SetData(const Data& data, bool, bool, const std::str
 
 void ItemTypeRuneItemUI::Describe(Type<ItemTypeRuneItemUI>& t) {
     t.Base<IItemView>();
-    t.Field("gem", &ItemTypeRuneItemUI::gem);
-    t.Field("sign", &ItemTypeRuneItemUI::sign);
-    t.Field("levelGo", &ItemTypeRuneItemUI::levelGo);
-    t.Field("levelLb", &ItemTypeRuneItemUI::levelLb);
+    t.Field("runeItemUI", &ItemTypeRuneItemUI::runeItemUI);
     t.Field("quantityLb", &ItemTypeRuneItemUI::quantityLb);
 }
 void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string&) {
     const std::optional<GiftItem> rune = GiftOf(data);
     if (!rune || rune->type != ItemType::Rune) return Log::Error("[Data] not implement: " + data.KindName());
-    gem->sprite = Sprite::Find(PathUtils::RuneIconNew(rune->star));
-    sign->Object().SetActive(rune->id >= 0);  // else it is a surprise
-    if (rune->id >= 0) sign->sprite = Sprite::Find(PathUtils::RuneTypeIcon(rune->id));
-    levelGo->SetActive(rune->level > 0);
-    levelLb->SetText(std::to_string(rune->level));
+    const RuneItem shown(*rune);
+    runeItemUI->SetData(&shown);
     quantityLb->SetText(showQuantity && rune->quantity > 1 ? std::to_string(rune->quantity) : "");
-    ShowInfo(*this, canShowInfo ? &*rune : nullptr, gem.Get());
+    ShowInfo(*this, canShowInfo ? &*rune : nullptr, runeItemUI->img.Get());
 }
 
 void ItemTypeOnceTextItemUI::Describe(Type<ItemTypeOnceTextItemUI>& t) {

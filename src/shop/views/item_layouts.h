@@ -115,12 +115,11 @@ class SelectPieceHeroItemUI : public IItemView {
 };
 
 // A rune: its gem tells the star, the sign on it the kind.
+class RuneItemUI;
+
 class ItemTypeRuneItemUI : public IItemView {
   public:
-    Ref<Image> gem;
-    Ref<Image> sign;
-    Ref<SceneObject> levelGo;  // hidden for a rune that was never enhanced
-    Ref<Label> levelLb;
+    Ref<RuneItemUI> runeItemUI;
     Ref<Label> quantityLb;
     static void Describe(Type<ItemTypeRuneItemUI>& t);
     // An owned one, or any of its kind.

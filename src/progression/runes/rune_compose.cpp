@@ -1,0 +1,124 @@
+#include "progression/runes/rune_compose.h"
+
+#include "data/game_limits.h"
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RuneComposeContent);
+
+void RuneComposeContent::Describe(Type<RuneComposeContent>& t) {
+    t.Base<RuneContentUI>();
+    t.Field("detailsLb", &RuneComposeContent::detailsLb);
+    t.Field("nameLb", &RuneComposeContent::nameLb);
+    t.Field("composePriceLb", &RuneComposeContent::composePriceLb);
+    t.Field("composeImg", &RuneComposeContent::composeImg);
+    t.Field("button", &RuneComposeContent::button);
+    t.Field("result", &RuneComposeContent::result);
+    t.Field("items", &RuneComposeContent::items);
+    t.Field("composeVFX", &RuneComposeContent::composeVFX);
+    t.Field("s_compose_star", &RuneComposeContent::s_compose_star);
+    t.Action("OnClickComposeBtn", &RuneComposeContent::OnClickComposeBtn);
+    t.Action("OnClickExitBtn", &RuneComposeContent::OnClickExitBtn);
+}
+
+void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
+    RuneContentUI::SetData(chosen, std::move(answer), hero);
+    const RuneItem* rune = Rune();
+    if (!rune) return;
+    detailsLb->SetText(
+        LocalizeUtils::GetFormattedText("rune/rune_compose_details", {ConfigStatics::RUNE_MAX_NUMBER_COMPOSE}));
+    nameLb->SetText(LocalizeUtils::GetRuneName(rune->id));
+    listCompose = OwnedRunes::Record().GetListCompose(data);
+    const bool isComplete = std::ssize(listCompose) >= ConfigStatics::RUNE_MAX_NUMBER_COMPOSE;
+    SceneUtils::SetStateButton(*button, isComplete);
+    for (size_t i = 0; i < items.size(); ++i)
+        if (i < listCompose.size())
+            items[i]->SetData(OwnedRunes::Find(listCompose[i]));
+        else
+            items[i]->SetTempData(*rune);
+
+    const int star = std::min(rune->star + 1, LockScene::Instance().LimitMaxStarRune);
+    const RuneItem resultCompose(rune->id, rune->quantity, star, 0);
+    if (isComplete)
+        result->SetData(&resultCompose);
+    else
+        result->SetTempData(resultCompose);
+
+    const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
+    spentItem = kind ? kind->GetComposeSpentItem(star) : std::nullopt;
+    composePriceLb->SetText(spentItem ? std::to_string(std::abs(spentItem->quantity)) : "");
+    if (spentItem) composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
+}
+
+bool RuneComposeContent::CheckCanCompose() const {
+    if (!spentItem || std::ssize(listCompose) < ConfigStatics::RUNE_MAX_NUMBER_COMPOSE) return false;
+    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(*spentItem, false)) return true;
+    auto answer = [](bool isSure) {
+        if (isSure) SceneUtils::GoToShop(-2);
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_crystal"),
+                                 {this, "CheckCanCompose", answer});
+    return false;
+}
+
+void RuneComposeContent::OnClickComposeBtn() {
+    if (!CheckCanCompose()) return;
+    UpdateComposeData();
+    Start(UpdateComposeUI());
+}
+
+void RuneComposeContent::UpdateComposeData() {
+    RuneData& runes = OwnedRunes::Record();
+    runes.ComposeRune(std::exchange(listCompose, {}));
+    OwnedRunes::Save(runes.CheckExistRuneEquipSetCurrent(data));
+    RewardUtils::AddData(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);  // it is negative already
+    PostEvent(this, EventID::ComposeRune, *Rune());
+}
+
+// The three draw back, rush into one, and the new rune springs out of the flash.
+Routine RuneComposeContent::UpdateComposeUI() {
+    constexpr float kFlight = 0.55f, kCheer = 0.5f;
+    SoundManager::Instance().PlaySound(s_compose_star);
+    SceneUtils::SetStateButton(*button, false);
+    SSSceneManager::Instance().ShowLoading(0, 0, false);
+    Report(RuneCallbackType::ComposeComplete, data);
+    result->SetTempData(*Rune());
+    for (const auto& item : items) {
+        itemPlaces.push_back(item->Object().Position());
+        Tween::Move(item->Object(), result->Object().Position(), kFlight).SetEase(Ease::InBack).RealTime();
+    }
+    co_await RealSeconds(kFlight);
+    EmptySlots();
+    result->SetData(Rune());
+    ShowEffect(*composeVFX, *result);
+    Tween::PunchScale(result->Object(), {0.45f, 0.45f}, kCheer, 6).RealTime();
+    co_await RealSeconds(kCheer);
+    HandleOnComplete();
+}
+
+void RuneComposeContent::EmptySlots() {
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (!items[i]) continue;  // the room is being pulled down
+        Tween::Stop(items[i]->Object());
+        items[i]->Object().SetPosition(itemPlaces[i]);
+        items[i]->ResetData();
+    }
+}
+
+void RuneComposeContent::HandleOnComplete() {
+    if (itemPlaces.empty()) return;
+    EmptySlots();
+    itemPlaces.clear();
+    SSSceneManager::Instance().HideLoading();
+}
+
+void RuneComposeContent::OnDisable() { HandleOnComplete(); }

@@ -1,0 +1,32 @@
+// Fusing: three runes of a kind and star become one with a star more. It never fails.
+#pragma once
+#include "data/records/runes.h"
+#include "progression/runes/rune_panel.h"
+
+class RuneComposeContent : public RuneContentUI {
+  public:
+    Ref<Label> detailsLb, nameLb, composePriceLb;
+    Ref<Image> composeImg;
+    Ref<Button> button;
+    Ref<RuneComposeItemUI> result;
+    std::vector<Ref<RuneComposeItemUI>> items;
+    Ref<SceneObject> composeVFX;
+    Sound s_compose_star;
+
+    static void Describe(Type<RuneComposeContent>& t);
+    void OnDisable() override;
+    void SetData(RuneId data, RuneCallback callback, int heroId) override;
+    void OnClickComposeBtn();
+    void OnClickExitBtn() { Report(RuneCallbackType::Menu, data); }
+
+  private:
+    bool CheckCanCompose() const;
+    void UpdateComposeData();
+    Routine UpdateComposeUI();
+    void EmptySlots();
+    void HandleOnComplete();
+
+    std::vector<RuneId> listCompose;  // the chosen one first
+    std::optional<RewardItemData> spentItem;
+    std::vector<Vec2> itemPlaces;  // kept while the fusion shows
+};

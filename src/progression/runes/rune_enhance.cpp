@@ -1,0 +1,183 @@
+#include "progression/runes/rune_enhance.h"
+
+#include "data/formulas/random_utils.h"
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "home/rating.h"
+#include "player/base_user.h"
+#include "progression/heroes/level_up_scene.h"
+#include "progression/runes/rune_utils.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(RuneEnhanceContent);
+
+static int HighestRuneLevel() { return LockScene::Instance().LimitMaxEnhanceRune; }
+
+void RuneEnhanceContent::Describe(Type<RuneEnhanceContent>& t) {
+    t.Base<RuneContentUI>();
+    t.Field("detailsLb", &RuneEnhanceContent::detailsLb);
+    t.Field("detailsSetLb", &RuneEnhanceContent::detailsSetLb);
+    t.Field("bonusLb", &RuneEnhanceContent::bonusLb);
+    t.Field("detailsItem", &RuneEnhanceContent::detailsItem);
+    t.Field("spentItemsUI", &RuneEnhanceContent::spentItemsUI);
+    t.Field("itemUI", &RuneEnhanceContent::itemUI);
+    t.Field("enhanceVFX", &RuneEnhanceContent::enhanceVFX);
+    t.Field("stopMultiEnhanceGo", &RuneEnhanceContent::stopMultiEnhanceGo);
+    t.Field("enhanceOnceBtn", &RuneEnhanceContent::enhanceOnceBtn);
+    t.Field("s_enhance_success", &RuneEnhanceContent::s_enhance_success);
+    t.Field("s_enhance_multi_success", &RuneEnhanceContent::s_enhance_multi_success);
+    t.Field("s_enhance_fail", &RuneEnhanceContent::s_enhance_fail);
+    t.Field("s_enhance_multi_fail", &RuneEnhanceContent::s_enhance_multi_fail);
+    t.Action("OnClickEnhanceBtn", &RuneEnhanceContent::OnClickEnhanceBtn);
+    t.Action("OnClickEnhanceAllBtn", &RuneEnhanceContent::OnClickEnhanceAllBtn);
+    t.Action("OnClickStopMultiEnhanceBtn", &RuneEnhanceContent::OnClickStopMultiEnhanceBtn);
+    t.Action("OnClickExitBtn", &RuneEnhanceContent::OnClickExitBtn);
+}
+
+// ---- what it shows ----
+
+void RuneEnhanceContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
+    RuneContentUI::SetData(chosen, std::move(answer), hero);
+    ShowDetails();
+}
+
+void RuneEnhanceContent::ShowDetails() {
+    spentItem.clear();
+    const RuneItem* rune = Rune();
+    const RuneItemData* kind = rune ? GetLocalDataRuneItem(rune->id) : nullptr;
+    if (!kind) return;
+    const bool canGrow = rune->level < HighestRuneLevel();
+    itemUI->SetData(rune);
+    detailsLb->SetText(*TryFormat("<color=#607C11>+{0}</color> {1} ({2} <color=#607C11>{3}/{4}</color>)",
+                                  {rune->level, kind->MyName(), LocalizeUtils::GetText("gameplay/level"),
+                                   rune->level, HighestRuneLevel()}));
+    chance = kind->GetChanceRate(rune->level + 1);
+    bonusLb->SetText(LocalizeUtils::GetFormattedText("rune/rune_enhance_rate", {chance, rune->enhanceRatioBonus}));
+
+    auto line = [rune](const StatValueItem& stat, std::string_view color) {
+        return stat.type == StatValueType::BONUS_FROM_PASSIVE
+                   ? RuneUtils::GetEnhanceDetailsRunePassive(rune->id, stat, color)
+                   : RuneUtils::GetEnhanceDetails(stat, color);
+    };
+    const auto now = kind->GetBonus(rune->star, rune->level), next = kind->GetBonus(rune->star, rune->level + 1);
+    for (size_t i = 0; i < detailsItem.size(); ++i)
+        if (i < now.size())
+            detailsItem[i]->SetData(line(now[i], ""), canGrow ? line(next[i], "green") : "--");
+        else
+            detailsItem[i]->SetData("", "");
+
+    std::string set;
+    for (const StatValueItem& stat : kind->GetBonusSet())
+        set += (set.empty() ? "" : ",") + RuneUtils::GetDetailsSet(stat);
+    detailsSetLb->SetText(
+        set.empty() ? "" : LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus}) + "\t" + set);
+
+    spentItem = kind->GetEnhanceSpentItem(rune->star, rune->level + 1);
+    for (size_t i = 0; i < spentItemsUI.size(); ++i) {
+        spentItemsUI[i]->SetActive(i < spentItem.size());
+        if (i < spentItem.size()) spentItemsUI[i]->SetData(spentItem[i]);
+    }
+}
+
+void RuneEnhanceContent::SetMultiEnhance(bool isOn) {
+    isMultiEnhance = isOn;
+    stopMultiEnhanceGo->SetActive(isOn);
+    SceneUtils::SetStateButton(*enhanceOnceBtn, !isOn);
+}
+
+// ---- its buttons ----
+
+void RuneEnhanceContent::OnClickEnhanceBtn() {
+    OnClickStopMultiEnhanceBtn();
+    Enhance();
+}
+
+void RuneEnhanceContent::OnClickEnhanceAllBtn() {
+    StopAll();
+    Start(IAutoEnhance());
+}
+
+void RuneEnhanceContent::OnClickStopMultiEnhanceBtn() {
+    StopAll();
+    SetMultiEnhance(false);
+}
+
+Routine RuneEnhanceContent::IAutoEnhance() {
+    SetMultiEnhance(true);
+    while (Enhance()) co_await Seconds(1.5f);
+    SetMultiEnhance(false);
+}
+
+// ---- a try ----
+
+bool RuneEnhanceContent::CheckCanEnhance() const {
+    if (!Rune()) {
+        PopUpUtils::ShowNotifyError();
+        return false;
+    }
+    const bool canPay = !spentItem.empty() && std::all_of(spentItem.begin(), spentItem.end(), [](auto& price) {
+        return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true, {}, AnalyticsConstants::rune_enhance);
+    });
+    if (Rune()->level < HighestRuneLevel()) return canPay;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
+    return false;
+}
+
+bool RuneEnhanceContent::Enhance() {
+    if (!CheckCanEnhance()) return false;
+    auto attempt = [this](bool isBought) {
+        if (!isBought) return;
+        const bool isSuccess = RandomEnhanceResult();
+        UpdateEnhanceData(isSuccess);
+        ShowDetails();
+        PlayAnimationEnhance(isSuccess);
+        if (isSuccess) Report(RuneCallbackType::EnhanceComplete, data);
+    };
+    ShopService::EnhanceRune(spentItem, {this, "Enhance", attempt});
+    return true;
+}
+
+bool RuneEnhanceContent::RandomEnhanceResult() const {
+    return RandomUtils::RangeFloat(0, 100, looks) < chance + Rune()->enhanceRatioBonus;
+}
+
+void RuneEnhanceContent::UpdateEnhanceData(bool isSuccess) {
+    Rune()->Enhance(isSuccess);
+    const RuneItem rune = *Rune();
+    OwnedRunes::Save(isSuccess && OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data));
+    for (const BaseItem& price : spentItem)
+        RewardUtils::AddSpentData(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
+    PostEvent(this, EventID::RuneEnhance, rune);
+    if (isSuccess) PostEvent(this, EventID::RuneEnhanceSuccess, rune);
+    EventGame::InvokeEventEnhanceAnyRune();
+    CheckShowRate();
+}
+
+void RuneEnhanceContent::CheckShowRate() const {
+    if (Rune()->level == HighestRuneLevel() && RatingService::Instance().CheckShowPopup(RatingType::RUNE_ENHANCE))
+        SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, RuneLevelUpData{{*Rune()}, {}});
+}
+
+void RuneEnhanceContent::PlayAnimationEnhance(bool isSuccess) {
+    SceneObject& cell = itemUI->Object();
+    ShowEffect(*enhanceVFX.at(isSuccess ? 0 : 1), *itemUI);
+    Tween::Stop(cell);
+    if (isSuccess) {
+        Tween::PunchScale(cell, {0.3f, 0.3f}, 0.4f, 6).RealTime();
+        SoundManager::Instance().PlaySound(isMultiEnhance ? s_enhance_multi_success : s_enhance_success);
+    } else {
+        Tween::PunchMove(cell, {12, 0}, 0.4f, 16).RealTime();
+        SoundManager::Instance().PlaySound(isMultiEnhance ? s_enhance_multi_fail : s_enhance_fail);
+    }
+}

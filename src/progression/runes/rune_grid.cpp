@@ -1,0 +1,238 @@
+#include "progression/runes/rune_grid.h"
+
+#include <tuple>
+
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "progression/runes/rune_sell.h"
+#include "progression/runes/rune_tab.h"
+#include "progression/runes/rune_utils.h"
+
+REGISTER_COMPONENT(RuneListItem);
+
+bool RuneSortTypeData::CheckConditionSort(const RuneItem& rune) const {
+    return (RuneType == ::RuneType::None || static_cast<int>(RuneType) == rune.id) &&
+           (Star < 0 || Star == rune.star) && (Level < 0 || Level == rune.level);
+}
+
+bool RuneSort(const RuneItem& a, const RuneItem& b) {
+    return std::tie(a.star, a.id, a.level) > std::tie(b.star, b.id, b.level);
+}
+
+void RuneListItem::Describe(Type<RuneListItem>& t) {
+    t.Base<Component>();
+    t.Field("scroller", &RuneListItem::scroller);
+    t.Field("numberItemLb", &RuneListItem::numberItemLb);
+    t.Field("autoEquip", &RuneListItem::autoEquip);
+    t.Field("emptyGo", &RuneListItem::emptyGo);
+    t.Field("sellRuneContent", &RuneListItem::sellRuneContent);
+    t.Field("s_equip", &RuneListItem::s_equip);
+    t.Action("OnClickReverseBtn", &RuneListItem::OnClickReverseBtn);
+    t.Action("OnClickExpandBtn", &RuneListItem::OnClickExpandBtn);
+    t.Action("AutoEquipRune", &RuneListItem::AutoEquipRune);
+}
+
+void RuneListItem::OnEnable() {
+    // Behind the last rune one more cell offers to get others.
+    scroller->count = [this] { return listData.empty() ? 0 : static_cast<int>(listData.size()) + 1; };
+    scroller->fill = [this](int index, SceneObject& cell) { ShowCell(index, *cell.Get<RuneItemUI>()); };
+    ReloadData();
+    scroller->JumpTo(0);
+    auto& events = EventDispatcher::Instance();
+    events.RegisterListener(EventID::OnReloadBagRune, {this, &RuneListItem::OnReloadBagRune});
+    events.RegisterListener(EventID::OnReloadLimitNumberRune, {this, &RuneListItem::OnReloadLimitNumberRune});
+}
+
+void RuneListItem::OnDisable() {
+    newRunes.clear();
+    auto& events = EventDispatcher::Instance();
+    events.RemoveListener(EventID::OnReloadBagRune, {this, &RuneListItem::OnReloadBagRune});
+    events.RemoveListener(EventID::OnReloadLimitNumberRune, {this, &RuneListItem::OnReloadLimitNumberRune});
+}
+
+// ---- what it shows ----
+
+void RuneListItem::LoadData(Callback<RuneId> onClick) {
+    OnClick = std::move(onClick);
+    runeSelect = NO_RUNE;
+    dataIndex = -1;
+    ReloadData();
+}
+
+std::vector<RuneId> RuneListItem::StrongestFirst() const {
+    std::vector<const RuneItem*> runes = OwnedRunes::Record().GetRunes();
+    std::erase_if(runes, [this](const RuneItem* rune) { return !sortType.CheckConditionSort(*rune); });
+    std::stable_sort(runes.begin(), runes.end(), [](auto* a, auto* b) { return RuneSort(*a, *b); });
+    std::vector<RuneId> ids;
+    for (const RuneItem* rune : runes) ids.push_back(rune->uId);
+    return ids;
+}
+
+void RuneListItem::ReloadData() {
+    if (!Object().IsActive()) return;
+    listData = StrongestFirst();
+    if (isReverse) std::reverse(listData.begin(), listData.end());
+    ShowNumber(static_cast<int>(OwnedRunes::Record().GetRunes().size()));
+    emptyGo->SetActive(listData.empty());
+    // Five to a row, and more on a wide screen.
+    const float width = scroller->cell->Size().x + scroller->spacing;
+    scroller->columns = std::max(1, static_cast<int>(scroller->scroll->WindowSize().x / width));
+    scroller->Reload(true);
+}
+
+void RuneListItem::ShowNumber(int number) {
+    numberItemLb->SetText(*TryFormat("{0}/{1}", {number, OwnedRunes::Record().LimitNumber()}));
+}
+
+void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
+    ShowNumber(OwnedRunes::Record().GetNumberRunes());
+}
+
+void RuneListItem::ShowCell(int index, RuneItemUI& cell) {
+    const auto place = static_cast<size_t>(index);
+    RuneItem* rune = place < listData.size() ? OwnedRunes::Find(listData[place]) : nullptr;
+    cell.Object().name = rune ? "BagRune" + std::to_string(index) : "MoreRunes";
+    cell.SetData(rune, {this, &RuneListItem::HandleOnClick}, index);
+    if (rune && std::exchange(rune->showNewRune, 0) > 0) newRunes.insert(rune->uId);
+    cell.newRuneGo->SetActive(newRunes.contains(cell.GetData()));
+    ShowMark(cell);
+}
+
+void RuneListItem::ShowMark(RuneItemUI& cell) const {
+    const RuneId rune = cell.GetData();
+    cell.SetMultiSelect(isMultiSelect);
+    cell.SetActiveCheck(rune != NO_RUNE && (isMultiSelect ? sellRuneContent->Holds(rune) : rune == runeSelect));
+    cell.UpdateEquip();
+}
+
+void RuneListItem::ShowMarks() {
+    scroller->scroll->content->ForEach<RuneItemUI>([this](RuneItemUI& cell) { ShowMark(cell); });
+}
+
+RuneItemUI* RuneListItem::GetRowItem(RuneId rune) const {
+    const auto found = std::find(listData.begin(), listData.end(), rune);
+    if (found == listData.end()) return nullptr;
+    SceneObject* cell = scroller->VisibleCell(static_cast<int>(found - listData.begin()));
+    return cell ? cell->Get<RuneItemUI>() : nullptr;
+}
+
+void RuneListItem::ReloadItemData(RuneId rune) {
+    if (RuneItemUI* cell = GetRowItem(rune)) cell->ReloadData();
+}
+
+void RuneListItem::ReloadAndSelectData() {
+    ReloadData();
+    if (runeSelect == NO_RUNE || listData.empty()) return;
+    const int index = std::clamp(dataIndex - 1, 0, static_cast<int>(listData.size()) - 1);
+    scroller->JumpTo(index);
+    HandleOnClick(listData[static_cast<size_t>(index)], index);
+}
+
+// ---- choosing ----
+
+void RuneListItem::HandleOnClick(RuneId rune, int index) {
+    if (rune == NO_RUNE) return OnAddMoreRuneButtonClick();
+    newRunes.erase(rune);
+    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneListItem::ShowMarks});
+    runeSelect = rune;
+    dataIndex = index;
+    OnClick(RuneId(rune));
+    ShowMarks();
+}
+
+void RuneListItem::SetOnClickFromHero(RuneId rune) {
+    runeSelect = rune;
+    ShowMarks();
+}
+
+void RuneListItem::SetOnClickItem(RuneId rune) {
+    runeSelect = NO_RUNE;
+    if (isMultiSelect) return sellRuneContent->OnClickItem(rune, {this, &RuneListItem::ShowMarks});
+    ShowMarks();
+}
+
+// ---- its buttons ----
+
+void RuneListItem::OnClickReverseBtn() {
+    isReverse = !isReverse;
+    ReloadData();
+    scroller->JumpTo(0);
+}
+
+void RuneListItem::OnClickExpandBtn() {
+    auto answer = [this](bool hasGrown) {
+        if (hasGrown) ShowNumber(static_cast<int>(listData.size()));
+    };
+    RuneUtils::ExpandRuneBag({this, "OnClickExpandBtn", answer}, false);
+}
+
+void RuneListItem::OnAddMoreRuneButtonClick() {
+    auto answer = [](bool isSure) {
+        if (isSure) RuneSceneContent::GoToSummon();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("rune/notify_more_rune"),
+                                 {this, "OnAddMoreRuneButtonClick", answer},
+                                 LocalizeUtils::GetText("popup/title_require"),
+                                 LocalizeUtils::GetText("button/btnno"), LocalizeUtils::GetText("button/btnyes"));
+}
+
+void RuneListItem::UpdateContentPosision() {
+    const float way = static_cast<int>(listData.size()) > 3 * scroller->columns ? 0.1f : -0.1f;
+    scroller->scroll->SetNormalizedPosition(scroller->scroll->NormalizedPosition() + Vec2{0, way});
+}
+
+// ---- dressing the hero by itself ----
+
+bool RuneListItem::CheckCanEquip(RuneId rune) const {
+    return BaseUser::Instance().InfoData.CheckUnlockHero(_heroId) &&
+           !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
+}
+
+bool RuneListItem::CheckCanReplace(const RuneItem& data, const RuneItem& dataCheck) {
+    if (data.id == dataCheck.id)
+        return std::tie(dataCheck.star, dataCheck.level) > std::tie(data.star, data.level);
+    return dataCheck.star > data.star && (data.level < dataCheck.level || data.level + dataCheck.level == 0);
+}
+
+void RuneListItem::AutoFillRuneSlot(RuneId rune) {
+    const int slot = OwnedRunes::GetEmptySlot(_heroId);
+    if (slot < 0) return;
+    OwnedRunes::UpdateEquipData(rune, _heroId, slot, "[Auto Equip]");
+    PostEvent(this, EventID::RuneEquip, *OwnedRunes::Find(rune));
+}
+
+void RuneListItem::ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld) {
+    OwnedRunes::Record().UnEquipRune(dataOld, _heroId);
+    AutoFillRuneSlot(dataNew);
+    PostEvent(this, EventID::RuneEquip, *OwnedRunes::Find(dataNew));
+}
+
+void RuneListItem::AutoEquipRune() {
+    const std::vector<RuneId> candidates = StrongestFirst();
+    bool hasChanged = false;
+    if (OwnedRunes::GetEmptySlot(_heroId) >= 0) {
+        for (RuneId rune : candidates) {
+            if (OwnedRunes::GetEmptySlot(_heroId) < 0 || !CheckCanEquip(rune)) continue;
+            AutoFillRuneSlot(rune);
+            hasChanged = true;
+        }
+    } else {
+        // A new rune goes to the end of what he wears, so the next old one moves into the place.
+        for (size_t i = 0; i < RuneConstants::MAX_RUNE_EQUIPPED;) {
+            const RuneItem worn = OwnedRunes::WornBy(_heroId).at(i);
+            const auto better = std::find_if(candidates.begin(), candidates.end(), [&](RuneId rune) {
+                return CheckCanReplace(worn, *OwnedRunes::Find(rune)) && CheckCanEquip(rune);
+            });
+            if (better == candidates.end()) {
+                ++i;
+                continue;
+            }
+            ReplaceRuneSlot(*better, worn);
+            hasChanged = true;
+        }
+    }
+    if (hasChanged) SoundManager::Instance().PlaySound(s_equip);
+    ReloadData();
+}

@@ -1,0 +1,237 @@
+#include "progression/runes/rune_menu.h"
+
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "player/base_user.h"
+#include "progression/runes/rune_utils.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(UIChoiceSlot);
+REGISTER_COMPONENT(RuneMenuContent);
+
+void UIChoiceSlot::Describe(Type<UIChoiceSlot>& t) {
+    t.Base<Component>();
+    t.Field("slots", &UIChoiceSlot::slots);
+    t.Field("cancel", &UIChoiceSlot::cancel);
+}
+
+void UIChoiceSlot::Show(const Callback<int>& answer) {
+    auto bind = [&](BaseButtonUI& button, int slot) {
+        button.SetData({this, "slot", [answer, slot] { answer(int(slot)); }});
+    };
+    for (size_t i = 0; i < slots.size(); ++i) bind(*slots[i], static_cast<int>(i));
+    bind(*cancel, -1);
+    Object().SetActive(true);
+}
+
+// ---- what the menu shows ----
+
+void RuneMenuContent::Describe(Type<RuneMenuContent>& t) {
+    t.Base<RuneContentUI>();
+    t.Field("itemUI", &RuneMenuContent::itemUI);
+    t.Field("nameRuneLb", &RuneMenuContent::nameRuneLb);
+    t.Field("detailsItem", &RuneMenuContent::detailsItem);
+    t.Field("detailsItemLong", &RuneMenuContent::detailsItemLong);
+    t.Field("detailsScroller", &RuneMenuContent::detailsScroller);
+    t.Field("detailsSetLb", &RuneMenuContent::detailsSetLb);
+    t.Field("_runeSetColor", &RuneMenuContent::_runeSetColor);
+    t.Field("buttons", &RuneMenuContent::buttons);
+    t.Field("unEquipOtherSetGo", &RuneMenuContent::unEquipOtherSetGo);
+    t.Field("unEquipPrice", &RuneMenuContent::unEquipPrice);
+    t.Field("equipSlotGo", &RuneMenuContent::equipSlotGo);
+    t.Field("s_equip", &RuneMenuContent::s_equip);
+    t.Field("s_unequip", &RuneMenuContent::s_unequip);
+}
+
+Button& RuneMenuContent::ButtonOf(RuneCallbackType type) const {
+    return *buttons.at(type == RuneCallbackType::Exit ? 0 : static_cast<size_t>(type));
+}
+
+void RuneMenuContent::OnWake() {
+    using enum RuneCallbackType;
+    auto bind = [this](SceneObject& button, RuneCallbackType type) {
+        button.Get<BaseButtonUI>()->SetData({this, "OnClickBtn", [this, type] { OnClickBtn(type); }});
+    };
+    for (RuneCallbackType type : {Compose, Enhance, Sell, Equip, UnEquip, Exit})
+        bind(ButtonOf(type).Object(), type);
+    bind(*unEquipOtherSetGo, UnEquipOtherSet);
+}
+
+void RuneMenuContent::SetData(RuneId rune, RuneCallback answer, int hero) {
+    RuneContentUI::SetData(rune, std::move(answer), hero);
+    ShowRuneInfo();
+}
+
+void RuneMenuContent::HideEquipSlot() {
+    if (equipSlotGo) equipSlotGo->Object().SetActive(false);
+}
+
+void RuneMenuContent::ShowRuneInfo() {
+    HideEquipSlot();
+    const RuneItem* rune = Rune();
+    if (!rune) return;
+    itemUI->SetData(rune);
+    SetStateBtn();
+    const RuneItemData* kind = GetLocalDataRuneItem(rune->id);
+    if (!kind) return;
+    nameRuneLb->SetText(kind->MyName() + " <color=#607C11>+" + std::to_string(rune->level) + "</color>");
+    // Only the runes of gods have words of their own; all others are told by their numbers.
+    const std::string words = kind->GetDescBaseRune(rune->star, rune->level);
+    std::string numbers;
+    for (const StatValueItem& stat : kind->GetBonus(rune->star, rune->level))
+        if (stat.isApplyBase || words.empty())
+            numbers += (numbers.empty() ? "" : " ") + RuneUtils::GetDetails(stat);
+    detailsItem->SetText(numbers);
+    detailsItemLong->SetText(words);
+    detailsScroller->Object().SetActive(numbers.empty());
+
+    const std::vector<StatValueItem> tiers = kind->GetBonusDataSetRune();
+    for (size_t i = 0; i < detailsSetLb.size(); ++i) {
+        const int needed = static_cast<int>(i) + 2;
+        const bool isOn = OwnedRunes::Record().IsSetBonus(*rune, needed, heroId);
+        detailsSetLb[i]->SetText(LocalizeUtils::GetFormattedText("rune/rune_setof", {needed}) + " " +
+                                 RuneUtils::GetDetailsSet(tiers.at(i)) + " " +
+                                 LocalizeUtils::GetText(isOn ? "gameplay/active" : "gameplay/inactive"));
+        detailsSetLb[i]->color =
+            _runeSetColor.at(isOn ? RUNE_SET_ACTIVE_COLOR_INDEX : RUNE_SET_INACTIVE_COLOR_INDEX);
+    }
+    if (const auto price = kind->GetUnEquipRequireItem(rune->star)) {
+        unEquipPrice->SetData(*price);
+        const bool canPay = BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, false);
+        unEquipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
+    }
+    ShowAnimationRuneDetails();
+}
+
+void RuneMenuContent::ShowAnimationRuneDetails() {
+    UiExtensions::ResizeHeight(detailsItemLong->Object(), std::max(detailsItemLong->PreferredSize().y + 2,
+                                                                   detailsScroller->WindowSize().y));
+    detailsScroller->SetOffset({});
+    StopAll();
+    if (detailsScroller->Object().IsActive()) Start(IEAutoScroll());
+}
+
+// Who leaves the screen alone for a while is shown the rest of the words.
+Routine RuneMenuContent::IEAutoScroll() {
+    constexpr float kBeat = 1.0f / 60;
+    for (float idle = 0; idle <= TIME_DELAY_AUTO_SCROLL; idle += kBeat) {
+        co_await NextStep();
+        for (const Touch& touch : Touches::All())
+            if (touch.isDown) idle = 0;
+    }
+    for (float place = detailsScroller->NormalizedPosition().y; place > 0;) {
+        place = std::max(place - kBeat, 0.0f);
+        detailsScroller->SetNormalizedPosition({0, place});
+        co_await NextStep();
+    }
+}
+
+void RuneMenuContent::SetStateBtn() {
+    using enum RuneCallbackType;
+    SceneUtils::SetStateButton(ButtonOf(Compose), CheckCanCompose());
+    SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());
+    SceneUtils::SetStateButton(ButtonOf(Sell), CheckCanSellItem());
+    ButtonOf(Equip).Object().SetActive(CheckCanEquip());
+    ButtonOf(UnEquip).Object().SetActive(CheckCanUnEquip());
+    unEquipOtherSetGo->SetActive(CheckCanUnEquipOtherSet());
+    ButtonOf(Sell).Object().SetActive(!CheckCanUnEquipOtherSet());
+}
+
+bool RuneMenuContent::CheckCanCompose() const { return Rune()->star < LockScene::Instance().LimitMaxStarRune; }
+bool RuneMenuContent::CheckCanEnhance() const {
+    return Rune()->level < LockScene::Instance().LimitMaxEnhanceRune;
+}
+bool RuneMenuContent::CheckCanEquip() const { return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data); }
+bool RuneMenuContent::CheckCanUnEquip() const {
+    return OwnedRunes::Record().CheckExistsRuneEquip(heroId, *Rune());
+}
+bool RuneMenuContent::CheckCanUnEquipOtherSet() const {
+    return !CheckCanUnEquip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
+}
+
+void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
+    if (!Rune()) return Log::Error("Rune item is null");
+    switch (type) {
+        case RuneCallbackType::Equip:
+            return OnClickEquip();
+        case RuneCallbackType::UnEquip:
+            return OnClickUnEquip();
+        case RuneCallbackType::UnEquipOtherSet:
+            return UnEquipAllSet();
+        case RuneCallbackType::Sell:
+            if (CheckCanSellItem()) Report(type, data);
+            return;
+        default:
+            return Report(type, data);
+    }
+}
+
+// ---- on ----
+
+void RuneMenuContent::OnClickEquip() {
+    if (!BaseUser::Instance().InfoData.CheckUnlockHero(heroId))
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)}));
+    if (!CheckCanEquip()) return;
+    if (const int slot = OwnedRunes::GetEmptySlot(heroId); slot >= 0) return EquipItem(slot);
+    equipSlotGo->Show({this, &RuneMenuContent::OnClickSlotEquip});
+}
+
+void RuneMenuContent::OnClickSlotEquip(int slotIndex) {
+    HideEquipSlot();
+    if (slotIndex < 0) return Log::Info("Deselect, slot index=" + std::to_string(slotIndex));
+    const RuneData& runes = OwnedRunes::Record();
+    if (runes.CheckExistsRuneEquip(heroId, slotIndex) && runes.CheckLimitNumber(1))
+        return RuneUtils::ExpandRuneBag({}, true);
+    EquipItem(slotIndex);
+}
+
+void RuneMenuContent::EquipItem(int slotIndex) {
+    const RuneItem rune = *Rune();
+    OwnedRunes::UpdateEquipData(rune.uId, heroId, slotIndex);
+    SoundManager::Instance().PlaySound(s_equip);
+    Report(RuneCallbackType::Equip, rune.uId);
+    PostEvent(this, EventID::RuneEquip, rune);
+}
+
+// ---- off ----
+
+std::optional<RewardItemData> RuneMenuContent::CheckCanBuyUnEquip() const {
+    if (OwnedRunes::Record().CheckLimitNumber(1)) {
+        RuneUtils::ExpandRuneBag({}, true);
+        return std::nullopt;
+    }
+    const RuneItemData* kind = GetLocalDataRuneItem(Rune()->id);
+    const auto price = kind ? kind->GetUnEquipRequireItem(Rune()->star) : std::nullopt;
+    if (!price) Log::Error("Data is null");
+    return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, false) ? price : std::nullopt;
+}
+
+void RuneMenuContent::OnClickUnEquip() {
+    const auto price = CheckCanUnEquip() ? CheckCanBuyUnEquip() : std::nullopt;
+    if (!price) return;
+    const RuneItem rune = *Rune();
+    OwnedRunes::Record().UnEquipRune(rune, heroId);
+    OwnedRunes::Save(true);
+    RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
+    SoundManager::Instance().PlaySound(s_unequip);
+    Report(RuneCallbackType::UnEquip, rune.uId);
+    PostEvent(this, EventID::RuneUnEquip, rune);
+}
+
+// The player has to have the price, and keeps it.
+void RuneMenuContent::UnEquipAllSet() {
+    if (!CheckCanBuyUnEquip()) return;
+    const bool isWornNow = !CheckCanEquip();
+    OwnedRunes::Record().UnEquipRuneAllSet(data);
+    OwnedRunes::Save(isWornNow);
+    SoundManager::Instance().PlaySound(s_unequip);
+    ShowRuneInfo();
+    PostEvent(this, EventID::OnReloadBagRune);
+}

@@ -1,0 +1,43 @@
+// What the panels of the rune page have in common. They never call each other: each reports what the player
+// wants, or what has happened, to whoever opened it.
+#pragma once
+#include "progression/runes/rune_cell.h"
+
+enum class RuneCallbackType {
+    Menu,
+    Compose,
+    Enhance,
+    Sell,
+    Equip,
+    UnEquip,
+    Exit,
+    ComposeComplete,
+    EnhanceComplete,
+    SellComplete,
+    UnEquipOtherSet
+};
+using RuneCallback = Callback<RuneCallbackType, RuneId>;
+
+class RuneContentUI : public Component {
+  public:
+    static void Describe(Type<RuneContentUI>& t) { t.Base<Component>(); }
+    virtual void SetData(RuneId data, RuneCallback callback, int heroId);
+
+  protected:
+    RuneItem* Rune() const { return OwnedRunes::Find(data); }
+    void Report(RuneCallbackType type, RuneId rune) const;
+    // Sparks or smoke, from behind a rune.
+    static void ShowEffect(const SceneObject& effect, RuneItemUI& cell);
+
+    RuneCallback callback;
+    RuneId data = NO_RUNE;
+    int heroId = 0;
+};
+
+// A number as it is, and as it will be.
+class RuneEnhanceDetailsItemUI : public Component {
+  public:
+    Ref<Label> preValueLb, nextValueLb;
+    static void Describe(Type<RuneEnhanceDetailsItemUI>& t);
+    void SetData(const std::string& preValue, const std::string& nextValue);
+};

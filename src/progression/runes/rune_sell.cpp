@@ -1,0 +1,150 @@
+#include "progression/runes/rune_sell.h"
+
+#include <tuple>
+
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "progression/runes/rune_grid.h"
+#include "shop/rewards/hud_text.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RuneSellRunesContent);
+
+void RuneSellRunesContent::Describe(Type<RuneSellRunesContent>& t) {
+    t.Base<RuneContentUI>();
+    t.Field("runeListUI", &RuneSellRunesContent::runeListUI);
+    t.Field("slots", &RuneSellRunesContent::slots);
+    t.Field("_maxSellSlots", &RuneSellRunesContent::_maxSellSlots);
+    t.Field("quantityLb", &RuneSellRunesContent::quantityLb);
+    t.Field("_autoSelectButton", &RuneSellRunesContent::_autoSelectButton);
+    t.Field("s_sell", &RuneSellRunesContent::s_sell);
+    t.Action("OnClickAutoSelectButtonClick", &RuneSellRunesContent::OnClickAutoSelectButtonClick);
+    t.Action("OnClickBtnSell", &RuneSellRunesContent::OnClickBtnSell);
+    t.Action("OnClickBtnExit", &RuneSellRunesContent::OnClickBtnExit);
+}
+
+void RuneSellRunesContent::OnEnable() { runeListUI->SetCanMultiSelect(true); }
+
+void RuneSellRunesContent::OnDisable() {
+    if (runeListUI) runeListUI->SetCanMultiSelect(false);
+}
+
+void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
+    RuneContentUI::SetData(rune, std::move(answer), hero);
+    ItemsUI = Fill<RuneSellItemUI>(*slots, std::vector<int>(static_cast<size_t>(_maxSellSlots)),
+                                   [](RuneSellItemUI& slot, int, int index) {
+                                       slot.Object().name = "SellSlot" + std::to_string(index);
+                                       slot.SetData(nullptr, {}, index);
+                                   });
+    UpdateRewardUI();
+    runeListUI->SetOnClickItem(rune);
+}
+
+// ---- the counter ----
+
+int RuneSellRunesContent::GetExitstDataIndex(RuneId rune) const {
+    for (const auto& slot : ItemsUI)
+        if (slot->GetData() == rune) return slot->dataIndex;
+    return -1;
+}
+
+std::vector<RuneId> RuneSellRunesContent::GetRunesSelect() const {
+    std::vector<RuneId> runes;
+    for (const auto& slot : ItemsUI)
+        if (slot->data) runes.push_back(slot->GetData());
+    return runes;
+}
+
+void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
+    if (OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune)) {
+        auto answer = [this, rune, onChanged](bool isSure) {
+            if (!isSure) return;
+            const bool isWornNow = OwnedRunes::Record().CheckExistRuneEquipSetCurrent(rune);
+            OwnedRunes::Record().UnEquipRuneAllSet(rune);
+            OwnedRunes::Save(isWornNow);
+            OnClickItem(rune, onChanged);
+        };
+        return PopUpUtils::ShowRequirePopup(
+            LocalizeUtils::GetText("rune/notify_unequip_all_rune"), {this, "OnClickItem", answer},
+            LocalizeUtils::GetText("popup/title_require"), LocalizeUtils::GetText("button/btnno"),
+            LocalizeUtils::GetText("rune/unequip_all_name"));
+    }
+    if (Holds(rune))
+        ItemsUI[static_cast<size_t>(GetExitstDataIndex(rune))]->ResetData();
+    else if (const int free = GetSlotEmptyIndex(); free >= 0)
+        ItemsUI[static_cast<size_t>(free)]->SetData(OwnedRunes::Find(rune),
+                                                    {this, &RuneSellRunesContent::HandleOnClickSellItem}, free);
+    UpdateRewardUI();
+    onChanged();
+}
+
+void RuneSellRunesContent::HandleOnClickSellItem(RuneId rune, int) { runeListUI->SetOnClickItem(rune); }
+
+// Always in topaz, whatever the table names.
+int RuneSellRunesContent::Quantity() const {
+    int quantity = 0;
+    for (const auto& slot : ItemsUI)
+        if (const RuneItemData* kind = slot->data ? GetLocalDataRuneItem(slot->data->id) : nullptr)
+            if (const auto reward = kind->GetSellReward(slot->data->star, slot->data->level))
+                quantity += reward->quantity;
+    return std::max(quantity, 0);
+}
+
+void RuneSellRunesContent::UpdateRewardUI() {
+    quantityLb->SetText(std::to_string(Quantity()));
+    SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
+}
+
+std::vector<const RuneItem*> RuneSellRunesContent::GetRuneInBag() const {
+    std::vector<const RuneItem*> runes = OwnedRunes::Record().GetBagRunes();
+    std::erase_if(runes, [this](const RuneItem* rune) { return Holds(rune->uId); });
+    std::stable_sort(runes.begin(), runes.end(), [](const RuneItem* a, const RuneItem* b) {
+        return std::tie(a->level, a->star) < std::tie(b->level, b->star);
+    });
+    return runes;
+}
+
+void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
+    Log::Info("Auto-Select");
+    for (const RuneItem* rune : GetRuneInBag()) {
+        if (CheckFullSlot()) break;
+        runeListUI->HandleOnClick(rune->uId, -1);
+    }
+}
+
+// ---- the sale ----
+
+bool RuneSellRunesContent::CheckShowWarning() const {
+    const LockScene& limits = LockScene::Instance();
+    return std::any_of(ItemsUI.begin(), ItemsUI.end(), [&](const auto& slot) {
+        return slot->data && (slot->data->star >= limits.LimitMaxStarRune - 1 ||
+                              slot->data->level >= limits.LimitMaxEnhanceRune - 5);
+    });
+}
+
+void RuneSellRunesContent::OnClickBtnSell() {
+    if (!CheckShowWarning()) return SellRune();
+    auto answer = [this](bool isSure) {
+        if (isSure) SellRune();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("rune/notify_warning_sell_rune"),
+                                 {this, "OnClickBtnSell", answer});
+}
+
+void RuneSellRunesContent::SellRune() {
+    const BaseItem reward(0, Quantity(), ItemType::Topaz);
+    if (reward.quantity <= 0) return;
+    HudTextManager::Instance().ShowGiftText(reward);
+    SoundManager::Instance().PlaySound(s_sell);
+    OwnedRunes::Record().RemoveRune(GetRunesSelect());
+    OwnedRunes::Save(false);
+    RewardUtils::AddData(reward, true, AnalyticsConstants::RUNE_SELL);
+    PostEvent(this, EventID::CrystalSellRune, reward.quantity);
+    SetData(NO_RUNE, callback, heroId);
+    Report(RuneCallbackType::SellComplete, NO_RUNE);
+}

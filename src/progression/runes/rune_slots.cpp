@@ -1,0 +1,114 @@
+#include "progression/runes/rune_slots.h"
+
+#include "data/names/analytics_names.h"
+#include "data/names/constants.h"
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
+#include "progression/runes/rune_grid.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RuneHeroContent);
+REGISTER_COMPONENT(RuneHeroContentDetails);
+REGISTER_COMPONENT(RuneSetTabItemUI);
+REGISTER_COMPONENT(RuneSetController);
+
+// ---- slots ----
+
+void RuneHeroContent::Describe(Type<RuneHeroContent>& t) {
+    t.Base<RuneContentUI>();
+    t.Field("RunesUI", &RuneHeroContent::RunesUI);
+    t.Field("runeListItem", &RuneHeroContent::runeListItem);
+    t.Field("_tabbar", &RuneHeroContent::_tabbar);
+}
+
+void RuneHeroContent::SetData(RuneId rune, RuneCallback answer, int hero) {
+    RuneContentUI::SetData(rune, std::move(answer), hero);
+    ReloadData();
+}
+
+void RuneHeroContent::ReloadData() {
+    for (int slot = 0; const Ref<RuneItemUI>& cell : RunesUI) {
+        const RuneItem* rune = OwnedRunes::Record().GetHeroRune(heroId, slot);
+        cell->SetData(rune, {this, &RuneHeroContent::HandleOnClick}, slot++);
+        cell->SetActiveCheck(rune && rune->uId == data);
+    }
+}
+
+void RuneHeroContent::HandleOnClick(RuneId rune, int) {
+    if (rune == NO_RUNE) return;
+    if (_tabbar->activeIndex != Constants::HERO_INFO_RUNE_TAB)
+        _tabbar->SetSelected(Constants::HERO_INFO_RUNE_TAB);
+    Report(RuneCallbackType::Menu, rune);
+    runeListItem->SetOnClickFromHero(rune);
+}
+
+void RuneHeroContentDetails::Describe(Type<RuneHeroContentDetails>& t) {
+    t.Base<Component>();
+    t.Field("heroLevelLb", &RuneHeroContentDetails::heroLevelLb);
+    t.Field("heroLargeImg", &RuneHeroContentDetails::heroLargeImg);
+}
+
+void RuneHeroContentDetails::SetData(int heroId) {
+    const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
+    if (!hero) return;
+    heroLevelLb->SetText(std::to_string(std::max(hero->level, 1)));
+    heroLargeImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(heroId, 0));
+    heroLargeImg->isGrey = !hero->IsUnlock();
+}
+
+// ---- sets ----
+
+void RuneSetTabItemUI::Describe(Type<RuneSetTabItemUI>& t) {
+    t.Base<Component>();
+    t.Field("setIndex", &RuneSetTabItemUI::setIndex);
+    t.Field("unlockGo", &RuneSetTabItemUI::unlockGo);
+    t.Action("OnClickUnLock", &RuneSetTabItemUI::OnClickUnLock);
+}
+
+void RuneSetTabItemUI::SetData(bool isUnlock, Callback<int> unlock) {
+    onClickUnlock = std::move(unlock);
+    unlockGo->SetActive(!isUnlock);
+}
+
+void RuneSetController::Describe(Type<RuneSetController>& t) {
+    t.Base<Component>();
+    t.Field("heroScene", &RuneSetController::heroScene);
+    t.Action("OnTabbarChanged", &RuneSetController::OnTabbarChanged);
+}
+
+void RuneSetController::CheckShowRuneSetUI() {
+    const RuneData& runes = OwnedRunes::Record();
+    Get<ShopTabbarWidget>()->SetSelected(runes.SetsIndex());
+    Object().ForEach<RuneSetTabItemUI>([&](RuneSetTabItemUI& tab) {
+        tab.SetData(runes.CheckUnlockRuneSet(tab.setIndex), {this, &RuneSetController::HandleOnClickUnlock});
+    });
+}
+
+void RuneSetController::OnTabbarChanged(int index) {
+    if (index == OwnedRunes::Record().SetsIndex()) return;
+    OwnedRunes::Record().SetSetsIndex(index);
+    OwnedRunes::Save(true);
+    heroScene->UpdateUI();
+}
+
+void RuneSetController::HandleOnClickUnlock(int setIndex) {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+    if (!row || setIndex < 2) return;
+    const auto price = setIndex == 2 ? row->itemUnlockSet3 : setIndex == 3 ? row->itemUnlockSet4 : row->itemUnlockSet5;
+    if (!price ||
+        !BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
+        return;
+    auto answer = [this, setIndex, price](bool isSure) {
+        if (!isSure) return;
+        RewardUtils::AddSpentData(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
+        OwnedRunes::Record().SetUnlockSet(setIndex);
+        SoundManager::Instance().PlayUISound(UI_SOUND::BUY);
+        CheckShowRuneSetUI();
+    };
+    PopUpUtils::ShowRequireBuyItemPopup(LocalizeUtils::GetText("rune/require_unlock_set"), *price,
+                                        {this, "HandleOnClickUnlock", answer});
+}

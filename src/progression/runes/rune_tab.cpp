@@ -1,0 +1,136 @@
+#include "progression/runes/rune_tab.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "progression/heroes/hero_info.h"
+#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_menu.h"
+#include "progression/runes/rune_slots.h"
+#include "progression/runes/rune_utils.h"
+#include "shop/rewards/hud_text.h"
+
+REGISTER_COMPONENT(RuneComposeController);
+REGISTER_COMPONENT(RuneSceneContent);
+
+void RuneComposeController::Describe(Type<RuneComposeController>& t) {
+    t.Base<Component>();
+    t.Field("Items", &RuneComposeController::Items);
+    t.Field("runeContent", &RuneComposeController::runeContent);
+    t.Field("runeHeroContent", &RuneComposeController::runeHeroContent);
+    t.Field("menuLeft", &RuneComposeController::menuLeft);
+    t.Field("heroPanel", &RuneComposeController::heroPanel);
+    t.Field("idleGo", &RuneComposeController::idleGo);
+    t.Field("heroDetails", &RuneComposeController::heroDetails);
+    t.Field("_runeNotice", &RuneComposeController::_runeNotice);
+    t.Field("_emptyRuneNotice", &RuneComposeController::_emptyRuneNotice);
+    t.Field("_noticeColor", &RuneComposeController::_noticeColor);
+    t.Action("ShowSellRune", &RuneComposeController::ShowSellRune);
+    t.Action("OnEquipmentItemClick", &RuneComposeController::OnEquipmentItemClick);
+}
+
+void RuneComposeController::SetData(int hero) {
+    heroId = hero;
+    _lastRuneItems = OwnedRunes::WornBy(heroId);
+    heroPanel->SetData(heroId);
+    ReloadUI();
+}
+
+void RuneComposeController::ReloadUI() {
+    Open(RuneCallbackType::Menu, NO_RUNE);
+    runeContent->SetOnClickItem(NO_RUNE);
+    heroDetails->SetData(heroId);
+    const bool hasRunes = !OwnedRunes::Record().GetRunes().empty();
+    _runeNotice->SetActive(hasRunes);
+    _emptyRuneNotice->SetActive(!hasRunes);
+}
+
+// The slots stay beside every panel but the sale, which needs their room.
+void RuneComposeController::Open(RuneCallbackType type, RuneId rune) {
+    const RuneCallback despatch{this, static_cast<void (RuneComposeController::*)(RuneCallbackType, RuneId)>(
+                                          &RuneComposeController::SetData)};
+    const auto open = static_cast<size_t>(type);
+    for (size_t i = 0; i < Items.size(); ++i)
+        Items[i]->Object().SetActive(i == open || (i == 0 && type != RuneCallbackType::Sell));
+    const bool isMenu = type == RuneCallbackType::Menu;
+    idleGo->SetActive(isMenu && rune == NO_RUNE);
+    menuLeft->Object().SetActive(isMenu && rune != NO_RUNE);
+    Items.at(open)->SetData(rune, despatch, heroId);
+    if (isMenu) menuLeft->SetData(rune, despatch, heroId);
+}
+
+void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
+    using enum RuneCallbackType;
+    switch (actionType) {
+        case Menu:
+        case Compose:
+        case Enhance:
+        case Sell:
+            return Open(actionType, data);
+        case Equip:
+        case UnEquip:
+            runeContent->ReloadData();
+            ReloadUI();
+            return ShowRuneEquipNotice();
+        case Exit:
+            return ReloadUI();
+        case ComposeComplete:
+            runeContent->ReloadData();
+            return runeHeroContent->ReloadData();
+        case EnhanceComplete:
+            runeContent->ReloadItemData(data);
+            return runeHeroContent->ReloadData();
+        case SellComplete:
+            runeContent->ReloadAndSelectData();
+            if (OwnedRunes::Record().GetRunes().empty()) ReloadUI();
+            return;
+        case UnEquipOtherSet:
+            return;
+    }
+}
+
+void RuneComposeController::ShowRuneEquipNotice() {
+    const std::vector<RuneItem> before = std::exchange(_lastRuneItems, OwnedRunes::WornBy(heroId));
+    const std::string text = HeroRuneSetStats::GetStatsFormat(
+        before, _lastRuneItems, _noticeColor.at(EQUIP_COLOR_INDEX), _noticeColor.at(UNEQUIP_COLOR_INDEX));
+    std::vector<std::string> lines;
+    for (std::string_view line : Split(text, '\n'))
+        if (!line.empty()) lines.emplace_back(line);
+    HudTextManager::Instance().ShowGiftText(lines);
+}
+
+void RuneComposeController::OnEquipmentItemClick() {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/hero_specialequipment_slot"));
+}
+
+// ---- the page ----
+
+void RuneSceneContent::Describe(Type<RuneSceneContent>& t) {
+    t.Base<ITabContentHeroInfo>();
+    t.Field("runeContent", &RuneSceneContent::runeContent);
+    t.Field("composeController", &RuneSceneContent::composeController);
+    t.Field("runeSetController", &RuneSceneContent::runeSetController);
+    t.Field("menuLeft", &RuneSceneContent::menuLeft);
+    t.Field("heroStage", &RuneSceneContent::heroStage);
+    t.Action("OnClickBuyRuneBtn", &RuneSceneContent::OnClickBuyRuneBtn);
+}
+
+void RuneSceneContent::OnEnable() {
+    ITabContentHeroInfo::OnEnable();
+    heroStage->SetActive(false);
+}
+
+void RuneSceneContent::OnDisable() {
+    ITabContentHeroInfo::OnDisable();
+    if (heroStage) heroStage->SetActive(true);
+}
+
+void RuneSceneContent::SetData(int heroId) {
+    runeSetController->CheckShowRuneSetUI();
+    runeContent->SetHeroSelected(heroId);
+    runeContent->LoadData({this, &RuneSceneContent::HandleOnClickBagRune});
+    composeController->SetData(heroId);
+}
+
+void RuneSceneContent::GoToSummon() { SceneUtils::GoToShop(2, 0); }

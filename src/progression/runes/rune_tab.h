@@ -1,0 +1,60 @@
+// The rune page of the hero room: the bag on the right, the hero's slots in the middle, and on the left his
+// numbers, the chosen rune, or what is being done with it.
+#pragma once
+#include "progression/heroes/hero_card.h"
+#include "progression/runes/rune_panel.h"
+
+class ContentInfoHero;
+class RuneHeroContent;
+class RuneHeroContentDetails;
+class RuneListItem;
+class RuneMenuContent;
+class RuneSetController;
+
+// Hears what the panels report, and decides which of them shows.
+class RuneComposeController : public Component {
+  public:
+    static constexpr size_t EQUIP_COLOR_INDEX = 0, UNEQUIP_COLOR_INDEX = 1;
+
+    std::vector<Ref<RuneContentUI>> Items;  // by RuneCallbackType: slots, fusing, enhancing, selling
+    Ref<RuneListItem> runeContent;
+    Ref<RuneHeroContent> runeHeroContent;
+    Ref<RuneMenuContent> menuLeft;
+    Ref<RuneHeroContentDetails> heroPanel;
+    Ref<SceneObject> idleGo;  // the left side while no rune is chosen
+    Ref<ContentInfoHero> heroDetails;
+    Ref<SceneObject> _runeNotice, _emptyRuneNotice;
+    std::vector<Color> _noticeColor;
+
+    static void Describe(Type<RuneComposeController>& t);
+    // For that hero, with no rune chosen.
+    void SetData(int heroId);
+    void SetData(RuneCallbackType actionType, RuneId data);
+    void ShowSellRune() { SetData(RuneCallbackType::Sell, NO_RUNE); }
+    void OnEquipmentItemClick();
+
+  private:
+    void ReloadUI();
+    void Open(RuneCallbackType type, RuneId rune);
+    void ShowRuneEquipNotice();
+
+    std::vector<RuneItem> _lastRuneItems;  // what the hero wore when the player was last told
+    int heroId = 0;
+};
+
+class RuneSceneContent : public ITabContentHeroInfo {
+  public:
+    Ref<RuneListItem> runeContent;
+    Ref<RuneComposeController> composeController;
+    Ref<RuneSetController> runeSetController;
+    Ref<RuneMenuContent> menuLeft;
+    Ref<SceneObject> heroStage;  // the page needs the room where the hero stands
+
+    static void Describe(Type<RuneSceneContent>& t);
+    void OnEnable() override;
+    void OnDisable() override;
+    void SetData(int heroId) override;
+    void HandleOnClickBagRune(RuneId rune) { composeController->SetData(RuneCallbackType::Menu, rune); }
+    void OnClickBuyRuneBtn() { GoToSummon(); }
+    static void GoToSummon();
+};

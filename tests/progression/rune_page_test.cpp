@@ -1,0 +1,231 @@
+#include <fmt/format.h>
+
+#include <set>
+
+#include "engine/core/random.h"
+#include "framework/events/action_events.h"
+#include "home/title_test.h"
+#include "progression/heroes/hero_scene.h"
+#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_sell.h"
+
+namespace {
+
+struct RunePageTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        Open("WorldMap");
+        Do("grant Topaz 0 800\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+    }
+    static RuneData& Runes() { return OwnedRunes::Record(); }
+    static int Topaz() { return static_cast<int>(BaseUser::Instance().MoneyData.Topaz()); }
+    static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
+    // Kind, star and level; unique ids count from 0.
+    static void Own(std::initializer_list<std::array<int, 3>> runes) {
+        for (const auto& [kind, star, level] : runes) Runes().AddRune({kind, 1, star, level});
+    }
+    static std::set<RuneId> Worn() {
+        std::set<RuneId> worn;
+        for (const RuneItem* rune : Runes().GetHeroRunes(0)) worn.insert(rune->uId);
+        return worn;
+    }
+    static void WearInSecondSet(RuneId rune) {
+        Runes().SetSetsIndex(1);
+        Runes().EquipRune(rune, 2, 0);
+        Runes().SetSetsIndex(0);
+    }
+};
+
+TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
+    Do("tap runes_tab\nexpect bag_empty\nexpect not MoreRunes\nback");
+    Own({{1, 0, 9}, {1, 2, 0}, {3, 0, 0}, {1, 0, 12}});
+    Do("tap runes_tab\nexpect MoreRunes\nexpect bag_count 4/60\nexpect BagRune1/new\n"
+       "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +12.00");
+    const auto& listed = world.FindComponent<RuneListItem>()->ListData();
+    EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
+    Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not BagRune2/chosen");
+    EXPECT_EQ(listed, (std::vector<RuneId>{0, 3, 2, 1}));
+}
+
+TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
+    Own({{0, 2, 0}, {0, 2, 3}, {1, 2, 3}, {2, 2, 5}, {9, 5, 0}, {3, 3, 9}, {4, 3, 8}, {5, 3, 0}, {1, 2, 4}, {0, 0, 9}});
+    for (int slot = 0; slot < 4; ++slot) Runes().EquipRune(slot, 0, slot);
+    WearInSecondSet(4);
+    Do("tap runes_tab\ntap AutoEquipButton");
+    EXPECT_EQ(Worn(), (std::set<RuneId>{0, 1, 2, 3, 6, 7}));
+    Do("tap AutoEquipButton");
+    EXPECT_EQ(Worn(), (std::set<RuneId>{5, 1, 8, 3, 6, 7}));
+    EXPECT_EQ(Topaz(), 1000);
+}
+
+TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
+    for (int i = 0; i < 66; ++i) Own({{0, 1, 0}});
+    Do("tap runes_tab\ntap AutoEquipButton\nexpect bag_count 60/60");
+    const auto worn = Worn();
+    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RequireBuyItemScene/no\n"
+       "tap RuneSlot2\ntap UnEquipButton\nexpect RequireBuyItemScene\ntap RequireBuyItemScene/yes");
+    EXPECT_EQ(Worn(), worn);
+    EXPECT_EQ(Topaz(), 1000);
+    EXPECT_EQ(Rubies(), 50);
+    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RuneSlot2\ntap UnEquipButton\nexpect bag_count 61/70");
+    EXPECT_EQ(Topaz(), 990);
+}
+
+TEST_F(RunePageTest, FusingKeepsTheChosenRuneAndTakesTheLowestUnwornOnes) {
+    Own({{0, 1, 9}, {0, 1, 0}, {0, 1, 5}, {0, 1, 2}, {0, 1, 1}});
+    WearInSecondSet(1);
+    Do("tap runes_tab\ntap BagRune0\ntap FuseButton\ntap FuseNowButton\nexpect sound rune_fuse");
+    // Leaving in the middle of it must not leave the screen covered.
+    world.FindComponent<HeroScene>()->OnClickExit();
+    Do("tap runes_tab\ntap BagRune0\nexpect rune_name Power +0\ntap FuseButton");
+    EXPECT_NE(play.RunText("steps", "tap FuseNowButton"), "");
+    EXPECT_EQ(Runes().GetRune(0)->star, 2);
+    EXPECT_TRUE(Runes().GetNumberRunes() == 3 && Runes().GetRune(1) && Runes().GetRune(2));
+    EXPECT_EQ(Topaz(), 975);
+}
+
+TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRealTries) {
+    Own({{0, 0, 0}});
+    int tries = 0;
+    const Action count{nullptr, "count", [&] { ++tries; }};
+    EventGame::EnhanceAnyRuneHandler += count;
+    Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\ntap EnhanceAllButton\nwait 1.6\n"
+       "tap CloseEnhanceButton\nwait 4\nexpect rune_name Power +2");
+    EXPECT_EQ(Topaz(), 1000 - 4 - 5);
+    Do("grant Topaz 0 -983\ntap EnhanceButton\ntap EnhanceAllButton\nwait 5\nexpect not StopEnhanceButton");
+    EventGame::EnhanceAnyRuneHandler -= count;
+    EXPECT_EQ(tries, 3);
+    EXPECT_EQ(Topaz(), 2);
+}
+
+TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
+    Own({{0, 4, 3}, {1, 1, 0}, {2, 0, 2}});
+    WearInSecondSet(1);
+    Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 90\n"
+       "tap SellSlot0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect sell_total 83\n"
+       "tap BagRune1\ntap RequirePopupScene/yes\nexpect sell_total 93\ntap SellNowButton\ntap RequirePopupScene/no");
+    EXPECT_EQ(Runes().GetNumberRunes(), 3);
+    Do("tap SellNowButton\ntap RequirePopupScene/yes\nexpect sell_total 0\nexpect bag_count 1/60\n"
+       "tap BagRune0\ntap SellNowButton\nexpect rune_idle\nexpect bag_empty");
+    EXPECT_EQ(Topaz(), 1100);
+}
+
+TEST_F(RunePageTest, ASetIsBoughtOnceAndALockedHeroWearsNothing) {
+    Own({{0, 0, 0}});
+    Do("grant Ruby 0 200\ntap runes_tab\ntap RuneSet2/unlock\ntap RequireBuyItemScene/yes\ntap RuneSet2\n"
+       "tap HeroItem3\ntap AutoEquipButton\ntap BagRune0\ntap EquipButton\nexpect NotifyPopupScene");
+    EXPECT_EQ(Rubies(), 50);
+    EXPECT_EQ(Runes().SetsIndex(), 2);
+    EXPECT_TRUE(Runes().GetRuneEquipAllSet().empty());
+}
+
+// Touches whatever can be touched, and works out from the runes alone what each touch should have cost.
+struct LongRunePageTest : RunePageTest {
+    struct State {
+        RuneData runes = Runes();
+        int topaz = Topaz(), rubies = Rubies();
+    };
+    static std::string Summary() {
+        std::string text = fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().LimitNumber(), Runes().SetsIndex());
+        std::map<RuneId, std::string> runes;
+        for (const RuneItem& rune : Runes().GetAllRunes())
+            runes[rune.uId] = fmt::format("{}/{}", rune.GetKeyCheckSame(), rune.enhanceRatioBonus);
+        EXPECT_EQ(std::ssize(runes), Runes().GetNumberRunes());
+        for (const auto& [id, rune] : runes) text += fmt::format(" {}={}", id, rune);
+        for (const auto& worn : Runes().GetRuneEquipAllSet()) {
+            EXPECT_TRUE(runes.contains(worn.uId));
+            text += fmt::format(" {}@{}", worn.uId, worn.slotIndex);
+        }
+        std::set<RuneId> wornNow;
+        for (int hero : {0, 2})
+            for (const RuneItem* rune : Runes().GetHeroRunes(hero)) EXPECT_TRUE(wornNow.insert(rune->uId).second);
+        return text;
+    }
+    bool Shows(const std::string& name) { return play.RunText("look", "expect " + name).empty(); }
+
+    void ExpectFairPrices(const State& before, const std::string& touched, const std::vector<RuneId>& onCounter) {
+        int topaz = before.topaz, rubies = before.rubies, lost = 0, fused = 0;
+        for (const RuneItem& old : before.runes.GetAllRunes()) {
+            const RuneItemData& kind = *GetLocalDataRuneItem(old.id);
+            const RuneItem* now = Runes().GetRune(old.uId);
+            if (!now) {
+                EXPECT_FALSE(before.runes.CheckExistsRuneEquipAnySet(old.uId));
+                if (std::count(onCounter.begin(), onCounter.end(), old.uId))
+                    topaz += kind.GetSellReward(old.star, old.level)->quantity;
+                else
+                    ++lost;
+            } else if (now->star != old.star) {
+                ++fused;
+                topaz += kind.GetComposeSpentItem(old.star + 1)->quantity;
+            } else if (now->level != old.level || now->enhanceRatioBonus != old.enhanceRatioBonus) {
+                topaz -= kind.GetEnhanceSpentItem(old.star, old.level + 1)[1].quantity;
+            } else if (touched == "UnEquipButton" && before.runes.CheckExistRuneEquipSetCurrent(old.uId) &&
+                       !Runes().CheckExistRuneEquipSetCurrent(old.uId)) {
+                topaz += kind.GetUnEquipRequireItem(old.star)->quantity;
+            }
+        }
+        const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+        if (Runes().LimitNumber() != before.runes.LimitNumber())
+            rubies += row.GetExpandSpentItem(before.runes.LimitNumber())->quantity;
+        for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {
+            if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set)) rubies -= price->quantity;
+            ++set;
+        }
+        EXPECT_EQ(lost, 2 * fused);
+        EXPECT_LE(Runes().GetNumberRunes(), before.runes.GetNumberRunes());
+        EXPECT_EQ(Topaz(), topaz);
+        EXPECT_EQ(Rubies(), rubies);
+    }
+};
+
+TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOnce) {
+    const auto controls = Words(
+        "BagRune0 BagRune3 BagRune7 BagRune12 RuneSlot0 RuneSlot2 RuneSlot5 ReplaceSlot1 ReplaceSlot4 HeroItem0 "
+        "HeroItem2 RuneSet0 RuneSet1 RuneSet2 RuneSet4 RuneSet2/unlock RuneSet4/unlock AutoEquipButton "
+        "ReverseButton ExpandBagButton SellRunesButton");
+    const auto panels = Words(
+        "EquipButton UnEquipButton UnEquipAllButton FuseButton EnhanceButton SellButton FuseNowButton "
+        "EnhanceOnceButton AutoSelectButton SellNowButton SellSlot0 CloseSellButton CloseFuseButton");
+    const auto answers = Words("RequirePopupScene/yes RequirePopupScene/no RequireBuyItemScene/yes RequireBuyItemScene/no");
+    Random dice(5);
+    Do("grant Topaz 0 900000\ngrant Ruby 0 90000\ntap runes_tab\nwait 1");
+    std::set<std::string> sinceKill{Summary()};
+    std::map<std::string, int> counts;
+    for (int done = 0; done < 10000 && !HasFailure();) {
+        if (Shows("NotifyPopupScene")) Do("until not NotifyPopupScene");
+        const bool isAsked = Shows("RequirePopupScene") || Shows("RequireBuyItemScene");
+        const auto& from = isAsked ? answers : dice.Whole(0, 8) ? panels : controls;
+        const std::string touched(from[static_cast<size_t>(dice.Whole(0, static_cast<int>(from.size())))]);
+        if (!Shows(touched)) continue;
+        SCOPED_TRACE(fmt::format("touch {} on {}", done, touched));
+        const State before;
+        const auto onCounter = Shows("sell_panel") ? world.FindComponent<RuneSellRunesContent>()->GetRunesSelect()
+                                                   : std::vector<RuneId>();
+        const std::string failure = play.RunText("touch", "tap " + touched);
+        ASSERT_EQ(failure.find("the log says"), std::string::npos) << failure;
+        if (!failure.empty()) continue;  // grey, or covered
+        ++done, ++counts[touched];
+        ExpectFairPrices(before, touched, onCounter);
+        sinceKill.insert(Summary());
+        if (Shows("RequirePopupScene") || Shows("RequireBuyItemScene")) continue;
+        if (dice.Whole(0, 50) == 0) {
+            AutoSaveData::Instance().ClearStack();
+            BaseUser::Forget();
+            BaseUser::Instance().LoadData();
+            ASSERT_TRUE(sinceKill.contains(Summary())) << "the player came back as he never was";
+            sinceKill = {Summary()};
+            ++counts["kills"];
+            world.FindComponent<HeroScene>()->UpdateUI();
+        }
+        if (touched == "FuseNowButton") Do("wait 1.2");
+        while (Runes().GetRunes().size() < 20) {
+            Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 3) * 5, dice.Whole(0, 5)));
+            sinceKill.insert(Summary());
+            world.FindComponent<HeroScene>()->UpdateUI();
+        }
+    }
+    for (const auto& [what, count] : counts) std::cout << what << ' ' << count << ", ";
+    for (std::string_view name : panels) EXPECT_GT(counts[std::string(name)], 10) << name;
+}
+
+}  // namespace
