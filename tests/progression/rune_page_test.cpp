@@ -43,12 +43,22 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
        "tap BagRune1\nexpect BagRune1/chosen\nexpect not BagRune1/new\nexpect rune_gives Health +12.00");
     const auto& listed = world.FindComponent<RuneListItem>()->ListData();
     EXPECT_EQ(listed, (std::vector<RuneId>{1, 2, 3, 0}));
-    Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not BagRune2/chosen");
+    Do("tap ReverseButton\nexpect BagRune2/chosen\ntap HeroItem0\nexpect rune_idle\nexpect not "
+       "BagRune2/chosen");
     EXPECT_EQ(listed, (std::vector<RuneId>{0, 3, 2, 1}));
 }
 
 TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
-    Own({{0, 2, 0}, {0, 2, 3}, {1, 2, 3}, {2, 2, 5}, {9, 5, 0}, {3, 3, 9}, {4, 3, 8}, {5, 3, 0}, {1, 2, 4}, {0, 0, 9}});
+    Own({{0, 2, 0},
+         {0, 2, 3},
+         {1, 2, 3},
+         {2, 2, 5},
+         {9, 5, 0},
+         {3, 3, 9},
+         {4, 3, 8},
+         {5, 3, 0},
+         {1, 2, 4},
+         {0, 0, 9}});
     for (int slot = 0; slot < 4; ++slot) Runes().EquipRune(slot, 0, slot);
     WearInSecondSet(4);
     Do("tap runes_tab\ntap AutoEquipButton");
@@ -67,7 +77,8 @@ TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
     EXPECT_EQ(Worn(), worn);
     EXPECT_EQ(Topaz(), 1000);
     EXPECT_EQ(Rubies(), 50);
-    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RuneSlot2\ntap UnEquipButton\nexpect bag_count 61/70");
+    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RuneSlot2\ntap UnEquipButton\nexpect bag_count "
+       "61/70");
     EXPECT_EQ(Topaz(), 990);
 }
 
@@ -103,7 +114,8 @@ TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {
     WearInSecondSet(1);
     Do("tap runes_tab\ntap SellRunesButton\ntap AutoSelectButton\nexpect sell_total 90\n"
        "tap SellSlot0\nexpect sell_total 83\ntap BagRune1\ntap RequirePopupScene/no\nexpect sell_total 83\n"
-       "tap BagRune1\ntap RequirePopupScene/yes\nexpect sell_total 93\ntap SellNowButton\ntap RequirePopupScene/no");
+       "tap BagRune1\ntap RequirePopupScene/yes\nexpect sell_total 93\ntap SellNowButton\ntap "
+       "RequirePopupScene/no");
     EXPECT_EQ(Runes().GetNumberRunes(), 3);
     Do("tap SellNowButton\ntap RequirePopupScene/yes\nexpect sell_total 0\nexpect bag_count 1/60\n"
        "tap BagRune0\ntap SellNowButton\nexpect rune_idle\nexpect bag_empty");
@@ -126,7 +138,8 @@ struct LongRunePageTest : RunePageTest {
         int topaz = Topaz(), rubies = Rubies();
     };
     static std::string Summary() {
-        std::string text = fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().LimitNumber(), Runes().SetsIndex());
+        std::string text =
+            fmt::format("{} {} {} {}:", Topaz(), Rubies(), Runes().LimitNumber(), Runes().SetsIndex());
         std::map<RuneId, std::string> runes;
         for (const RuneItem& rune : Runes().GetAllRunes())
             runes[rune.uId] = fmt::format("{}/{}", rune.GetKeyCheckSame(), rune.enhanceRatioBonus);
@@ -138,12 +151,14 @@ struct LongRunePageTest : RunePageTest {
         }
         std::set<RuneId> wornNow;
         for (int hero : {0, 2})
-            for (const RuneItem* rune : Runes().GetHeroRunes(hero)) EXPECT_TRUE(wornNow.insert(rune->uId).second);
+            for (const RuneItem* rune : Runes().GetHeroRunes(hero))
+                EXPECT_TRUE(wornNow.insert(rune->uId).second);
         return text;
     }
     bool Shows(const std::string& name) { return play.RunText("look", "expect " + name).empty(); }
 
-    void ExpectFairPrices(const State& before, const std::string& touched, const std::vector<RuneId>& onCounter) {
+    void ExpectFairPrices(const State& before, const std::string& touched,
+                          const std::vector<RuneId>& onCounter) {
         int topaz = before.topaz, rubies = before.rubies, lost = 0, fused = 0;
         for (const RuneItem& old : before.runes.GetAllRunes()) {
             const RuneItemData& kind = *GetLocalDataRuneItem(old.id);
@@ -168,7 +183,8 @@ struct LongRunePageTest : RunePageTest {
         if (Runes().LimitNumber() != before.runes.LimitNumber())
             rubies += row.GetExpandSpentItem(before.runes.LimitNumber())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {
-            if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set)) rubies -= price->quantity;
+            if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set))
+                rubies -= price->quantity;
             ++set;
         }
         EXPECT_EQ(lost, 2 * fused);
@@ -180,13 +196,15 @@ struct LongRunePageTest : RunePageTest {
 
 TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOnce) {
     const auto controls = Words(
-        "BagRune0 BagRune3 BagRune7 BagRune12 RuneSlot0 RuneSlot2 RuneSlot5 ReplaceSlot1 ReplaceSlot4 HeroItem0 "
+        "BagRune0 BagRune3 BagRune7 BagRune12 RuneSlot0 RuneSlot2 RuneSlot5 ReplaceSlot1 ReplaceSlot4 "
+        "HeroItem0 "
         "HeroItem2 RuneSet0 RuneSet1 RuneSet2 RuneSet4 RuneSet2/unlock RuneSet4/unlock AutoEquipButton "
         "ReverseButton ExpandBagButton SellRunesButton");
     const auto panels = Words(
         "EquipButton UnEquipButton UnEquipAllButton FuseButton EnhanceButton SellButton FuseNowButton "
         "EnhanceOnceButton AutoSelectButton SellNowButton SellSlot0 CloseSellButton CloseFuseButton");
-    const auto answers = Words("RequirePopupScene/yes RequirePopupScene/no RequireBuyItemScene/yes RequireBuyItemScene/no");
+    const auto answers =
+        Words("RequirePopupScene/yes RequirePopupScene/no RequireBuyItemScene/yes RequireBuyItemScene/no");
     Random dice(5);
     Do("grant Topaz 0 900000\ngrant Ruby 0 90000\ntap runes_tab\nwait 1");
     std::set<std::string> sinceKill{Summary()};
@@ -199,8 +217,9 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
         if (!Shows(touched)) continue;
         SCOPED_TRACE(fmt::format("touch {} on {}", done, touched));
         const State before;
-        const auto onCounter = Shows("sell_panel") ? world.FindComponent<RuneSellRunesContent>()->GetRunesSelect()
-                                                   : std::vector<RuneId>();
+        const auto onCounter = Shows("sell_panel")
+                                   ? world.FindComponent<RuneSellRunesContent>()->GetRunesSelect()
+                                   : std::vector<RuneId>();
         const std::string failure = play.RunText("touch", "tap " + touched);
         ASSERT_EQ(failure.find("the log says"), std::string::npos) << failure;
         if (!failure.empty()) continue;  // grey, or covered

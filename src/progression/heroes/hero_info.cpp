@@ -132,6 +132,7 @@ void ContentInfoHero::SetData(int heroId) {
         };
         row.FindByName("sign")->Get<Image>()->sprite =
             Sprite::Find(PathUtils::StatIcon(line.stat, line.isMelee));
+        row.name = ToText(line.stat);
         write("name", line.name);
         write("value", line.value);
     });
@@ -217,7 +218,9 @@ void UIHeroContentInfo::SetData(int id) {
     heroContent->SetData(NO_RUNE, {this, &UIHeroContentInfo::HandleCallback}, heroId);
 }
 
-void UIHeroContentInfo::HandleCallback(RuneCallbackType type, RuneId rune) { runeCompose->SetData(type, rune); }
+void UIHeroContentInfo::HandleCallback(RuneCallbackType type, RuneId rune) {
+    runeCompose->SetData(type, rune);
+}
 
 void UIHeroContentInfo::ShowSkill(int index) {
     for (size_t i = 0; i < skills.size(); ++i) {

@@ -39,7 +39,8 @@ static int CountHeroRoomBadge() {
     BaseUser& user = BaseUser::Instance();
     int points = 0;
     for (int id : user.InfoData.GetListHero()) points += user.InfoData.GetHeroItem(id)->GetPointSkill();
-    return points >= 1 && user.ShopData.CheckCanFreeOpenRune() && user.ShopData.CheckCanUnlockNewTowerPurple();
+    return points >= 1 && user.ShopData.CheckCanFreeOpenRune() &&
+           user.ShopData.CheckCanUnlockNewTowerPurple();
 }
 static const HomeRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};

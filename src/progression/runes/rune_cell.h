@@ -8,9 +8,9 @@ class RuneItemUI : public BaseButtonUI {
     Ref<Image> img, imgType, imgStar;
     Ref<Label> enhanceLb;
     Ref<SceneObject> checkGo, multiSelectGo;
-    Ref<SceneObject> _addMoreElement;  // the face of an empty cell
+    Ref<SceneObject> _addMoreElement;         // the face of an empty cell
     Ref<SceneObject> newRuneGo, runeEquipGo;  // only where a scene wants them
-    std::optional<RuneItem> data;  // as it was when the cell was filled
+    std::optional<RuneItem> data;             // as it was when the cell was filled
     Callback<RuneId, int> OnClick;
     int dataIndex = -1;
 

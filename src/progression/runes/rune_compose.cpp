@@ -34,8 +34,8 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
     RuneContentUI::SetData(chosen, std::move(answer), hero);
     const RuneItem* rune = Rune();
     if (!rune) return;
-    detailsLb->SetText(
-        LocalizeUtils::GetFormattedText("rune/rune_compose_details", {ConfigStatics::RUNE_MAX_NUMBER_COMPOSE}));
+    detailsLb->SetText(LocalizeUtils::GetFormattedText("rune/rune_compose_details",
+                                                       {ConfigStatics::RUNE_MAX_NUMBER_COMPOSE}));
     nameLb->SetText(LocalizeUtils::GetRuneName(rune->id));
     listCompose = OwnedRunes::Record().GetListCompose(data);
     const bool isComplete = std::ssize(listCompose) >= ConfigStatics::RUNE_MAX_NUMBER_COMPOSE;

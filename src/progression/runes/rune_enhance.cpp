@@ -63,14 +63,16 @@ void RuneEnhanceContent::ShowDetails() {
                                   {rune->level, kind->MyName(), LocalizeUtils::GetText("gameplay/level"),
                                    rune->level, HighestRuneLevel()}));
     chance = kind->GetChanceRate(rune->level + 1);
-    bonusLb->SetText(LocalizeUtils::GetFormattedText("rune/rune_enhance_rate", {chance, rune->enhanceRatioBonus}));
+    bonusLb->SetText(
+        LocalizeUtils::GetFormattedText("rune/rune_enhance_rate", {chance, rune->enhanceRatioBonus}));
 
     auto line = [rune](const StatValueItem& stat, std::string_view color) {
         return stat.type == StatValueType::BONUS_FROM_PASSIVE
                    ? RuneUtils::GetEnhanceDetailsRunePassive(rune->id, stat, color)
                    : RuneUtils::GetEnhanceDetails(stat, color);
     };
-    const auto now = kind->GetBonus(rune->star, rune->level), next = kind->GetBonus(rune->star, rune->level + 1);
+    const auto now = kind->GetBonus(rune->star, rune->level),
+               next = kind->GetBonus(rune->star, rune->level + 1);
     for (size_t i = 0; i < detailsItem.size(); ++i)
         if (i < now.size())
             detailsItem[i]->SetData(line(now[i], ""), canGrow ? line(next[i], "green") : "--");
@@ -81,7 +83,8 @@ void RuneEnhanceContent::ShowDetails() {
     for (const StatValueItem& stat : kind->GetBonusSet())
         set += (set.empty() ? "" : ",") + RuneUtils::GetDetailsSet(stat);
     detailsSetLb->SetText(
-        set.empty() ? "" : LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus}) + "\t" + set);
+        set.empty() ? ""
+                    : LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus}) + "\t" + set);
 
     spentItem = kind->GetEnhanceSpentItem(rune->star, rune->level + 1);
     for (size_t i = 0; i < spentItemsUI.size(); ++i) {
@@ -126,9 +129,11 @@ bool RuneEnhanceContent::CheckCanEnhance() const {
         PopUpUtils::ShowNotifyError();
         return false;
     }
-    const bool canPay = !spentItem.empty() && std::all_of(spentItem.begin(), spentItem.end(), [](auto& price) {
-        return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true, {}, AnalyticsConstants::rune_enhance);
-    });
+    const bool canPay =
+        !spentItem.empty() && std::all_of(spentItem.begin(), spentItem.end(), [](auto& price) {
+            return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true, {},
+                                                                  AnalyticsConstants::rune_enhance);
+        });
     if (Rune()->level < HighestRuneLevel()) return canPay;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
     return false;
@@ -165,8 +170,10 @@ void RuneEnhanceContent::UpdateEnhanceData(bool isSuccess) {
 }
 
 void RuneEnhanceContent::CheckShowRate() const {
-    if (Rune()->level == HighestRuneLevel() && RatingService::Instance().CheckShowPopup(RatingType::RUNE_ENHANCE))
-        SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, RuneLevelUpData{{*Rune()}, {}});
+    if (Rune()->level == HighestRuneLevel() &&
+        RatingService::Instance().CheckShowPopup(RatingType::RUNE_ENHANCE))
+        SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene,
+                                         RuneLevelUpData{{*Rune()}, {}});
 }
 
 void RuneEnhanceContent::PlayAnimationEnhance(bool isSuccess) {

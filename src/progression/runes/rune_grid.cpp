@@ -103,7 +103,8 @@ void RuneListItem::ShowCell(int index, RuneItemUI& cell) {
 void RuneListItem::ShowMark(RuneItemUI& cell) const {
     const RuneId rune = cell.GetData();
     cell.SetMultiSelect(isMultiSelect);
-    cell.SetActiveCheck(rune != NO_RUNE && (isMultiSelect ? sellRuneContent->Holds(rune) : rune == runeSelect));
+    cell.SetActiveCheck(rune != NO_RUNE &&
+                        (isMultiSelect ? sellRuneContent->Holds(rune) : rune == runeSelect));
     cell.UpdateEquip();
 }
 
@@ -131,6 +132,11 @@ void RuneListItem::ReloadAndSelectData() {
 }
 
 // ---- choosing ----
+
+void RuneListItem::SetCanMultiSelect(bool isOn) {
+    isMultiSelect = isOn;
+    if (isOn) ShowMarks();  // a sale may go on after a visit to the shop
+}
 
 void RuneListItem::HandleOnClick(RuneId rune, int index) {
     if (rune == NO_RUNE) return OnAddMoreRuneButtonClick();
@@ -172,10 +178,10 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("rune/notify_more_rune"),
-                                 {this, "OnAddMoreRuneButtonClick", answer},
-                                 LocalizeUtils::GetText("popup/title_require"),
-                                 LocalizeUtils::GetText("button/btnno"), LocalizeUtils::GetText("button/btnyes"));
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText("rune/notify_more_rune"), {this, "OnAddMoreRuneButtonClick", answer},
+        LocalizeUtils::GetText("popup/title_require"), LocalizeUtils::GetText("button/btnno"),
+        LocalizeUtils::GetText("button/btnyes"));
 }
 
 void RuneListItem::UpdateContentPosision() {

@@ -46,7 +46,7 @@ class RuneListItem : public Component {
     void ReloadAndSelectData();
     const std::vector<RuneId>& ListData() const { return listData; }
     void SetHeroSelected(int heroId) { _heroId = heroId; }
-    void SetCanMultiSelect(bool isOn) { isMultiSelect = isOn; }
+    void SetCanMultiSelect(bool isOn);
 
     void HandleOnClick(RuneId rune, int index);
     void SetOnClickFromHero(RuneId rune);

@@ -143,11 +143,15 @@ void RuneMenuContent::SetStateBtn() {
     ButtonOf(Sell).Object().SetActive(!CheckCanUnEquipOtherSet());
 }
 
-bool RuneMenuContent::CheckCanCompose() const { return Rune()->star < LockScene::Instance().LimitMaxStarRune; }
+bool RuneMenuContent::CheckCanCompose() const {
+    return Rune()->star < LockScene::Instance().LimitMaxStarRune;
+}
 bool RuneMenuContent::CheckCanEnhance() const {
     return Rune()->level < LockScene::Instance().LimitMaxEnhanceRune;
 }
-bool RuneMenuContent::CheckCanEquip() const { return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data); }
+bool RuneMenuContent::CheckCanEquip() const {
+    return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data);
+}
 bool RuneMenuContent::CheckCanUnEquip() const {
     return OwnedRunes::Record().CheckExistsRuneEquip(heroId, *Rune());
 }
@@ -176,8 +180,8 @@ void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
 
 void RuneMenuContent::OnClickEquip() {
     if (!BaseUser::Instance().InfoData.CheckUnlockHero(heroId))
-        return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)}));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+            "popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;
     if (const int slot = OwnedRunes::GetEmptySlot(heroId); slot >= 0) return EquipItem(slot);
     equipSlotGo->Show({this, &RuneMenuContent::OnClickSlotEquip});

@@ -77,8 +77,8 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
     if (Holds(rune))
         ItemsUI[static_cast<size_t>(GetExitstDataIndex(rune))]->ResetData();
     else if (const int free = GetSlotEmptyIndex(); free >= 0)
-        ItemsUI[static_cast<size_t>(free)]->SetData(OwnedRunes::Find(rune),
-                                                    {this, &RuneSellRunesContent::HandleOnClickSellItem}, free);
+        ItemsUI[static_cast<size_t>(free)]->SetData(
+            OwnedRunes::Find(rune), {this, &RuneSellRunesContent::HandleOnClickSellItem}, free);
     UpdateRewardUI();
     onChanged();
 }

@@ -98,9 +98,11 @@ void RuneSetController::OnTabbarChanged(int index) {
 void RuneSetController::HandleOnClickUnlock(int setIndex) {
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
     if (!row || setIndex < 2) return;
-    const auto price = setIndex == 2 ? row->itemUnlockSet3 : setIndex == 3 ? row->itemUnlockSet4 : row->itemUnlockSet5;
-    if (!price ||
-        !BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
+    const auto price = setIndex == 2   ? row->itemUnlockSet3
+                       : setIndex == 3 ? row->itemUnlockSet4
+                                       : row->itemUnlockSet5;
+    if (!price || !BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true, {},
+                                                                  AnalyticsConstants::RUNE_UNLOCK_SET))
         return;
     auto answer = [this, setIndex, price](bool isSure) {
         if (!isSure) return;

@@ -41,6 +41,10 @@ void RuneComposeController::ReloadUI() {
     Open(RuneCallbackType::Menu, NO_RUNE);
     runeContent->SetOnClickItem(NO_RUNE);
     heroDetails->SetData(heroId);
+    ShowNotice();
+}
+
+void RuneComposeController::ShowNotice() {
     const bool hasRunes = !OwnedRunes::Record().GetRunes().empty();
     _runeNotice->SetActive(hasRunes);
     _emptyRuneNotice->SetActive(!hasRunes);

@@ -27,6 +27,7 @@ class RuneComposeController : public Component {
     std::vector<Color> _noticeColor;
 
     static void Describe(Type<RuneComposeController>& t);
+    void OnEnable() override { ShowNotice(); }  // the player may come back from the shop
     // For that hero, with no rune chosen.
     void SetData(int heroId);
     void SetData(RuneCallbackType actionType, RuneId data);
@@ -35,6 +36,7 @@ class RuneComposeController : public Component {
 
   private:
     void ReloadUI();
+    void ShowNotice();
     void Open(RuneCallbackType type, RuneId rune);
     void ShowRuneEquipNotice();
 
