@@ -237,8 +237,8 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
             world.FindComponent<HeroScene>()->UpdateUI();
         }
         if (touched == "FuseNowButton") Do("wait 1.2");
-        while (Runes().GetRunes().size() < 20) {
-            Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 3) * 5, dice.Whole(0, 5)));
+        while (Runes().GetBagRunes().size() < 20) {
+            Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 2) * 10, dice.Whole(0, 2) * 4));
             sinceKill.insert(Summary());
             world.FindComponent<HeroScene>()->UpdateUI();
         }

@@ -228,6 +228,7 @@ void ItemTypeRuneItemUI::SetData(const Data& data, bool showQuantity, bool canSh
     if (!rune || rune->type != ItemType::Rune) return Log::Error("[Data] not implement: " + data.KindName());
     const RuneItem shown(*rune);
     runeItemUI->SetData(&shown);
+    runeItemUI->img->sprite = Sprite::Find(PathUtils::RuneIconNew(rune->star));  // the large one
     quantityLb->SetText(showQuantity && rune->quantity > 1 ? std::to_string(rune->quantity) : "");
     ShowInfo(*this, canShowInfo ? &*rune : nullptr, runeItemUI->img.Get());
 }
