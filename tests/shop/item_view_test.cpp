@@ -64,7 +64,7 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
     }
     slot.SetData(RuneItem(3, 1, 4, 7));
     EXPECT_EQ(slot.GetItemViewType(), ItemViewType::RUNE);
-    EXPECT_EQ(slot.Object().FindByName("level_number")->Get<Label>()->Text(), "7");
+    EXPECT_EQ(slot.Object().FindByName("level")->Get<Label>()->Text(), "+7");
     slot.SyncData("Sold out", ItemViewType::ONCE_TEXT);
     EXPECT_EQ(slot.Object().FindByName("words")->Get<Label>()->Text(), "Sold out");
     EXPECT_EQ(logged, "");
