@@ -10,6 +10,11 @@ REGISTER_COMPONENT(HomingBullet);
 
 float DegreesOf(Vec2 way) { return std::atan2(way.y, way.x) * 57.29578f; }
 
+Vec2 Turned(Vec2 way, float degrees) {
+    const float sine = std::sin(degrees / 57.29578f), cosine = std::cos(degrees / 57.29578f);
+    return {way.x * cosine - way.y * sine, way.x * sine + way.y * cosine};
+}
+
 void Flight::Begin(Vec2 from, Vec2 to, float flyTime, float gravityScale) {
     time = std::max(flyTime, static_cast<float>(World::kStep));
     passed = 0;

@@ -7,6 +7,7 @@
 
 // Against the clock, from the right.
 float DegreesOf(Vec2 way);
+Vec2 Turned(Vec2 way, float degrees);
 
 // The way of something thrown: it is where it should be at every moment, however long a step is.
 class Flight {

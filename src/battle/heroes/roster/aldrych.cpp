@@ -1,0 +1,435 @@
+#include "battle/heroes/roster/aldrych.h"
+
+#include "battle/bullets/base_bullet.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/effects/stat_buffs.h"
+#include "data/formulas/random_utils.h"
+#include "data/loaders/hero_data_loader.h"
+#include "data/names/animation_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/puppet.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/physics/path_agent.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(AldrychMovementModule);
+REGISTER_COMPONENT(Aldrych);
+REGISTER_COMPONENT(AldrychSkill0);
+REGISTER_COMPONENT(AldrychSkill1);
+REGISTER_COMPONENT(AldrychSkill2);
+REGISTER_COMPONENT(AldrychSkill3);
+REGISTER_COMPONENT(AldrychMinion);
+REGISTER_COMPONENT(AldrychReadySkill1);
+
+// No protection takes anything off a knock-out.
+static void LayToRest(BaseUnit& unit, AttackType attack) {
+    unit.SetImportal(false);
+    unit.EventGetAttacked({1e13f, DamageType::KO, attack, nullptr, &unit});
+}
+
+// ---- his way ----
+
+bool AldrychMovementModule::CheckCanMoveTeleport(Vec2 position) const {
+    return CheckCanMove() && (moveType == MoveType::TELEPORT ||
+                              (position - myHero->Position()).SqrLength() > LimitMoveFast * LimitMoveFast);
+}
+
+void AldrychMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType type,
+                                 Callback<Vec2> onComplete) {
+    if (!CheckCanMoveTeleport(position))
+        return BaseHeroMovementModule::Move(position, moveSpeed, type, std::move(onComplete));
+    onMoveComplete = std::move(onComplete);
+    heroMoveType = type;
+    SetMoveSpeed(moveSpeed);
+    MoveTeleport(position);
+}
+
+void AldrychMovementModule::MoveTeleport(Vec2 position) {
+    moveType = MoveType::TELEPORT;
+    agent->Stop();
+    UpdateDirection(NextPoint = position);
+    IsMove = true;
+}
+
+void AldrychMovementModule::UpdateMove() {
+    if (!IsMove || moveType != MoveType::TELEPORT) return BaseHeroMovementModule::UpdateMove();
+    myHero->SetPosition(NextPoint);
+    MoveComplete(NextPoint);
+}
+
+bool Aldrych::IsTeleporting() const {
+    return myState == StateUnit::MOVE && movementModule->moveType == MoveType::TELEPORT;
+}
+
+void Aldrych::Move(Vec2 destination, HeroMoveType type) {
+    if (isDead) return;
+    auto& move = static_cast<AldrychMovementModule&>(*movementModule);
+    heroMoveType = type;
+    position = destination;
+    DropMoveStages();
+    move.StopMoveIgnoreCallback();
+    if (move.CheckCanMoveTeleport(destination)) {
+        ShowTeleportEffect(Position(), true, isFlip);
+        ShowTeleportEffect(destination, false, isFlip);
+        move.moveType = MoveType::TELEPORT;
+        canAttack = false;  // he would vanish in the middle of the fight
+        SetTriggerAnim(longMoveStart, false);
+        InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
+    } else {
+        move.moveType = MoveType::NORMAL;
+        SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+        HandleOnStartMoveAnimationComplete();
+    }
+    SetState(StateUnit::MOVE);
+    move.timeRallyCurrent = 0;
+}
+
+void Aldrych::ShowTeleportEffect(Vec2 place, bool isFirst, bool facesRight) {
+    const auto effect = Steps::Show(teleportEffect, place, 1.7f, 1, facesRight);
+    if (effect && effect->myAnim) effect->myAnim->SetTrigger(isFirst ? INIT : HIDE);
+}
+
+void Aldrych::HandleOnStartMoveAnimationComplete() {
+    movementModule->Move(position, moveSpeed, heroMoveType, {this, &Aldrych::HandleAldrychMoveComplete});
+}
+
+void Aldrych::HandleAldrychMoveComplete(Vec2) {
+    constexpr float kSettle = 0.2f;
+    const bool hasJumped = movementModule->moveType == MoveType::TELEPORT;
+    hasJumped ? SetTriggerAnim(longMoveEnd, false, IDLE_NAME) : PlayIdleAnim();
+    InvokeProxy::Iinvoke().Invoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete,
+                                  hasJumped ? _teleportTime : kSettle);
+}
+
+void Aldrych::HandleOnAldrychMoveAnimationComplete() {
+    movementModule->MoveReady = false;
+    if (!isSkillHeld && movementModule->NextPoint == skillModule->NextPoint &&
+        std::exchange(skillModule->skillActiveReady, false))
+        SelectSkillHero();
+    HandleOnMoveAnimationComplete();
+}
+
+void Aldrych::DropMoveStages() {
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnStartMoveAnimationComplete);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Aldrych::HandleOnAldrychMoveAnimationComplete);
+}
+
+void Aldrych::GiveUpMove() {
+    DropMoveStages();
+    movementModule->moveType = MoveType::NORMAL;
+}
+
+void Aldrych::SetStun(float time) {
+    GiveUpMove();
+    BaseHero::SetStun(time);
+}
+
+// ---- orders ----
+
+void Aldrych::Skill(Vec2 point, BaseUnit* unit) {
+    BaseHeroSkillModule& skills = *skillModule;
+    if (!IsTeleporting() || !skills.canSkill || !CheckCanUseSkill() || !skills.CheckUseSkillInRange(point))
+        return BaseHero::Skill(point, unit);
+    skills.NextPoint = point;
+    skills.skillActiveReady = true;
+    canAttack = isSkillHeld = false;
+}
+
+void Aldrych::PlaySkillActive(Vec2 point, const std::vector<BaseUnit*>& targets) {
+    if (isDead) return;
+    GiveUpMove();
+    OnCancelCombat();
+    BaseHero::PlaySkillActive(point, targets);
+}
+
+void Aldrych::CancelSkill() {
+    if (skillModule->skillActiveReady) GiveUpMove();
+    BaseHero::CancelSkill();
+    if (myState == StateUnit::IDLE) PlayIdleAnim();
+}
+
+void Aldrych::CancelSelectSkillHero() {
+    skillModule->skillActiveReady = isSkillHeld = false;
+    if (!isDead && myState != StateUnit::MOVE && myState != StateUnit::SKILL) OnCancelCombat();
+}
+
+// ---- fight, fall and return ----
+
+void Aldrych::Describe(Type<Aldrych>& t) {
+    t.Base<BaseHero>();
+    t.Field("attackEffectPrefab", &Aldrych::attackEffectPrefab);
+    t.Field("teleportEffect", &Aldrych::teleportEffect);
+}
+
+void Aldrych::InitHero(bool isFirst) {
+    BaseHero::InitHero(isFirst);
+    IsSkillImmortal = false;
+    myAnimSkeleton->SetSkin(heroSkinComponent->SkinNameCurrent());
+}
+
+void Aldrych::Init() {
+    BaseHero::Init();
+    InitSkill();
+}
+
+void Aldrych::Dead() {
+    GiveUpMove();
+    BaseHero::Dead();
+}
+
+// He throws at those who stand before him too.
+std::string_view Aldrych::GetAnimationName(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? ATTACK_RANGE1_NAME : BaseHero::GetAnimationName(type);
+}
+
+void Aldrych::Attack() {
+    BaseHero::Attack();
+    if (target) Steps::Show(attackEffectPrefab, target->EffectPoint());
+}
+
+bool Aldrych::RefuseDeath(const Hit&) {
+    BaseSkillHero& encore = *skillModule->GetSkill(3);
+    if (!encore.IsReady) return false;
+    myAnimSkeleton->SetSkin("skin_ghost");
+    encore.PlaySkill();
+    if (myState != StateUnit::SKILL && !IsTeleporting()) OnCancelCombat();
+    return health > 0;
+}
+
+void Aldrych::HurryBell() {
+    BaseSkillHero& bell = *skillModule->GetSkillCurrent();
+    if (bell.Level >= 0) bell.ReduceCooldown(bell.cooldown(), bell.cooldown() - CooldownImmortal);
+}
+
+// ---- the bell ----
+
+void AldrychSkill0::Describe(Type<AldrychSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("explodeEffects", &AldrychSkill0::explodeEffects);
+    t.Field("omenEffect", &AldrychSkill0::omenEffect);
+    t.Field("boneBullet", &AldrychSkill0::boneBullet);
+    t.Field("tollSound", &AldrychSkill0::tollSound);
+}
+
+void AldrychSkill0::ReadLevel() {
+    range = Param("range");
+    region = Param("region");
+    damage = Param("damage");
+    max_atk_per = Percent("max_atk_percent");
+    range_second = Param("range_second");
+    damage_second_per = Percent("damage_second_per");
+}
+
+void AldrychSkill0::OnCastBegin() {
+    auto& hero = static_cast<Aldrych&>(*myHero);
+    hero.ResetReadyAttack(hero.GetDurationAnim(Animation()));
+    targets.clear();
+    Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
+                      {this, &AldrychSkill0::Choose});
+    Steps::Show(omenEffect, SkillPosition, 1, region);
+    Start(IEToll());
+    if (hero.IsSkillImmortal) hero.HurryBell();
+}
+
+// A soul may ring again before the last bell has tolled, so each toll keeps its own victims.
+Routine AldrychSkill0::IEToll() {
+    constexpr float kShown = 0.8f, kToll = 2;
+    co_await Seconds(kShown);
+    const Victims victims = targets;
+    HandleEffect(victims);
+    co_await Seconds(kToll - kShown);
+    HandleSkillReady(victims);
+}
+
+void AldrychSkill0::HandleEffect(const Victims& victims) {
+    for (const auto& unit : victims)
+        if (unit) Steps::Show(myHero->BySkin(explodeEffects), unit->Position(), 3, 1, true);
+}
+
+void AldrychSkill0::HandleSkillReady(const Victims& victims) {
+    if (!victims.empty()) SoundManager::Instance().PlaySound(tollSound);
+    for (const auto& unit : victims) {
+        if (!unit) continue;
+        const Vec2 place = unit->Position();
+        totalDamage = damage + myHero->maxRangedDamage * max_atk_per;
+        unit->EventGetAttacked({totalDamage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), unit.Get()});
+        if (!unit || unit->IsDead()) Start(IESecondVolley(place));
+    }
+}
+
+Routine AldrychSkill0::IESecondVolley(Vec2 place) {
+    co_await NextStep();
+    const Callback<BaseUnit*> fling(this, "bone", [this, place](BaseUnit* unit) {
+        LaunchBullet(boneBullet, {.damage = std::max(totalDamage * damage_second_per, 0.0f),
+                                  .shooter = myHero.Get(),
+                                  .from = place,
+                                  .target = unit,
+                                  .time = 0.4f,
+                                  .stay = 0.1f});
+    });
+    Steps::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = 3}, fling);
+}
+
+// ---- the mug ----
+
+void AldrychSkill1::Describe(Type<AldrychSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("wardEffects", &AldrychSkill1::wardEffects);
+    t.Field("markEffect", &AldrychSkill1::markEffect);
+}
+
+void AldrychSkill1::ReadLevel() {
+    range = Param("range");
+    time = Param("time");
+    damage = Param("damage");
+    hp_per = Percent("hp_per");
+    atk_per = Percent("atk_per");
+}
+
+void AldrychSkill1::OnCastEvent() {
+    Steps::Show(myHero->BySkin(wardEffects), SkillPosition, 2);
+    Steps::OpenCircle({.center = SkillPosition, .radius = range, .time = 0.2f}, {this, &AldrychSkill1::Mark});
+}
+
+void AldrychSkill1::Mark(BaseUnit* unit) {
+    BaseHero& hero = *myHero;
+    if (hero.isDead) return;
+    Lay(markEffect, unit, time);
+    unit->EventGetAttacked({damage + hero.maxHealth * hp_per, DamageType::MAGIC, AttackType::AOE, &hero, unit});
+    Lay<AldrychMark>(EffectIdConstants::ALDRYCH_MARK, unit,
+                     [&](AldrychMark& mark) { mark.InitMark(&hero, unit, atk_per, time); });
+}
+
+// ---- the night shift ----
+
+void AldrychSkill2::Describe(Type<AldrychSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("minionPrefab", &AldrychSkill2::minionPrefab);
+    t.Field("appearEffects", &AldrychSkill2::appearEffects);
+    t.Field("range", &AldrychSkill2::_range);
+}
+
+void AldrychSkill2::ReadLevel() {
+    summon_per = Percent("summon_per");
+    convert_per = Percent("convert_per");
+    Listen(_range->UnitInRange, &AldrychSkill2::Watch);
+    Listen(_range->UnitOutRange, &AldrychSkill2::Forget);
+}
+
+void AldrychSkill2::Watch(BaseUnit* unit) {
+    if (!CheckCondition()) return;
+    Listen(unit->OnGetKilled, &AldrychSkill2::HandleOnDead);
+    Listen(unit->OnEffectRemoved, &AldrychSkill2::HandleEffectRemoved);
+}
+
+void AldrychSkill2::Forget(BaseUnit* unit) {
+    unit->OnGetKilled -= {this, &AldrychSkill2::HandleOnDead};
+    unit->OnEffectRemoved -= {this, &AldrychSkill2::HandleEffectRemoved};
+}
+
+void AldrychSkill2::HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect) {
+    if (unit->IsDead() && effect->id == EffectIdConstants::AldrychMarkEffect) fellMarked = unit;
+}
+
+void AldrychSkill2::HandleOnDead(const Hit& hit) {
+    BaseUnit* unit = hit.target;
+    if (!CheckCondition() || myHero->isDead || !unit || !unit->IsDead()) return;
+    if (RandomUtils::GetBool(summon_per, rules) || fellMarked == unit ||
+        unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
+        Raise(unit->Position());
+}
+
+void AldrychSkill2::Raise(Vec2 place) {
+    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->GetSkill(minionPrefab));
+    if (!minion) return;
+    const BaseHero& hero = *myHero;
+    BaseUnitData minionData = HeroDataLoader::AldrychSkeleton;
+    minionData.health = hero.maxHealth;
+    minionData.minDamage = hero.minDamageInit, minionData.maxDamage = hero.maxDamageInit;
+    minionData.armor = hero.maxArmor, minionData.resistance = hero.maxResistance;
+    minion->SetDataAllLevel(skillData, Level);
+    minion->myHero = myHero;
+    minion->SetData(minionData, place, 1 - convert_per);
+    minion->Init();
+    Steps::Show(hero.BySkin(appearEffects), place, 2);
+}
+
+std::string AldrychMinion::MyName() const { return LocalizeUtils::GetText("tower/skeleton_warrior_name"); }
+
+void AldrychMinion::ReturnToPool() { Object().GetInParents<AldrychReadySkill1>()->Push(); }
+
+void AldrychReadySkill1::Describe(Type<AldrychReadySkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("skeleton", &AldrychReadySkill1::skeleton);
+    t.Field("appearClip", &AldrychReadySkill1::appearClip);
+}
+
+void AldrychReadySkill1::SetData(const BaseUnitData& row, Vec2 place, float valueConvert) {
+    constexpr int kSkeletonId = -107;
+    BaseUnitData own = row;
+    own.id = kSkeletonId;
+    for (float* stat : {&own.health, &own.minDamage, &own.maxDamage, &own.minRangedDamage,
+                        &own.maxRangedDamage, &own.armor, &own.resistance})
+        *stat -= *stat * valueConvert;
+    skeleton->SetData(&own);
+    Object().SetWorldPosition(place);
+    skeleton->SetPosition(place);
+}
+
+void AldrychReadySkill1::Init() {
+    Object().SetActive(true);
+    skeleton->Init(nullptr, Object().WorldPosition(), -1);
+    skeleton->CanAutoAttack = myHero->CanAutoAttack;
+    SoundManager::Instance().PlaySound(appearClip);
+}
+
+void AldrychReadySkill1::Stop() {
+    skeleton->RemoveAllEffect();
+    LayToRest(*skeleton, AttackType::DAMAGE_OVER_TIME);
+    InvokeProxy::Iinvoke().Invoke(this, &AldrychReadySkill1::Push, 1);
+}
+
+void AldrychReadySkill1::Push() {
+    skeleton->Object().EndLives();
+    Hide();
+}
+
+// ---- the encore ----
+
+void AldrychSkill3::Describe(Type<AldrychSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("soulEffect", &AldrychSkill3::soulEffect);
+}
+
+void AldrychSkill3::ReadLevel() {
+    soul_time = Param("soul_time");
+    Owner().CooldownImmortal = Param("skill_active_time");
+}
+
+void AldrychSkill3::Init() {
+    Stop(std::exchange(expiry, 0));
+    readyImmortal = true;
+}
+
+void AldrychSkill3::OnCastBegin() {
+    Aldrych& hero = Owner();
+    if (!std::exchange(readyImmortal, false) || hero.health > 0) return;
+    hero.SetHealth(1, 0);
+    hero.SetImportal(soul_time);
+    hero.IsSkillImmortal = true;
+    hero.HurryBell();
+    hero.PlaySkillSound(3);
+    Lay(soulEffect, &hero, soul_time);
+    expiry = Start(IEExpire());
+}
+
+Routine AldrychSkill3::IEExpire() {
+    co_await Seconds(soul_time + 0.1f);
+    LayToRest(*myHero, AttackType::OTHER);
+    Owner().SetIsSoulState(false);
+    co_await Seconds(1);
+    readyImmortal = true;
+}

@@ -1,0 +1,159 @@
+// Aldrych, foreman of the night shift: he rings a bell over his enemies, borrows their strength and puts the
+// fallen to work. A long way he does not walk, and his first death he does not notice.
+#pragma once
+#include "battle/effects/curse_effect.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/soldiers/soldier.h"
+
+// It puts him at a far destination in one step.
+class AldrychMovementModule final : public BaseHeroMovementModule {
+  public:
+    static void Describe(Type<AldrychMovementModule>& t) { t.Base<BaseHeroMovementModule>(); }
+    bool CheckCanMoveTeleport(Vec2 position) const;
+    void Move(Vec2 position, float moveSpeed, HeroMoveType type, Callback<Vec2> onComplete) override;
+    void UpdateMove() override;
+
+  private:
+    void MoveTeleport(Vec2 position);
+};
+
+class Aldrych final : public BaseHero, public ISoulAble {
+  public:
+    static void Describe(Type<Aldrych>& t);
+    int attackEffectPrefab = 0, teleportEffect = 0;
+    float CooldownImmortal = 1;  // seconds that his bell waits while he is a soul
+    bool IsSkillImmortal = false;
+
+    bool IsSoulState() const override { return isSoulState; }
+    void SetIsSoulState(bool value) override { isSoulState = value; }
+    // Leaves `CooldownImmortal` of the wait for the player's skill.
+    void HurryBell();
+
+    void InitHero(bool isFirst) override;
+    void Init() override;
+    void Dead() override;
+    void Attack() override;
+    std::string_view GetAnimationName(AnimationType type) override;
+    void Move(Vec2 destination, HeroMoveType type) override;
+    void Skill(Vec2 point, BaseUnit* unit) override;
+    void PlaySkillActive(Vec2 point, const std::vector<BaseUnit*>& targets) override;
+    void CancelSkill() override;
+    void CancelSelectSkillHero() override;
+    bool CheckCanAutoSelectSkill() override { return !IsTeleporting() && !isDead; }
+
+  private:
+    static constexpr float _teleportTime = 0.9f;  // to go, and again to come
+    bool RefuseDeath(const Hit& hit) override;
+    void SetStun(float time) override;
+    bool IsTeleporting() const;
+    void ShowTeleportEffect(Vec2 place, bool isFirst, bool facesRight);
+    void HandleOnStartMoveAnimationComplete();
+    void HandleAldrychMoveComplete(Vec2 place);
+    void HandleOnAldrychMoveAnimationComplete();
+    void DropMoveStages();
+    void GiveUpMove();
+    Vec2 position;  // where he was sent last
+    bool isSoulState = false;
+};
+
+// The player's: a bell hangs over everybody at a place, and tolls two seconds later wherever they are by
+// then. Bones fly from those who fall.
+class AldrychSkill0 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AldrychSkill0>& t);
+    AldrychSkill0() : BaseSkillHero({.animation = "skill_active", .sound = 0}) {}
+    std::vector<int> explodeEffects;  // by skin, over each victim
+    int omenEffect = 0;
+    int boneBullet = 0;
+    Sound tollSound;
+    bool CheckCondition() override { return false; }
+
+  private:
+    using Victims = std::vector<LifeRef<BaseUnit>>;
+    void ReadLevel() override;
+    void OnCastBegin() override;
+    void Choose(BaseUnit* unit) { targets.push_back(unit); }
+    Routine IEToll();
+    void HandleEffect(const Victims& victims);
+    void HandleSkillReady(const Victims& victims);
+    Routine IESecondVolley(Vec2 place);
+    float region = 0, damage = 0, max_atk_per = 0, range_second = 0, damage_second_per = 0;
+    float totalDamage = 0;  // of the last toll
+    Victims targets;
+};
+
+// He spills his mug over his target: all around it are hurt, and lend him a part of their damage.
+class AldrychSkill1 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AldrychSkill1>& t);
+    AldrychSkill1()
+        : BaseSkillHero({.animation = "skill_passive_1", .event = "skill_passive_1", .sound = 1}) {}
+    std::vector<int> wardEffects;  // by skin
+    int markEffect = 0;
+
+  private:
+    void ReadLevel() override;
+    void OnCastEvent() override;
+    void Mark(BaseUnit* unit);
+    float time = 0, damage = 0, hp_per = 0, atk_per = 0;
+};
+
+// Enemies who fall near him may get up as skeletons; those that bear his mark always do.
+class AldrychSkill2 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AldrychSkill2>& t);
+    int minionPrefab = 0;            // the number of the skeleton's skill object
+    std::vector<int> appearEffects;  // by skin
+    Ref<RangeUnit> _range;
+
+  private:
+    void ReadLevel() override;
+    void Watch(BaseUnit* unit);
+    void Forget(BaseUnit* unit);
+    void HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect);
+    void HandleOnDead(const Hit& hit);
+    void Raise(Vec2 place);
+    float summon_per = 0, convert_per = 0;
+    LifeRef<BaseUnit> fellMarked;  // death takes the mark away before he hears of it
+};
+
+// Killed, he stays for a while as a soul that nothing can hurt.
+class AldrychSkill3 final : public BaseSkillHero, public IInitializable {
+  public:
+    static void Describe(Type<AldrychSkill3>& t);
+    int soulEffect = 0;
+    bool CheckCondition() override { return BaseSkillHero::CheckCondition() && readyImmortal; }
+    void Init() override;
+    void Initialize() override { Init(); }
+
+  private:
+    Aldrych& Owner() const { return static_cast<Aldrych&>(*myHero); }
+    void ReadLevel() override;
+    void OnCastBegin() override;
+    Routine IEExpire();
+    float soul_time = 0;
+    bool readyImmortal = true;
+    RoutineId expiry = 0;
+};
+
+// One of the raised. He has no tower, and goes back with the skill object that carries him.
+class AldrychMinion final : public Soldier {
+  public:
+    static void Describe(Type<AldrychMinion>& t) { t.Base<Soldier>(); }
+    std::string MyName() const override;
+    std::string GetUnitTagKey() const override { return "tower/skeleton_tag_" + std::to_string(id); }
+    void ReturnToPool() override;
+};
+
+class AldrychReadySkill1 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AldrychReadySkill1>& t);
+    Ref<Soldier> skeleton;
+    Sound appearClip;
+    // He loses the part `valueConvert` of the row's health, damage, armour and resistance.
+    void SetData(const BaseUnitData& row, Vec2 place, float valueConvert);
+    using BaseSkillHero::SetData;
+    void Init() override;
+    void Stop() override;
+    void Push();
+};

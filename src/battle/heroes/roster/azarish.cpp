@@ -1,0 +1,410 @@
+#include "battle/heroes/roster/azarish.h"
+
+#include "battle/bullets/base_bullet.h"
+#include "engine/animation/puppet.h"
+#include "engine/draw/draw.h"
+#include "engine/physics/ground.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Azarish);
+REGISTER_COMPONENT(AzarishSkill0);
+REGISTER_COMPONENT(AzarishSkill1);
+REGISTER_COMPONENT(AzarishSkill2);
+REGISTER_COMPONENT(AzarishSkill3);
+
+void Azarish::Describe(Type<Azarish>& t) {
+    t.Base<BaseHero>();
+    t.Field("firePoint1", &Azarish::firePoint1);
+    t.Field("firePoint2", &Azarish::firePoint2);
+    t.Field("soundTranformStart", &Azarish::soundTranformStart);
+    t.Field("soundTranformEnd", &Azarish::soundTranformEnd);
+    t.Field("voiceSkillActives", &Azarish::voiceSkillActives);
+    t.Field("changeEffect", &Azarish::changeEffect);
+}
+
+void Azarish::AskForClips(ClipNeeds& needs) const {
+    BaseHero::AskForClips(needs);
+    for (std::string_view clip : {TRANFORM_START, TRANFORM_END, ANIM_REVIVE})
+        needs.Clip(clip, {}, STATE_HUMAN);
+}
+
+// ---- her forms ----
+
+void Azarish::SetStateAnim(State state, Action callback) {
+    StopWings();
+    ResetTriggerAnim();
+    SetForm(state);
+    ShowEffect(changeEffect);
+    const bool isDragon = state == STATE_DRAGON;
+    SoundManager::Instance().PlaySound(isDragon ? soundTranformStart : soundTranformEnd);
+    // Both changes are clips of the lady's figure; the dragon's comes with its first own clip.
+    const HeroForm& lady = *Get<HeroForm>();
+    myAnimSkeleton->SetFigure(lady.skeleton, heroSkinComponent->SkinNameCurrent());
+    if (!callback) callback = Action(this, &Azarish::PlayIdleAnim);
+    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANFORM_START : TRANFORM_END), false, {}, 0, std::move(callback));
+}
+
+void Azarish::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
+    if (myAnimSkeleton->SkeletonName() != Form().skeleton) SetForm(FormIndex());
+    BaseHero::SetTriggerAnim(name, loop, addIdle, timeScale);
+}
+
+void Azarish::BeatWings() {
+    StopWings();
+    _indexSoundFly = SoundManager::Instance().PlayLoopSound(soundModule->MoveSound.Audios.at(0));
+    PlayMoveClip();
+}
+
+void Azarish::StopWings() {
+    if (const std::optional<int> index = std::exchange(_indexSoundFly, std::nullopt))
+        SoundManager::Instance().StopLoopSound(soundModule->MoveSound.Audios.at(0), *index);
+}
+
+// ---- fall and return ----
+
+void Azarish::InitHero(bool isFirst) {
+    if (IsDragon()) ResetTriggerAnim(), SetForm(STATE_HUMAN);
+    BaseHero::InitHero(isFirst);
+    if (isFirst) SetStateAnim(STATE_HUMAN);
+}
+
+void Azarish::Dead() {
+    StopWings();
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Azarish::FlyToSkillPoint);
+    BaseHero::Dead();
+    InvokeProxy::Iinvoke().CancelInvoke(this, &BaseHero::SetActiveGrave);
+}
+
+void Azarish::Revive() {
+    if (!isDead) return;
+    flipGo->SetActive(false);
+    BaseHero::Revive();
+    myAnimSkeleton->Clear(1);
+    SetTriggerAnim(ClipName(ANIM_REVIVE), false, GetAnimationName(AnimationType::IDLE));
+    InvokeProxy::Iinvoke().Invoke(this, &Azarish::Rekindle, 1.667f);
+}
+
+void Azarish::Rekindle() {
+    if (!isDead && !IsDragon()) animationModule->SetAnimation(ClipName(ANIM_MIX), false, {}, 1);
+}
+
+void Azarish::SetStun(float time) {
+    StopWings();
+    BaseHero::SetStun(time);
+}
+
+void Azarish::OnDisable() {
+    StopWings();
+    BaseHero::OnDisable();
+}
+
+// ---- her way ----
+
+void Azarish::Move(Vec2 position, HeroMoveType type) {
+    if (isDead) return;
+    InvokeProxy::Iinvoke().CancelInvoke(this, &Azarish::FlyToSkillPoint);
+    heroMoveType = type;
+    movementModule->StopMoveIgnoreCallback();
+    PlayMoveClip();
+    const bool isNear = Distance(Position(), position) < DISTANCE_TRIGGER_CHANGE_STATUS_MOVE;
+    SetState(StateUnit::MOVE);
+    movementModule->timeRallyCurrent = 0;
+    if (IsOnSkillFlight()) {
+        _indexVoiceSkill = (_indexVoiceSkill + 1) % voiceSkillActives.size();
+        SoundManager::Instance().PlayVoiceSound(voiceSkillActives[_indexVoiceSkill]);
+    }
+    if (!isNear || IsOnSkillFlight()) SetStateAnim(STATE_DRAGON, {this, &Azarish::BeatWings});
+    movementModule->Move(position, isNear ? moveSpeed : moveSpeedFast, type,
+                         {this, &Azarish::HandleOnMoveComplete});
+}
+
+void Azarish::HandleOnMoveComplete(Vec2) {
+    if (isDead) return;
+    StopWings();
+    if (!IsOnSkillFlight()) IsDragon() ? SetStateAnim(STATE_HUMAN) : PlayIdleAnim();
+    HandleOnMoveAnimationComplete();
+}
+
+void Azarish::Skill(Vec2 position, BaseUnit*) {
+    if (isDead) return SetState(StateUnit::DIE);
+    BaseHeroSkillModule& skills = *skillModule;
+    if (!skills.canSkill || skills.GetSkillCurrent()->Level < 0) return;
+    skills.NextPoint = position;
+    skills.skillActiveReady = true;
+    isSkillHeld = !CheckCanUseSkill();
+    if (isSkillHeld) return;
+    const float side = position.x < Position().x ? OFFSET_X : -OFFSET_X;
+    const Vec2 nearer = position + Vec2{side, OFFSET_y};
+    OnCancelCombat();
+    canAttack = false;
+    Move(Ground::IsWalkable(nearer) ? nearer : position + Vec2{-side, OFFSET_y}, HeroMoveType::NOT_AI);
+}
+
+void Azarish::CancelSkill() {
+    if (skillModule->skillActiveReady) {
+        const bool isUnderWay = myState == StateUnit::MOVE;
+        movementModule->RallyPoint = Position();
+        OnCancelCombat();
+        movementModule->StopMoveIgnoreCallback();
+        if (isUnderWay) MoveToPosAfterActiveSkill();
+    }
+    skillModule->skillActiveReady = isSkillHeld = false;
+}
+
+void Azarish::MoveToPosAfterActiveSkill() {
+    if (isDead) return;
+    if (Ground::IsWalkable(Position())) return SetStateAnim(STATE_HUMAN);
+    PlayMoveClip();
+    // Or she would fight in the air, and walk back there to rest.
+    canAttack = false;
+    movementModule->RallyPoint = skillModule->NextPoint;
+    InvokeProxy::Iinvoke().Invoke(this, &Azarish::FlyToSkillPoint, 0.8f);
+}
+
+void Azarish::FlyToSkillPoint() {
+    if (!movementModule->CheckCanMove()) return;
+    SetState(StateUnit::MOVE);
+    movementModule->Move(movementModule->RallyPoint, moveSpeedFast, HeroMoveType::NOT_AI,
+                         {this, &Azarish::HandleOnMoveComplete});
+}
+
+// ---- her shot ----
+
+void Azarish::HeroAttack() {
+    if (IsDragon()) SetStateAnim(STATE_HUMAN);
+    BaseHero::HeroAttack();
+}
+
+void Azarish::StartRangeAttack() {
+    Face(target->Position());
+    const std::string_view clip = GetAnimationName(AnimationType::RANGE_ATTACK);
+    const bool isFromMouth = clip.ends_with('2');
+    firePoint = isFromMouth ? firePoint2 : firePoint1;
+    SetTriggerAnim(clip, false, GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    soundModule->PlaySound(SoundType::ATTACK_RANGE, isFromMouth);
+}
+
+void Azarish::AttackRange() {
+    BaseSkillHero& charge = *skillModule->GetSkill(3);
+    targetRange && charge.IsReady ? charge.PlaySkill() : BaseHero::AttackRange();
+}
+
+// ---- the breath ----
+
+void AzarishSkill0::Describe(Type<AzarishSkill0>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("detectEnemy", &AzarishSkill0::detectEnemy);
+    t.Field("breathEffects", &AzarishSkill0::breathEffects);
+    t.Field("omenEffect", &AzarishSkill0::omenEffect);
+    t.Field("scorchEffect", &AzarishSkill0::scorchEffect);
+}
+
+void AzarishSkill0::ReadLevel() {
+    range = Param("range");
+    _attackDamage = Param("damage");
+    _resistancePercent = Percent("resistance_percent");
+    _duration = Param("duration");
+    _interval = Param("interval");
+    _hpPercentConvertBurnDamage = Percent("hp_percent");
+    _burnTime = Param("burn_time");
+}
+
+void AzarishSkill0::PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) {
+    myHero->SetFlip(position.x >= myHero->Position().x);
+    myHero->ResetTriggerAnim();
+    myHero->SetForm(Azarish::STATE_DRAGON);
+    BaseSkillHero::PlaySkill(position, targets);
+}
+
+// She lands after it, and does not idle.
+float AzarishSkill0::PlayAnimation(std::string_view clip) {
+    myHero->SetTriggerAnim(clip, false);
+    return myHero->GetDurationAnim(clip);
+}
+
+void AzarishSkill0::OnCastBegin() {
+    detectEnemy->Object().SetWorldPosition(SkillPosition);
+    detectEnemy->Object().SetActive(true);
+    Steps::Show(omenEffect, SkillPosition);
+}
+
+void AzarishSkill0::OnCastEvent() {
+    IInvoke& timers = InvokeProxy::Iinvoke();
+    timers.Invoke(this, &AzarishSkill0::BurnAll, 0.2f);
+    Listen(detectEnemy->UnitInRange, &AzarishSkill0::Burn);
+    timers.InvokeRepeating(this, &AzarishSkill0::DealDamage, 0, _interval);
+    timers.Invoke(this, &AzarishSkill0::EndFire, _duration);
+    Steps::Show(scorchEffect, SkillPosition, _duration + _burnTime);
+    flames = Steps::Show(myHero->BySkin(breathEffects), SkillPosition, _duration);
+    if (flames) flames->Object().SetScale({myHero->IsFlip() ? 1.0f : -1.0f, 1});
+}
+
+void AzarishSkill0::Burn(BaseUnit* unit) {
+    Steps::Burn(unit, unit->maxHealth * _hpPercentConvertBurnDamage, _burnTime, myHero.Get());
+}
+
+void AzarishSkill0::BurnAll() {
+    for (const auto& unit : std::vector(detectEnemy->listUnitDetect))
+        if (unit) Burn(unit.Get());
+}
+
+void AzarishSkill0::DealDamage() {
+    const float damage = _attackDamage + myHero->resistance * _resistancePercent;
+    for (const auto& unit : std::vector(detectEnemy->listUnitDetect))
+        if (unit)
+            unit->EventGetAttacked(
+                {damage, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME, myHero.Get(), unit.Get()});
+}
+
+void AzarishSkill0::EndFire() {
+    detectEnemy->UnitInRange -= {this, &AzarishSkill0::Burn};
+    detectEnemy->Object().SetActive(false);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &AzarishSkill0::DealDamage);
+    InvokeProxy::Iinvoke().CancelInvoke(this, &AzarishSkill0::EndFire);
+}
+
+// Also when it was cut off: no fire comes from a dragon who is not there.
+void AzarishSkill0::ActionEndSkill() {
+    EndFire();
+    if (flames) flames->PushEffect();
+    static_cast<Azarish&>(*myHero).MoveToPosAfterActiveSkill();
+}
+
+// ---- her warmth ----
+
+void AzarishSkill1::Describe(Type<AzarishSkill1>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("detectAlly", &AzarishSkill1::detectAlly);
+    t.Field("auraLook", &AzarishSkill1::auraLook);
+    t.Field("spritesAura", &AzarishSkill1::_spritesAura);
+}
+
+void AzarishSkill1::SetData(int level) {
+    constexpr int kNewYear = 3;
+    auraLook->sprite = _spritesAura.at(myHero->SkinId() == kNewYear);
+    BaseSkillHero::SetData(level);
+}
+
+void AzarishSkill1::ReadLevel() {
+    _totalDamageBonus = Param("damage_bonus") + myHero->maxHealth * Percent("hp_percent");
+    _hpRegen = Param("hp_regen_each_hit_enemy");
+    Listen(myHero->OnHeroRevive, &AzarishSkill1::Kindle);
+    Listen(myHero->OnGetKilled, &AzarishSkill1::GoOut);
+    Listen(detectAlly->UnitOutRange, &AzarishSkill1::Leave);
+    Kindle(myHero.Get());
+}
+
+void AzarishSkill1::Kindle(BaseHero* hero) {
+    detectAlly->Object().SetActive(true);
+    company.Open(*detectAlly, hero, {this, &AzarishSkill1::Warm});
+    InvokeProxy::Iinvoke().Invoke(this, &AzarishSkill1::WarmHerself, 2);
+}
+
+void AzarishSkill1::GoOut(const Hit&) {
+    for (const auto& unit : detectAlly->listUnitDetect)
+        if (unit) Leave(unit.Get());
+    company.Close();
+    detectAlly->Object().SetActive(false);
+}
+
+LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
+    Listen(unit->OnKill, &AzarishSkill1::HealKiller);
+    return Steps::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNCONTROL_LIFETIME,
+                        {.by = myHero.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT})
+        .Get();
+}
+
+void AzarishSkill1::WarmHerself() { Strengthen(myHero.Get()); }
+
+void AzarishSkill1::Warm(BaseUnit* unit) {
+    if (unit != myHero.Get() && dynamic_cast<BaseHero*>(unit)) company.Keep(Strengthen(unit));
+}
+
+void AzarishSkill1::Leave(BaseUnit* unit) {
+    if (unit != myHero.Get()) unit->OnKill -= {this, &AzarishSkill1::HealKiller};
+}
+
+void AzarishSkill1::HealKiller(const Hit& hit) {
+    auto* killer = dynamic_cast<BaseHero*>(hit.attacker);
+    if (killer && !killer->IsDead())
+        killer->SetHealth(std::min(killer->health + _hpRegen, killer->maxHealth), 0);
+}
+
+// ---- the coat ----
+
+void AzarishSkill2::Describe(Type<AzarishSkill2>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("coatEffect", &AzarishSkill2::coatEffect);
+}
+
+void AzarishSkill2::ReadLevel() {
+    range = Param("range");
+    _totalRatioReduce = Percent("ratio") + Percent("bonus_percent") * (myHero->maxHealth / Param("hp_convert"));
+    _hpPercentBurn = Percent("hp_percent");
+    _timeEffect = Param("duration");
+    _timeBurn = Param("burn_time");
+}
+
+void AzarishSkill2::OnCastEvent() {
+    Steps::Show(coatEffect, myHero->Position());
+    Coat(myHero.Get());
+    for (BaseUnit* ally : Steps::UnitsIn({myHero->Position(), range, LayerConstants::ALLY_ONLY}))
+        if (ally != myHero.Get()) Coat(ally);
+}
+
+void AzarishSkill2::Coat(BaseUnit* unit) {
+    Steps::Protect(unit, _totalRatioReduce, _timeEffect);
+    Lay<FireArmorEffect>(EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit, [&](FireArmorEffect& fire) {
+        fire.SetFireArmorData(_hpPercentBurn, _timeBurn, _timeEffect, unit);
+    });
+}
+
+// ---- the charge ----
+
+void AzarishSkill3::Describe(Type<AzarishSkill3>& t) {
+    t.Base<BaseSkillHero>();
+    t.Field("chargedBullets", &AzarishSkill3::chargedBullets);
+}
+
+void AzarishSkill3::ReadLevel() {
+    range = Param("range");
+    _damage = Param("damage");
+    _stack = Param("stack");
+    _limitBullet = Param("limit_number");
+    _percentConvertResist = Percent("percent_convert_resist");
+    _currBullet = 0;
+    SetStackCurrent(0);
+    const EventDispatcher::Listener listener(this, &AzarishSkill3::HandleStack);
+    EventDispatcher::Instance().RemoveListener(EventID::OnBurnUnit, listener);
+    EventDispatcher::Instance().RegisterListener(EventID::OnBurnUnit, listener);
+}
+
+void AzarishSkill3::SetStackCurrent(float value) {
+    _currStack = value;
+    SetReady(value >= MAX_STACK);
+    myHero->ShowStack(value / MAX_STACK, true);
+}
+
+void AzarishSkill3::HandleStack(Target*, const Data& burning) {
+    if (myHero->isDead || _currStack >= MAX_STACK) return;
+    Steps::UnitsIn near({myHero->Position(), range});
+    if (std::find(near.begin(), near.end(), burning.Get<BaseUnit*>()) != near.end())
+        SetStackCurrent(_currStack + _stack);
+}
+
+void AzarishSkill3::OnCastBegin() {
+    BaseHero& hero = *myHero;
+    if (!hero.target) return;
+    LaunchBullet(hero.BySkin(chargedBullets), {.damage = _damage + hero.resistance * _percentConvertResist,
+                                               .shooter = &hero,
+                                               .from = hero.FirePoint(),
+                                               .target = hero.target.Get(),
+                                               .time = 0.35f,
+                                               .stay = 0.1f,
+                                               .onFinish = {this, &AzarishSkill3::HandleOnFlyFinish}});
+    if (++_currBullet < _limitBullet) return;
+    _currBullet = 0;
+    SetStackCurrent(0);
+}

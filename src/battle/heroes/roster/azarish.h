@@ -1,0 +1,147 @@
+// Azarish, a very grand lady who is half a dragon. She flies every long way as one, and as one she breathes
+// fire wherever the player points. On foot she spits sparks, warms her friends and feeds on what burns.
+#pragma once
+#include "battle/effects/while_inside.h"
+#include "battle/heroes/base_hero.h"
+
+class Data;
+
+class Azarish final : public BaseHero {
+  public:
+    static void Describe(Type<Azarish>& t);
+    enum State { STATE_HUMAN, STATE_DRAGON };  // her forms, in their order
+    static constexpr float DISTANCE_TRIGGER_CHANGE_STATUS_MOVE = 3.5f;
+    static constexpr float OFFSET_X = 2.05f, OFFSET_y = 0.86f;  // from her fire to where she hovers
+
+    Vec2 firePoint1, firePoint2;  // her hand and her mouth
+    Sound soundTranformStart, soundTranformEnd;
+    std::vector<Sound> voiceSkillActives;  // in turn
+    int changeEffect = 0;
+
+    State CurrStateAnim() const { return static_cast<State>(FormIndex()); }
+    // `callback` follows the change, unless another clip cuts that off; without one she idles.
+    void SetStateAnim(State state, Action callback = {});
+    // She lands, or flies to the place of her fire when there is no ground below her.
+    void MoveToPosAfterActiveSkill();
+
+    void InitHero(bool isFirst) override;
+    void Dead() override;
+    void Revive() override;
+    void Move(Vec2 position, HeroMoveType type) override;
+    void HandleOnMoveComplete(Vec2 position) override;
+    void Skill(Vec2 position, BaseUnit* unit) override;
+    void CancelSkill() override;
+    void HeroAttack() override;
+    void StartRangeAttack() override;
+    void AttackRange() override;
+    void SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle = {},
+                        float timeScale = 1) override;
+    void AskForClips(ClipNeeds& needs) const override;
+    void OnDisable() override;
+
+  private:
+    // Clips of the lady, without her prefix.
+    static constexpr std::string_view ANIM_MIX = "fx", ANIM_REVIVE = "reborn";
+    static constexpr std::string_view TRANFORM_START = "tranform_start";
+    static constexpr std::string_view TRANFORM_END = "tranform_end";
+    bool IsDragon() const { return CurrStateAnim() == STATE_DRAGON; }
+    bool IsOnSkillFlight() const { return skillModule->skillActiveReady && !isSkillHeld; }
+    void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }
+    void SetStun(float time) override;
+    void PlayMoveClip() { SetTriggerAnim(GetAnimationName(AnimationType::MOVE), true); }
+    void BeatWings();
+    void StopWings();
+    void FlyToSkillPoint();
+    void Rekindle();
+    std::optional<int> _indexSoundFly;
+    size_t _indexVoiceSkill = 0;
+};
+
+// The player's: the dragon's breath hurts everybody in it again and again, and sets them on fire.
+class AzarishSkill0 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AzarishSkill0>& t);
+    AzarishSkill0()
+        : BaseSkillHero({.animation = "skill_active",
+                         .event = "skill_active",
+                         .sound = 0,
+                         .form = Azarish::STATE_DRAGON}) {}
+    Ref<RangeUnit> detectEnemy;
+    std::vector<int> breathEffects;  // by skin
+    int omenEffect = 0, scorchEffect = 0;
+    void PlaySkill(Vec2 position, const std::vector<BaseUnit*>& targets) override;
+    using BaseSkillHero::PlaySkill;
+    void ActionEndSkill() override;
+
+  private:
+    void ReadLevel() override;
+    float PlayAnimation(std::string_view clip) override;
+    void OnCastBegin() override;
+    void OnCastEvent() override;
+    void Burn(BaseUnit* unit);
+    void BurnAll();
+    void DealDamage();
+    void EndFire();
+    float _attackDamage = 0, _resistancePercent = 0, _duration = 0, _interval = 0;
+    float _hpPercentConvertBurnDamage = 0, _burnTime = 0;
+    LifeRef<BaseEffect> flames;
+};
+
+// She and the heroes near her strike harder, and each of their kills heals them.
+class AzarishSkill1 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AzarishSkill1>& t);
+    Ref<RangeUnit> detectAlly;
+    Ref<SpriteRenderer> auraLook;
+    std::vector<const Sprite*> _spritesAura;  // her usual one, and that of the new year
+    void SetData(int level) override;
+
+  private:
+    void ReadLevel() override;
+    void Kindle(BaseHero*);
+    void GoOut(const Hit&);
+    LifeRef<DynamicEffect> Strengthen(BaseUnit* unit);
+    void WarmHerself();
+    void Warm(BaseUnit* unit);
+    void Leave(BaseUnit* unit);
+    void HealKiller(const Hit& hit);
+    float _hpRegen = 0, _totalDamageBonus = 0;
+    WhileInside company;
+};
+
+// Scales of fire for her and all allies around: they take less, and whoever hurts them burns.
+class AzarishSkill2 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AzarishSkill2>& t);
+    AzarishSkill2()
+        : BaseSkillHero({.animation = "skill_passive_2",
+                         .event = "skill_passive_2",
+                         .sound = 2,
+                         .beginsOnCooldown = true}) {}
+    int coatEffect = 0;
+
+  private:
+    void ReadLevel() override;
+    void OnCastEvent() override;
+    void Coat(BaseUnit* unit);
+    float _totalRatioReduce = 0, _hpPercentBurn = 0, _timeEffect = 0, _timeBurn = 0;
+};
+
+// Each enemy who catches fire near her adds to a charge. It is ready when that is full, and then takes the
+// place of her next shots.
+class AzarishSkill3 final : public BaseSkillHero {
+  public:
+    static void Describe(Type<AzarishSkill3>& t);
+    static constexpr float MAX_STACK = 100;
+    std::vector<int> chargedBullets;  // by skin
+    float StackCurrent() const { return _currStack; }
+    void SetStackCurrent(float value);
+
+  private:
+    void ReadLevel() override;
+    void HandleStack(Target* sender, const Data& burning);
+    void OnCastBegin() override;
+    void HandleOnFlyFinish(BaseUnit*) { myHero->OnHeroDealDamageAttack(); }
+    float _damage = 0, _stack = 0, _limitBullet = 0, _percentConvertResist = 0;
+    float _currStack = 0, _currBullet = 0;
+};
