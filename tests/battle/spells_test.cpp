@@ -38,8 +38,8 @@ TEST(Spells, ASlashFliesBeyondItsAim) {
         BaseEnemy& enemy = field.Foe(aim);
         auto& slash = MakeSpell<BurningSlashBullet>(field, true);
         int met = 0;
-        slash.SetData(10, DamageType::DIRECT, DirectionType::OTHER, 1, 2, false, field.spot + aim, field.spot, 0,
-                      nullptr, {&slash, "met", [&](BaseEnemy*) { ++met; }});
+        slash.SetData(10, DamageType::DIRECT, DirectionType::OTHER, 1, 2, false, field.spot + aim, field.spot,
+                      0, nullptr, {&slash, "met", [&](BaseEnemy*) { ++met; }});
         field.Run(0.4f);
         EXPECT_NEAR(Distance(slash.Position(), field.spot), way, 0.01f);
         EXPECT_EQ(enemy.maxHealth - enemy.health, 10);

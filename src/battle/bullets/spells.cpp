@@ -42,7 +42,8 @@ Routine AarendelSkill0Bullet::IELive(float delayTime) {
 
 Routine AarendelSkill0Bullet::IEPulse() {
     for (int i = 0; i < NUMBER_DEALDAMAGE; ++i) {
-        if (auto* pulse = BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
+        if (auto* pulse =
+                BulletSpawner::Instance()->GetBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
             pulse->Init(damage / NUMBER_DEALDAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();
@@ -88,8 +89,9 @@ void BurningSlashBullet::SetData(float amount, DamageType type, DirectionType di
     Object().SetActive(true);
     Object().SetScale({size, size});
     if (mySprite) {
-        const std::vector<const Sprite*>* const lists[][2] = {
-            {&UpSprites, &UpBuffSprites}, {&LeftSprites, &LeftBuffSprites}, {&OtherSprites, &OtherBuffSprites}};
+        const std::vector<const Sprite*>* const lists[][2] = {{&UpSprites, &UpBuffSprites},
+                                                              {&LeftSprites, &LeftBuffSprites},
+                                                              {&OtherSprites, &OtherBuffSprites}};
         constexpr float kTurns[] = {90, 180, 140};
         const auto kind = static_cast<size_t>(directionType);
         mySprite->sprite = lists[kind][isBuff]->at(static_cast<size_t>(spriteIndex % 3));

@@ -76,5 +76,6 @@ class LightningBoltBullet final : public BaseBullet {
     static void Describe(Type<LightningBoltBullet>& t);
     LightningBoltBullet() { hitWay = HitWay::Plain; }
     std::vector<Ref<Beam>> lightning;  // they begin at its object
-    void Init(float damage, DamageType damageType, BaseUnit* shooter, BaseUnit* target, Vec2 start, float time);
+    void Init(float damage, DamageType damageType, BaseUnit* shooter, BaseUnit* target, Vec2 start,
+              float time);
 };

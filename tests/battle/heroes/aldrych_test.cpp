@@ -66,6 +66,9 @@ void AldrychRaises(const Learned& aldrych) {
         if (isMarked) Lay(EffectIdConstants::AldrychMarkEffect, &enemy, 5);
         Battlefield::Kill(enemy);
     };
+    BaseEnemy& passer = field.Foe({3, 0});  // the next one is made of him
+    field.Run(0.05f);
+    passer.PushEnemy();
     fell(5, true);
     EXPECT_TRUE(NightShift().empty());
     for (int i = 0; i < 3; ++i) fell(3, true);
@@ -76,6 +79,9 @@ void AldrychRaises(const Learned& aldrych) {
     BaseEnemy& next = field.Foe({3.6f, 0});
     EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 4));
     next.PushEnemy();
+    minion.Object().GetInParents<AldrychReadySkill1>()->Stop();
+    field.Run(1.1f);
+    EXPECT_EQ(NightShift().size(), 2u);
     for (AldrychMinion* raised : NightShift()) Battlefield::Kill(*raised);
     field.Run(3.2f);
     EXPECT_TRUE(NightShift().empty());
@@ -114,8 +120,12 @@ void AldrychStaysOn(const Learned& aldrych) {
 TEST(Aldrych, HisSkillsDoWhatTheirTablesSay) {
     CheckHeroSkills(
         HeroType::Aldrych,
-        {{0, AldrychRings, {"{damage} magic damage and {max_atk_percent}%", "passes {damage_second_per}% on"}},
-         {1, AldrychBorrows, {"{damage} damage and {hp_per}% of his health", "{time} s he borrows {atk_per}%"}},
+        {{0,
+          AldrychRings,
+          {"{damage} magic damage and {max_atk_percent}%", "passes {damage_second_per}% on"}},
+         {1,
+          AldrychBorrows,
+          {"{damage} damage and {hp_per}% of his health", "{time} s he borrows {atk_per}%"}},
          {2, AldrychRaises, {"{summon_per}% of those", "{convert_per}% of his strength"}},
          {3, AldrychStaysOn, {"stays {soul_time} s", "bell is ready every {skill_active_time} s"}}});
 }

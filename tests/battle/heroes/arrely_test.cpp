@@ -99,7 +99,8 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
          {1, ArrelyIsMissed, {"For {duration} s", "{attack_percent}% more attack, {aspd_bonus}% faster"}},
          {2,
           ArrelyThrowsAVolley,
-          {"{damage} damage and {attack_percent}% of their", "{reduce_movespeed_percent}% slower for {slow_time} s"}},
+          {"{damage} damage and {attack_percent}% of their",
+           "{reduce_movespeed_percent}% slower for {slow_time} s"}},
          {3, ArrelysHitsTick, {"stick for {time} s", "after {duration} s, each for {attack_percent}%"}}});
 }
 

@@ -25,7 +25,8 @@ void AzarishBreathes(const Learned& azarish) {
         });
     };
     const float tick = azarish.Number("damage") + hero.resistance * azarish.Share("resistance_percent");
-    EXPECT_EQ(count(victim, DamageType::MAGIC, tick), azarish.Number("duration") / azarish.Number("interval"));
+    EXPECT_EQ(count(victim, DamageType::MAGIC, tick),
+              azarish.Number("duration") / azarish.Number("interval"));
     EXPECT_EQ(count(late, DamageType::MAGIC, tick), 1);
     for (const BaseEnemy* enemy : {&victim, &late})
         EXPECT_EQ(count(*enemy, DamageType::DIRECT, enemy->maxHealth * azarish.Share("hp_percent")),
@@ -165,6 +166,7 @@ TEST(Azarish, SheFliesALongWayAndWalksAShortOne) {
         hero.Move(field.spot + Vec2{way, 0}, HeroMoveType::NOT_AI);
         field.Run(1);
         EXPECT_EQ(hero.myAnimSkeleton->Current(), way > 3.5f ? "Dragon/fly" : "Azarish/run");
-        EXPECT_NEAR(hero.Position().x - field.spot.x, way > 3.5f ? hero.moveSpeedFast : hero.moveSpeed, 0.05f);
+        EXPECT_NEAR(hero.Position().x - field.spot.x, way > 3.5f ? hero.moveSpeedFast : hero.moveSpeed,
+                    0.05f);
     }
 }

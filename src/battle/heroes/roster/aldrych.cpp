@@ -190,6 +190,16 @@ void Aldrych::Attack() {
     if (target) Steps::Show(attackEffectPrefab, target->EffectPoint());
 }
 
+// A stun makes no blow worse for him, and his attacker hears also of one that took nothing.
+void Aldrych::HandleOnTakeDamage(const Hit& hit) {
+    if (isDead) return;
+    const float before = health;
+    const float stunBonus = std::exchange(damageBonusStuningPercent, 0);
+    BaseHero::HandleOnTakeDamage(hit);
+    damageBonusStuningPercent = stunBonus;
+    if (health == before && hit.attacker) hit.attacker->EventDealDamage(hit.With(0));
+}
+
 bool Aldrych::RefuseDeath(const Hit&) {
     BaseSkillHero& encore = *skillModule->GetSkill(3);
     if (!encore.IsReady) return false;
@@ -298,7 +308,8 @@ void AldrychSkill1::Mark(BaseUnit* unit) {
     BaseHero& hero = *myHero;
     if (hero.isDead) return;
     Lay(markEffect, unit, time);
-    unit->EventGetAttacked({damage + hero.maxHealth * hp_per, DamageType::MAGIC, AttackType::AOE, &hero, unit});
+    unit->EventGetAttacked(
+        {damage + hero.maxHealth * hp_per, DamageType::MAGIC, AttackType::AOE, &hero, unit});
     Lay<AldrychMark>(EffectIdConstants::ALDRYCH_MARK, unit,
                      [&](AldrychMark& mark) { mark.InitMark(&hero, unit, atk_per, time); });
 }

@@ -33,6 +33,7 @@ class Aldrych final : public BaseHero, public ISoulAble {
     void Init() override;
     void Dead() override;
     void Attack() override;
+    void HandleOnTakeDamage(const Hit& hit) override;
     std::string_view GetAnimationName(AnimationType type) override;
     void Move(Vec2 destination, HeroMoveType type) override;
     void Skill(Vec2 point, BaseUnit* unit) override;

@@ -43,7 +43,8 @@ void Azarish::SetStateAnim(State state, Action callback) {
     const HeroForm& lady = *Get<HeroForm>();
     myAnimSkeleton->SetFigure(lady.skeleton, heroSkinComponent->SkinNameCurrent());
     if (!callback) callback = Action(this, &Azarish::PlayIdleAnim);
-    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANFORM_START : TRANFORM_END), false, {}, 0, std::move(callback));
+    animationModule->SetAnimation(lady.ClipName(isDragon ? TRANFORM_START : TRANFORM_END), false, {}, 0,
+                                  std::move(callback));
 }
 
 void Azarish::SetTriggerAnim(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {
@@ -188,7 +189,7 @@ void Azarish::StartRangeAttack() {
 
 void Azarish::AttackRange() {
     BaseSkillHero& charge = *skillModule->GetSkill(3);
-    targetRange && charge.IsReady ? charge.PlaySkill() : BaseHero::AttackRange();
+    targetRange&& charge.IsReady ? charge.PlaySkill() : BaseHero::AttackRange();
 }
 
 // ---- the breath ----
@@ -341,7 +342,8 @@ void AzarishSkill2::Describe(Type<AzarishSkill2>& t) {
 
 void AzarishSkill2::ReadLevel() {
     range = Param("range");
-    _totalRatioReduce = Percent("ratio") + Percent("bonus_percent") * (myHero->maxHealth / Param("hp_convert"));
+    _totalRatioReduce =
+        Percent("ratio") + Percent("bonus_percent") * (myHero->maxHealth / Param("hp_convert"));
     _hpPercentBurn = Percent("hp_percent");
     _timeEffect = Param("duration");
     _timeBurn = Param("burn_time");
@@ -356,9 +358,9 @@ void AzarishSkill2::OnCastEvent() {
 
 void AzarishSkill2::Coat(BaseUnit* unit) {
     Steps::Protect(unit, _totalRatioReduce, _timeEffect);
-    Lay<FireArmorEffect>(EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit, [&](FireArmorEffect& fire) {
-        fire.SetFireArmorData(_hpPercentBurn, _timeBurn, _timeEffect, unit);
-    });
+    Lay<FireArmorEffect>(
+        EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit,
+        [&](FireArmorEffect& fire) { fire.SetFireArmorData(_hpPercentBurn, _timeBurn, _timeEffect, unit); });
 }
 
 // ---- the charge ----
