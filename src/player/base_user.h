@@ -16,6 +16,7 @@
 #include "player/guide.h"
 #include "player/info.h"
 #include "player/money.h"
+#include "player/quest_records.h"
 #include "player/setting.h"
 #include "player/shop/shop_data.h"
 #include "player/tournament_user_data.h"
@@ -44,7 +45,9 @@ class BaseUser final : public Target {
     ::Daily Daily;
     ::TournamentUserData TournamentUserData;
     ::ShopData ShopData;
-    UnreadRecord QuestData{"quest"}, DailyQuestUserData{"quest_daily"}, WeeklyQuestUserData{"quest_weekly"};
+    Quest QuestData;
+    ::DailyQuestUserData DailyQuestUserData;
+    ::WeeklyQuestUserData WeeklyQuestUserData;
     UnreadRecord CrystalMine{"crystal_mine"};
     UnreadRecord OfflineEventData{"game_event_offline_data"};
     UnreadRecord ColosseumUserData{"colosseum"};

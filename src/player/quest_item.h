@@ -1,6 +1,7 @@
 // How far the player has come with a quest, and with a list of them.
 #pragma once
 #include "data/item.h"
+#include "engine/core/signal.h"
 
 // Its id is its place in its list.
 struct QuestItem : BaseItem {
@@ -13,6 +14,13 @@ struct QuestItem : BaseItem {
     bool IsReceived() const { return Receive > 0; }
     bool IsComplete() const { return Complete > 0; }
     bool CanReceive() const { return IsComplete() && !IsReceived(); }
+    void SetData(int newId, int newQuantity, ItemType newType, int count, int level, int receive, int complete) {
+        static_cast<BaseItem&>(*this) = {newId, newQuantity, newType};
+        Count = count;
+        Level = level;
+        Receive = receive;
+        Complete = complete;
+    }
     void SetReceived(int value) { Receive = value; }
     void SetComplete(int value) { Complete = value; }
     void Clear() { Count = Level = Receive = Complete = 0; }
@@ -25,9 +33,22 @@ struct QuestItem : BaseItem {
     }
 };
 
+struct QuestEventItem : QuestItem {
+    int ItemId = 0;
+
+    using QuestItem::QuestItem;
+    void SetItemId(int value) { ItemId = value; }
+    static void Describe(Type<QuestEventItem>& t) {
+        t.Base<QuestItem>();
+        t.Field("ItemId", &QuestEventItem::ItemId).Json("20");
+    }
+};
+
 // For a record that has quests; it names the map among its own fields.
 struct QuestProgress {
     OrderedMap<int, QuestItem> QuestMap;
+    // Entries of these have begun anew: whoever counts into them reads his quests again.
+    static inline Signal<const QuestProgress&> renewed;
 
     QuestItem* GetQuest(int id) { return QuestMap.Find(id); }
     // A new one is not kept.
@@ -39,6 +60,12 @@ struct QuestProgress {
     void CreateQuest(int questNumber) {
         for (int id = 0; id < questNumber; ++id)
             if (!QuestMap.Contains(id)) QuestMap[id] = QuestItem(id);
+    }
+    // The same, and tells of it when any was missing.
+    void Refill(int questNumber) {
+        const size_t before = QuestMap.Count();
+        CreateQuest(questNumber);
+        if (QuestMap.Count() != before) renewed(*this);
     }
     void ResetQuest() { QuestMap.Clear(); }
     bool CanReceive() const {

@@ -35,3 +35,28 @@ void QuestItemData::AddData(const CsvRow& row) {
         listRewards[place].push_back(*reward);
     }
 }
+
+bool QuestItemData::IsMapCampaignQuest() const {
+    return questType == QUEST_TYPE::COMPLETE &&
+           (targetType == TARGET_TYPE::MAP || targetType == TARGET_TYPE::MAP_NIGHTMARE ||
+            targetType == TARGET_TYPE::MAP_CHALLENGE);
+}
+
+void QuestUnlockDragonItemData::Describe(Type<QuestUnlockDragonItemData>& t) {
+    t.Base<QuestItemData>();
+    t.Field("tower_id", &QuestUnlockDragonItemData::IdTower).Lenient();
+}
+
+void QuestUnlockDragonItemData::AddData(const CsvRow& row) {
+    QuestItemData::AddData(row);
+    auto single = CSVReader::Parse<QuestUnlockDragonItemData>(row);
+    single.id = id;
+    single.type = type;
+    row.Read("id", single.id);
+    AddData(std::move(single));
+}
+
+void SevenDayQuestItemData::Describe(Type<SevenDayQuestItemData>& t) {
+    t.Base<QuestItemData>();
+    t.Field("day_id", &SevenDayQuestItemData::DayIndex);
+}

@@ -2,6 +2,7 @@
 #pragma once
 #include "data/csv.h"
 #include "data/item.h"
+#include "data/base_data.h"
 #include "data/quest_type.h"
 
 ENUM(TARGET_TYPE, ENEMY, ITEM, HERO, MAP, MAP_NIGHTMARE, TOWER, PLAY, STARS, WAVE, GOLD, GEM, CRYSTAL, TIME,
@@ -24,6 +25,8 @@ struct QuestItemData : BaseItemData {
     std::vector<std::vector<GiftItem>> listRewards;
 
     bool IsLoop() const { return loop > 0; }
+    // It asks for one map of the campaign; the quest screen leaves those out.
+    bool IsMapCampaignQuest() const;
     // None unless each level has both its count and its rewards.
     const std::vector<std::vector<GiftItem>>* GetRawRewards() const {
         return listRewards.size() == counts.size() ? &listRewards : nullptr;
@@ -32,3 +35,34 @@ struct QuestItemData : BaseItemData {
     void AddData(const CsvRow& row);
     static void Describe(Type<QuestItemData>& t);
 };
+LOCAL_DATA(QuestNormal, QuestItemData);
+LOCAL_DATA(QuestAchievement, QuestItemData);
+LOCAL_DATA(QUEST_DAILY, QuestItemData);
+LOCAL_DATA(QUEST_WEEKLY, QuestItemData);
+
+// One of the quests that together give a dragon.
+struct QuestUnlockDragonItemData : QuestItemData {
+    int IdTower = 0;
+    std::vector<QuestUnlockDragonItemData> ItemsData;  // each of its rows by itself
+
+    void AddData(const CsvRow& row);
+    void AddData(QuestUnlockDragonItemData record) { ItemsData.push_back(std::move(record)); }
+    static void Describe(Type<QuestUnlockDragonItemData>& t);
+};
+LOCAL_DATA(UnlockDragonTower, QuestUnlockDragonItemData);
+
+struct SevenDayQuestItemData : QuestItemData {
+    int DayIndex = 0;
+    static void Describe(Type<SevenDayQuestItemData>& t);
+};
+
+// A gift that several quests earn together.
+struct ActivityGiftQuestItemData : BaseItemData {
+    std::vector<QuestItemData> Quests;
+
+    void AddData(const CsvRow& row) { AddData(CSVReader::Parse<QuestItemData>(row)); }
+    void AddData(QuestItemData record) { Quests.push_back(std::move(record)); }
+    static void Describe(Type<ActivityGiftQuestItemData>& t) { t.Base<BaseItemData>(); }
+};
+
+using QuestRewardItemData = BaseItemData;

@@ -96,7 +96,7 @@ void GrowthData::OpenGrowthPackage() {
     CalculateQuest();
 }
 
-void GrowthData::CalculateQuest() { CreateQuest(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
+void GrowthData::CalculateQuest() { Refill(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
 
 void GrowthData::SetQuestReceived(int id) {
     QuestItem* quest = GetQuest(id);

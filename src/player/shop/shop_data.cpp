@@ -301,6 +301,13 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
     });
 }
 
+bool ShopData::CheckCanUnlockNewTowerDragon() const {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopUnlockPurpleTower>();
+    return std::any_of(rows.begin(), rows.end(), [](const ShopUnlockHeroItemData* row) {
+        return row->id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && askDragonQuests(row->id);
+    });
+}
+
 // ---- choices ----
 
 static std::string_view ProductOfKey(std::string_view key) { return key.substr(0, key.rfind('_')); }

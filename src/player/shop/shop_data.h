@@ -138,6 +138,10 @@ class ShopData final : public SavedRecord<ShopData> {
     bool CheckActiveTowerDragonBundle() const;
     // He has the stars for one that he lacks.
     bool CheckCanUnlockNewTowerPurple() const;
+    // All quests for a dragon that he lacks are done.
+    bool CheckCanUnlockNewTowerDragon() const;
+    // The same for one row of the shop; the quests set it.
+    static inline bool (*askDragonQuests)(int rowId) = nullptr;
 
     // ---- what he has chosen, by DataUtils::GetKeySelected. It stays until it is cleared: a screen that
     // sells the same choice of a hero again clears it after the purchase. ----

@@ -5,6 +5,7 @@
 #include "data/settings.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "quests/quest_manager.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
@@ -91,6 +92,7 @@ void ReportPlan(Row row, Source source) {
 }
 Gifts Growth(Row row, Source source) {
     Shop().GrowthData.OpenGrowthPackage();
+    QuestManager::Instance().Growth().CheckCompleteQuest();
     ReportPlan(row, source);
     return {};
 }

@@ -1,0 +1,151 @@
+#include "player/quest_records.h"
+
+#include "data/base_data.h"
+#include "data/records/quests.h"
+#include "data/records/shop.h"
+#include "framework/time/time_manager.h"
+
+// An entry whose quest has left the table would keep a red dot burning for ever.
+static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, bool countsMaps = true) {
+    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<QuestItemData>(table))
+        if (const QuestItem* item = progress.QuestMap.Find(row->id))
+            if (item->CanReceive() && (countsMaps || !row->IsMapCampaignQuest())) return true;
+    return false;
+}
+
+// ---- achievements ----
+
+void Quest::Describe(Type<Quest>& t) { t.Field("list", &Quest::QuestMap).Json("li"); }
+
+void Quest::InitData() {
+    ResetQuest();
+    CreateQuest(BaseData::Instance().configQuest.MaxNumberQuest);
+}
+
+// While the table cannot be read all of them are kept.
+void Quest::InsertData(const Quest& loaded) {
+    const bool hasTable = !QuestMap.IsEmpty();
+    for (const auto& [id, item] : loaded.QuestMap)
+        if (!hasTable || QuestMap.Contains(id)) QuestMap[id] = item;
+}
+
+bool Quest::CanReceive() const { return HasQuestReward(*this, LocalDataType::QuestNormal, false); }
+
+std::vector<int> Quest::GetCampaignMapQuestsId() const {
+    std::vector<int> ids;
+    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::QuestNormal>())
+        if (row->IsMapCampaignQuest() && QuestMap.Contains(row->id)) ids.push_back(row->id);
+    return ids;
+}
+
+// ---- the day and the week ----
+
+int64_t QuestUserData::GetTimeRemainReset() const {
+    return timeResetQuest - TimeManager::Instance().NowInSeconds();
+}
+
+bool QuestUserData::CanResetQuest() const {
+    return TimeManager::Instance().IsSyncedTimeWithServer && GetTimeRemainReset() < 1;
+}
+
+// A renewal in the day's last second is that of the next day, or there would be two.
+int64_t QuestUserData::NextDayEnd() {
+    const TimeManager& time = TimeManager::Instance();
+    return time.GetEndTimeOfDaySeconds(time.GetEndTimeOfDaySecondsRemain() < 1 ? 1 : 0);
+}
+
+template <class Record>
+static void DescribeRenewed(Type<Record>& t) {
+    t.Field("quests", &Record::QuestMap).Json("00");
+    t.Field("timeResetQuest", &Record::timeResetQuest).Json("10");
+}
+
+template <class Record>
+static void RenewWhenDue(Record& record, int questNumber) {
+    if (record.CanResetQuest()) {
+        record.ResetQuest();
+        record.AddStackSaveData();
+    }
+    record.Refill(questNumber);
+}
+
+void DailyQuestUserData::Describe(Type<DailyQuestUserData>& t) { DescribeRenewed(t); }
+bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_DAILY); }
+void DailyQuestUserData::ResetQuest() {
+    timeResetQuest = NextDayEnd();
+    QuestMap.Clear();
+}
+void DailyQuestUserData::CalculateQuest() {
+    RenewWhenDue(*this, BaseData::Instance().configQuest.MaxNumberDailyQuest);
+}
+
+void WeeklyQuestUserData::Describe(Type<WeeklyQuestUserData>& t) { DescribeRenewed(t); }
+bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_WEEKLY); }
+void WeeklyQuestUserData::ResetQuest() {
+    timeResetQuest = TimeManager::Instance().GetEndTimeOfWeekSeconds();
+    QuestMap.Clear();
+}
+void WeeklyQuestUserData::CalculateQuest() {
+    RenewWhenDue(*this, BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
+}
+
+// ---- for events ----
+
+void QuestEventUserData::Describe(Type<QuestEventUserData>& t) {
+    t.Field("quests", &QuestEventUserData::QuestMap).Json("00");
+}
+
+void QuestsItemData::Describe(Type<QuestsItemData>& t) {
+    t.Field("MapQuest", &QuestsItemData::QuestMap).Json("0");
+}
+
+std::vector<QuestItem*> QuestsItemData::GetQuests() {
+    std::vector<QuestItem*> quests;
+    for (auto& [id, quest] : QuestMap) quests.push_back(&quest);
+    return quests;
+}
+
+int QuestsItemData::GetNumberCanReceive(std::span<const int> ignoreIds) const {
+    int count = 0;
+    for (const auto& [id, quest] : QuestMap)
+        count += quest.CanReceive() && std::ranges::find(ignoreIds, quest.id) == ignoreIds.end();
+    return count;
+}
+
+QuestItem* QuestsItemData::FindQuestCanReceive() {
+    for (auto& [id, quest] : QuestMap)
+        if (quest.CanReceive()) return &quest;
+    return nullptr;
+}
+
+QuestItem* QuestsItemData::FindQuestOpen() {
+    QuestItem* last = nullptr;
+    for (auto& [id, quest] : QuestMap) {
+        last = &quest;
+        if (!quest.IsReceived()) break;
+    }
+    return last;
+}
+
+QuestItem* QuestsItemData::FindQuest(int id) {
+    for (auto& [key, quest] : QuestMap)
+        if (quest.id == id) return &quest;
+    return nullptr;
+}
+
+void PurchaseEventData::Describe(Type<PurchaseEventData>& t) {
+    t.Field("bundles", &PurchaseEventData::Bundles).Json("00");
+}
+
+int PurchaseEventData::TryGetValue(int id) const {
+    const int* count = Bundles.Find(id);
+    return count ? *count : 0;
+}
+int PurchaseEventData::NumberPurchased(const ShopItemData& row) const { return TryGetValue(row.id); }
+bool PurchaseEventData::IsPurchased(const ShopItemData& row) const {
+    return NumberPurchased(row) >= row.LimitTotalNumber;
+}
+bool PurchaseEventData::CanPurchase(const ShopItemData& row) const {
+    return row.CanBuyItem(false) && !IsPurchased(row);
+}
+void PurchaseEventData::AddPurchased(const ShopItemData& row) { ++Bundles[row.id]; }

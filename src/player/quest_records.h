@@ -1,0 +1,94 @@
+// What the player has done of his quests: the achievements, which last, and those of the day and the week.
+// The quests themselves count into these records (quests/base_quest.h).
+#pragma once
+#include <span>
+
+#include "data/local_data_type.h"
+#include "player/quest_item.h"
+#include "player/record.h"
+
+struct ShopItemData;
+
+// The achievements.
+class Quest final : public SavedRecord<Quest>, public QuestProgress {
+  public:
+    Quest() : SavedRecord("quest") {}
+    static void Describe(Type<Quest>& t);
+    void InitData() override;
+    void InsertData(const Quest& loaded) override;
+
+    // Only what the quest screen shows.
+    bool CanReceive() const;
+    std::vector<int> GetCampaignMapQuestsId() const;
+    int64_t GetTimeRemainReset() const { return -1; }
+};
+
+// Quests that begin anew from time to time, by the server's clock alone.
+class QuestUserData : public QuestProgress {
+  public:
+    int64_t timeResetQuest = 0;
+
+    void SetTimeResetQuest(int64_t time) { timeResetQuest = time; }
+    int64_t GetTimeRemainReset() const;
+    bool CanResetQuest() const;
+
+  protected:
+    static int64_t NextDayEnd();
+};
+
+class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public QuestUserData {
+  public:
+    DailyQuestUserData() : SavedRecord("quest_daily") {}
+    static void Describe(Type<DailyQuestUserData>& t);
+
+    bool CanReceive() const;
+    void ResetQuest();
+    // Renews them when it is time, and adds those that the table has gained.
+    void CalculateQuest();
+};
+
+class WeeklyQuestUserData final : public SavedRecord<WeeklyQuestUserData>, public QuestUserData {
+  public:
+    WeeklyQuestUserData() : SavedRecord("quest_weekly") {}
+    static void Describe(Type<WeeklyQuestUserData>& t);
+
+    bool CanReceive() const;
+    void ResetQuest();
+    void CalculateQuest();
+};
+
+// The quests of an event, within its record.
+struct QuestEventUserData : QuestProgress {
+    static void Describe(Type<QuestEventUserData>& t);
+};
+
+// The same for an event that shows one quest at a time.
+struct QuestsItemData : QuestProgress {
+    static void Describe(Type<QuestsItemData>& t);
+
+    void Add(int id, const QuestItem& quest) { QuestMap[id] = quest; }
+    void Remove(int id) { QuestMap.Remove(id); }
+    void Clear() { ResetQuest(); }
+    QuestItem* Get(int questId) { return GetQuest(questId); }
+    OrderedMap<int, QuestItem>& GetMapQuests() { return QuestMap; }
+    int GetCountQuest() const { return static_cast<int>(QuestMap.Count()); }
+    std::vector<QuestItem*> GetQuests();
+    int GetNumberCanReceive(std::span<const int> ignoreIds = {}) const;
+    QuestItem* FindQuestCanReceive();
+    // The first one that has not paid yet, or else the last.
+    QuestItem* FindQuestOpen();
+    QuestItem* FindQuest(int id);
+};
+
+// How often each offer of an event was bought. Whoever holds it has it saved.
+struct PurchaseEventData {
+    OrderedMap<int, int> Bundles;
+    static void Describe(Type<PurchaseEventData>& t);
+
+    int TryGetValue(int id) const;
+    int NumberPurchased(const ShopItemData& row) const;
+    bool IsPurchased(const ShopItemData& row) const;  // as often as it can be
+    bool CanPurchase(const ShopItemData& row) const;
+    void AddPurchased(const ShopItemData& row);
+    void Clear() { Bundles.Clear(); }
+};

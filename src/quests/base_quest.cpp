@@ -1,0 +1,173 @@
+#include "quests/base_quest.h"
+
+#include <limits>
+
+#include "data/game_limits.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "player/record.h"
+#include "shop/rewards/reward_utils.h"
+
+void BaseQuest::SetLocalData(const QuestItemData* row) {
+    if (!row) return;
+    questLocalData = row;
+    id = row->id;
+    description = rowDescription = row->description;
+    targetType = row->targetType;
+    questType = row->questType;
+    order = row->order;
+    loop = row->IsLoop();
+    ItemId = row->ItemId;
+    counts = row->counts;
+    victims = row->victims;
+    if (const auto* gifts = row->GetRawRewards(); gifts && rowGifts.empty()) rowGifts = *gifts;
+    if (counts.empty()) Log::Error("[Quest] quest " + std::to_string(id) + " has no count to reach");
+}
+
+void BaseQuest::Init() {
+    CleanEventQuest();
+    Subscribe();
+}
+
+void BaseQuest::SetData(SavedQuests progress) {
+    saved = progress;
+    QuestItem& item = Progress();
+    item.Level = std::clamp(item.Level, 0, std::max(static_cast<int>(counts.size()) - 1, 0));
+    SetCurrentCount(item.IsComplete() ? std::max(item.Count, Count()) : item.Count);
+    RefreshLocalize();
+    CatchUp();
+}
+
+void BaseQuest::RefreshLocalize() {
+    description = Text();
+    if (description.empty() && !rowDescription.empty()) description = Counted(rowDescription);
+    if (description.empty()) description = rowDescription;
+}
+
+void BaseQuest::CleanEventQuest() {
+    OnFinish.Clear();
+    OnIncrement.Clear();
+    StopListening();
+}
+
+void BaseQuest::CompleteAllQuest() {
+    isFinishAll = true;
+    CleanEventQuest();
+}
+
+// ---- how far it is ----
+
+QuestItem& BaseQuest::Progress() const {
+    QuestItem* item = QuestData();
+    return item ? *item : unsaved;
+}
+
+void BaseQuest::SetCurrentCount(int value) {
+    Progress().Count = value;
+    OnIncrement(*this);
+    if (!IsComplete()) return;
+    Progress().SetComplete(1);
+    if (!IsReceived()) OnQuestFinish();
+}
+
+int BaseQuest::Count() const { return HasLevel() ? counts[static_cast<size_t>(level())] : 0; }
+
+float BaseQuest::GetProgressComplete() const {
+    return Count() > 0 ? static_cast<float>(currentCount()) / static_cast<float>(Count()) : 0;
+}
+
+// The damage of many trials outgrows a count.
+static int FitCount(double value) {
+    return static_cast<int>(std::clamp<double>(value, 0, std::numeric_limits<int>::max()));
+}
+
+void BaseQuest::Add(double amount) { SetCurrentCount(FitCount(currentCount() + amount)); }
+
+void BaseQuest::RaiseTo(double value) {
+    if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
+}
+
+int BaseQuest::Victim() const { return victims.empty() ? ConfigStatics::VALUE_ALL : victims.front(); }
+
+std::string BaseQuest::Counted(std::string_view key) const {
+    return LocalizeUtils::GetFormattedText(key, {Count()});
+}
+
+std::string BaseQuest::CountedFor(std::initializer_list<std::pair<TARGET_TYPE, std::string_view>> keys) const {
+    for (const auto& [target, key] : keys)
+        if (target == targetType) return Counted(key);
+    return {};
+}
+
+// ---- its gifts ----
+
+std::vector<GiftItem> BaseQuest::RawGifts() const {
+    const auto place = static_cast<size_t>(level());
+    return place < rowGifts.size() ? rowGifts[place] : std::vector<GiftItem>();
+}
+
+void BaseQuest::CheckGifts(Callback<bool, const std::vector<GiftItem>&> callback) const {
+    RewardUtils::CheckGifts(RawGifts(), std::move(callback), "");
+}
+
+void BaseQuest::SetRewardData(std::vector<std::vector<GiftItem>> gifts, std::vector<GiftItem> baseGifts) {
+    rowGifts = std::move(gifts);
+    BaseRewardItem = std::move(baseGifts);
+}
+
+void BaseQuest::SetClaimed() {
+    if (IsLastLevel())
+        Progress().SetReceived(1);
+    else
+        FindNewQuest();
+}
+
+void BaseQuest::FindNewQuest() {
+    QuestItem& item = Progress();
+    if (!IsLastLevel()) {
+        ++item.Level;
+        item.SetComplete(IsComplete());
+        const bool wasReceived = std::exchange(item.Receive, 0) > 0;
+        if (wasReceived && IsComplete()) OnQuestFinish();
+    } else if (loop) {
+        item.Receive = item.Complete = 0;
+        SetCurrentCount(0);
+    } else {
+        CompleteAllQuest();
+    }
+}
+
+void BaseQuest::SetDataSave(IChildrenData* record) { dataSave = record; }
+
+void BaseQuest::AddStackDataSave() const {
+    if (dataSave) dataSave->AddStackSaveData();
+}
+
+// ---- listening ----
+
+void BaseQuest::Listen(EventID event, std::function<void(const Data&)> answer) {
+    const Ref<EventDispatcher> hub = &EventDispatcher::Instance();
+    const EventDispatcher::Listener handler(this, std::to_string(undo.size()),
+                                            [answer](Target*, const Data& told) { answer(told); });
+    hub->RegisterListener(event, handler);
+    undo.push_back([hub, event, handler] {
+        if (hub) hub->RemoveListener(event, handler);
+    });
+}
+
+void BaseQuest::CountEach(EventID event) {
+    Listen(event, [this](const Data&) { Add(1); });
+}
+
+void BaseQuest::OnBattleStart(std::function<void()> answer) {
+    Listen(EventManager::StartGame, std::move(answer));
+}
+
+void BaseQuest::OnBattleEnd(std::function<void(bool)> answer) {
+    Listen(EventManager::FinishGame, std::move(answer));
+}
+
+void BaseQuest::StopListening() {
+    for (const auto& remove : std::exchange(undo, {})) remove();
+}

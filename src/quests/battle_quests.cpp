@@ -1,0 +1,322 @@
+#include "battle/enemies/base_enemy.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/soldiers/soldier.h"
+#include "battle/towers/archer_tower.h"
+#include "battle/towers/golem_tower.h"
+#include "battle/towers/mage_tower.h"
+#include "data/base_data.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "player/base_user.h"
+#include "quests/quest_kinds.h"
+
+// From this order on a quest counts towers the moment that they are built or sold.
+constexpr int kCountsAtOnce = 100;
+
+static bool IsMode(GameMode mode) { return StartGameData::selectedMode == mode; }
+static bool IsCampaign() { return GameStatic::IsCampaignMode(StartGameData::selectedMode); }
+
+bool IsTrialOfGod(int victim) {
+    return IsMode(GameMode::TRIALOFGODS) && victim == StartGameData::selectedMapId + 1000;
+}
+
+// ---- enemies ----
+
+void KillQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::ENEMY) return;
+    OnBattleStart([this] { tempCount = 0; });
+    ListenInBattles(EventManager::UnitKillAnEnemy, [this, enemyID = Victim()](BaseEnemy* enemy, BaseUnit*) {
+        if (enemyID == ConfigStatics::VALUE_ALL || (enemy && enemy->id == enemyID)) ++tempCount;
+    });
+    OnBattleEnd([this](bool) {
+        Add(std::exchange(tempCount, 0));
+        AddStackDataSave();
+    });
+}
+
+std::string KillQuest::Text() const {
+    if (targetType != TARGET_TYPE::ENEMY) return {};
+    if (Victim() < 0) return Counted("quest/kill_enemy");
+    return LocalizeUtils::GetFormattedText("quest/kill_enemy_", {LocalizeUtils::GetEnemyName(Victim()), Count()});
+}
+
+static std::optional<int> FamilyOf(const BaseUnit* killer) {
+    if (dynamic_cast<const Archer*>(killer)) return 0;
+    if (dynamic_cast<const GolemTower*>(killer)) return 3;
+    if (dynamic_cast<const Mage*>(killer)) return 2;
+    if (dynamic_cast<const Soldier*>(killer)) return 1;
+    return std::nullopt;
+}
+
+void KillByQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::TOWER) return;
+    Listen(EventManager::UnitKillAnEnemy, [this](BaseEnemy*, BaseUnit* killer) {
+        if (FamilyOf(killer) == Victim()) Add(1);
+    });
+    OnBattleEnd([this](bool) { AddStackDataSave(); });
+}
+
+std::string KillByQuest::Text() const {
+    static constexpr const char* kFamilies[] = {"quest/archer_name", "quest/barrack_name", "quest/mage_name",
+                                                "quest/golem_name"};
+    const auto family = static_cast<size_t>(Victim());
+    if (targetType != TARGET_TYPE::TOWER || family >= std::size(kFamilies)) return {};
+    return LocalizeUtils::GetFormattedText("quest/kill_enemy_with_",
+                                           {Count(), LocalizeUtils::GetText(kFamilies[family])});
+}
+
+// ---- towers ----
+
+void BuildQuest::Subscribe() {
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() > 1)
+        OnBattleEnd([this](bool) {
+            if (IsTrialOfGod(Victim()))
+                Add(CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(victims[1])));
+        });
+    if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
+    OnBattleStart([this] { count = 0; });
+    ListenInBattles(EventManager::NewTowerBuilt, [this](BaseTower* tower) {
+        if (order >= kCountsAtOnce) return Add(1);
+        const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
+                                 (Victim() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Victim());
+        if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++count;
+    });
+    OnBattleEnd([this](bool) { Add(std::exchange(count, 0)); });
+}
+
+std::string BuildQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::MAGE_TOWER, "quest/build_mage_tier3"}});
+}
+
+void SellQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::TOWER) return;
+    OnBattleStart([this] { SetCurrentCount(0); });
+    if (order >= kCountsAtOnce) ListenInBattles(EventManager::SellTower, [this](BaseTower*) { Add(1); });
+}
+
+// ---- heroes and powers ----
+
+void CastQuest::Subscribe() {
+    if (targetType == TARGET_TYPE::HERO) ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
+}
+
+std::string CastQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::HERO, "quest/case_ulti_hero"}});
+}
+
+void UseQuest::Subscribe() {
+    if (targetType == TARGET_TYPE::ITEM)
+        Listen(EventManager::UseItem, [this](int item, int) {
+            if (Victim() < 0 || item == Victim()) Add(1);
+        });
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD)
+        OnBattleEnd([this](bool) {
+            if (IsMode(GameMode::TRIALOFGODS) && !IsComplete())
+                RaiseTo(static_cast<int>(CheckConditionService::Instance().heroes.size()));
+        });
+}
+
+std::string UseQuest::Text() const {
+    if (targetType != TARGET_TYPE::ITEM) return {};
+    if (Victim() < 0) return Counted("quest/use_power_item");
+    return LocalizeUtils::GetFormattedText("quest/use_power_item_",
+                                           {LocalizeUtils::GetPowerUpName(Victim()), Count()});
+}
+
+void SurvivalQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::HERO) return;
+    OnBattleStart([this] { check = !StartGameData::selectedHeroes.empty(); });
+    ListenInBattles(EventManager::KillAnHero, [this](BaseUnit*) { check = false; });
+    OnBattleEnd([this](bool) {
+        SetCurrentCount(check ? currentCount() + 1 : 0);
+        BaseUser::Instance().AnalyticData.AddStackSaveData();
+    });
+}
+
+// ---- battles ----
+
+void PlayQuest::Subscribe() {
+    auto countMode = [this](GameMode mode) {
+        OnBattleEnd([this, mode](bool) {
+            if (IsMode(mode)) Add(1);
+        });
+    };
+    switch (targetType) {
+        case TARGET_TYPE::PLAY:
+            return countMode(GameMode::CAMPAIGN);
+        case TARGET_TYPE::TRIAL_HERO:
+            return countMode(GameMode::HERO_TRIAL);
+        case TARGET_TYPE::TOURNAMENT:
+            return CountEach(EventID::TournamentResult);
+        case TARGET_TYPE::TRIAL_OF_GOD:
+            return OnBattleEnd([this](bool) {
+                if (victims.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete() : IsTrialOfGod(Victim()))
+                    Add(1);
+            });
+        case TARGET_TYPE::COLOSSEUM:
+            return OnBattleStart([this] {
+                if (IsMode(GameMode::COLOSSEUM) && !IsComplete()) Add(1);
+            });
+        default:
+            return;
+    }
+}
+
+std::string PlayQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::PLAY, "quest/play_game"},
+                       {TARGET_TYPE::TOURNAMENT, "quest/play_tournament"},
+                       {TARGET_TYPE::TRIAL_HERO, "quest/play_trial_hero"},
+                       {TARGET_TYPE::COLOSSEUM, "quest/play_colosseum"}});
+}
+
+void PlayVictoryQuest::Subscribe() {
+    OnBattleEnd([this](bool isVictory) {
+        if (isVictory && IsAskedBattle()) Add(1);
+    });
+}
+
+bool PlayVictoryQuest::IsAskedBattle() const {
+    auto isMapAt = [this](DifficultyType difficulty) {
+        return IsCampaign() && StartGameData::selectedDifficulty == difficulty &&
+               (Victim() == ConfigStatics::VALUE_ALL || Victim() == StartGameData::selectedMapId);
+    };
+    switch (targetType) {
+        case TARGET_TYPE::MAP:
+            return isMapAt(DifficultyType::NORMAL);
+        case TARGET_TYPE::MAP_NIGHTMARE:
+            return isMapAt(DifficultyType::NIGHTMARE);
+        case TARGET_TYPE::MAP_CHALLENGE:
+            return isMapAt(DifficultyType::HELL);
+        case TARGET_TYPE::MAP_CAMPAIGN_ANY:
+            return IsCampaign();
+        default:
+            return targetType == TARGET_TYPE::TRIAL_HERO && IsMode(GameMode::HERO_TRIAL);
+    }
+}
+
+std::string PlayVictoryQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::TRIAL_HERO, "quest/play_trial_hero"}});
+}
+
+// ---- what is done with ----
+
+static const ConfigMap& StarLimits() { return BaseData::Instance().configMap; }
+static bool IsFullStars(int stars) { return stars % StarLimits().MaxNumberStarNormal == 0; }
+
+static int StarsOfMap(int mapId) {
+    const MapItem* map = BaseUser::Instance().InfoData.GetMap(mapId);
+    return map ? map->star : 0;
+}
+
+void CompleteQuest::Subscribe() {
+    auto checkUpgrades = [this](const Data&) {
+        if (AreUpgradesComplete()) Finish();
+    };
+    switch (targetType) {
+        case TARGET_TYPE::MAP:
+        case TARGET_TYPE::MAP_NIGHTMARE:
+        case TARGET_TYPE::MAP_CHALLENGE:
+        case TARGET_TYPE::MAP_CAMPAIGN_ANY:
+            return Listen(EventManager::CompleteMap, [this](int map, int stars) { OnCompleteMap(map, stars); });
+        case TARGET_TYPE::ALL_DAILY_QUEST:
+            return CountEach(EventID::OnReceiveDailyQuest);
+        case TARGET_TYPE::ALL_WEEKLY_QUEST:
+            return CountEach(EventID::OnReceiveWeeklyQuest);
+        case TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST:
+            return CountEach(EventID::OnReceiveNewYearDailyQuest);
+        case TARGET_TYPE::COMPLETE_STAR_SILVER:
+            return Listen(EventID::UpgradeStarSilver, checkUpgrades);
+        case TARGET_TYPE::COMPLETE_STAR_GOLD:
+            return Listen(EventID::UpgradeStarGold, checkUpgrades);
+        case TARGET_TYPE::COMPLETE_STAR_PURPLE:
+            return Listen(EventID::UpgradeStarPurple, checkUpgrades);
+        case TARGET_TYPE::COLOSSEUM:
+            return Listen(EventGame::PassStageColosseumHandler, [this](int stage) {
+                if (!IsComplete()) SetCurrentCount(stage);
+            });
+        case TARGET_TYPE::CLEAR_COLOSSEUM:
+            return Listen(EventGame::ClearStageColosseum, [this](int stage) {
+                if (!IsComplete() && stage == Victim()) Add(1);
+            });
+        default:
+            return;
+    }
+}
+
+bool CompleteQuest::IsWon(int stars) const {
+    if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return stars > StarLimits().MaxNumberStarNormal;
+    if (targetType == TARGET_TYPE::MAP_CHALLENGE) return stars > StarLimits().MaxNumberStarNightmare;
+    return targetType == TARGET_TYPE::MAP && stars > 0;
+}
+
+bool CompleteQuest::AreUpgradesComplete() const {
+    const Info& info = BaseUser::Instance().InfoData;
+    if (targetType == TARGET_TYPE::COMPLETE_STAR_SILVER) return info.CheckCompleteUpgradeSilverStar();
+    if (targetType == TARGET_TYPE::COMPLETE_STAR_GOLD) return info.CheckCompleteUpgradeGoldStar();
+    return targetType == TARGET_TYPE::COMPLETE_STAR_PURPLE && info.CheckCompleteUpgradePurpleStar();
+}
+
+void CompleteQuest::OnCompleteMap(int mapId, int stars) {
+    if (!IsCampaign()) return;
+    if (targetType == TARGET_TYPE::MAP_CAMPAIGN_ANY) {
+        if (Victim() < 0 || mapId == Victim()) Add(1);
+    } else if (mapId != Victim()) {
+        return;
+    } else if (!IsQuestAchievement) {
+        if (IsWon(stars) && IsFullStars(stars)) Add(1);
+    } else if (victims.size() > 1) {
+        if (stars >= victims[1]) Add(1);
+    } else if (IsWon(stars)) {
+        Finish();
+    }
+}
+
+void CompleteQuest::CatchUp() {
+    if (!IsOpen()) return;
+    const int stars = StarsOfMap(Victim());
+    if ((IsWon(stars) && IsFullStars(stars)) || AreUpgradesComplete()) Finish();
+}
+
+void CompleteQuest::CheckComplteQuest() {
+    if (!IsQuestAchievement || IsComplete()) return;
+    const int stars = StarsOfMap(Victim());
+    if (targetType != TARGET_TYPE::MAP) {
+        if (IsWon(stars)) Finish();
+    } else if (stars >= StarLimits().MaxNumberStarNormal) {
+        Add(1);
+    }
+}
+
+std::string CompleteQuest::Text() const {
+    auto ofMap = [this](std::string_view key) {
+        return LocalizeUtils::GetFormattedText(key, {Victim() + 1, StarLimits().MaxNumberStarNormal});
+    };
+    if (targetType == TARGET_TYPE::MAP) return ofMap("quest/complete_map");
+    if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return ofMap("quest/complete_map_nirghtmare");
+    if (targetType == TARGET_TYPE::MAP_CHALLENGE) return ofMap("quest/complete_map_challenge");
+    return CountedFor({{TARGET_TYPE::MAP_CAMPAIGN_ANY, "quest/complete_campaign_any_map"},
+                       {TARGET_TYPE::ALL_DAILY_QUEST, "quest/complete_all_quest_bellow"},
+                       {TARGET_TYPE::ALL_WEEKLY_QUEST, "quest/complete_all_quest_bellow"},
+                       {TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST, "quest/complete_all_quest_bellow"},
+                       {TARGET_TYPE::COMPLETE_STAR_SILVER, "quest/quest_complete_upgrade_silver_star"},
+                       {TARGET_TYPE::COMPLETE_STAR_GOLD, "quest/quest_complete_upgrade_gold_star"},
+                       {TARGET_TYPE::COMPLETE_STAR_PURPLE, "quest/quest_complete_upgrade_purple_star"}});
+}
+
+// ---- the encyclopedia ----
+
+void NewEnemyQuest::Subscribe() {
+    ListenInBattles(EventManager::NewEnemySpawned, [](BaseEnemy* enemy) {
+        for (UnitItem& entry : BaseUser::Instance().GuideData.Enemies)
+            if (enemy && entry.id == enemy->id) entry.unlock = 1;
+    });
+    ListenInBattles(EventManager::NewTowerBuilt, [](BaseTower* tower) {
+        BaseUser& user = BaseUser::Instance();
+        if (!tower || !user.TutorialData.TutorialComplete()) return;
+        const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->GetTowerId());
+        if (UnitItem* entry = user.GuideData.Towers.Find(key)) entry->unlock = 1;
+    });
+}

@@ -1,0 +1,24 @@
+#include "quests/claim_flow.h"
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_data.h"
+#include "framework/scene/scene_manager.h"
+#include "services/ads_manager.h"
+
+void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {
+    if (!AdsManager::Instance().CanShowRewardAds(placement)) return pay(false);
+    auto answer = [placement, pay](bool wantsVideo) {
+        if (wantsVideo)
+            AdsManager::Instance().ShowRewardAds(placement, pay);
+        else
+            pay(false);
+    };
+    RequirePopupData question;
+    question.details = LocalizeUtils::GetText("popup/double_reward_ads");
+    question.btnOkName = LocalizeUtils::GetText("button/reward_video_claim");
+    question.btnExitName = LocalizeUtils::GetText("button/btnclaim");
+    question.items = std::move(gifts);
+    question.callback = {pay.Owner(), "double", answer};
+    SSSceneManager::Instance().PopUp("RequirePopupAdsIngameScene", question);
+}

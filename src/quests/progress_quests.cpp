@@ -1,0 +1,259 @@
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "cloud/cloud_database.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/time_manager.h"
+#include "player/base_user.h"
+#include "quests/quest_kinds.h"
+
+constexpr int kSixStars = 5;  // a rune's stars count from 0
+
+static const Info& Owned() { return BaseUser::Instance().InfoData; }
+static const Money& Earned() { return BaseUser::Instance().MoneyData; }
+static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
+
+// ---- buying and spending ----
+
+void BuyQuest::Subscribe() {
+    auto count = [this](int, int) { Add(1); };
+    if (targetType == TARGET_TYPE::ITEM) Listen(EventManager::BuyItem, count);
+    if (targetType == TARGET_TYPE::HERO) Listen(EventManager::BuyHero, count);
+}
+
+// Everybody begins with the first hero.
+void BuyQuest::CatchUp() {
+    if (targetType == TARGET_TYPE::HERO && IsOpen())
+        SetCurrentCount(Owned().GetNumberUnlockedHero() - Owned().CheckUnlockHero(0));
+}
+
+std::string BuyQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::ITEM, "quest/buy_power_item"}, {TARGET_TYPE::HERO, "quest/buy_hero"}});
+}
+
+void SpentQuest::Subscribe() {
+    auto count = [this](int amount) { Add(amount); };
+    if (targetType == TARGET_TYPE::GEM) Listen(EventManager::OnSpentGem, count);
+    if (targetType == TARGET_TYPE::CRYSTAL) Listen(EventManager::OnSpentCrystal, count);
+}
+
+std::string SpentQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::GEM, "quest/spent_gem"}, {TARGET_TYPE::CRYSTAL, "quest/spent_crystal"}});
+}
+
+// ---- what he has and has reached ----
+
+void CountQuest::Subscribe() {
+    auto catchUp = [this](const Data&) { CatchUp(); };
+    switch (targetType) {
+        case TARGET_TYPE::HERO:
+            return Listen(EventID::HeroUnlock, catchUp);
+        case TARGET_TYPE::ANY_HERO_LEVEL:
+            // A level that was won in battle is the player's once the result is saved.
+            Listen(EventManager::CompleteMap, [this](int, int) { CatchUp(); });
+            return Listen(EventID::HeroLevelUp, catchUp);
+        case TARGET_TYPE::HERO_PROMOTE:
+            return Listen(EventID::HeroPromote, [this](const Data& heroId) {
+                const HeroItem* hero = Owned().GetHeroItem(heroId.Get<int>());
+                if (hero && hero->levelPromote == Victim()) Add(1);
+            });
+        case TARGET_TYPE::STARS:
+            return Listen(EventManager::CompleteMap, [this](int, int) { SetCurrentCount(Earned().Star()); });
+        case TARGET_TYPE::WAVE:
+            return CountEarlyWaves();
+        case TARGET_TYPE::TOURNAMENT_RANK:
+            return Listen(EventID::LoadCompleteTournament, [this](const Data&) {
+                const int rank = FirebaseRDB::Instance().currUserTournament.rank;
+                if (!victims.empty() && std::max(currentCount(), rank) >= Victim()) Finish();
+            });
+        case TARGET_TYPE::WATCH_ADS:
+            return Listen(EventGame::FinishAdsHandler, [this] { Add(1); });
+        default:
+            return CountTrial();
+    }
+}
+
+void CountQuest::CountEarlyWaves() {
+    OnBattleStart([this] { check = true; });
+    // The first wave waits for the player, so it has no seconds left to be early by.
+    ListenInBattles(EventManager::IsNextWaveCalledEarly, [this](int secondsLeft) {
+        if (secondsLeft <= 0 && GamePlay::GameData::Instance().CurrentWave() > 1) check = false;
+    });
+    OnBattleEnd([this](bool) { SetCurrentCount(check); });
+}
+
+void CountQuest::CountTrial() {
+    using Chests = const std::vector<GiftItem>&;
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 2)
+        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
+            for (const GiftItem& chest : chests)
+                if (IsTrialOfGod(Victim()) && static_cast<int>(chest.type) == victims[1]) Add(chest.quantity);
+        });
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD && victims.size() == 1)
+        OnBattleEnd([this](bool) {
+            if (IsTrialOfGod(Victim())) RaiseTo(CheckConditionService::Instance().TotalDealDamageGod);
+        });
+    if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
+        Listen(EventManager::OnChestDropTrialOfGod, [this](Chests chests) {
+            if (StartGameData::selectedMode != GameMode::TRIALOFGODS) return;
+            for (const GiftItem& chest : chests)
+                if (!IsComplete() && static_cast<int>(chest.type) == Victim()) Add(chest.quantity);
+        });
+    if (targetType == TARGET_TYPE::DAMAGE_TRIAL_OF_GOD)
+        Listen(EventID::DamageTrialOfGod, [this](const Data& told) {
+            if (const auto damage = told.Get<float>(); damage > 0) Add(damage);
+        });
+}
+
+void CountQuest::CatchUp() {
+    if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
+    if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
+    if (victims.empty()) return;
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().GetNumberHeroMinimumLevel(Victim()));
+    if (targetType == TARGET_TYPE::HERO_PROMOTE)
+        RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
+            return hero.IsUnlock() && hero.levelPromote >= Victim();
+        })));
+}
+
+// Once in each of the server's days. The entry's quantity, which nothing else needs, keeps the last of them.
+void CountQuest::CheckIn() {
+    const TimeManager& time = TimeManager::Instance();
+    QuestItem* item = QuestData();
+    if (!item || !time.IsSyncedTimeWithServer || item->quantity >= time.NowInDays()) return;
+    item->quantity = static_cast<int>(time.NowInDays());
+    Add(1);
+    AddStackDataSave();
+}
+
+std::string CountQuest::Text() const {
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !victims.empty())
+        return LocalizeUtils::GetFormattedText("quest/have_hero_level", {Count(), Victim() + 1});
+    if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !victims.empty())
+        return LocalizeUtils::GetFormattedText(
+            "quest/quest_achieve_rank",
+            {LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(Victim()))});
+    return CountedFor({{TARGET_TYPE::HERO, "quest/owner_hero"}, {TARGET_TYPE::CHECK_IN, "quest/quest_check_in"}});
+}
+
+void UpgradeQuest::Subscribe() {
+    if (targetType == TARGET_TYPE::STAR_SILVER) CountEach(EventID::UpgradeStarSilver);
+    if (targetType == TARGET_TYPE::STAR_GOLD) CountEach(EventID::UpgradeStarGold);
+    if (targetType == TARGET_TYPE::STAR_PURPLE) CountEach(EventID::UpgradeStarPurple);
+    if (targetType == TARGET_TYPE::CRYSTAL_MINE)
+        Listen(EventID::UpgradeCrystalMine, [this](const Data& mine) { SetCurrentCount(mine.Get<int>()); });
+}
+
+std::string UpgradeQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::STAR_SILVER, "quest/upgrade_star_silver"},
+                       {TARGET_TYPE::STAR_GOLD, "quest/upgrade_star_gold"},
+                       {TARGET_TYPE::STAR_PURPLE, "quest/upgrade_star_purple"},
+                       {TARGET_TYPE::CRYSTAL_MINE, "quest/upgrade_crystal_mine"}});
+}
+
+void EarnQuest::Subscribe() {
+    auto followStars = [this](DifficultyType difficulty) {
+        Listen(EventManager::CompleteMap, [this, difficulty](int, int) {
+            if (GameStatic::IsCampaignMode(StartGameData::selectedMode) &&
+                StartGameData::selectedDifficulty == difficulty)
+                CatchUp();
+        });
+    };
+    if (targetType == TARGET_TYPE::STAR_GOLD) followStars(DifficultyType::NIGHTMARE);
+    if (targetType == TARGET_TYPE::STAR_PURPLE) followStars(DifficultyType::HELL);
+    if (targetType == TARGET_TYPE::CRYSTAL_SELL_RUNE)
+        Listen(EventID::CrystalSellRune, [this](const Data& topaz) { Add(topaz.Get<int>()); });
+    if (targetType == TARGET_TYPE::DRAGON_TOWER && !victims.empty())
+        Listen(EventID::UnlockTowerDragon, [this](const Data& dragon) {
+            if (dragon.Get<int>() == Victim()) Add(1);
+        });
+}
+
+void EarnQuest::CatchUp() {
+    if (targetType == TARGET_TYPE::STAR_GOLD) SetCurrentCount(Earned().NightmareStar());
+    if (targetType == TARGET_TYPE::STAR_PURPLE) SetCurrentCount(Earned().HellStar());
+}
+
+std::string EarnQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::CRYSTAL_SELL_RUNE, "quest/earn_crystal_sell_rune"}});
+}
+
+// ---- runes ----
+
+int EquipRuneQuest::starRune() const { return targetType == TARGET_TYPE::STARS ? Victim() : -1; }
+
+void EquipRuneQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::STARS && targetType != TARGET_TYPE::ANY_STARS) return;
+    Listen(EventManager::OnRuneEquip, [this](int heroId, int, RuneItem* rune) {
+        if (!rune) return;
+        if (targetType == TARGET_TYPE::ANY_STARS || rune->star == starRune())
+            RaiseTo(Runes().GetMaxNumberRuneSetCurrent(starRune(), heroId));
+        else if (starRune() < 0)
+            Add(1);
+    });
+}
+
+void EquipRuneQuest::CatchUp() {
+    if ((targetType == TARGET_TYPE::STARS || targetType == TARGET_TYPE::ANY_STARS) && IsOpen())
+        RaiseTo(Runes().GetMaxNumberRunesAllSetAnyHero(starRune()));
+}
+
+std::string EquipRuneQuest::Text() const {
+    if (starRune() >= 0)
+        return LocalizeUtils::GetFormattedText("quest/equip_rune_star_any_hero", {Count(), starRune() + 1});
+    return CountedFor({{TARGET_TYPE::STARS, "quest/equip_any_rune_for_hero"},
+                       {TARGET_TYPE::ANY_STARS, "quest/equip_any_rune_for_hero"}});
+}
+
+void SummonQuest::Subscribe() {
+    if (targetType == TARGET_TYPE::GOLDEN_RUNE) CountEach(EventID::OpenGoldenRune);
+    if (targetType == TARGET_TYPE::ANY_RUNE)
+        Listen(EventID::SummonRune, [this](const Data& runes) {
+            if (runes.Is<std::vector<RuneItem>>())
+                Add(static_cast<int>(runes.Get<std::vector<RuneItem>>().size()));
+        });
+}
+
+std::string SummonQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::ANY_RUNE, "quest/summon_any_rune"},
+                       {TARGET_TYPE::GOLDEN_RUNE, "quest/summon_golden_rune"}});
+}
+
+void EnhanceQuest::Subscribe() {
+    const bool isSixStars = targetType == TARGET_TYPE::RUNE_6_STAR;
+    if (!isSixStars && targetType != TARGET_TYPE::ANY_RUNE) return;
+    Listen(isSixStars && !victims.empty() ? EventID::RuneEnhanceSuccess : EventID::RuneEnhance,
+           [this, isSixStars](const Data& told) {
+               const auto rune = told.Get<RuneItem>();
+               if ((!isSixStars || rune.star == kSixStars) && (Victim() < 1 || rune.level == Victim())) Add(1);
+           });
+}
+
+void EnhanceQuest::CatchUp() {
+    if (targetType != TARGET_TYPE::RUNE_6_STAR || victims.empty()) return;
+    SetCurrentCount(static_cast<int>(std::ranges::count_if(Runes().GetAllRunes(), [this](const RuneItem& rune) {
+        return rune.star == kSixStars && rune.level >= Victim();
+    })));
+}
+
+std::string EnhanceQuest::Text() const {
+    if (targetType != TARGET_TYPE::ANY_RUNE) return {};
+    return Victim() < 1 ? Counted("quest/enhance_any_rune_not_level")
+                        : LocalizeUtils::GetFormattedText("quest/enhance_any_rune", {Victim()});
+}
+
+void ComposeQuest::Subscribe() {
+    if (targetType != TARGET_TYPE::ANY_RUNE) return;
+    Listen(EventID::ComposeRune, [this, starCompose = Victim()](const Data& rune) {
+        if (rune.Get<RuneItem>().star >= starCompose) Add(1);
+    });
+}
+
+std::string ComposeQuest::Text() const {
+    if (targetType != TARGET_TYPE::ANY_RUNE) return {};
+    return Victim() < 0 ? Counted("quest/compose_any_rune")
+                        : LocalizeUtils::GetFormattedText("quest/compose_any_rune_star", {Victim() + 1, Count()});
+}

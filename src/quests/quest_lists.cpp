@@ -1,0 +1,140 @@
+#include "quests/quest_lists.h"
+
+#include "data/base_data.h"
+#include "data/records/plans.h"
+#include "player/base_user.h"
+#include "quests/quest_manager.h"
+
+// For a record that is its own progress.
+template <auto Find>
+static QuestListSource SourceIn(QuestType type, LocalDataType table, bool makesEntries = false) {
+    return {.type = type,
+            .table = table,
+            .progress = []() -> QuestProgress& { return Find(BaseUser::Instance()); },
+            .record = []() -> IChildrenData& { return Find(BaseUser::Instance()); },
+            .makesEntries = makesEntries};
+}
+static auto& DailyRecord(BaseUser& user) { return user.DailyQuestUserData; }
+static auto& WeeklyRecord(BaseUser& user) { return user.WeeklyQuestUserData; }
+static auto& AchievementRecord(BaseUser& user) { return user.QuestData; }
+static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
+static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
+
+static const HomeRow<QuestListSource> kDailySource{
+    SourceIn<DailyRecord>(QuestType::Daily, LocalDataType::QUEST_DAILY)};
+static const HomeRow<QuestListSource> kWeeklySource{
+    SourceIn<WeeklyRecord>(QuestType::Weekly, LocalDataType::QUEST_WEEKLY)};
+static const HomeRow<QuestListSource> kAchievementSource{
+    SourceIn<AchievementRecord>(QuestType::Achievement, LocalDataType::QuestNormal)};
+static const HomeRow<QuestListSource> kGrowthSource{
+    SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubcription)};
+static const HomeRow<QuestListSource> kDragonSource{
+    SourceIn<DragonRecord>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower, true)};
+
+const QuestListSource& QuestListSource::Of(QuestType type) {
+    const auto found = HomeRow<QuestListSource>::Where(&QuestListSource::type, type);
+    if (found.empty()) throw std::runtime_error("[Quest] no record keeps the list " + ToText(type));
+    return *found.front();
+}
+
+// ---- any list ----
+
+std::vector<const QuestItemData*> IEventQuest::Rows() const {
+    const auto& rows = BaseData::Instance().GetAllLocalData<QuestItemData>(QuestListSource::Of(type).table);
+    return {rows.begin(), rows.end()};
+}
+
+void IEventQuest::ReadQuests() {
+    mapQuest.clear();
+    for (const QuestItemData* row : Rows()) {
+        std::unique_ptr<BaseQuest> quest = QuestManager::CreateQuest(row->questType);
+        if (!quest) {
+            Log::Error("[Quest] Not implement quest type: " + ToText(row->questType));
+            continue;
+        }
+        quest->SetLocalData(row);
+        quest->Init();
+        quest->IsQuestAchievement = type == QuestType::UnlockDragonQuest;
+        mapQuest.push_back(std::move(quest));
+    }
+}
+
+void IEventQuest::UpdateDataQuests() {
+    const QuestListSource& source = QuestListSource::Of(type);
+    if (source.makesEntries) source.progress().CreateQuest(static_cast<int>(mapQuest.size()));
+    for (BaseQuest* quest : All()) {
+        if (!source.progress().GetQuest(quest->id)) continue;
+        quest->SetDataSave(&source.record());
+        quest->SetData(source.progress);
+        if (QuestManager::CanSaveDataIncrement(quest->questType))
+            quest->OnIncrement += {this, &IEventQuest::HandleOnIncrement};
+    }
+}
+
+void IEventQuest::RefreshLocalize() {
+    for (const auto& quest : mapQuest) quest->RefreshLocalize();
+}
+
+std::vector<BaseQuest*> IEventQuest::All() const {
+    std::vector<BaseQuest*> quests;
+    for (const auto& quest : mapQuest) quests.push_back(quest.get());
+    return quests;
+}
+
+BaseQuest* IEventQuest::Find(int id) const {
+    const auto found = std::ranges::find(mapQuest, id, &BaseQuest::id);
+    return found == mapQuest.end() ? nullptr : found->get();
+}
+
+int IEventQuest::GetCountCanReceive() const {
+    return static_cast<int>(std::ranges::count_if(mapQuest, &BaseQuest::CanReceive));
+}
+
+// ---- the growth package ----
+
+std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
+    std::vector<const QuestItemData*> rows;
+    if (const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(QuestListSource::Of(type).table,
+                                                                               PlanItemData::kGrowth))
+        for (const QuestItemData& row : growth->QuestData) rows.push_back(&row);
+    return rows;
+}
+
+void GrowthPackageQuest::CheckCompleteQuest() {
+    for (BaseQuest* quest : All())
+        if (!quest->victims.empty() && BaseUser::Instance().InfoData.CheckUnlockMap(quest->victims.front()))
+            quest->SetCurrentCount(quest->currentCount() + 1);
+}
+
+// ---- the dragons ----
+
+int UnlockDragonQuest::TowerOfBundle(int bundleId) {
+    switch (static_cast<UnlockTowerPurpleType>(bundleId)) {
+        case UnlockTowerPurpleType::FireDragon:
+            return 1;
+        case UnlockTowerPurpleType::EarthDragon:
+            return 2;
+        case UnlockTowerPurpleType::Dragon:
+            return 3;
+        default:
+            return 0;
+    }
+}
+
+std::vector<BaseQuest*> UnlockDragonQuest::GetListQuestByBundleId(int bundleId) const {
+    std::vector<BaseQuest*> quests = All();
+    std::erase_if(quests, [tower = TowerOfBundle(bundleId)](const BaseQuest* quest) {
+        return static_cast<const QuestUnlockDragonItemData*>(quest->questLocalData)->IdTower != tower;
+    });
+    return quests;
+}
+
+// A table that could not be read gives no dragons away.
+bool UnlockDragonQuest::CheckCanUnlockByBundleId(int bundleId) const {
+    return !All().empty() && !BaseUser::Instance().ShopData.CheckUnlockTowerDragon(bundleId) &&
+           std::ranges::all_of(GetListQuestByBundleId(bundleId), &BaseQuest::IsComplete);
+}
+
+[[maybe_unused]] static const bool kAnswersForDragons = ShopData::askDragonQuests = [](int rowId) {
+    return QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(rowId);
+};

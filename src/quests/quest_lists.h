@@ -1,0 +1,88 @@
+// The quests of one table, each bound to its entry in one of the player's records. A feature that has a list
+// says in its own source where the two are:
+//
+//     static const HomeRow<QuestListSource> kDaily{{
+//         .type = QuestType::Daily,
+//         .table = LocalDataType::QUEST_DAILY,
+//         .progress = []() -> QuestProgress& { return BaseUser::Instance().DailyQuestUserData; },
+//         .record = []() -> IChildrenData& { return BaseUser::Instance().DailyQuestUserData; },
+//     }};
+#pragma once
+#include <memory>
+#include <optional>
+
+#include "home/home_row.h"
+#include "quests/base_quest.h"
+
+ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, NewYearAchievementQuest,
+     TrialOfGodAchivement, EventTrialOfGodQuest, UnlockDragonQuest)
+
+struct QuestListSource {
+    QuestType type = QuestType::Daily;
+    int order = 0;
+    LocalDataType table{};
+    SavedQuests progress = nullptr;
+    IChildrenData& (*record)() = nullptr;  // that is saved when a count changes
+    bool makesEntries = false;             // the record leaves it to the list to add those that it lacks
+    bool isReadAtStart = true;
+
+    // Throws when no feature has brought one.
+    static const QuestListSource& Of(QuestType type);
+};
+
+class IEventQuest : public Target {
+  public:
+    explicit IEventQuest(QuestType type) : type(type) {}
+    const QuestType type;
+
+    // Makes its quests anew; they count, but keep nothing until UpdateDataQuests().
+    void ReadQuests();
+    void UpdateDataQuests();
+    void RefreshLocalize();
+
+    // In the order of the table, and good until it is read again.
+    std::vector<BaseQuest*> All() const;
+    // A list has no pages: all of them for an index below 0, else none.
+    std::vector<BaseQuest*> GetQuests(int index) const { return index < 0 ? All() : std::vector<BaseQuest*>(); }
+    bool CheckCanReceive(int) const { return false; }
+    bool CheckComplete(int) const { return false; }
+    bool CheckReceived(int) const { return false; }
+    BaseQuest* Find(int id) const;
+    int GetCountCanReceive() const;
+
+  protected:
+    virtual std::vector<const QuestItemData*> Rows() const;
+
+  private:
+    void HandleOnIncrement(BaseQuest& quest) { quest.AddStackDataSave(); }
+    std::vector<std::unique_ptr<BaseQuest>> mapQuest;
+};
+
+using DailyQuest = IEventQuest;
+using WeeklyQuest = IEventQuest;
+using AchievementQuest = IEventQuest;
+using NewYearDailyQuest = IEventQuest;
+using NewYearAchievementQuest = IEventQuest;
+using TrialOfGodAchivementQuest = IEventQuest;
+using EventTrialOfGodQuest = IEventQuest;
+
+// The steps of the growth package.
+class GrowthPackageQuest final : public IEventQuest {
+  public:
+    GrowthPackageQuest() : IEventQuest(QuestType::GrowthPackage) {}
+    // After the purchase: the maps that were won before it count.
+    void CheckCompleteQuest();
+
+  private:
+    std::vector<const QuestItemData*> Rows() const override;
+};
+
+// The quests that give the four dragons. A bundle is a dragon's row in the shop.
+class UnlockDragonQuest final : public IEventQuest {
+  public:
+    UnlockDragonQuest() : IEventQuest(QuestType::UnlockDragonQuest) {}
+    // Its group of quests: 0 the baby, then fire, earth and ice.
+    static int TowerOfBundle(int bundleId);
+    std::vector<BaseQuest*> GetListQuestByBundleId(int bundleId) const;
+    bool CheckCanUnlockByBundleId(int bundleId) const;
+};

@@ -1,0 +1,26 @@
+// The tables of the quests. Those of the growth package come with the shop's plans.
+#include "data/data_storage.h"
+#include "data/records/quests.h"
+
+class QuestDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Into<LocalDataType::QuestNormal>().GroupedBy("quest/quest", "item_id");
+        load.Into<LocalDataType::QuestAchievement>().GroupedBy("quest/achievement", "item_id");
+        load.Into<LocalDataType::QUEST_DAILY>().GroupedBy("quest/daily_quests", "item_id");
+        load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", "item_id");
+        load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
+
+        ConfigQuest& config = BaseData::Instance().configQuest;
+        config.MaxNumberQuest = BaseData::Instance().GetNumberQuest();
+        config.MaxNumberDailyQuest = CountIds(LocalDataType::QUEST_DAILY);
+        config.MaxNumberWeeklyQuest = CountIds(LocalDataType::QUEST_WEEKLY);
+    }
+
+    static int CountIds(LocalDataType table) {
+        int count = 0;
+        for (const QuestItemData* quest : BaseData::Instance().GetAllLocalData<QuestItemData>(table))
+            count = std::max(count, quest->id + 1);
+        return count;
+    }
+};
+DATA_LOADER(QuestDataLoader, LoadOrder::Own);

@@ -1,0 +1,182 @@
+#include "quests/quest_manager.h"
+
+#include "cloud/cloud_steps.h"
+#include "data/base_data.h"
+#include "framework/events/battle_events.h"
+#include "home/start_steps.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "quests/quest_kinds.h"
+#include "services/achievements.h"
+#include "services/ri_roroviraz.h"
+#include "services/social_manager.h"
+
+static TDAchievements& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
+
+static const HomeRow<StartStep> kReadQuests{{
+    .moment = StartMoment::DataRead,
+    .run = [] { QuestManager::Instance().Init(); },
+}};
+static const HomeRow<StartStep> kAskForAchievements{{
+    .moment = StartMoment::CanPlay,
+    .run = [] { PlatformAchievements().Init(); },
+}};
+static const HomeRow<CloudStep> kForgetQuests{{
+    .moment = CloudMoment::PlayerForgotten,
+    .run = [] { QuestManager::Instance().ClearData(); },
+}};
+static const HomeRow<WorldMapStep> kRenewQuests{{
+    .moment = VisitMoment::Enabling,
+    .run = [](WorldMapScene&) { QuestManager::UpdateQuestData(); },
+}};
+
+QuestManager::QuestManager() {
+    InitMapQuestNormal();
+    EventManager::OnLanguageChange += {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::OnRestoreData += {this, &QuestManager::HandleOnRestoreData};
+    QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
+    PlatformAchievements().loaded += {this, &QuestManager::ReadAchievementData};
+}
+
+QuestManager::~QuestManager() {
+    EventManager::OnLanguageChange -= {this, &QuestManager::HandleOnLanguageChange};
+    EventManager::OnRestoreData -= {this, &QuestManager::HandleOnRestoreData};
+    QuestProgress::renewed -= {this, &QuestManager::HandleOnRenewed};
+}
+
+std::unique_ptr<BaseQuest> QuestManager::CreateQuest(QUEST_TYPE type) {
+    switch (type) {
+        case QUEST_TYPE::KILL:
+            return std::make_unique<KillQuest>();
+        case QUEST_TYPE::KILL_BY:
+            return std::make_unique<KillByQuest>();
+        case QUEST_TYPE::BUILD:
+            return std::make_unique<BuildQuest>();
+        case QUEST_TYPE::PLAY:
+            return std::make_unique<PlayQuest>();
+        case QUEST_TYPE::COMPLETE:
+            return std::make_unique<CompleteQuest>();
+        case QUEST_TYPE::USE:
+            return std::make_unique<UseQuest>();
+        case QUEST_TYPE::CAST:
+            return std::make_unique<CastQuest>();
+        case QUEST_TYPE::BUY:
+            return std::make_unique<BuyQuest>();
+        case QUEST_TYPE::COUNT:
+            return std::make_unique<CountQuest>();
+        case QUEST_TYPE::SELL:
+            return std::make_unique<SellQuest>();
+        case QUEST_TYPE::SURVIVAL:
+            return std::make_unique<SurvivalQuest>();
+        case QUEST_TYPE::EQUIP_RUNE:
+            return std::make_unique<EquipRuneQuest>();
+        case QUEST_TYPE::SPENT:
+            return std::make_unique<SpentQuest>();
+        case QUEST_TYPE::SUMMON:
+            return std::make_unique<SummonQuest>();
+        case QUEST_TYPE::ENHANCE:
+            return std::make_unique<EnhanceQuest>();
+        case QUEST_TYPE::COMPOSE:
+            return std::make_unique<ComposeQuest>();
+        case QUEST_TYPE::UPGRADE:
+            return std::make_unique<UpgradeQuest>();
+        case QUEST_TYPE::EARN:
+            return std::make_unique<EarnQuest>();
+        case QUEST_TYPE::PLAY_VICTORY:
+            return std::make_unique<PlayVictoryQuest>();
+        default:
+            Log::Error("[QuestType] questtype not found: " + ToText(type));
+            return nullptr;
+    }
+}
+
+// ---- the lists ----
+
+void QuestManager::InitMapQuestNormal() {
+    mapQuest.clear();
+    for (const auto& entry : NamesOf(QuestType{}).Entries()) {
+        const auto type = static_cast<QuestType>(entry.value);
+        if (type == QuestType::GrowthPackage)
+            mapQuest.push_back(std::make_unique<GrowthPackageQuest>());
+        else if (type == QuestType::UnlockDragonQuest)
+            mapQuest.push_back(std::make_unique<UnlockDragonQuest>());
+        else
+            mapQuest.push_back(std::make_unique<IEventQuest>(type));
+    }
+}
+
+GrowthPackageQuest& QuestManager::Growth() {
+    return static_cast<GrowthPackageQuest&>(GetQuest(QuestType::GrowthPackage));
+}
+
+UnlockDragonQuest& QuestManager::Dragons() {
+    return static_cast<UnlockDragonQuest&>(GetQuest(QuestType::UnlockDragonQuest));
+}
+
+void QuestManager::Read(QuestType type) {
+    IEventQuest& list = GetQuest(type);
+    list.ReadQuests();
+    list.RefreshLocalize();
+    list.UpdateDataQuests();
+}
+
+void QuestManager::ReadQuestData() {
+    for (const QuestListSource* source : HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
+        Read(source->type);
+    newEnemyQuest = std::make_unique<NewEnemyQuest>();
+    newEnemyQuest->Init();
+}
+
+void QuestManager::RefreshLocalizeQuest() {
+    for (const auto& list : mapQuest) list->RefreshLocalize();
+}
+
+void QuestManager::ClearData() {
+    InitMapQuestNormal();
+    ReadQuestData();
+}
+
+void QuestManager::UpdateQuestData() {
+    BaseUser& user = BaseUser::Instance();
+    user.DailyQuestUserData.CalculateQuest();
+    user.WeeklyQuestUserData.CalculateQuest();
+    if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.CalculateQuest();
+}
+
+void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
+    for (const QuestListSource* source : HomeRow<QuestListSource>::All())
+        if (&source->progress() == &progress) Read(source->type);
+}
+
+// ---- the games service, which counts in per cent ----
+
+void QuestManager::ReadAchievementData() {
+    Log::Info("[Achievement] Read achievement data");
+    mapAchievementGoogle.clear();
+    for (const QuestItemData* row : BaseData::Instance().GetAllLocalData<LocalDataType::QuestAchievement>()) {
+        const AchievementData* known = PlatformAchievements().Achievements.Find(row->description);
+        std::unique_ptr<BaseQuest> made = CreateQuest(row->questType);
+        if (!made || !known || known->unlock) continue;
+        BaseQuest& quest = *mapAchievementGoogle.emplace_back(std::move(made));
+        quest.SetLocalData(row);
+        quest.IsQuestAchievement = true;
+        quest.Init();
+        quest.OnFinish += {this, &QuestManager::CompleteAchievement};
+        quest.OnIncrement += {this, &QuestManager::IncrementAchievement};
+        quest.SetCurrentCount(static_cast<int>(int64_t{known->step} * quest.Count() / 100));
+        if (auto* map = dynamic_cast<CompleteQuest*>(&quest)) map->CheckComplteQuest();
+    }
+}
+
+void QuestManager::IncrementAchievement(BaseQuest& quest) {
+    const AchievementData* known = PlatformAchievements().Achievements.Find(quest.description);
+    const auto percent = static_cast<int>(std::min(quest.GetProgressComplete(), 1.0f) * 100);
+    if (known) PlatformAchievements().IncrementAchievement(quest.description, percent - known->step);
+}
+
+void QuestManager::CompleteAchievement(BaseQuest& quest) {
+    PlatformAchievements().UnlockAchievement(quest.description);
+    RIRoroviraz::LogUnlockAchievement(quest.description);
+    IncrementAchievement(quest);
+    quest.CompleteAllQuest();
+}

@@ -1,0 +1,58 @@
+// The keeper of all quests: their lists, those that mirror the achievements of the games service, and the one
+// that fills the encyclopedia. It reads them when the player is read, and a list again when its record renews.
+#pragma once
+#include "engine/scene/singleton.h"
+#include "quests/quest_lists.h"
+
+class QuestManager final : public Singleton<QuestManager> {
+  public:
+    QuestManager();
+    ~QuestManager() override;
+
+    IEventQuest& GetQuest(QuestType type) { return *mapQuest[static_cast<size_t>(type)]; }
+    GrowthPackageQuest& Growth();
+    UnlockDragonQuest& Dragons();
+    // None, and an error, for the types that only events count by themselves.
+    static std::unique_ptr<BaseQuest> CreateQuest(QUEST_TYPE type);
+    // Kills are too many to be saved one by one: they wait for the end of the battle.
+    static bool CanSetAutoSave(QUEST_TYPE type) {
+        return type == QUEST_TYPE::KILL || type == QUEST_TYPE::KILL_BY;
+    }
+    static bool CanSaveDataIncrement(QUEST_TYPE type) { return !CanSetAutoSave(type); }
+
+    // Once tables and player are read.
+    void Init() { ReadQuestData(); }
+    void ReadQuestData();
+    void RefreshLocalizeQuest();
+    // The player has signed out.
+    void ClearData();
+    // Whatever is due begins anew: each visit of the world map asks.
+    static void UpdateQuestData();
+
+    // ---- one list, made anew and bound to its record ----
+    void Read(QuestType type);
+    void ReadDailyQuestNormal() { Read(QuestType::Daily); }
+    void ReadWeeklyQuestNormal() { Read(QuestType::Weekly); }
+    void ReadAchievementQuestNormal() { Read(QuestType::Achievement); }
+    void ReadGrowthQuest() { Read(QuestType::GrowthPackage); }
+    void ReadNewYearDailyQuest() { Read(QuestType::NewYearDailyQuest); }
+    void ReadNewYearAchievementQuest() { Read(QuestType::NewYearAchievementQuest); }
+    void ReadAchievementTrialOfGod() { Read(QuestType::TrialOfGodAchivement); }
+    void ReadEventTrialOfGodQuest() { Read(QuestType::EventTrialOfGodQuest); }
+    void ReadUnlockDragonTowerQuest() { Read(QuestType::UnlockDragonQuest); }
+
+    // The games service has told what the player has there.
+    void ReadAchievementData();
+
+  private:
+    void InitMapQuestNormal();
+    void HandleOnRestoreData() { ReadQuestData(); }
+    void HandleOnLanguageChange() { RefreshLocalizeQuest(); }
+    void HandleOnRenewed(const QuestProgress& progress);
+    void IncrementAchievement(BaseQuest& quest);
+    void CompleteAchievement(BaseQuest& quest);
+
+    std::vector<std::unique_ptr<IEventQuest>> mapQuest;  // by QuestType
+    std::vector<std::unique_ptr<BaseQuest>> mapAchievementGoogle;
+    std::unique_ptr<BaseQuest> newEnemyQuest;
+};

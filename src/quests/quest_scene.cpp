@@ -1,0 +1,219 @@
+#include "quests/quest_scene.h"
+
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "framework/device/connectivity.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/time_manager.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/world_map.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "quests/claim_flow.h"
+#include "quests/quest_manager.h"
+#include "shop/rewards/hud_text.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(QuestScene);
+REGISTER_COMPONENT(DailyQuestContentUI);
+REGISTER_COMPONENT(WeeklyQuestContentUI);
+REGISTER_COMPONENT(AchievementQuestContentUI);
+
+static const HomeRow<WorldMapDoor> OnClickBtnQuestScene{{
+    .place = DoorPlace::Menus,
+    .order = 1,
+    .button = "QuestButton",
+    .icon = "UI/quests",
+    .text = "worldmap/quests",
+    .badge = BadgeType::Quest,
+    .scene = SceneNameConstants::QUEST,
+    .isPopup = true,
+    .onClosed =
+        [](WorldMapScene& map) {
+            TimeManager::Instance().SetTimeCountCurrent();
+            map.UpdateBadge();
+        },
+}};
+static const HomeRow<WorldMapBadge> kQuestBadge{{
+    .order = 1,
+    .type = BadgeType::Quest,
+    .count = [] { return QuestScene::GetIndexTab() >= 0; },
+}};
+
+// ---- a page ----
+
+void QuestContentUI::Describe(Type<QuestContentUI>& t) {
+    t.Base<Component>();
+    t.Field("index", &QuestContentUI::index);
+    t.Field("scroller", &QuestContentUI::scroller);
+}
+
+void QuestContentUI::OnTabbarChanged(int tab) {
+    if (tab == index) SetData();
+}
+
+std::vector<BaseQuest*> QuestContentUI::Quests() const { return QuestManager::Instance().GetQuest(type).All(); }
+
+void QuestContentUI::SetData() {
+    listQuests.clear();
+    for (const BaseQuest* quest : QuestScene::SortListQuest(Quests())) listQuests.push_back(quest->id);
+    scroller->count = [this] { return static_cast<int>(listQuests.size()); };
+    scroller->fill = [this](int place, SceneObject& cell) {
+        const int id = listQuests[static_cast<size_t>(place)];
+        cell.name = "quest_" + std::to_string(id);
+        if (const BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(id))
+            cell.Get<QuestItemUI>()->SetData(*quest, {this, &QuestContentUI::HandleOnReceive});
+    };
+    scroller->Reload();
+}
+
+void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
+    const Ref<BaseQuest> quest = QuestManager::Instance().GetQuest(type).Find(row.id);
+    if (!quest) return;
+    quest->CheckGifts({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
+                           if (isSettled && quest) Claim(*quest, gifts);
+                       }});
+}
+
+BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
+    BaseQuest* quest = QuestManager::Instance().GetQuest(type).Find(questId);
+    QuestItem* item = quest ? quest->QuestData() : nullptr;
+    if (!item || !item->CanReceive()) return nullptr;
+    item->SetReceived(1);
+    RewardUtils::AddData(gifts, true, source, std::to_string(questId));
+    quest->AddStackDataSave();
+    return quest;
+}
+
+// ---- the day and the week ----
+
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{
+    QuestType::Daily, TARGET_TYPE::ALL_DAILY_QUEST, AdsPlacementType::DAILY_QUEST,
+    AnalyticsConstants::quest_daily, AnalyticsConstants::daily_quest_ads, EventID::OnReceiveDailyQuest};
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{
+    QuestType::Weekly, TARGET_TYPE::ALL_WEEKLY_QUEST, AdsPlacementType::WEEKLY_QUEST,
+    AnalyticsConstants::quest_weekly, AnalyticsConstants::weekly_quest_ads, EventID::OnReceiveWeeklyQuest};
+
+void RenewedQuestContentUI::Describe(Type<RenewedQuestContentUI>& t) {
+    t.Base<QuestContentUI>();
+    t.Field("requireInternetGo", &RenewedQuestContentUI::requireInternetGo);
+}
+
+void RenewedQuestContentUI::SetData() {
+    const bool isSynced = TimeManager::Instance().IsSyncedTimeWithServer;
+    requireInternetGo->SetActive(!isSynced);
+    scroller->scroll->Object().SetActive(isSynced);
+    if (isSynced) return QuestContentUI::SetData();
+    requireInternetGo->Get<RequireConnectUI>()->SetData({this, &RenewedQuestContentUI::OnConnected});
+}
+
+// The world map could not tell yet which day it is.
+void RenewedQuestContentUI::OnConnected(bool isSynced) {
+    if (!isSynced) return;
+    QuestManager::UpdateQuestData();
+    PostEvent(this, EventID::OnReloadQuestNormal);
+    SetData();
+}
+
+void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
+    const Callback<bool> pay(this, "pay",
+                             [this, gifts, id = quest.id](bool isDoubled) { ReceiveGifts(isDoubled, gifts, id); });
+    if (quest.targetType == period.allQuests)
+        ClaimFlow::OfferDouble(period.placement, gifts, pay);
+    else
+        pay(false);
+}
+
+void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId) {
+    if (canDouble)
+        for (const GiftItem& gift : std::vector(gifts)) gifts.push_back(gift);
+    const BaseQuest* quest = Pay(questId, gifts, canDouble ? period.sourceDoubled : period.source);
+    if (!quest) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    PostEvent(this, period.claimed, *quest->QuestData());
+    PostEvent(this, EventID::OnReloadQuestNormal);
+    SetData();
+}
+
+// ---- achievements ----
+
+std::vector<BaseQuest*> AchievementQuestContentUI::RemoveMapCampaignQuest(std::vector<BaseQuest*> quests) {
+    std::erase_if(quests, [](const BaseQuest* quest) { return quest->IsMapCampaignQuest(); });
+    return quests;
+}
+
+void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
+    BaseQuest* paid = Pay(quest.id, gifts, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT);
+    if (!paid) return;
+    paid->ReloadData();
+    SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
+    HudTextManager::Instance().ShowGiftText(gifts);
+    PostEvent(this, EventID::OnReloadQuestNormal);
+    SetData();
+}
+
+// ---- the screen ----
+
+void QuestScene::Describe(Type<QuestScene>& t) {
+    t.Base<SSController>();
+    t.Field("tabbar", &QuestScene::tabbar);
+    t.Field("tabbarsUI", &QuestScene::tabbarsUI);
+    t.Field("pages", &QuestScene::pages);
+    t.Action("OnTabbarChanged", &QuestScene::OnTabbarChanged);
+}
+
+void QuestScene::OnEnable() {
+    EventDispatcher::Instance().RegisterListener(EventID::OnReloadQuestNormal,
+                                                 {this, &QuestScene::HandleOnReloadQuestNormal});
+}
+
+void QuestScene::OnDisable() {
+    EventDispatcher::Instance().RemoveListener(EventID::OnReloadQuestNormal,
+                                               {this, &QuestScene::HandleOnReloadQuestNormal});
+}
+
+void QuestScene::OnSet(const Data&) {
+    const int index = GetIndexTab();
+    tabbar->SetSelected(index >= 0 ? index : tabbar->activeIndex);
+    UpdateTabbarUI();
+}
+
+void QuestScene::OnTabbarChanged(int index) {
+    for (const Ref<QuestContentUI>& page : pages) page->OnTabbarChanged(index);
+}
+
+void QuestScene::UpdateTabbarUI() {
+    const bool isSynced = TimeManager::Instance().IsSyncedTimeWithServer;
+    for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI) {
+        const int64_t time = GetTimeRemainReset(tab->questType);
+        tab->SetData(CanReceive(tab->questType), true, time, isSynced || time < 0, "");
+    }
+}
+
+int QuestScene::GetIndexTab() {
+    for (QuestType type : {QuestType::Daily, QuestType::Weekly, QuestType::Achievement})
+        if (CanReceive(type)) return static_cast<int>(type);
+    return -1;
+}
+
+bool QuestScene::CanReceive(QuestType type) {
+    const BaseUser& user = BaseUser::Instance();
+    if (type == QuestType::Daily) return user.DailyQuestUserData.CanReceive();
+    if (type == QuestType::Weekly) return user.WeeklyQuestUserData.CanReceive();
+    return type == QuestType::Achievement && user.QuestData.CanReceive();
+}
+
+// A list whose time is over has none left; below 0 it would read as having no limit.
+int64_t QuestScene::GetTimeRemainReset(QuestType type) {
+    const BaseUser& user = BaseUser::Instance();
+    if (type == QuestType::Daily) return std::max<int64_t>(user.DailyQuestUserData.GetTimeRemainReset(), 0);
+    if (type == QuestType::Weekly) return std::max<int64_t>(user.WeeklyQuestUserData.GetTimeRemainReset(), 0);
+    return type == QuestType::Achievement ? user.QuestData.GetTimeRemainReset() : 0;
+}
+
+std::vector<BaseQuest*> QuestScene::SortListQuest(std::vector<BaseQuest*> quests) {
+    std::ranges::stable_sort(
+        quests, [](const BaseQuest* x, const BaseQuest* y) { return QuestSortOrder::Compare(*x, *y) < 0; });
+    return quests;
+}

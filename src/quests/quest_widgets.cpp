@@ -1,0 +1,135 @@
+#include "quests/quest_widgets.h"
+
+#include <cmath>
+
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/item_info_button.h"
+#include "framework/widgets/lists.h"
+
+REGISTER_COMPONENT(QuestItemUI);
+REGISTER_COMPONENT(QuestTabbarButtonUI);
+
+int QuestSortOrder::GetScore(const BaseQuest& quest) {
+    const int weight = 100 * quest.order;
+    return weight + (quest.CanReceive() ? weight + 200000 : 0) + (quest.IsReceived() ? 0 : 100000) - quest.id;
+}
+
+int QuestSortOrder::Compare(const BaseQuest& questX, const BaseQuest& questY) {
+    const int x = GetScore(questX), y = GetScore(questY);
+    return (x < y) - (x > y);
+}
+
+// ---- a row ----
+
+void QuestItemUI::Describe(Type<QuestItemUI>& t) {
+    t.Base<Component>();
+    t.Field("completeGo", &QuestItemUI::completeGo);
+    t.Field("detailsLb", &QuestItemUI::detailsLb);
+    t.Field("processLb", &QuestItemUI::processLb);
+    t.Field("processImg", &QuestItemUI::processImg);
+    t.Field("giftsUI", &QuestItemUI::giftsUI);
+    t.Field("card", &QuestItemUI::card);
+    t.Field("offBG", &QuestItemUI::offBG);
+    t.Field("onBG", &QuestItemUI::onBG);
+    t.Field("receivedBG", &QuestItemUI::receivedBG);
+    t.Field("receivedGo", &QuestItemUI::receivedGo);
+    t.Field("claimBtn", &QuestItemUI::claimBtn);
+    t.Action("OnClickClaim", &QuestItemUI::OnClickBtn);
+}
+
+void QuestItemUI::SetData(const BaseQuest& quest, Callback<QuestItemUI&> receive) {
+    // A recycled row must not go on showing another quest, so one without an entry shows a fresh one.
+    const QuestItem item = quest.QuestData() ? *quest.QuestData() : QuestItem(quest.id);
+    SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Count(), quest.description, quest.id,
+            std::move(receive));
+}
+
+void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vector<GiftItem> gifts,
+                          float vipBonusPercent, int count, std::string description, int questId,
+                          Callback<QuestItemUI&> receive) {
+    canReceive = questData && isClaimable;
+    const bool isReceived = questData && questData->IsReceived();
+    if (claimBtn) claimBtn->interactable = canReceive;
+    if (receivedGo) receivedGo->SetActive(isReceived);
+    if (!questData) return;
+
+    Gifts = GetGiftsBonusFromVip(std::move(gifts), vipBonusPercent);
+    onReceive = std::move(receive);
+    id = questId;
+    if (completeGo) completeGo->SetActive(questData->IsComplete());
+    if (detailsLb) detailsLb->SetText(std::move(description));
+    if (processLb)
+        processLb->SetText(std::to_string(std::min(questData->Count, count)) + "/" + std::to_string(count));
+    SetProcess(questData->Count, count);
+    if (claimBtn) claimBtn->Object().SetActive(!isReceived);
+    if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
+    ShowGifts(Gifts, false);
+}
+
+void QuestItemUI::SetProcess(int currentCount, int maxCount) {
+    if (processImg)
+        processImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
+}
+
+std::vector<GiftItem> QuestItemUI::GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent) {
+    if (percent > 0)
+        for (GiftItem& gift : gifts)
+            gift.quantity = static_cast<int>(std::lrint(static_cast<float>(gift.quantity) * (1 + percent)));
+    return gifts;
+}
+
+void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) { ShowGifts({gift}, true); }
+
+void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAll) {
+    for (size_t i = 0; i < giftsUI.size(); ++i) {
+        ItemType0& slot = *giftsUI[i];
+        slot.Object().SetActive(i < shown.size());
+        if (i >= shown.size()) continue;
+        slot.SetData(PathUtils::GetIcon(shown[i]), std::to_string(shown[i].quantity), static_cast<int>(i),
+                     standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
+        auto* info = slot.Img().Get<ItemInfoButton>();
+        if (!info) continue;
+        if (standsForAll)
+            info->Clear();
+        else
+            info->SetData(shown[i], &slot.Img());
+    }
+}
+
+void QuestItemUI::HandleOnClickOneGift(int) {
+    if (!Gifts.empty()) PopUpUtils::ShowGiftPopup(Gifts);
+}
+
+void QuestItemUI::OnClickBtn() {
+    // A copy: the claim fills this row anew.
+    const auto receive = onReceive;
+    if (canReceive) receive(*this);
+}
+
+// ---- a tab ----
+
+void QuestTabbarButtonUI::Describe(Type<QuestTabbarButtonUI>& t) {
+    t.Base<Component>();
+    t.Field("badgeGo", &QuestTabbarButtonUI::badgeGo);
+    t.Field("timeRemainUI", &QuestTabbarButtonUI::timeRemainUI);
+    t.Field("tabGo", &QuestTabbarButtonUI::tabGo);
+    t.Field("questType", &QuestTabbarButtonUI::questType);
+}
+
+void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
+                                  std::string detailsFormat) {
+    SetActive(isActive);
+    UpdateBadge(canReceive);
+    timeRemainUI->SetActiveText(isShowTime);
+    timeRemainUI->StopUpdateTimeRemain();
+    if (timeRemain < 0)
+        timeRemainUI->SetText(LocalizeUtils::GetText("quest/time_limited"));
+    else
+        timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::DDHHMMSS);
+}
+
+void QuestTabbarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

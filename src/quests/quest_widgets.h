@@ -1,0 +1,66 @@
+// What all screens of quests are made of: a quest's row, a list's tab, and the order of the rows.
+#pragma once
+#include "data/item.h"
+#include "engine/canvas/canvas.h"
+#include "quests/quest_lists.h"
+
+class BadgeUI;
+class ItemType0;
+class TimeRemainUI;
+
+// What can be claimed comes first, what has paid last; among equals the higher order, then the lower id.
+struct QuestSortOrder {
+    static int GetScore(const BaseQuest& quest);
+    static int Compare(const BaseQuest& questX, const BaseQuest& questY);
+};
+
+// One row. It may lack any of its widgets.
+class QuestItemUI : public Component {
+  public:
+    Ref<SceneObject> completeGo;
+    Ref<Label> detailsLb;
+    Ref<Label> processLb;
+    Ref<Image> processImg;
+    std::vector<Ref<ItemType0>> giftsUI;
+    Ref<Image> card;  // with these looks: under way, to be claimed, done with
+    const Sprite *offBG = nullptr, *onBG = nullptr, *receivedBG = nullptr;
+    Ref<SceneObject> receivedGo;
+    Ref<Button> claimBtn;
+
+    int id = 0;
+    std::vector<GiftItem> Gifts;
+
+    static void Describe(Type<QuestItemUI>& t);
+    void SetData(const QuestItem* questData, bool canReceive, std::vector<GiftItem> gifts, float vipBonusPercent,
+                 int count, std::string description, int id, Callback<QuestItemUI&> onReceive);
+    // The same with all that a quest knows of itself.
+    void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
+    void SetProcess(int currentCount, int maxCount);
+    static std::vector<GiftItem> GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent);
+    // One picture for all its gifts; a touch shows them.
+    void ShowOneGiftUI(const GiftItem& gift);
+    void OnClickBtn();
+
+  private:
+    void ShowGifts(const std::vector<GiftItem>& shown, bool standsForAll);
+    void HandleOnClickOneGift(int index);
+
+    Callback<QuestItemUI&> onReceive;
+    bool canReceive = false;
+};
+
+// The tab of a list, with its red dot and the time until it is renewed.
+class QuestTabbarButtonUI : public Component {
+  public:
+    Ref<BadgeUI> badgeGo;
+    Ref<TimeRemainUI> timeRemainUI;
+    Ref<SceneObject> tabGo;
+    QuestType questType = QuestType::Daily;
+
+    static void Describe(Type<QuestTabbarButtonUI>& t);
+    // A time below 0 is one without an end.
+    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime, std::string detailsFormat);
+    void SetActive(bool isActive) { tabGo->SetActive(isActive); }
+    bool IsActive() const { return tabGo->IsSelfActive(); }
+    void UpdateBadge(bool isShow);
+};
