@@ -14,7 +14,8 @@ struct QuestItem : BaseItem {
     bool IsReceived() const { return Receive > 0; }
     bool IsComplete() const { return Complete > 0; }
     bool CanReceive() const { return IsComplete() && !IsReceived(); }
-    void SetData(int newId, int newQuantity, ItemType newType, int count, int level, int receive, int complete) {
+    void SetData(int newId, int newQuantity, ItemType newType, int count, int level, int receive,
+                 int complete) {
         static_cast<BaseItem&>(*this) = {newId, newQuantity, newType};
         Count = count;
         Level = level;

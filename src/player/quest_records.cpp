@@ -1,9 +1,10 @@
 #include "player/quest_records.h"
 
 #include "data/base_data.h"
+#include "data/data_utils.h"
 #include "data/records/quests.h"
 #include "data/records/shop.h"
-#include "framework/time/time_manager.h"
+#include "framework/time/game_clock.h"
 
 // An entry whose quest has left the table would keep a red dot burning for ever.
 static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, bool countsMaps = true) {
@@ -143,9 +144,9 @@ int PurchaseEventData::TryGetValue(int id) const {
 }
 int PurchaseEventData::NumberPurchased(const ShopItemData& row) const { return TryGetValue(row.id); }
 bool PurchaseEventData::IsPurchased(const ShopItemData& row) const {
-    return NumberPurchased(row) >= row.LimitTotalNumber;
+    return NumberPurchased(row) >= row.limitTotalNumber;
 }
-bool PurchaseEventData::CanPurchase(const ShopItemData& row) const {
-    return row.CanBuyItem(false) && !IsPurchased(row);
+bool PurchaseEventData::CanPurchase(const SaleBundleItemData& row) const {
+    return DataUtils::CanBuyBundle(row, false) && !IsPurchased(row);
 }
 void PurchaseEventData::AddPurchased(const ShopItemData& row) { ++Bundles[row.id]; }

@@ -3,10 +3,10 @@
 #pragma once
 #include <span>
 
-#include "data/local_data_type.h"
 #include "player/quest_item.h"
 #include "player/record.h"
 
+struct SaleBundleItemData;
 struct ShopItemData;
 
 // The achievements.
@@ -88,7 +88,7 @@ struct PurchaseEventData {
     int TryGetValue(int id) const;
     int NumberPurchased(const ShopItemData& row) const;
     bool IsPurchased(const ShopItemData& row) const;  // as often as it can be
-    bool CanPurchase(const ShopItemData& row) const;
+    bool CanPurchase(const SaleBundleItemData& row) const;
     void AddPurchased(const ShopItemData& row);
     void Clear() { Bundles.Clear(); }
 };

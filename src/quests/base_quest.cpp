@@ -94,7 +94,8 @@ std::string BaseQuest::Counted(std::string_view key) const {
     return LocalizeUtils::GetFormattedText(key, {Count()});
 }
 
-std::string BaseQuest::CountedFor(std::initializer_list<std::pair<TARGET_TYPE, std::string_view>> keys) const {
+std::string BaseQuest::CountedFor(
+    std::initializer_list<std::pair<TARGET_TYPE, std::string_view>> keys) const {
     for (const auto& [target, key] : keys)
         if (target == targetType) return Counted(key);
     return {};

@@ -40,7 +40,8 @@ void KillQuest::Subscribe() {
 std::string KillQuest::Text() const {
     if (targetType != TARGET_TYPE::ENEMY) return {};
     if (Victim() < 0) return Counted("quest/kill_enemy");
-    return LocalizeUtils::GetFormattedText("quest/kill_enemy_", {LocalizeUtils::GetEnemyName(Victim()), Count()});
+    return LocalizeUtils::GetFormattedText("quest/kill_enemy_",
+                                           {LocalizeUtils::GetEnemyName(Victim()), Count()});
 }
 
 static std::optional<int> FamilyOf(const BaseUnit* killer) {
@@ -100,12 +101,11 @@ void SellQuest::Subscribe() {
 // ---- heroes and powers ----
 
 void CastQuest::Subscribe() {
-    if (targetType == TARGET_TYPE::HERO) ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
+    if (targetType == TARGET_TYPE::HERO)
+        ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
 }
 
-std::string CastQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::HERO, "quest/case_ulti_hero"}});
-}
+std::string CastQuest::Text() const { return CountedFor({{TARGET_TYPE::HERO, "quest/case_ulti_hero"}}); }
 
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
@@ -220,7 +220,8 @@ void CompleteQuest::Subscribe() {
         case TARGET_TYPE::MAP_NIGHTMARE:
         case TARGET_TYPE::MAP_CHALLENGE:
         case TARGET_TYPE::MAP_CAMPAIGN_ANY:
-            return Listen(EventManager::CompleteMap, [this](int map, int stars) { OnCompleteMap(map, stars); });
+            return Listen(EventManager::CompleteMap,
+                          [this](int map, int stars) { OnCompleteMap(map, stars); });
         case TARGET_TYPE::ALL_DAILY_QUEST:
             return CountEach(EventID::OnReceiveDailyQuest);
         case TARGET_TYPE::ALL_WEEKLY_QUEST:

@@ -6,7 +6,7 @@
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/time/time_manager.h"
+#include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "quests/quest_kinds.h"
 
@@ -136,7 +136,8 @@ std::string CountQuest::Text() const {
         return LocalizeUtils::GetFormattedText(
             "quest/quest_achieve_rank",
             {LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(Victim()))});
-    return CountedFor({{TARGET_TYPE::HERO, "quest/owner_hero"}, {TARGET_TYPE::CHECK_IN, "quest/quest_check_in"}});
+    return CountedFor(
+        {{TARGET_TYPE::HERO, "quest/owner_hero"}, {TARGET_TYPE::CHECK_IN, "quest/quest_check_in"}});
 }
 
 void UpgradeQuest::Subscribe() {
@@ -228,15 +229,17 @@ void EnhanceQuest::Subscribe() {
     Listen(isSixStars && !victims.empty() ? EventID::RuneEnhanceSuccess : EventID::RuneEnhance,
            [this, isSixStars](const Data& told) {
                const auto rune = told.Get<RuneItem>();
-               if ((!isSixStars || rune.star == kSixStars) && (Victim() < 1 || rune.level == Victim())) Add(1);
+               if ((!isSixStars || rune.star == kSixStars) && (Victim() < 1 || rune.level == Victim()))
+                   Add(1);
            });
 }
 
 void EnhanceQuest::CatchUp() {
     if (targetType != TARGET_TYPE::RUNE_6_STAR || victims.empty()) return;
-    SetCurrentCount(static_cast<int>(std::ranges::count_if(Runes().GetAllRunes(), [this](const RuneItem& rune) {
-        return rune.star == kSixStars && rune.level >= Victim();
-    })));
+    SetCurrentCount(
+        static_cast<int>(std::ranges::count_if(Runes().GetAllRunes(), [this](const RuneItem& rune) {
+            return rune.star == kSixStars && rune.level >= Victim();
+        })));
 }
 
 std::string EnhanceQuest::Text() const {
@@ -254,6 +257,7 @@ void ComposeQuest::Subscribe() {
 
 std::string ComposeQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
-    return Victim() < 0 ? Counted("quest/compose_any_rune")
-                        : LocalizeUtils::GetFormattedText("quest/compose_any_rune_star", {Victim() + 1, Count()});
+    return Victim() < 0
+               ? Counted("quest/compose_any_rune")
+               : LocalizeUtils::GetFormattedText("quest/compose_any_rune_star", {Victim() + 1, Count()});
 }

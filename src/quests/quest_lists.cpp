@@ -94,8 +94,8 @@ int IEventQuest::GetCountCanReceive() const {
 
 std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     std::vector<const QuestItemData*> rows;
-    if (const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(QuestListSource::Of(type).table,
-                                                                               PlanItemData::kGrowth))
+    if (const auto* growth = BaseData::Instance().GetLocalData<GrowthItemData>(
+            QuestListSource::Of(type).table, PlanItemData::kGrowth))
         for (const QuestItemData& row : growth->QuestData) rows.push_back(&row);
     return rows;
 }

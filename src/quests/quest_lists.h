@@ -43,7 +43,9 @@ class IEventQuest : public Target {
     // In the order of the table, and good until it is read again.
     std::vector<BaseQuest*> All() const;
     // A list has no pages: all of them for an index below 0, else none.
-    std::vector<BaseQuest*> GetQuests(int index) const { return index < 0 ? All() : std::vector<BaseQuest*>(); }
+    std::vector<BaseQuest*> GetQuests(int index) const {
+        return index < 0 ? All() : std::vector<BaseQuest*>();
+    }
     bool CheckCanReceive(int) const { return false; }
     bool CheckComplete(int) const { return false; }
     bool CheckReceived(int) const { return false; }

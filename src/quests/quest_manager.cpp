@@ -121,7 +121,8 @@ void QuestManager::Read(QuestType type) {
 }
 
 void QuestManager::ReadQuestData() {
-    for (const QuestListSource* source : HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
+    for (const QuestListSource* source :
+         HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
         Read(source->type);
     newEnemyQuest = std::make_unique<NewEnemyQuest>();
     newEnemyQuest->Init();

@@ -1,5 +1,6 @@
 // The keeper of all quests: their lists, those that mirror the achievements of the games service, and the one
-// that fills the encyclopedia. It reads them when the player is read, and a list again when its record renews.
+// that fills the encyclopedia. It reads them when the player is read, and a list again when its record
+// renews.
 #pragma once
 #include "engine/scene/singleton.h"
 #include "quests/quest_lists.h"

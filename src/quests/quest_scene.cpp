@@ -5,7 +5,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/time/time_manager.h"
+#include "framework/time/game_clock.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "home/world_map_rows.h"
@@ -53,7 +53,9 @@ void QuestContentUI::OnTabbarChanged(int tab) {
     if (tab == index) SetData();
 }
 
-std::vector<BaseQuest*> QuestContentUI::Quests() const { return QuestManager::Instance().GetQuest(type).All(); }
+std::vector<BaseQuest*> QuestContentUI::Quests() const {
+    return QuestManager::Instance().GetQuest(type).All();
+}
 
 void QuestContentUI::SetData() {
     listQuests.clear();
@@ -88,12 +90,18 @@ BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, 
 
 // ---- the day and the week ----
 
-const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{
-    QuestType::Daily, TARGET_TYPE::ALL_DAILY_QUEST, AdsPlacementType::DAILY_QUEST,
-    AnalyticsConstants::quest_daily, AnalyticsConstants::daily_quest_ads, EventID::OnReceiveDailyQuest};
-const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{
-    QuestType::Weekly, TARGET_TYPE::ALL_WEEKLY_QUEST, AdsPlacementType::WEEKLY_QUEST,
-    AnalyticsConstants::quest_weekly, AnalyticsConstants::weekly_quest_ads, EventID::OnReceiveWeeklyQuest};
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kDay{QuestType::Daily,
+                                                                TARGET_TYPE::ALL_DAILY_QUEST,
+                                                                AdsPlacementType::DAILY_QUEST,
+                                                                AnalyticsConstants::quest_daily,
+                                                                AnalyticsConstants::daily_quest_ads,
+                                                                EventID::OnReceiveDailyQuest};
+const RenewedQuestContentUI::Period RenewedQuestContentUI::kWeek{QuestType::Weekly,
+                                                                 TARGET_TYPE::ALL_WEEKLY_QUEST,
+                                                                 AdsPlacementType::WEEKLY_QUEST,
+                                                                 AnalyticsConstants::quest_weekly,
+                                                                 AnalyticsConstants::weekly_quest_ads,
+                                                                 EventID::OnReceiveWeeklyQuest};
 
 void RenewedQuestContentUI::Describe(Type<RenewedQuestContentUI>& t) {
     t.Base<QuestContentUI>();
@@ -117,8 +125,8 @@ void RenewedQuestContentUI::OnConnected(bool isSynced) {
 }
 
 void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
-    const Callback<bool> pay(this, "pay",
-                             [this, gifts, id = quest.id](bool isDoubled) { ReceiveGifts(isDoubled, gifts, id); });
+    const Callback<bool> pay(
+        this, "pay", [this, gifts, id = quest.id](bool isDoubled) { ReceiveGifts(isDoubled, gifts, id); });
     if (quest.targetType == period.allQuests)
         ClaimFlow::OfferDouble(period.placement, gifts, pay);
     else

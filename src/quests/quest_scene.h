@@ -68,7 +68,9 @@ class AchievementQuestContentUI final : public QuestContentUI {
     static std::vector<BaseQuest*> RemoveMapCampaignQuest(std::vector<BaseQuest*> quests);
 
   private:
-    std::vector<BaseQuest*> Quests() const override { return RemoveMapCampaignQuest(QuestContentUI::Quests()); }
+    std::vector<BaseQuest*> Quests() const override {
+        return RemoveMapCampaignQuest(QuestContentUI::Quests());
+    }
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override;
 };
 

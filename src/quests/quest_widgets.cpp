@@ -53,7 +53,7 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
                           Callback<QuestItemUI&> receive) {
     canReceive = questData && isClaimable;
     const bool isReceived = questData && questData->IsReceived();
-    if (claimBtn) claimBtn->interactable = canReceive;
+    if (claimBtn) claimBtn->isInteractable = canReceive;
     if (receivedGo) receivedGo->SetActive(isReceived);
     if (!questData) return;
 
@@ -72,7 +72,8 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
 
 void QuestItemUI::SetProcess(int currentCount, int maxCount) {
     if (processImg)
-        processImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
+        processImg->fill =
+            maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
 }
 
 std::vector<GiftItem> QuestItemUI::GetGiftsBonusFromVip(std::vector<GiftItem> gifts, float percent) {
@@ -89,8 +90,9 @@ void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAl
         ItemType0& slot = *giftsUI[i];
         slot.Object().SetActive(i < shown.size());
         if (i >= shown.size()) continue;
-        slot.SetData(PathUtils::GetIcon(shown[i]), std::to_string(shown[i].quantity), static_cast<int>(i),
-                     standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
+        slot.SetData(
+            PathUtils::GetIcon(shown[i]), std::to_string(shown[i].quantity), static_cast<int>(i),
+            standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
         auto* info = slot.Img().Get<ItemInfoButton>();
         if (!info) continue;
         if (standsForAll)

@@ -31,8 +31,9 @@ class QuestItemUI : public Component {
     std::vector<GiftItem> Gifts;
 
     static void Describe(Type<QuestItemUI>& t);
-    void SetData(const QuestItem* questData, bool canReceive, std::vector<GiftItem> gifts, float vipBonusPercent,
-                 int count, std::string description, int id, Callback<QuestItemUI&> onReceive);
+    void SetData(const QuestItem* questData, bool canReceive, std::vector<GiftItem> gifts,
+                 float vipBonusPercent, int count, std::string description, int id,
+                 Callback<QuestItemUI&> onReceive);
     // The same with all that a quest knows of itself.
     void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
     void SetProcess(int currentCount, int maxCount);
@@ -59,7 +60,8 @@ class QuestTabbarButtonUI : public Component {
 
     static void Describe(Type<QuestTabbarButtonUI>& t);
     // A time below 0 is one without an end.
-    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime, std::string detailsFormat);
+    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
+                 std::string detailsFormat);
     void SetActive(bool isActive) { tabGo->SetActive(isActive); }
     bool IsActive() const { return tabGo->IsSelfActive(); }
     void UpdateBadge(bool isShow);

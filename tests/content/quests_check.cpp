@@ -22,8 +22,8 @@ ABSENCE_CHECK(QuestDeeds) {
     }
     for (const char* deed :
          {"SummonRune", "OpenGoldenRune", "RuneEquip", "RuneEnhance", "RuneEnhanceSuccess", "ComposeRune",
-          "CrystalSellRune", "HeroPromote", "UpgradeCrystalMine", "TournamentResult", "LoadCompleteTournament",
-          "InvokeEventPassStageColosseum", "ClearStageColosseum", "OnChestDrop", "DamageTrialOfGod",
-          "OnReceiveNewYearDailyQuest"})
+          "CrystalSellRune", "HeroPromote", "UpgradeCrystalMine", "TournamentResult",
+          "LoadCompleteTournament", "InvokeEventPassStageColosseum", "ClearStageColosseum", "OnChestDrop",
+          "DamageTrialOfGod", "OnReceiveNewYearDailyQuest"})
         absences.Need(raised.contains(deed), "deed", deed, "quests/quest_kinds.h");
 }

@@ -50,7 +50,6 @@ void QuestUnlockDragonItemData::Describe(Type<QuestUnlockDragonItemData>& t) {
 void QuestUnlockDragonItemData::AddData(const CsvRow& row) {
     QuestItemData::AddData(row);
     auto single = CSVReader::Parse<QuestUnlockDragonItemData>(row);
-    single.id = id;
     single.type = type;
     row.Read("id", single.id);
     AddData(std::move(single));

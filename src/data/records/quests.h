@@ -1,8 +1,8 @@
 // A quest as its table says it: what it counts, and for each of its levels how far and for what reward.
 #pragma once
+#include "data/base_data.h"
 #include "data/csv.h"
 #include "data/item.h"
-#include "data/base_data.h"
 #include "data/quest_type.h"
 
 ENUM(TARGET_TYPE, ENEMY, ITEM, HERO, MAP, MAP_NIGHTMARE, TOWER, PLAY, STARS, WAVE, GOLD, GEM, CRYSTAL, TIME,

@@ -126,6 +126,7 @@ void ShopTabbarTabWidget::Describe(Type<ShopTabbarTabWidget>& t) {
     t.Field("contentContainer", &ShopTabbarTabWidget::contentContainer);
     t.Field("img", &ShopTabbarTabWidget::img);
     t.Field("focus", &ShopTabbarTabWidget::focus);
+    t.Field("text", &ShopTabbarTabWidget::text);
     t.Field("iconTargetOn", &ShopTabbarTabWidget::iconTargetOn);
     t.Field("iconTargetOff", &ShopTabbarTabWidget::iconTargetOff);
     t.Action("OnTabClicked", &ShopTabbarTabWidget::OnClickTab);
@@ -133,7 +134,7 @@ void ShopTabbarTabWidget::Describe(Type<ShopTabbarTabWidget>& t) {
 
 void ShopTabbarTabWidget::FindReference() {
     if (!img) img = Get<Image>();
-    text = Object().GetInChildren<Label>(true);
+    if (!text) text = Object().GetInChildren<Label>(true);
     button = Get<Button>();
 }
 

@@ -1,0 +1,106 @@
+#include "framework/time/game_clock.h"
+#include "home/title_test.h"
+#include "quests/quest_manager.h"
+#include "quests/quest_scene.h"
+
+namespace {
+
+struct QuestScreenTest : TitleTest {
+    // On a Wednesday.
+    void SetUp() override {
+        TitleTest::SetUp();
+        ASSERT_EQ(Play::Set("date 2027-10-27"), "");
+    }
+    static BaseQuest& Of(QuestType type, int id) { return *QuestManager::Instance().GetQuest(type).Find(id); }
+    static void Finish(QuestType type, int id) { Of(type, id).SetCurrentCount(Of(type, id).Count()); }
+    static double Rubies() { return BaseUser::Instance().MoneyData.Ruby(); }
+    void VisitMapAgain() {
+        Do("tap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
+    }
+    void Claim(const std::string& row) {
+        Do("tap " + row + "/claim\nuntil RewardGiftPopupScene\nwait 1\nback");
+    }
+};
+
+TEST_F(QuestScreenTest, OpensWhereARewardWaitsAndTheDotsFollow) {
+    Open("WorldMap");
+    Finish(QuestType::Weekly, 6);
+    Finish(QuestType::Achievement, 30);
+    VisitMapAgain();
+    const double before = Rubies();
+    Do("expect QuestButton/dot\ntap QuestButton\nexpect not daily_tab/dot\nexpect weekly_tab/dot\n"
+       "expect achievements_tab/time No time limit");
+    Claim("weekly/quest_6");
+    Do("expect not weekly_tab/dot\nexpect weekly/quest_0/progress 1/6\n"
+       "tap achievements_tab\ntap achievements/quest_30/claim\nexpect not achievements_tab/dot\n"
+       "back\nexpect not QuestButton/dot");
+    EXPECT_EQ(Rubies(), before + 50 + 55);
+}
+
+struct QuestVideoTest : QuestScreenTest, testing::WithParamInterface<std::pair<const char*, int>> {};
+
+TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
+    Open("WorldMap");
+    for (int id = 1; id <= 5; ++id) Finish(QuestType::Daily, id);
+    Do("wait 1.5\ntap QuestButton");
+    for (int id = 1; id <= 5; ++id) Claim("daily/quest_" + std::to_string(id));
+    const double before = Rubies();
+    Do(std::string(GetParam().first) + "\nuntil RewardGiftPopupScene 15");
+    EXPECT_EQ(Rubies(), before + GetParam().second);
+    EXPECT_FALSE(QuestScene::CanReceive(QuestType::Daily));
+}
+INSTANTIATE_TEST_SUITE_P(
+    Answers, QuestVideoTest,
+    testing::Values(std::pair{"set ads watch\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 40},
+                    std::pair{"set ads skip\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 20},
+                    std::pair{"tap quest_0/claim\ntap RequirePopupAdsIngameScene/no", 20},
+                    std::pair{"tap quest_0/claim\nback", 20},
+                    std::pair{"set ads none\ntap quest_0/claim", 20}));
+
+// Two fingers can reach the button before the question covers it.
+TEST_F(QuestScreenTest, TwoQuestionsForOneClaimPayOnce) {
+    Open("WorldMap");
+    Finish(QuestType::Daily, 0);
+    Do("set ads watch\nwait 1.5\ntap QuestButton");
+    const double before = Rubies();
+    auto* row = world.Root().FindByName("quest_0")->Get<QuestItemUI>();
+    row->OnClickBtn();
+    row->OnClickBtn();
+    Do("until RequirePopupAdsIngameScene\nwait 1\nback\nwait 2\nback\nwait 2\nback\nwait 2\n"
+       "expect not RequirePopupAdsIngameScene");
+    EXPECT_EQ(Rubies(), before + 20);
+}
+
+TEST_F(QuestScreenTest, EightDaysRenewEachListOnceAndTheDeviceClockNothing) {
+    Open("WorldMap");
+    auto counts = [] {
+        return std::pair{Of(QuestType::Daily, 2).currentCount(), Of(QuestType::Weekly, 2).currentCount()};
+    };
+    for (int day = 1; day <= 8; ++day) {
+        SCOPED_TRACE(day);
+        for (QuestType type : {QuestType::Daily, QuestType::Weekly}) Of(type, 2).SetCurrentCount(day);
+        for (const char* clock : {"+200h", "-200h"}) {
+            Do(std::string("set clock ") + clock);
+            VisitMapAgain();
+            EXPECT_EQ(counts(), std::pair(day, day));
+        }
+        Do("later 24 h");
+        EXPECT_EQ(counts(), std::pair(day, day));
+        VisitMapAgain();
+        EXPECT_EQ(counts(), std::pair(0, day == 5 ? 0 : day));
+    }
+}
+
+TEST_F(QuestScreenTest, WithoutTheServersClockOnlyAchievementsShow) {
+    ASSERT_EQ(Play::Set("network off"), "");
+    Open("WorldMap");
+    Of(QuestType::Daily, 2).SetCurrentCount(7);
+    Do("later 50 h");
+    VisitMapAgain();
+    EXPECT_EQ(Of(QuestType::Daily, 2).currentCount(), 7);
+    Do("tap QuestButton\nexpect daily_offline\nexpect not daily_list\nexpect not daily_tab/time\n"
+       "tap achievements_tab\nexpect achievements/quest_0\ntap daily_tab\n"
+       "set network on\ntap daily_offline/try_again\nuntil daily/quest_0 5\nexpect daily_tab/time");
+}
+
+}  // namespace
