@@ -98,7 +98,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
             },
         .onClosed = NoteOnMap("closed"),
     }};
-    const HomeRow<WorldMapBadge> badge{{.type = BadgeType::Quest, .count = [] { return 2; }}};
+    const HomeRow<WorldMapBadge> badge{{.order = 99, .type = BadgeType::Quest, .count = [] { return 2; }}};
     const HomeRow<WorldMapPopup> popup{
         {.isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
     Open("WorldMap");
