@@ -1,0 +1,182 @@
+#include "battle/enemies/late/glass_waste.h"
+
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/enemies/late/late_shots.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/animation_names.h"
+#include "engine/animation/puppet.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+using namespace AnimationConstants;
+
+REGISTER_COMPONENT(Enemy32);
+REGISTER_COMPONENT(Enemy32Skill0);
+REGISTER_COMPONENT(Enemy32Skill1);
+REGISTER_COMPONENT(Enemy34);
+REGISTER_COMPONENT(Enemy34Skill0);
+REGISTER_COMPONENT(Enemy35);
+
+// ---- the Glass Wasp ----
+
+void Enemy32::RegisterAnimationEvents() {
+    BaseRangedEnemy::RegisterAnimationEvents();
+    SubscribeAnimationEvent({this, &Enemy32::AttackRange}, ATTACK_MELEE_NAME);
+}
+
+void Enemy32Skill0::Describe(Type<Enemy32Skill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("_idBulletSkill", &Enemy32Skill0::_idBulletSkill);
+    t.Field("_speedBullet", &Enemy32Skill0::_speedBullet);
+}
+
+void Enemy32Skill0::OnHit() {
+    BaseUnit* victim = enemy->target.Get();
+    if (!victim || victim->IsDead()) return;
+    StartCooldown();
+    if (auto* sting = BulletAt<BulletEnemy32>(_idBulletSkill, dynamic_cast<Enemy32&>(*enemy).GetFirePoint()))
+        sting->Init(_speedBullet, data.range, data.value, enemy.Get(), victim);
+}
+
+void Enemy32Skill1::Describe(Type<Enemy32Skill1>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("chipEffect", &Enemy32Skill1::chipEffect);
+}
+
+void Enemy32Skill1::OnWake() {
+    BaseSkillEnemy::OnWake();
+    enemy->OnTakeDamage += {this, &Enemy32Skill1::HandleOnTakeDamage};
+}
+
+void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
+    if (enemy->isPlaySkill1 || enemy->IsDead() || hit.damage < 0) return;
+    enemy->isPlaySkill1 = true;
+    Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, data.Ratio(), data.time,
+                 {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    Steps::Show(chipEffect, enemy->Position());
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy32Skill1::Recover, data.time);
+}
+
+// ---- the Ruin Brute ----
+
+static constexpr std::string_view kRage = "skill";
+
+void Enemy34::UpdateMoveState() {
+    if (IsWalkingAnimated())
+        BaseEnemy::UpdateMoveState();
+    else if (!IsPlaying(kRage))
+        OnStepComplete();
+}
+
+void Enemy34::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    needs.looks.push_back({.skin = kPowerSkin});
+    needs.Clip(kRage, kRage);
+}
+
+void Enemy34Skill0::Describe(Type<Enemy34Skill0>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("windUpEffect", &Enemy34Skill0::windUpEffect);
+    t.Field("blowEffect", &Enemy34Skill0::blowEffect);
+}
+
+void Enemy34Skill0::SetData(const SkillData& dataSkill) {
+    data = dataSkill;
+    _isActiveSkill = false;
+    enemy->SubscribeAnimationEvent({this, &Enemy34Skill0::PopCork}, kRage);
+    enemy->OnTakeDamage -= {this, &Enemy34Skill0::HandleOnTakeDamage};
+    // Who listens only after the life has begun hears of a hit when it has been applied.
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy34Skill0::Watch, 0.5f);
+}
+
+void Enemy34Skill0::Watch() { enemy->OnTakeDamage += {this, &Enemy34Skill0::HandleOnTakeDamage}; }
+
+void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
+    if (_isActiveSkill || enemy->IsDead() || enemy->HealthPercent() >= data.value / 100) return;
+    _isActiveSkill = true;
+    enemy->PlaySkillSound(0);
+    enemy->canAttack = false;
+    enemy->SetAnimation(kRage, false, enemy->GetAnimationName(AnimationType::IDLE), true);
+    Steps::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy34Skill0::BoilOver, enemy->GetAnimationLength(kRage) - 0.2f);
+    Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio(), data.time, options);
+    options.kind = EFFECT_TYPE::INCREASE_DAMAGE;
+    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, data.Ratio1(), data.time, options);
+}
+
+void Enemy34Skill0::PopCork() { Steps::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }
+
+void Enemy34Skill0::BoilOver() {
+    enemy->myAnimSkeleton->SetSkin(kPowerSkin);
+    enemy->OnTakeDamage -= {this, &Enemy34Skill0::HandleOnTakeDamage};
+    enemy->canAttack = true;
+}
+
+// ---- the Twin Adept ----
+
+void Enemy35::Describe(Type<Enemy35>& t) {
+    t.Base<BaseRangedEnemy>();
+    t.Field("_idArrow", &Enemy35::_idArrow);
+    t.Field("_idBullet", &Enemy35::_idBullet);
+    t.Field("_speedBullet", &Enemy35::_speedBullet);
+    t.Field("_center", &Enemy35::_center);
+}
+
+void Enemy35::OnWake() {
+    BaseRangedEnemy::OnWake();
+    constexpr int kThornArcher = 30, kHushWitch = 29;
+    const BaseEnemyData* archer = EnemySpawner::Instance()->GetEnemyData(kThornArcher);
+    const BaseEnemyData* witch = EnemySpawner::Instance()->GetEnemyData(kHushWitch);
+    if (!archer || !witch) return Log::Error("[Enemy] " + PlaceOf(this) + " needs the rows of 29 and 30");
+    _minDamageArrowAttackRange = archer->minRangedDamage;
+    _maxDamageArrowAttackRange = archer->maxRangedDamage;
+    _minDamageMagicAttackRange = witch->minRangedDamage;
+    _maxDamageMagicAttackRange = witch->maxRangedDamage;
+}
+
+std::string_view Enemy35::GetAnimationName(AnimationType type) {
+    return type == AnimationType::RANGE_ATTACK ? GetNameAnimRangeAttack() : BaseEnemy::GetAnimationName(type);
+}
+
+std::string_view Enemy35::GetNameAnimRangeAttack() {
+    _isRangeAttackArrow = !_isRangeAttackArrow;
+    return _isRangeAttackArrow ? ATTACK_RANGE_NAME : ATTACK_RANGE2_NAME;
+}
+
+void Enemy35::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    needs.Shot(ATTACK_RANGE_NAME);
+    needs.Shot(ATTACK_RANGE2_NAME);
+}
+
+bool Enemy35::CheckDistanceAttackMelee() const {
+    return target &&
+           Distance(target->Position(), Position() + _center) - distanceAttack - target->distanceAttack < 0.01f;
+}
+
+void Enemy35::AttackRange() {
+    if (tempRangeTarget) _isRangeAttackArrow ? ThrowArrow() : ShotBullet();
+}
+
+void Enemy35::ThrowArrow() {
+    auto* arrow = BulletAt<ArrowAttackRangeEnemy30>(_idArrow, GetFirePoint());
+    if (!arrow) return;
+    SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(0));
+    arrow->Init(GetDamageArrow(), damageType, 0.5f, this, tempRangeTarget.Get(), {}, 2);
+}
+
+void Enemy35::ShotBullet() {
+    auto* magic = BulletAt<BulletEnemy29>(_idBullet, GetFirePoint());
+    if (!magic) return;
+    SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(1));
+    magic->Init(GetDamageMagic(), _speedBullet, this, tempRangeTarget.Get());
+}
+
+float Enemy35::GetDamageArrow() const {
+    return RandomUtils::RangeFloat(_minDamageArrowAttackRange, _maxDamageArrowAttackRange, rules);
+}
+float Enemy35::GetDamageMagic() const {
+    return RandomUtils::RangeFloat(_minDamageMagicAttackRange, _maxDamageMagicAttackRange, rules);
+}

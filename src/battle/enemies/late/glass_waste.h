@@ -1,0 +1,87 @@
+// The glassware of the Glass Waste: the Glass Wasp, the Ruin Brute and the Twin Adept.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+// The palette of an enemy that is enraged or empowered.
+inline constexpr char kPowerSkin[] = "skin_power";
+
+// The wasp has one attack for near and far: it strikes and shoots in the same moment.
+class Enemy32 final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<Enemy32>& t) { t.Base<BaseRangedEnemy>(); }
+    void RegisterAnimationEvents() override;
+    void AskForClips(ClipNeeds& needs) const override { BaseEnemy::AskForClips(needs); }
+};
+
+// A sting that bursts. It is spent only when it flies.
+class Enemy32Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy32Skill0>& t);
+    int _idBulletSkill = 0;
+    float _speedBullet = 6;
+    Enemy32Skill0() : AnimatedSkill({.animation = "skill_1", .first = FirstCast::AT_ONCE}) {}
+    void PlaySkill() override { AnimatedSkill::PlaySkill(), SetReady(true); }
+    void OnHit() override;
+};
+
+// A hit makes it wobble along slowly for a while.
+class Enemy32Skill1 final : public PassiveSkill {
+  public:
+    static void Describe(Type<Enemy32Skill1>& t);
+    int chipEffect = 0;
+    void OnWake() override;
+
+  private:
+    void HandleOnTakeDamage(const Hit& hit);
+    void Recover() { enemy->isPlaySkill1 = false; }
+};
+
+// The brute stands still while he flies into his rage.
+class Enemy34 final : public BaseEnemy {
+  public:
+    static void Describe(Type<Enemy34>& t) { t.Base<BaseEnemy>(); }
+    void UpdateMoveState() override;
+    void AskForClips(ClipNeeds& needs) const override;
+};
+
+// Once in his life, when he is badly hurt.
+class Enemy34Skill0 final : public PassiveSkill {
+  public:
+    static void Describe(Type<Enemy34Skill0>& t);
+    int windUpEffect = 0, blowEffect = 0;
+    void SetData(const SkillData& dataSkill) override;
+
+  private:
+    void Watch();
+    void HandleOnTakeDamage(const Hit& hit);
+    void PopCork();
+    void BoilOver();
+    bool _isActiveSkill = false;
+};
+
+// The adept shoots in turn like a Thorn Archer and like a Hush Witch, and as hard as they do.
+class Enemy35 final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<Enemy35>& t);
+    int _idArrow = 0, _idBullet = 0;
+    float _speedBullet = 6;
+    Vec2 _center;  // from his feet to where the reach of his blows is measured
+
+    std::string_view GetAnimationName(AnimationType type) override;
+    bool CheckDistanceAttackMelee() const override;
+    void AttackRange() override;
+    void PlayAttackRangeSound() override {}  // each shot is heard when it leaves
+    void AskForClips(ClipNeeds& needs) const override;
+    void OnWake() override;
+
+  private:
+    std::string_view GetNameAnimRangeAttack();
+    void ThrowArrow();
+    void ShotBullet();
+    float GetDamageArrow() const;
+    float GetDamageMagic() const;
+    bool _isRangeAttackArrow = false;
+    float _minDamageArrowAttackRange = 0, _maxDamageArrowAttackRange = 0;
+    float _minDamageMagicAttackRange = 0, _maxDamageMagicAttackRange = 0;
+};

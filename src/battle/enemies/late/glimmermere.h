@@ -1,0 +1,88 @@
+// The toadstools of Glimmermere: the Moon Howler, the Hush Witch, the Thorn Archer and the Drummer.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+class RangeSkill;
+
+// The howler strikes faster with each blow, until he has to wait too long for the next.
+class Enemy28Skill0 final : public PassiveSkill {
+  public:
+    static void Describe(Type<Enemy28Skill0>& t);
+    int howlEffect = 0;  // it grows with his haste
+    void SetData(const SkillData& dataSkill) override;
+    void OnWake() override;
+
+  private:
+    void HandleOnAttack(const Hit& hit);
+    void CalmDown() { _valueIncrease = 0; }
+    float _valueIncrease = 0;
+};
+
+using Enemy29 = BaseRangedEnemy;
+
+// The witch's shout slows the feet and the arms of the first who hear it.
+class Enemy29Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy29Skill0>& t);
+    Ref<RangeSkill> _rangeSkill;
+    int ringEffect = 0;  // as far as she is heard
+    Enemy29Skill0() : AnimatedSkill({.animation = "skill", .hitAfter = 0.0f, .sound = 0}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void OnHit() override;
+    void OnDestroy() override { s_listUnitGetAffect.clear(); }
+
+  private:
+    void Hush(BaseUnit* unit);
+    static Routine IEHushed(LifeRef<BaseUnit> unit, float time);
+    static inline std::vector<LifeRef<BaseUnit>> s_listUnitGetAffect;  // no second witch slows these
+};
+
+// The archer remembers his last blow for his skill.
+class Enemy30 final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<Enemy30>& t) { t.Base<BaseRangedEnemy>(); }
+    float damage = 0;
+    using BaseRangedEnemy::Init;
+    void Init() override { BaseEnemy::Init(), damage = 0; }
+    void Attack() override;
+};
+
+// An arrow with twice that blow, which opens a wound.
+class Enemy30Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy30Skill0>& t) { t.Base<AnimatedSkill>(); }
+    Enemy30Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+    void OnHit() override;
+};
+
+// Now and then the drummer falls into a march, and beats his pot at the next turn of the road.
+class Enemy31 final : public BaseEnemy {
+  public:
+    static void Describe(Type<Enemy31>& t) { t.Base<BaseEnemy>(); }
+    float cooldown = 0;  // between two marches
+    void CountTimeCooldown();
+    void SetDirection(Vec2 value) override;
+    void UpdateMoveState() override;
+
+  private:
+    void CountTimeSkill();
+    void ChangeAnimWhenPlaySkill();
+    Routine WaitCountTimeCooldown();
+    RoutineId cooling = 0;
+    bool hasCast = false;  // in this march
+};
+
+// The beat hurries the feet and the arms of the enemies around him. He never stops to cast it.
+class Enemy31Skill0 final : public PassiveSkill {
+  public:
+    static void Describe(Type<Enemy31Skill0>& t);
+    Ref<RangeSkill> _rangeSkill;
+    int beatEffect = 0;
+    void SetData(const SkillData& dataSkill) override;
+    float GetDurationSkill() const override { return enemy->GetAnimationLength(enemy->skillGait); }
+    void ActionPlaySkill();
+
+  private:
+    void Hurry(BaseUnit* unit);
+};

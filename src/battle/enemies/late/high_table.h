@@ -1,0 +1,58 @@
+// The table silver of the High Table: the Oath Guard and the Thunder Priest.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+class RangeSkill;
+
+using Enemy36 = BaseEnemy;
+
+// The guard's tray softens every hit, and he returns a part of it to whoever is no tower.
+class Enemy36Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy36Skill0>& t);
+    Ref<SceneObject> _effect1;  // the glow, while it lasts
+    Enemy36Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    void OnHit() override;
+    void OnWake() override;
+
+  private:
+    void SubEventTakeDamage(float time);
+    void EffectCounterDamage(const Hit& hit);
+    void EndShield();
+    void HandleOnGetKilled(const Hit&) { EndShield(); }
+    bool isStrikingBack = false;
+};
+
+// A slam in front of him that hurts and weakens. It is spent only when it lands.
+class Enemy36Skill1 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy36Skill1>& t);
+    Vec2 _posEffect;  // when he faces right
+    float _liveTimeEffect = 1;
+    int signEffect = 0;  // there, while he swings
+    Enemy36Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1, .first = FirstCast::AT_ONCE}) {}
+    void PlaySkill() override;
+    void OnHit() override;
+};
+
+using Enemy37 = BaseRangedEnemy;
+
+// The priest calls thunder on the first who are around him, and it may stun them.
+class Enemy37Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy37Skill0>& t);
+    Ref<RangeSkill> _collider;
+    int _idEffectThunder = 0;
+    int cloudEffect = 0;  // over each whom it is going to strike
+    Enemy37Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    void OnHit() override;
+
+  private:
+    void Choose(BaseUnit* unit);
+    std::vector<LifeRef<BaseUnit>> _listAlly;
+};

@@ -1,0 +1,60 @@
+// What the enemies of the last lands shoot.
+#pragma once
+#include "battle/bullets/arrows.h"
+#include "battle/bullets/range_bullets.h"
+
+// Magic that follows its target, and never hits critically.
+class BulletEnemy29 final : public BaseBulletRange {
+  public:
+    static void Describe(Type<BulletEnemy29>& t) { t.Base<BaseBulletRange>(); }
+    BulletEnemy29() { SetHit(hits, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED); }
+    void Init(float damageBullet, float pace, BaseUnit* caster, BaseUnit* targetTakeDamage) {
+        Launch({.damage = damageBullet, .shooter = caster, .target = targetTakeDamage, .speed = pace});
+    }
+
+  protected:
+    void ActionImpact() override { Strike(target.Get(), damage); }
+};
+
+// The wasp's sting. It bursts at its target, and only the burst hurts.
+class BulletEnemy32 final : public BaseBulletRange {
+  public:
+    static void Describe(Type<BulletEnemy32>& t) { t.Base<BaseBulletRange>(); }
+    BulletEnemy32() { SetHit(hits, hitWay, DamageType::MAGIC, AttackType::RANGED); }
+    void Init(float speed, float radius, float damageImpact, BaseUnit* attacker, BaseUnit* targetImpact);
+
+  protected:
+    void ActionImpact() override;
+
+  private:
+    float _radius = 0;
+};
+
+// One that missed lies on the ground only for a moment.
+class ArrowAttackRangeEnemy30 final : public Arrow {
+  public:
+    static void Describe(Type<ArrowAttackRangeEnemy30>& t) { t.Base<Arrow>(); }
+    void Launch(const Shot& shot) override { Arrow::Launch(shot), stay = 0.2f; }
+};
+
+// Whom it hits bleeds and is weaker, as its shooter's skill says.
+class ArrowSkillEnemy30 final : public Arrow {
+  public:
+    static void Describe(Type<ArrowSkillEnemy30>& t) { t.Base<Arrow>(); }
+    ArrowSkillEnemy30() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::RANGED); }
+    void Launch(const Shot& shot) override;
+
+  protected:
+    void Wound(BaseUnit* unit) override;
+
+  private:
+    float ratioCritical = 0, durationBleed = 0, damagePerSecond = 0, valueRatioReduceAttackSpeed = 0;
+};
+
+// Takes a shot from the pool and puts it where it is to start; none when the pool has no such shot.
+template <class T>
+T* BulletAt(int bulletId, Vec2 place) {
+    T* shot = BulletSpawner::Instance()->GetBullet<T>(bulletId);
+    if (shot) shot->Object().SetWorldPosition(place);
+    return shot;
+}

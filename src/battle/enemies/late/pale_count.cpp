@@ -1,0 +1,158 @@
+#include "battle/enemies/late/pale_count.h"
+
+#include "battle/effects/boss_effects.h"
+#include "battle/effects/skill_steps.h"
+
+REGISTER_COMPONENT(Enemy27Controller);
+REGISTER_COMPONENT(Enemy27Skill0);
+REGISTER_COMPONENT(Enemy27Skill1);
+REGISTER_COMPONENT(Enemy27Skill2);
+REGISTER_COMPONENT(Enemy27Skill3);
+
+// ---- how he fights ----
+
+void Enemy27Controller::OnEnable() {
+    BaseRangedEnemy::OnEnable();
+    wasLeft = false;
+}
+
+bool Enemy27Controller::IsPlayingSkill() const {
+    return IsPlaying("skill_1") || IsPlaying("skill_2") || IsPlaying("skill_3") || IsPlaying("skill_4");
+}
+
+void Enemy27Controller::UpdateManually() {
+    if (IsPlayingSkill()) return;
+    if (AIState != AI_STATE::ATTACK) return Act();
+    if (isStun) return;
+    // Else he would stand for good, and shoot across the map at a blocker who has walked away.
+    if (!CanAutoAttack && !isTaunt && (wasLeft || !target || target->IsDead()))
+        return isChallenged ? OnCancelCombat() : FindEnemy();
+    if (canAttack && readyToAttack && !isAnim) CanAutoAttack ? UpdateAutoAttackState() : UpdateAttackState();
+}
+
+void Enemy27Controller::UpdateAttackState() {
+    if (BaseSkillEnemy* skill = GetSkillActiveReady(); skill && CheckCanUseSkill() && target) {
+        SetReadyAttack(skill->GetDurationSkill());
+        return skill->PlaySkill();
+    }
+    SetReadyAttack(attackSpeed);
+    if (!target) return;
+    if (!disableAtkMelee && CheckDistanceAttackMelee()) {
+        UpdateDirection(false);
+        return PlayAttack(GetAnimationName(AnimationType::MELEE_ATTACK));
+    }
+    tempRangeTarget = target;
+    UpdateDirectionRange();
+    PlayAttack(GetAnimationName(AnimationType::RANGE_ATTACK));
+    PlayAttackRangeSound();
+}
+
+void Enemy27Controller::UpdateAIState() {
+    if (IsDead()) return;
+    if (target && !target->IsDead()) return SetState(AI_STATE::ATTACK);
+    CheckCancelCombat();
+    OnCancelCombat();
+}
+
+void Enemy27Controller::GetChallenged(BaseUnit* challenger) {
+    wasLeft = false;
+    BaseRangedEnemy::GetChallenged(challenger);
+}
+
+void Enemy27Controller::OnCancelCombat() {
+    wasLeft = IsPlayingSkill();
+    if (!wasLeft) BaseRangedEnemy::OnCancelCombat();
+}
+
+void Enemy27Controller::FindEnemy() {
+    wasLeft = false;
+    std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
+    if (!enemyInSight.empty()) {
+        target = enemyInSight[0];
+        return SetState(AI_STATE::ATTACK);
+    }
+    target = nullptr;
+    if (IsPlayingSkill()) return;
+    SetState(AI_STATE::MOVE);
+    FacePoint(nextPoint);
+}
+
+// ---- his skills ----
+
+void Enemy27Skill0::Describe(Type<Enemy27Skill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("_rangeDetect", &Enemy27Skill0::_rangeDetect);
+}
+
+void Enemy27Skill0::OnHit() {
+    Shield(enemy.Get());
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), data.range > 0 ? data.range : _rangeDetect}))
+        if (unit != enemy.Get()) Shield(unit);
+}
+
+void Enemy27Skill0::Shield(BaseUnit* unit) {
+    Lay<Enemy27SheildEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27SheildEffect& shield) {
+        shield.SetSheild(data.value, data.time, unit);
+        shield.SetSize(unit->effectHeadPoint.y);
+    });
+}
+
+void Enemy27Skill1::OnHit() {
+    BaseUnit* count = enemy.Get();
+    Lay<Enemy27Skill2Effect>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](Enemy27Skill2Effect& wine) {
+        wine.InitMagicArea(count, data.time, {this, &Enemy27Skill1::Stain});
+    });
+    Steps::RaiseByPart(count, StatType::ATTACK_SPEED, data.Ratio1(), data.time,
+                       {.by = count, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+}
+
+void Enemy27Skill1::Stain(BaseUnit* unit) {
+    Steps::Burn(unit, data.value, data.time, enemy.Get(), {.damageType = DamageType::MAGIC});
+    Steps::LowerByPart(unit, StatType::RESISTANCE, data.Ratio(), data.time,
+                       {.by = enemy.Get(), .kind = EFFECT_TYPE::REDUCE_RESISTANCE});
+}
+
+void Enemy27Skill2::Describe(Type<Enemy27Skill2>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("rangeUnit", &Enemy27Skill2::rangeUnit).Required();
+    t.Field("posBlood", &Enemy27Skill2::posBlood);
+}
+
+void Enemy27Skill2::OnWake() {
+    BaseSkillEnemy::OnWake();
+    rangeUnit->UnitOutRange += {this, &Enemy27Skill2::HandleUnitOutRange};
+}
+
+void Enemy27Skill2::SetData(const SkillData& dataSkill) {
+    AnimatedSkill::SetData(dataSkill);
+    rangeUnit->SetRange(data.range);
+}
+
+void Enemy27Skill2::OnHit() {
+    BaseUnit* count = enemy.Get();
+    Steps::Flash(EffectIdConstants::ENEMY_HEALING, count, data.time, Steps::SizeOf(*count));
+    const std::vector<LifeRef<BaseUnit>> guests = rangeUnit->listUnitDetect;
+    for (size_t i = 0; i < guests.size() && static_cast<float>(i) < data.maxValue; ++i) {
+        BaseUnit* guest = guests[i].Get();
+        if (!guest || guest->IsDead()) continue;
+        Lay<Enemy27LifeSteal>(EffectIdConstants::ENEMY_27_LIFE_STEAL, count, [&](Enemy27LifeSteal& straw) {
+            straw.SetHealingData(count, guest, data.valuePerTime, data.time, data.time1, posBlood.Get());
+        });
+    }
+}
+
+void Enemy27Skill2::HandleUnitOutRange(BaseUnit* unit) {
+    if (unit->IsDead()) return;
+    for (Enemy27LifeSteal* straw : enemy->GetEffects<Enemy27LifeSteal>())
+        if (straw->GetHeroUnit() == unit) straw->ForceExpire();
+}
+
+void Enemy27Skill3::PlaySkill() {
+    AnimatedSkill::PlaySkill();
+    Steps::Protect(enemy.Get(), data.Ratio(), GetDurationSkill());
+}
+
+void Enemy27Skill3::OnHit() {
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), data.range, LayerConstants::ALLY_ONLY}))
+        enemy->EventAttack({data.value, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
+}

@@ -1,0 +1,74 @@
+// The Pale Count, the boss of Glimmermere. While he casts he neither walks, strikes nor leaves a fight.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+class Enemy27Controller final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<Enemy27Controller>& t) { t.Base<BaseRangedEnemy>(); }
+    bool IsPlayingSkill() const;
+    void UpdateManually() override;
+    void UpdateAttackState() override;
+    void UpdateAIState() override;
+    void GetChallenged(BaseUnit* challenger) override;
+    void OnCancelCombat() override;
+    void FindEnemy() override;
+    void OnEnable() override;
+
+  private:
+    bool wasLeft = false;  // his fight ended while he was casting
+};
+
+// All of his skills wait a cooldown before their first cast.
+class CountSkill : public AnimatedSkill {
+  protected:
+    CountSkill(std::string_view animation, int sound, std::optional<float> hitAfter = {})
+        : AnimatedSkill({.animation = animation, .hitAfter = hitAfter, .sound = sound, .endsSkill = true}) {}
+};
+
+// Shields for himself and the enemies around him.
+class Enemy27Skill0 final : public CountSkill {
+  public:
+    static void Describe(Type<Enemy27Skill0>& t);
+    float _rangeDetect = 2;  // when his table names none
+    Enemy27Skill0() : CountSkill("skill_1", 0) {}
+    void OnHit() override;
+
+  private:
+    void Shield(BaseUnit* unit);
+};
+
+// Spilled wine around him that burns and breaks resistance, and haste for himself.
+class Enemy27Skill1 final : public CountSkill {
+  public:
+    static void Describe(Type<Enemy27Skill1>& t) { t.Base<AnimatedSkill>(); }
+    Enemy27Skill1() : CountSkill("skill_2", 1) {}
+    void OnHit() override;
+
+  private:
+    void Stain(BaseUnit* unit);
+};
+
+// He drinks from the first who stand near him, for as long as they stay.
+class Enemy27Skill2 final : public CountSkill {
+  public:
+    static void Describe(Type<Enemy27Skill2>& t);
+    Ref<RangeUnit> rangeUnit;
+    Ref<SceneObject> posBlood;  // where the straws end
+    Enemy27Skill2() : CountSkill("skill_3", 2, 0.0f) {}
+    void SetData(const SkillData& dataSkill) override;
+    void OnHit() override;
+    void OnWake() override;
+
+  private:
+    void HandleUnitOutRange(BaseUnit* unit);
+};
+
+// Wrapped in his cape he takes less damage, and comes down with a blast.
+class Enemy27Skill3 final : public CountSkill {
+  public:
+    static void Describe(Type<Enemy27Skill3>& t) { t.Base<AnimatedSkill>(); }
+    Enemy27Skill3() : CountSkill("skill_4", 3) {}
+    void PlaySkill() override;
+    void OnHit() override;
+};

@@ -1,0 +1,147 @@
+// The Weaver, the boss of the Glass Waste: a spider whose bite kills, and who gets up once more when she falls.
+#pragma once
+#include "battle/enemies/late/range_skill.h"
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+class Particles;
+
+class EnemySpider38 final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<EnemySpider38>& t);
+    int _idBullet = 0, _idEffectBulletImpact = 0;
+    float _speedBullet = 6, _radiusImpactBulletRange = 1;
+    Vec2 _pointCombat;  // where her blocker stands when she faces right
+    int _idMiniBoss = 381;
+    int unravelEffect = 0;
+
+    void SetDirection(Vec2 value) override;
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(_pointCombat); }
+    bool CheckDistanceAttackMelee() const override;
+    void Attack() override;
+    void AttackRange() override;
+    void HandleOnGetKilled(const Hit& hit) override;
+    void OnEnable() override;
+
+  private:
+    void RaiseSecondForm();
+    bool _isKill = false;
+};
+
+using RangeSkill0Enemy38Spider = RangeSkill;
+
+// She dresses some of the enemies around her in her own wool, which makes them stronger for good.
+class EnemySpider38Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<EnemySpider38Skill0>& t);
+    Ref<RangeSkill0Enemy38Spider> _rangeSkill;
+    float radius = 2;
+    int giftEffect = 0;
+    EnemySpider38Skill0()
+        : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    void OnHit() override {}  // her circle is open from the start
+    void BuffEnemy(BaseUnit* unit);
+
+  private:
+    void SetArrayIdEnemyBuff(std::string_view content);
+    std::vector<int> _arrayIdEnemyBuff;
+    int _countEnemyBuff = 0;
+};
+
+// A web for any hero or soldier, wherever he is.
+class EnemySpider38Skill1 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<EnemySpider38Skill1>& t);
+    int _idBullet = 0;
+    float _speedBullet = 5;
+    Vec2 _posBullet;  // when she faces right
+    EnemySpider38Skill1()
+        : AnimatedSkill(
+              {.animation = "skill_2", .sound = 1, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
+    void OnHit() override;
+};
+
+// Pools of poison under several of them.
+class EnemySpider38Skill2 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<EnemySpider38Skill2>& t);
+    int _idEffectPoison = 342;
+    EnemySpider38Skill2()
+        : AnimatedSkill(
+              {.animation = "skill_3", .sound = 2, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
+    void OnHit() override;
+};
+
+struct SODataEnemy38Skill2 {
+    bool isPhysicShield = true;  // else the one against magic is up
+};
+
+// Her second form strikes with one needle and the other, and one kind of damage does not reach her at all.
+class Enemy38 final : public BaseEnemy {
+  public:
+    static void Describe(Type<Enemy38>& t);
+    Vec2 _posCombat;  // where her blocker stands when she faces right
+    Ref<Particles> _cacheEffectAttackMelee;
+    SODataEnemy38Skill2 _dataEnemy38Skill2;
+
+    void HandleOnTakeDamage(const Hit& hit) override;
+    void TakeDamage(const Hit& hit) override;
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(_posCombat); }
+    std::string_view GetAnimationName(AnimationType type) override;
+    void PlayAttackSound() override;
+    void RegisterAnimationEvents() override;
+    void OnEnable() override;
+
+  private:
+    bool IsShieldedAgainst(DamageType type) const;
+    void PlayEffectAttackMelee();
+    bool _isFirstMeleeType = false;
+};
+
+// A leap that strikes everybody who has been near her meanwhile, and the healthy harder.
+class Enemy38Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy38Skill0>& t);
+    Ref<RangeSkill> _collider;
+    float _radius = 1.8f;
+    Ref<SceneObject> _effect1, _effect2, _effect3;  // one after the other
+    Enemy38Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    void OnHit() override;
+
+  private:
+    void Collect(BaseUnit* unit) { _listUnit.push_back(unit); }
+    Routine IEShow();
+    void Hide();
+    std::vector<LifeRef<BaseUnit>> _listUnit;
+    RoutineId showing = 0;
+};
+
+// A cloud of poison from her spool.
+class Enemy38Skill1 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy38Skill1>& t);
+    int _idEffectPoison = 0;
+    Vec2 _posPoison;  // when she faces right
+    int signEffect = 0;  // there, while she winds up
+    Enemy38Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
+    void PlaySkill() override;
+    void OnHit() override;
+};
+
+// Her two shields take turns for as long as she lives, the one against weapons first.
+class Enemy38Skill2 final : public PassiveSkill {
+  public:
+    static void Describe(Type<Enemy38Skill2>& t);
+    Ref<SceneObject> _effectPhysicShield, _effectMagicShield;
+    void SetData(const SkillData& dataSkill) override;
+    void OnWake() override;
+
+  private:
+    void RaiseShield(bool isPhysic);
+    void ChangeShield();
+    void HandleOnGetKilled(const Hit& hit);
+};
