@@ -23,8 +23,6 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
         SCOPED_TRACE(row->id);
         ++kinds;
         auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
-        for (const Ref<Soldier>& soldier : tower.trainModule().Troops())
-            soldier->maxHealth = soldier->health = 1e6f;
         field.Run(3);
         BaseEnemy& enemy = field.Send(row->id, -2);
         enemy.maxHealth = enemy.health = 1e6f;
@@ -33,7 +31,10 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
         for (const Ref<BaseSkillEnemy>& skill : enemy.skills)
             if (skill->skillType() == BaseSkillEnemy::ACTIVE) skill->SetReady(false);
         int blows = 0;
-        enemy.OnDealDamage += {&enemy, "count", [&](const Hit&) { ++blows; }};
+        for (const Ref<Soldier>& soldier : tower.trainModule().Troops()) {
+            soldier->SetImportal(true);  // some kill with each blow
+            soldier->OnTakeDamage += {&enemy, "count", [&](const Hit& hit) { blows += hit.damage > 0; }};
+        }
         // Fliers that cannot shoot only pass by.
         if (enemy.IsType(UnitType::FLY) && !dynamic_cast<BaseRangedEnemy*>(&enemy)) {
             field.Run(3);
@@ -51,7 +52,8 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
                 field.Run(skill->GetDurationSkill());
             }
         }
-        enemy.OnDealDamage -= {&enemy, "count", [](const Hit&) {}};
+        for (const Ref<Soldier>& soldier : tower.trainModule().Troops())
+            soldier->OnTakeDamage -= {&enemy, "count", [](const Hit&) {}};
         Battlefield::Sell(tower);
         // Some leave others behind.
         for (int round = 0; round < 2; ++round)

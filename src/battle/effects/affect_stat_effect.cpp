@@ -5,6 +5,12 @@
 
 REGISTER_COMPONENT(AffectStatEffect);
 
+void AffectStatEffect::Describe(Type<AffectStatEffect>& t) {
+    t.Base<DynamicEffect>();
+    t.Field("raisedLook", &AffectStatEffect::raisedLook);
+    t.Field("loweredLook", &AffectStatEffect::loweredLook);
+}
+
 void AffectStatEffect::SetAffectData(float newValue, bool newIsPercent, BaseUnit* newShooter,
                                      BaseUnit* newTarget, EFFECT_TYPE effectType, StatType newStatType,
                                      bool newIsIncrease, float newTime) {
@@ -52,6 +58,8 @@ void AffectStatEffect::ApplyLiveTime(float liveTimeNow) {
 }
 
 void AffectStatEffect::Begin() {
+    if (raisedLook) raisedLook->SetActive(isIncrease);
+    if (loweredLook) loweredLook->SetActive(!isIncrease);
     affectValue = change.AddWithinLimits(*target, statType, isIncrease ? value : -value, isPercent);
 }
 

@@ -15,7 +15,8 @@ struct AffectStatOptions {
 
 class AffectStatEffect : public StatChangingEffect {
   public:
-    static void Describe(Type<AffectStatEffect>& t) { t.Base<DynamicEffect>(); }
+    static void Describe(Type<AffectStatEffect>& t);
+    Ref<SceneObject> raisedLook, loweredLook;  // for templates that serve both ways
 
     float value = 0;  // a part of the present stat when `isPercent`
     LifeRef<BaseUnit> shooter;

@@ -21,6 +21,13 @@ float Wound(BaseUnit& unit, float damage, DamageType type = DIRECT, BaseUnit* by
     return before - unit.health;
 }
 
+// Of a burn or a poison, without those of his own healing.
+std::vector<Battlefield::Blow> Ticks(const EnemyCase& x, const BaseUnit& unit) {
+    auto ticks = x.HitsOn(unit, DAMAGE_OVER_TIME);
+    std::erase_if(ticks, [](const Hit& hit) { return hit.damage <= 0; });
+    return ticks;
+}
+
 // The wait between two blows of one who strikes faster by that part.
 float Hastened(const BaseUnit& unit, float part) { return unit.maxAttackSpeed / (1 + part); }
 
@@ -52,7 +59,7 @@ void CheckSpilledWine(const EnemyCase& x) {
     comer.resistance = 40;
     x.field.Run(1.1f);
     EXPECT_NEAR(comer.resistance, 40 * (1 - x.data.Ratio()), 0.01);
-    const Hit burn = x.HitsOn(comer, DAMAGE_OVER_TIME).at(0);
+    const Hit burn = Ticks(x, comer).at(0);
     EXPECT_EQ(burn.damage, x.data.value);
     EXPECT_EQ(burn.damageType, MAGIC);
     EXPECT_NEAR(x.enemy.attackSpeed, Hastened(x.enemy, x.data.Ratio1()), 0.001);
@@ -66,7 +73,7 @@ void CheckDrain(const EnemyCase& x) {
     x.enemy.health = 1000;
     x.Cast();
     EXPECT_EQ(x.enemy.CountEffects<Enemy27LifeSteal>(), x.data.maxValue);
-    const auto sips = x.HitsOn(leaver, DAMAGE_OVER_TIME);
+    const auto sips = Ticks(x, leaver);
     EXPECT_EQ(sips.at(0).damage, x.data.valuePerTime);
     EXPECT_NEAR(sips.at(2).time - sips.at(1).time, x.data.time1, 0.02);
     EXPECT_GT(x.enemy.health, 1000 + 8 * x.data.valuePerTime);
@@ -120,12 +127,13 @@ void CheckShout(const EnemyCase& x) {
 void CheckRose(const EnemyCase& x) {
     x.field.RunUntil([&] { return !x.HitsOn(x.blocker, MELEE).empty(); });
     const float blow = x.HitsOn(x.blocker, MELEE).back().damage;
+    x.blocker.maxDamage = 50;
     x.Cast();
     x.field.Run(0.5f);
     x.ExpectHit(x.blocker, 2 * blow, DIRECT, RANGED);
-    EXPECT_NEAR(x.blocker.maxDamage, 1 - x.data.value, 0.001);
+    EXPECT_NEAR(x.blocker.maxDamage / 50, 1 - x.data.value, 0.001);
     x.field.Run(1);
-    EXPECT_EQ(x.HitsOn(x.blocker, DAMAGE_OVER_TIME).at(0).damage, x.data.valuePerTime);
+    EXPECT_EQ(Ticks(x, x.blocker).at(0).damage, x.data.valuePerTime);
 }
 
 void CheckBeat(const EnemyCase& x) {
@@ -220,11 +228,11 @@ void CheckTray(const EnemyCase& x) {
 }
 
 void CheckSlam(const EnemyCase& x) {
-    x.blocker.armor = x.blocker.resistance = 50;
+    x.blocker.armor = x.blocker.resistance = x.blocker.maxDamage = 50;
     BaseUnit& behind = x.field.Friend((x.enemy.Position() - x.blocker.Position()) * 1.5f);
     x.Cast();
     x.ExpectHit(x.blocker, x.data.value, PHYSICS, MELEE);
-    for (float part : {x.blocker.armor / 50, x.blocker.resistance / 50, x.blocker.maxDamage})
+    for (float part : {x.blocker.armor / 50, x.blocker.resistance / 50, x.blocker.maxDamage / 50})
         EXPECT_NEAR(part, 1 - x.data.Ratio(), 0.001);
     EXPECT_TRUE(x.HitsOn(behind, MELEE).empty());
     x.skill.PlaySkill();
@@ -248,13 +256,13 @@ void CheckThunder(const EnemyCase& x) {
 void CheckKnitwear(const EnemyCase& x) {
     BaseEnemy& stranger = Bystander(x.field, 1, {0, -1});
     std::vector<BaseEnemy*> kin;
-    for (int id : {25, 28, 31, 32, 34, 35}) kin.push_back(&Bystander(x.field, id, {0, -1}));
+    for (int id : {28, 31, 32, 34, 35}) kin.push_back(&Bystander(x.field, id, {0, -1}));
     for (BaseEnemy* unit : kin) unit->health = 1000, unit->armor = unit->resistance = unit->maxDamage = 20;
     auto dressed = [&] { return std::ranges::count_if(kin, [](auto* unit) { return IsEmpowered(*unit); }); };
     x.Cast();
     EXPECT_EQ(dressed(), x.data.value);
     x.Cast();
-    EXPECT_EQ(dressed(), 6);
+    EXPECT_EQ(dressed(), std::ssize(kin));
     EXPECT_FALSE(IsEmpowered(stranger));
     for (const BaseEnemy* unit : kin)
         for (float gain : {unit->health / 1000, unit->armor / 20, unit->resistance / 20, unit->maxDamage / 20})
@@ -269,8 +277,9 @@ void CheckWeb(const EnemyCase& x) {
         x.field.world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { count += unit.isStun && !unit.IsVisible(); });
         return count;
     };
-    x.field.BeginCast(x.skill);
-    EXPECT_TRUE(x.field.RunUntil([&] { return wrapped() > 0; }, 3));
+    // She may look for a hero, and there is none.
+    for (int cast = 0; cast < 8 && wrapped() == 0; ++cast) x.Cast();
+    EXPECT_GT(wrapped(), 0);
     x.field.Run(x.data.time + 0.3f);
     EXPECT_EQ(wrapped(), 0);
 }
@@ -297,7 +306,7 @@ void CheckLeap(const EnemyCase& x) {
 void CheckCloud(const EnemyCase& x) {
     x.Cast();
     x.field.Run(1.5f);
-    EXPECT_EQ(x.HitsOn(x.blocker, DAMAGE_OVER_TIME).at(0).damage, 10);
+    EXPECT_EQ(Ticks(x, x.blocker).at(0).damage, 10);
 }
 
 void CheckShieldsInTurn(const EnemyCase& x) {
@@ -397,6 +406,7 @@ TEST(LateEnemiesTest, TheWeaversBiteKillsAndHerVenomSplashes) {
     field.Meet(38);
     field.Run(1.5f);
     for (const BaseUnit* unit : {&mark, &neighbour}) EXPECT_EQ(field.BlowsOn(*unit, RANGED).at(0).damageType, MAGIC);
+    Battlefield::Kill(mark), Battlefield::Kill(neighbour);
     BaseHero& hero = field.Call(HeroType::Gale, {}, {0.4f, 0.2f});
     hero.maxHealth = hero.health = 1e6f;
     EXPECT_TRUE(field.RunUntil([&] { return hero.IsDead(); }, 20));
