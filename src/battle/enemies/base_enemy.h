@@ -185,7 +185,9 @@ class BaseEnemy : public BaseUnit,
     void SetFlip(bool flip) override { isFlip = flip, BaseUnit::SetFlip(flip); }  // to the right
     void UpdateFlip(Vec2 position) { SetFlip(position.x > Position().x); }
     // A place beside it, given for one that faces right.
-    Vec2 PlaceBeside(Vec2 offset) const { return Position() + Vec2{IsFlip() ? offset.x : -offset.x, offset.y}; }
+    Vec2 PlaceBeside(Vec2 offset) const {
+        return Position() + Vec2{IsFlip() ? offset.x : -offset.x, offset.y};
+    }
     bool isAnim = false;  // an animation of its own holds it
     virtual void SetIsAnim(int value) { isAnim = value > 0; }
     void SetReadyAnim(float time);

@@ -23,7 +23,8 @@ PLAY_STEP(enemy) {
     if (words[1] == "health") {
         const float damage = enemy->health - enemy->maxHealth * static_cast<float>(number) / 100;
         const DamageType type = number > 0 ? DamageType::DIRECT : DamageType::KO;
-        enemy->EventGetAttacked({damage + enemy->SheildPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
+        enemy->EventGetAttacked(
+            {damage + enemy->SheildPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
         return "";
     }
     if (words[1] == "at") {

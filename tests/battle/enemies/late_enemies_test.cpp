@@ -265,7 +265,8 @@ void CheckKnitwear(const EnemyCase& x) {
     EXPECT_EQ(dressed(), std::ssize(kin));
     EXPECT_FALSE(IsEmpowered(stranger));
     for (const BaseEnemy* unit : kin)
-        for (float gain : {unit->health / 1000, unit->armor / 20, unit->resistance / 20, unit->maxDamage / 20})
+        for (float gain :
+             {unit->health / 1000, unit->armor / 20, unit->resistance / 20, unit->maxDamage / 20})
             EXPECT_NEAR(gain, 1 + x.data.Ratio(), 0.01) << "once for each, enemy " << unit->id;
 }
 
@@ -274,7 +275,8 @@ void CheckWeb(const EnemyCase& x) {
     for (int i = 0; i < 8; ++i) x.field.Friend({0, -2}).SetImportal(true);
     auto wrapped = [&] {
         int count = 0;
-        x.field.world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) { count += unit.isStun && !unit.IsVisible(); });
+        x.field.world.Root().ForEach<BaseUnit>(
+            [&](BaseUnit& unit) { count += unit.isStun && !unit.IsVisible(); });
         return count;
     };
     // She may look for a hero, and there is none.
@@ -405,7 +407,8 @@ TEST(LateEnemiesTest, TheWeaversBiteKillsAndHerVenomSplashes) {
     BaseUnit &mark = field.Friend({0, -2}), &neighbour = field.Friend({0.2f, -2});
     field.Meet(38);
     field.Run(1.5f);
-    for (const BaseUnit* unit : {&mark, &neighbour}) EXPECT_EQ(field.BlowsOn(*unit, RANGED).at(0).damageType, MAGIC);
+    for (const BaseUnit* unit : {&mark, &neighbour})
+        EXPECT_EQ(field.BlowsOn(*unit, RANGED).at(0).damageType, MAGIC);
     Battlefield::Kill(mark), Battlefield::Kill(neighbour);
     BaseHero& hero = field.Call(HeroType::Gale, {}, {0.4f, 0.2f});
     hero.maxHealth = hero.health = 1e6f;

@@ -153,7 +153,8 @@ void Enemy35::AskForClips(ClipNeeds& needs) const {
 
 bool Enemy35::CheckDistanceAttackMelee() const {
     return target &&
-           Distance(target->Position(), Position() + _center) - distanceAttack - target->distanceAttack < 0.01f;
+           Distance(target->Position(), Position() + _center) - distanceAttack - target->distanceAttack <
+               0.01f;
 }
 
 void Enemy35::AttackRange() {

@@ -115,7 +115,8 @@ void Enemy37Skill0::OnHit() {
     for (const LifeRef<BaseUnit>& chosen : _listAlly) {
         BaseUnit* unit = chosen.Get();
         if (!unit || unit->IsDead()) continue;
-        if (auto* thunder = EffectSpawner::Instance()->GetEffect<EffectThunderEnemy37Skill1>(_idEffectThunder))
+        if (auto* thunder =
+                EffectSpawner::Instance()->GetEffect<EffectThunderEnemy37Skill1>(_idEffectThunder))
             thunder->InitEffect(data.Ratio(), data.time, unit);
         unit->EventTakeDamage(
             {data.value, static_cast<DamageType>(data.damageType), AttackType::OTHER, enemy.Get(), unit});

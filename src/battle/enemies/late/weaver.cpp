@@ -163,11 +163,13 @@ void EnemySpider38Skill2::Describe(Type<EnemySpider38Skill2>& t) {
 }
 
 void EnemySpider38Skill2::OnHit() {
-    for (const BaseUnit* unit : FindRandomUnit::Gets(static_cast<int>(data.maxValue))) {
+    const SODataEnemy38SpiderSkill2& venom = data;
+    const int numPoisons = static_cast<int>(venom.maxValue);
+    for (const BaseUnit* unit : FindRandomUnit::Gets(numPoisons)) {
         auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEnemy38SpiderSkill2>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());
-        pool->InitEffect(enemy.Get(), data);
+        pool->InitEffect(enemy.Get(), venom);
     }
 }
 
@@ -274,7 +276,7 @@ void Enemy38Skill1::Describe(Type<Enemy38Skill1>& t) {
 
 void Enemy38Skill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    Steps::Show(signEffect, enemy->PlaceBeside(_posPoison));
+    Steps::Show(signEffect, enemy->PlaceBeside(_posPoison), 1.2f);
 }
 
 void Enemy38Skill1::OnHit() {

@@ -1,4 +1,5 @@
-// The Weaver, the boss of the Glass Waste: a spider whose bite kills, and who gets up once more when she falls.
+// The Weaver, the boss of the Glass Waste: a spider whose bite kills, and who gets up once more when she
+// falls.
 #pragma once
 #include "battle/enemies/late/range_skill.h"
 #include "battle/enemies/ranged_enemy.h"
@@ -63,6 +64,8 @@ class EnemySpider38Skill1 final : public AnimatedSkill {
     void OnHit() override;
 };
 
+using SODataEnemy38SpiderSkill2 = SkillData;  // each pool takes its own copy along
+
 // Pools of poison under several of them.
 class EnemySpider38Skill2 final : public AnimatedSkill {
   public:
@@ -125,7 +128,7 @@ class Enemy38Skill1 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy38Skill1>& t);
     int _idEffectPoison = 0;
-    Vec2 _posPoison;  // when she faces right
+    Vec2 _posPoison;     // when she faces right
     int signEffect = 0;  // there, while she winds up
     Enemy38Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
     void PlaySkill() override;
