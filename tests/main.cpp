@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -10,6 +11,7 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();
         TimeManager::Reset();
+        SoValuesStateGamePlay::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
     }
 };
