@@ -135,5 +135,13 @@ class BulletSpawner : public Component {
     std::vector<std::vector<BaseBullet*>> poolBullet;  // by id; the first one back is the first one out
 };
 
+// The shot of that number and class at a place, still to be launched; none when it is of another class.
+template <class T>
+T* PutBullet(int bulletId, Vec2 place) {
+    T* bullet = BulletSpawner::Instance()->GetBullet<T>(bulletId);
+    if (bullet) bullet->Object().SetWorldPosition(place);
+    return bullet;
+}
+
 // Takes a shot of that number from the pool and launches it.
 void LaunchBullet(int bulletId, const Shot& shot);

@@ -490,7 +490,7 @@ void BaseEnemy::AskForClips(ClipNeeds& needs) const {
     if (!skillGait.empty())
         for (const char* heading : {"", "_90", "_270"}) needs.Clip(skillGait + heading);
     for (const std::string& clip : own._nameMeleeAttack.empty() ? meleeAnimations : own._nameMeleeAttack)
-        needs.Blow(clip);
+        if (clip != rangeAnimation) needs.Blow(clip);  // else it shoots from close by too
     for (const auto* clips : {&own._nameSkill, &own._specialAnim})
         for (const std::string& clip : *clips) needs.Clip(clip);
 }

@@ -24,6 +24,7 @@ using ZirozoArbalist = BaseRangedEnemy;
 using Enemy11Controller = BaseRangedEnemy;
 using Enemy12Controller = BaseRangedEnemy;
 using Enemy13Controller = BaseRangedEnemy;
+using Enemy14Controller = BaseRangedEnemy;
 using Enemy15Controller = BaseRangedEnemy;
 using Enemy19Controller = BaseRangedEnemy;
 using Enemy21Controller = BaseRangedEnemy;

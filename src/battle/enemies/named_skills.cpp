@@ -43,6 +43,7 @@ void LizardmanWarriorSkill0::OnHit() {
 void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
     t.Base<AnimatedSkill>();
     t.Field("_range", &Enemy11Skill0::_range);
+    t.Field("ringEffect", &Enemy11Skill0::ringEffect);
 }
 void Enemy11Skill0::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
@@ -54,6 +55,7 @@ void Enemy11Skill0::SetData(const SkillData& dataSkill) {
 void Enemy11Skill0::OnHit() {
     if (!_range) return;
     _range->Object().SetActive(true);
+    Lay(ringEffect, enemy.Get(), data.time1);
     InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, data.time1);
 }
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }

@@ -18,6 +18,7 @@ class Enemy11Skill0 : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy11Skill0>& t);
     Ref<RangeUnit> _range;
+    int ringEffect = 0;  // goes with her while the ring is open
     Enemy11Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
     void SetData(const SkillData& dataSkill) override;
     void OnHit() override;

@@ -86,11 +86,14 @@ void BaseRangedEnemy::RegisterAnimationEvents() {
         SubscribeAnimationEvent({this, &BaseRangedEnemy::AttackRange}, event);
 }
 
+void BaseRangedEnemy::ReplaceLostTarget() {
+    if (!HasLostTarget()) return;
+    std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
+    isChallenged ? OnCancelCombat() : FindEnemy();
+}
+
 void BaseRangedEnemy::UpdateManually() {
-    if (HasLostTarget()) {
-        std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
-        isChallenged ? OnCancelCombat() : FindEnemy();
-    }
+    ReplaceLostTarget();
     Act();
     if (IsMove() && !Aim()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)

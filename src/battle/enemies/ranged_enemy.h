@@ -59,6 +59,9 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void OnWake() override;
     void OnEnable() override;
 
+  protected:
+    void ReplaceLostTarget();
+
   private:
     void Launch(int bulletId, float damage);
     void StartDetecting();

@@ -1,6 +1,7 @@
 #include "battle/enemies/skill_enemy.h"
 
 #include "battle/effects/skill_steps.h"
+#include "battle/enemies/ranged_enemy.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
@@ -123,10 +124,12 @@ void AnimatedSkill::Land() {
 void AnimatedSkill::Show(int effectId) const {
     const BaseUnit* unit = showsAtVictim ? enemy->target.Get() : enemy.Get();
     if (effectId <= 0 || !unit) return;
-    const float reach = std::max(data.region, data.range);
+    const float reach = Reach();
     if (const LifeRef<BaseEffect> effect = Steps::Show(effectId, unit->Position() + unit->DrawnShift()))
         effect->SetSize(showsAtVictim || reach <= 0 ? 1 : reach);
 }
+
+Vec2 AnimatedSkill::FirePoint() const { return dynamic_cast<BaseRangedEnemy&>(*enemy).GetFirePoint(); }
 
 BaseUnit* AnimatedSkill::Victim() const {
     BaseUnit* victim = enemy->target.Get();

@@ -91,6 +91,11 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
     // The clip, for skills that take its name from their enemy.
     virtual std::string_view Animation() const { return enemy->ClipName(cast.animation); }
 
+    // How far it reaches around its enemy; 0 when it does not.
+    virtual float Reach() const { return std::max(data.region, data.range); }
+    // Where the shots of its enemy begin, who is one that shoots.
+    Vec2 FirePoint() const;
+
     // The enemy's target, while it can be reached by a blow.
     BaseUnit* Victim() const;
     void Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const;

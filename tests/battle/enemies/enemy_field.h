@@ -14,7 +14,7 @@ class EnemyField : public HeroField {
     BaseEnemy& Meet(int id);
     // Makes the skill ready, and waits until its enemy begins to cast it.
     void BeginCast(BaseSkillEnemy& skill);
-    // From now on the hits on that one are among the `blows`.
+    // From now on the hits on that one, but no healing, are among the `blows`.
     void Watch(BaseUnit& unit);
 
     bool wasReadyAtOnce[8] = {};  // the skills of whom it has met last

@@ -1,0 +1,58 @@
+// What the people of Frostcap can do.
+#pragma once
+#include "battle/enemies/skill_enemy.h"
+
+// A skill whose damage is a part of its enemy's. It is worked out when it is first needed, and stays so for
+// that life.
+class ScaledSkill : public AnimatedSkill {
+  public:
+    void SetData(const SkillData& dataSkill) override { AnimatedSkill::SetData(dataSkill), _damage = 0; }
+
+  protected:
+    using AnimatedSkill::AnimatedSkill;
+    float PartOf(float damage) { return _damage > 0 ? _damage : _damage = damage * data.Ratio(); }
+
+  private:
+    float _damage = 0;
+};
+
+// The reaver's cleaver silences.
+class Enemy18Skill0 final : public ScaledSkill {
+  public:
+    Enemy18Skill0() : ScaledSkill({.animation = "skill_active", .sound = 0}) {}
+
+  private:
+    void OnHit() override;
+};
+
+// The hunter counts his hits. After so many comes a shot with a second, magic wound.
+class Enemy19Skill0 final : public ScaledSkill {
+  public:
+    Enemy19Skill0() : ScaledSkill({.animation = "skill_passive_1", .sound = 0}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+
+  private:
+    void HandleStackSkill(const Hit& hit);
+    void OnHit() override;
+    void HandleFlyfinish(BaseUnit* unit);
+    float _currentStack = 0;
+};
+
+// He ducks behind his shield, and takes less of blows and arrows.
+class Enemy20Skill0 final : public AnimatedSkill {
+  public:
+    Enemy20Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+
+  private:
+    void OnHit() override;
+};
+
+// The aurora mage drops a ball of light where her target stands.
+class Enemy21Skill0 final : public ScaledSkill {
+  public:
+    Enemy21Skill0() : ScaledSkill({.animation = "skill", .sound = 0}) {}
+
+  private:
+    void OnHit() override;
+};

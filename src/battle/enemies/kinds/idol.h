@@ -1,0 +1,78 @@
+// The Idol, a boss with two lives. It walks and casts as it goes; badly hurt, it falls, cannot be touched for
+// a moment, and rises as one that only shoots.
+#pragma once
+#include "battle/enemies/ranged_enemy.h"
+#include "battle/enemies/skill_enemy.h"
+
+enum class PhaseEnemy16 { Phase1 = 1, Phase2 = 2 };
+
+class Enemy16Controller final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<Enemy16Controller>& t);
+    std::string risenSkin;
+    int riseEffect = 0;
+    PhaseEnemy16 currPhase = PhaseEnemy16::Phase1;
+    bool isChangePhase = false;  // from the beginning of the change to the end of this life
+
+    // It counts as dead until it has risen, but nobody is told of a kill.
+    void ChangePhase();
+
+    using BaseRangedEnemy::Init;
+    void Init() override;
+    void UpdateManually() override;
+    void UpdateAttackState() override;
+    void UpdateMoveState() override;
+    void UpdateAutoMoveState() override;
+    void SetDirection(Vec2 value) override;
+    std::string_view GetAnimationName(AnimationType type) override;
+    void AskForClips(ClipNeeds& needs) const override;
+    void OnWake() override;
+
+  private:
+    BaseSkillEnemy* SkillToCast() const { return CheckCanUseSkill() ? GetSkillActiveReady() : nullptr; }
+    bool StopsToCast();
+    void ContinueMove();
+    void OnFallen();
+    void HandleChangePhase();
+    void EndRising();
+    float firstDistanceAttack = 0;
+};
+
+// Begins the change with the first hit that finds the idol below a part of its health. That hit does no harm.
+class Enemy16ChangePhaseTrigger final : public PassiveSkill {
+  public:
+    void SetData(const SkillData& dataSkill) override;
+
+  private:
+    void OnChangingHealth(const Hit& hit);
+};
+
+// Its parasol keeps every blow and arrow off the enemies around it.
+class Enemy16Skill0 final : public AnimatedSkill {
+  public:
+    Enemy16Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+
+  private:
+    float Reach() const override { return 2; }
+    void OnHit() override;
+    void HandleCreateShield(BaseUnit* unit);
+};
+
+// Marks where heroes and soldiers stand, and lets something fall on each mark.
+class Enemy16Skill1 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy16Skill1>& t);
+    Enemy16Skill1() : AnimatedSkill({.animation = "skill_2", .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
+    float rangeDetect = 0;
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+    void AskForClips(ClipNeeds& needs) const override;
+
+  private:
+    // Every hero, and soldiers until they are five.
+    void GetTarget();
+    void HandleWarning();
+    void OnHit() override;
+    std::vector<LifeRef<BaseUnit>> listTargets;
+    std::vector<Vec2> listWarnings;
+};

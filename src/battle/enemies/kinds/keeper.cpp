@@ -1,0 +1,148 @@
+#include "battle/enemies/kinds/keeper.h"
+
+#include "battle/bullets/enemy_hazards.h"
+#include "battle/bullets/enemy_shells.h"
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/random_utils.h"
+#include "engine/animation/sprite_animator.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(Enemy17Skill0);
+REGISTER_COMPONENT(Enemy17Skill1);
+REGISTER_COMPONENT(Enemy17Skill2);
+REGISTER_COMPONENT(Enemy17DragonSkill0);
+REGISTER_COMPONENT(EventSpawnImpact);
+REGISTER_COMPONENT(Enemy17DragonSkill1);
+
+// ---- the keeper ----
+
+void Enemy17Skill1::OnHit() {
+    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio(), data.time,
+                       {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+}
+
+namespace {
+constexpr std::string_view kBlazeClip = "skill_3";
+constexpr int kBlazeTrack = 1;
+}  // namespace
+
+void Enemy17Skill2::Describe(Type<Enemy17Skill2>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("blazeEffect", &Enemy17Skill2::blazeEffect);
+}
+
+void Enemy17Skill2::AskForClips(ClipNeeds& needs) const { needs.Clip(kBlazeClip); }
+
+void Enemy17Skill2::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    StartCooldown();
+}
+
+void Enemy17Skill2::SetReady() {
+    isReady = true;
+    if (!enemy->IsDead()) PlaySkill();
+}
+
+void Enemy17Skill2::PlaySkill() {
+    BaseSkillEnemy::PlaySkill();
+    BeginBuff();
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy17Skill2::ExpireBuff, data.time);
+}
+
+void Enemy17Skill2::BeginBuff() {
+    ExpireBuff();
+    enemy->SetMixAnimation(kBlazeClip, true, kBlazeTrack);
+    enemy->PlaySkillSound(2);
+    Lay(blazeEffect, enemy.Get(), data.time);
+    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, data.Ratio(), data.time,
+                       {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    enemy->OnAttack += {this, &Enemy17Skill2::TriggerBurn};
+}
+
+void Enemy17Skill2::TriggerBurn(const Hit& hit) {
+    if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
+    if (RandomUtils::GetBool(data.Ratio2(), rules))
+        Steps::Burn(hit.target, hit.target->health * data.Ratio1(), data.time1, enemy.Get(), {.size = 0.5f});
+}
+
+void Enemy17Skill2::ExpireBuff() {
+    if (!enemy) return;
+    enemy->ClearMixAnimation(kBlazeTrack);
+    enemy->OnAttack -= {this, &Enemy17Skill2::TriggerBurn};
+}
+
+// ---- the dragon ----
+
+void Enemy17DragonSkill0::Describe(Type<Enemy17DragonSkill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("animTargetAttack", &Enemy17DragonSkill0::animTargetAttack);
+}
+
+void Enemy17DragonSkill0::OnHit() {
+    _indexRandom = RandomUtils::Range(1, 3, rules);
+    SceneObject& fire = animTargetAttack->Object();
+    fire.SetWorldPosition({});  // its animations know the roads by their places on the map
+    fire.SetActive(true);
+    animTargetAttack->SetTrigger("anim_fire_" + std::to_string(_indexRandom));
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonSkill0::ResetAttack, GetDurationSkill());
+}
+
+void Enemy17DragonSkill0::ResetAttack() {
+    if (animTargetAttack) animTargetAttack->Object().SetActive(false);
+    _indexPos = 0;
+}
+
+void Enemy17DragonSkill0::SpawnImpact() {
+    using Road = std::array<Vec2, 10>;
+    // clang-format off
+    static constexpr Road _listPosImpact1{{
+        {5.73f, 6.05f}, {1.88f, 6.82f}, {0.05f, 6.27f}, {3.75f, 6.62f}, {-1.32f, 5.01f},
+        {-2.78f, 3.53f}, {-4.36f, 2.68f}, {-6.3f, 2.93f}, {-8.41f, 2.63f}, {-10.24f, 2.54f}}};
+    static constexpr Road _listPosImpact2{{
+        {5.73f, -5.81f}, {3.75f, -6.17f}, {1.88f, -6.4f}, {0.05f, -5.77f}, {-1.32f, -4.66f},
+        {-2.78f, -3.19f}, {-4.54f, -2.2f}, {-6.3f, -2.55f}, {-8.19f, -1.94f}, {-10.15f, -1.81f}}};
+    // clang-format on
+    const Road& road = _indexRandom == 1 ? _listPosImpact1 : _listPosImpact2;
+    if (_indexPos >= road.size()) return;
+    if (auto* zone = PutEffect<Enemy17DragonSkill1Impact>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_1_IMPACT,
+                                                          road[_indexPos++]))
+        zone->InitImpact(enemy.Get(), data.timePerTime, data.value, data.time);
+}
+
+void EventSpawnImpact::Describe(Type<EventSpawnImpact>& t) {
+    t.Base<Component>();
+    t.Field("objControl", &EventSpawnImpact::objControl);
+    t.Action("InitImpact", &EventSpawnImpact::InitImpact);
+}
+
+void EventSpawnImpact::InitImpact() {
+    if (objControl) objControl->SpawnImpact();
+}
+
+void Enemy17DragonSkill1::Describe(Type<Enemy17DragonSkill1>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("targetAttack", &Enemy17DragonSkill1::targetAttack);
+    t.Field("_rangeUnit", &Enemy17DragonSkill1::_rangeUnit);
+}
+
+void Enemy17DragonSkill1::PlaySkill() {
+    if (!GetTarget()) return BaseSkillEnemy::PlaySkill();
+    AnimatedSkill::PlaySkill();
+    targetAttack->SetWorldPosition(targetPos);
+    targetAttack->SetActive(true);
+    enemy->PlaySkillSound(RandomUtils::Range(1, 3, looks));
+}
+
+bool Enemy17DragonSkill1::GetTarget() {
+    const Steps::UnitsIn units({enemy->Position(), _rangeUnit, LayerConstants::ALLY_ONLY});
+    if (units.size() == 0) return false;
+    const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), rules);
+    targetPos = units[static_cast<size_t>(drawn)]->Position();
+    return true;
+}
+
+void Enemy17DragonSkill1::OnHit() {
+    if (auto* ball = PutBullet<BulletEnemy17Dragon>(BulletIdConstants::ENEMY_17_DRAGON, FirePoint()))
+        ball->Init(data.value, 1, enemy.Get(), targetPos);
+    HideMark();
+}

@@ -1,0 +1,87 @@
+// What the Dragon of the Shelf and her keeper can do.
+#pragma once
+#include "battle/enemies/kinds/sweep_skill.h"
+
+class SpriteAnimator;
+
+// The keeper empties his shovel over everybody near him.
+class Enemy17Skill0 final : public SweepSkill {
+  public:
+    static void Describe(Type<Enemy17Skill0>& t) { t.Base<SweepSkill>(); }
+    Enemy17Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
+
+  private:
+    void Wound(BaseUnit* unit) override { Attack(unit, data.value, DamageType::PHYSICS); }
+};
+
+// He boils over, and strikes faster for a while.
+class Enemy17Skill1 final : public AnimatedSkill {
+  public:
+    Enemy17Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
+
+  private:
+    void OnHit() override;
+};
+
+// His beard flares up whenever it is due, whatever he is doing: he strikes harder, and his blows may burn.
+class Enemy17Skill2 final : public PassiveSkill, public IAsksForClips {
+  public:
+    static void Describe(Type<Enemy17Skill2>& t);
+    int blazeEffect = 0;  // on him meanwhile
+    void SetData(const SkillData& dataSkill) override;
+    void SetReady() override;
+    void PlaySkill() override;
+    float GetDurationSkill() const override { return 0; }
+    void AskForClips(ClipNeeds& needs) const override;
+    void OnDisable() override { ExpireBuff(); }
+
+  private:
+    void BeginBuff();
+    void TriggerBurn(const Hit& hit);
+    void ExpireBuff();
+};
+
+// The dragon breathes along one of the two roads. The animation of her fire says when each patch catches.
+class Enemy17DragonSkill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy17DragonSkill0>& t);
+    Enemy17DragonSkill0()
+        : AnimatedSkill({.animation = "skill_1", .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
+    Ref<SpriteAnimator> animTargetAttack;
+    void SpawnImpact();
+    // Ends the breath.
+    void ResetAttack();
+    void OnDisable() override { ResetAttack(); }
+
+  private:
+    void OnHit() override;
+    int _indexRandom = 1;  // which road
+    size_t _indexPos = 0;
+};
+
+// On the dragon's fire, whose animation calls it.
+class EventSpawnImpact final : public Component {
+  public:
+    static void Describe(Type<EventSpawnImpact>& t);
+    Ref<Enemy17DragonSkill0> objControl;
+    void InitImpact();
+};
+
+// She marks where somebody stands, and spits a fireball there.
+class Enemy17DragonSkill1 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy17DragonSkill1>& t);
+    Enemy17DragonSkill1()
+        : AnimatedSkill({.animation = "skill_2", .event = "attack_range_2", .first = FirstCast::AT_ONCE}) {}
+    Ref<SceneObject> targetAttack;  // the mark
+    float _rangeUnit = 0;           // how far she looks
+    void PlaySkill() override;
+    void ActionEndSkill() override { HideMark(); }
+    void OnDisable() override { HideMark(); }
+
+  private:
+    bool GetTarget();
+    void OnHit() override;
+    void HideMark() { targetAttack->SetActive(false); }
+    Vec2 targetPos;
+};

@@ -1,0 +1,50 @@
+#include "battle/enemies/kinds/sands.h"
+
+#include "battle/bullets/enemy_hazards.h"
+#include "battle/bullets/enemy_shells.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/pool_ids.h"
+
+REGISTER_COMPONENT(Enemy14Skill0);
+REGISTER_COMPONENT(Enemy15Skill0);
+
+void Enemy14Skill0::Describe(Type<Enemy14Skill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("myBulletSkill", &Enemy14Skill0::myBulletSkill);
+}
+
+void Enemy14Skill0::OnHit() {
+    if (!enemy->target) return;
+    if (auto* shell = PutBullet<BulletSkillEnemy14>(myBulletSkill, FirePoint()))
+        shell->Init(data.value, data.Ratio(), data.time, enemy.Get(), enemy->target.Get(), 0.3f);
+}
+
+void Enemy15Skill0::OnHit() {
+    if (!enemy->target) return;
+    if (auto* shell = PutBullet<BulletSkillEnemy15>(BulletIdConstants::ENEMY_15_BULLET_SKILL, FirePoint()))
+        shell->Init(0.5f, enemy->target->EffectPoint(), {this, &Enemy15Skill0::OnFlyFinish}, false);
+}
+
+void Enemy15Skill0::OnFlyFinish(Vec2 point) {
+    constexpr int kPips = 5;
+    constexpr float kStray = 0.5f;
+    aimedAt = enemy->target;
+    for (int i = 1; i <= kPips; ++i) {
+        Vec2 aim = aimedAt ? aimedAt->Position() : enemy->Position();
+        aim.x += RandomUtils::RangeFloat(-kStray, kStray, rules);
+        aim.y += RandomUtils::RangeFloat(-kStray, kStray, rules);
+        if (auto* pip = PutBullet<BulletSkillEnemy15>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
+            pip->Init(0.25f, aim, i == kPips ? Callback<Vec2>(this, &Enemy15Skill0::Stick) : Callback<Vec2>(),
+                      true);
+    }
+}
+
+void Enemy15Skill0::Stick(Vec2) {
+    if (!aimedAt) return;
+    auto* impact =
+        EffectSpawner::Instance()->GetEffect<Enemy15SkillImpact>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
+    if (!impact) return;
+    impact->SetData(data.time, aimedAt->Position(), false, 0.5f);
+    // A slow counts in per cent, as the table does.
+    impact->InitImpactSkill0(enemy.Get(), data.ratio, data.value, data.time);
+}

@@ -1,0 +1,26 @@
+// What the shooters of the Copper Sands can do.
+#pragma once
+#include "battle/enemies/skill_enemy.h"
+
+// The bombardier's burning shell.
+class Enemy14Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy14Skill0>& t);
+    Enemy14Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+    int myBulletSkill = 0;
+
+  private:
+    void OnHit() override;
+};
+
+// The nomad's shot bursts into five, and where the last one lands the road is sticky.
+class Enemy15Skill0 final : public AnimatedSkill {
+  public:
+    Enemy15Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
+
+  private:
+    void OnHit() override;
+    void OnFlyFinish(Vec2 point);
+    void Stick(Vec2);
+    LifeRef<BaseUnit> aimedAt;  // by the pips
+};

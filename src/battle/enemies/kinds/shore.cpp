@@ -1,0 +1,77 @@
+#include "battle/enemies/kinds/shore.h"
+
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/random_utils.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(EnemySentinelSkill0);
+REGISTER_COMPONENT(Enemy23Skill0);
+REGISTER_COMPONENT(Enemy24Skill0);
+REGISTER_COMPONENT(Enemy25Skill0);
+REGISTER_COMPONENT(Enemy26Skill0);
+REGISTER_COMPONENT(Enemy26Skill1);
+
+void Enemy23Skill0::Describe(Type<Enemy23Skill0>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("radius", &Enemy23Skill0::radius);
+    t.Field("markEffect", &Enemy23Skill0::markEffect);
+    t.Field("fireEffect", &Enemy23Skill0::fireEffect);
+}
+
+void Enemy23Skill0::PlaySkill() {
+    if (!enemy->target) return enemy->SetReadyAttack(0);
+    skillDetect = enemy->target->Position();
+    AnimatedSkill::PlaySkill();
+    Steps::Show(markEffect, skillDetect);
+}
+
+void Enemy23Skill0::OnHit() { InvokeProxy::Iinvoke().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
+
+void Enemy23Skill0::SetAlight() {
+    Steps::Show(fireEffect, skillDetect);
+    for (BaseUnit* unit : Steps::UnitsIn({skillDetect, radius, LayerConstants::ALLY_ONLY})) {
+        Steps::Burn(unit, data.value, data.time, enemy.Get(), {.interval = data.timePerTime});
+        Steps::Slow(unit, data.ratio, data.time1);
+    }
+}
+
+void Enemy24Skill0::SetData(const SkillData& dataSkill) {
+    AnimatedSkill::SetData(dataSkill);
+    SetReady(false);
+    enemy->OnAttack -= {this, &Enemy24Skill0::HandleOnAttack};
+    enemy->OnAttack += {this, &Enemy24Skill0::HandleOnAttack};
+}
+
+void Enemy24Skill0::HandleOnAttack(const Hit& hit) {
+    if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
+    _damage = hit.damage;
+    SetReady(RandomUtils::GetBool(data.Ratio(), rules));
+}
+
+void Enemy24Skill0::PlaySkill() {
+    AnimatedSkill::PlaySkill();
+    SetReady(false);
+}
+
+void Enemy24Skill0::OnHit() {
+    BaseUnit* victim = enemy->target.Get();
+    if (!victim || victim->IsDead()) return;
+    enemy->PlaySkillSound(0);
+    // No melee blow, or it could follow itself.
+    enemy->EventAttack({data.Ratio1() * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
+}
+
+void Enemy25Skill0::OnHit() {
+    stuns = RandomUtils::GetBool(data.Ratio(), rules);
+    SweepSkill::OnHit();
+}
+
+void Enemy25Skill0::Wound(BaseUnit* unit) {
+    Attack(unit, data.value, DamageType::PHYSICS);
+    if (stuns) Steps::Stun(unit, data.time);
+}
+
+void Enemy26Skill1::Wound(BaseUnit* unit) {
+    Steps::Stun(unit, data.time);
+    Attack(unit, data.value, DamageType::PHYSICS);
+}

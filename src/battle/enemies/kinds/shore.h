@@ -1,0 +1,69 @@
+// What the people of Saltwind Shore and their king can do.
+#pragma once
+#include "battle/enemies/kinds/sweep_skill.h"
+
+// Only numbers, which the sentinel's shots read: how often they leap on, how far, to how many and how hard.
+class EnemySentinelSkill0 final : public PassiveSkill {
+  public:
+    void SetData(const SkillData& dataSkill) override { BaseSkillEnemy::SetData(dataSkill), SetReady(false); }
+};
+
+// The petrel marks the ground under its target. A moment later whoever stands there burns and is slowed.
+class Enemy23Skill0 final : public AnimatedSkill {
+  public:
+    static void Describe(Type<Enemy23Skill0>& t);
+    Enemy23Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
+    float radius = 0;
+    int markEffect = 0, fireEffect = 0;
+    void PlaySkill() override;
+
+  private:
+    void OnHit() override;
+    void SetAlight();
+    Vec2 skillDetect;  // the middle of the mark
+};
+
+// A blow of the reef breaker may be followed by a much harder one.
+class Enemy24Skill0 final : public AnimatedSkill {
+  public:
+    Enemy24Skill0() : AnimatedSkill({.animation = "skill_1"}) {}
+    void SetData(const SkillData& dataSkill) override;
+    void PlaySkill() override;
+
+  private:
+    void HandleOnAttack(const Hit& hit);
+    void OnHit() override;
+    float _damage = 0;  // of that blow
+};
+
+// The anchor comes down, and stuns all that it hits or none.
+class Enemy25Skill0 final : public SweepSkill {
+  public:
+    static void Describe(Type<Enemy25Skill0>& t) { t.Base<SweepSkill>(); }
+    Enemy25Skill0() : SweepSkill({.animation = "skill_active", .sound = 0, .soundsAtHit = true}) {}
+
+  private:
+    void OnHit() override;
+    void Wound(BaseUnit* unit) override;
+    bool stuns = false;
+};
+
+// The Wreck King capsizes; no armour helps.
+class Enemy26Skill0 final : public SweepSkill {
+  public:
+    static void Describe(Type<Enemy26Skill0>& t) { t.Base<SweepSkill>(); }
+    Enemy26Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
+
+  private:
+    void Wound(BaseUnit* unit) override { Attack(unit, data.value * 0.5f, DamageType::DIRECT); }
+};
+
+// His bell stuns and hurts.
+class Enemy26Skill1 final : public SweepSkill {
+  public:
+    static void Describe(Type<Enemy26Skill1>& t) { t.Base<SweepSkill>(); }
+    Enemy26Skill1() : SweepSkill({.animation = "skill_2", .sound = 1}) {}
+
+  private:
+    void Wound(BaseUnit* unit) override;
+};

@@ -1,0 +1,12 @@
+#include "battle/enemies/kinds/sweep_skill.h"
+
+#include "battle/effects/skill_steps.h"
+
+void SweepSkill::Describe(Type<SweepSkill>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("radius", &SweepSkill::radius);
+}
+
+void SweepSkill::OnHit() {
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_ONLY})) Wound(unit);
+}
