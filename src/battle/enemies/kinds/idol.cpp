@@ -91,7 +91,7 @@ bool Enemy16Controller::StopsToCast() {
 
 void Enemy16Controller::ContinueMove() {
     // Meanwhile it may have been blocked, or killed.
-    if (AIState != AI_STATE::NONE) return;
+    if (AIState != AI_STATE::NONE || IsDead()) return;
     AIState = AI_STATE::MOVE;
     SetAnimation(GetAnimationName(AnimationType::MOVE), true);
 }
@@ -111,7 +111,7 @@ void Enemy16Controller::ChangePhase() {
 
 // No clip can be played before this has returned.
 void Enemy16Controller::OnFallen() {
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy16Controller::HandleChangePhase, 0);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy16Controller::HandleChangePhase, 0.01f);
 }
 
 void Enemy16Controller::HandleChangePhase() {
