@@ -37,6 +37,6 @@ PLAY_STEP(enemy) {
     }
     BaseSkillEnemy* skill = words[1] == "cast" ? enemy->GetSkill(number) : nullptr;
     if (!skill) return "he has no such skill";
-    skill->SetReady(true);
+    skill->SetReady();
     return "";
 }

@@ -32,7 +32,9 @@ BaseUnit& EnemyField::Friend(Vec2 offset) {
 }
 
 void EnemyField::Watch(BaseUnit& unit) {
-    unit.OnTakeDamage += {&unit, "blows", [this](const Hit& hit) { if (hit.damage > 0) blows.push_back({hit, Now()}); }};
+    unit.OnTakeDamage += {&unit, "blows", [this](const Hit& hit) {
+                              if (hit.damage > 0) blows.push_back({hit, Now()});
+                          }};
 }
 
 BaseEnemy& EnemyField::Meet(int id) {

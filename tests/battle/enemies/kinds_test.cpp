@@ -93,7 +93,8 @@ TEST(EnemySkills, OfTheFirstLands) {
          [](Case x) {
              x.Cast();
              x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.blocker.maxHealth, PHYSICS, MELEE);
-             ExpectLasts(x, [&] { return x.blocker.isStun; }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return x.blocker.isStun; }, x.data.time);
          }},
         {3, 0,
          [](Case x) {
@@ -133,7 +134,9 @@ TEST(EnemySkills, OfTheFirstLands) {
              x.ExpectHit(x.blocker, x.data.value, MAGIC, RANGED);
              x.ExpectHit(next, x.data.value * x.data.Ratio(), MAGIC, RANGED);
          }},
-        {8, 0, [](Case x) { EXPECT_TRUE(ExpectSweep(x, x.data.region, x.data.value, DIRECT, RANGED).isStun); }, true},
+        {8, 0,
+         [](Case x) { EXPECT_TRUE(ExpectSweep(x, x.data.region, x.data.value, DIRECT, RANGED).isStun); },
+         true},
         {9, 0,
          [](Case x) {
              EXPECT_TRUE(ExpectSweep(x, x.data.range, x.data.value, DIRECT).isStun);
@@ -171,7 +174,8 @@ TEST(EnemySkills, OfTheSands) {
              EXPECT_FALSE(near.isSilent);
              EXPECT_NEAR(near.attackSpeed, near.maxAttackSpeed / (1 + x.data.Ratio()), 1e-3);
              EXPECT_EQ(far.attackSpeed, far.maxAttackSpeed);
-             ExpectLasts(x, [&] { return near.attackSpeed < near.maxAttackSpeed - 0.01f; }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return near.attackSpeed < near.maxAttackSpeed - 0.01f; }, x.data.time);
          }},
         {14, 0,
          [](Case x) {
@@ -185,7 +189,8 @@ TEST(EnemySkills, OfTheSands) {
          [](Case x) {
              BaseUnit& near = FriendBeside(x, x.blocker, -0.6f);
              x.field.BeginCast(x.skill);
-             EXPECT_TRUE(x.field.RunUntil([&] { return AllOut<BulletSkillEnemy15>(x.field).size() == 5; }, 1));
+             EXPECT_TRUE(
+                 x.field.RunUntil([&] { return AllOut<BulletSkillEnemy15>(x.field).size() == 5; }, 1));
              ASSERT_TRUE(x.field.RunUntil([&] { return near.health < near.maxHealth; }, 1));
              EXPECT_EQ(AllOut<Enemy15SkillImpact>(x.field).size(), 1u);
              x.ExpectHit(near, x.data.value, PHYSICS, AOE);
@@ -197,7 +202,8 @@ TEST(EnemySkills, OfTheSands) {
              x.Cast();
              EXPECT_EQ(Loses(near, MAGIC), 1000);
              EXPECT_EQ(Loses(far, PHYSICS), 1000);
-             ExpectLasts(x, [&] { return Loses(near, PHYSICS) == 0; }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return Loses(near, PHYSICS) == 0; }, x.data.time);
          }},
         {16, 1,
          [](Case x) {
@@ -240,7 +246,8 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
          [](Case x) {
              x.Cast();
              EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed / (1 + x.data.Ratio()), 1e-3);
-             ExpectLasts(x, [&] { return x.enemy.attackSpeed < x.enemy.maxAttackSpeed - 0.01f; }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return x.enemy.attackSpeed < x.enemy.maxAttackSpeed - 0.01f; }, x.data.time);
          }},
         {17, 2,
          [](Case x) {
@@ -254,7 +261,8 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              ExpectChance(x, MELEE, x.data.Ratio2(), burns);
              ExpectChance(x, AOE, 0, burns);
              x.blocker.health = 20000;
-             for (int i = 0; i < 100 && !burns(); ++i) x.enemy.EventAttack({1, PHYSICS, MELEE, &x.enemy, &x.blocker});
+             for (int i = 0; i < 100 && !burns(); ++i)
+                 x.enemy.EventAttack({1, PHYSICS, MELEE, &x.enemy, &x.blocker});
              x.field.blows.clear();
              ExpectTick(x, x.blocker, 20000 * x.data.Ratio1());
 
@@ -267,7 +275,8 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
          [](Case x) {
              x.Cast();
              x.ExpectHit(x.blocker, x.enemy.maxDamage * x.data.Ratio(), PHYSICS, MELEE);
-             ExpectLasts(x, [&] { return x.blocker.isSilent; }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return x.blocker.isSilent; }, x.data.time);
 
              x.enemy.PushEnemy();
              x.field.Run(2);
@@ -300,7 +309,8 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              x.Cast();
              EXPECT_NEAR(Loses(x.enemy, PHYSICS), blow * (1 - x.data.Ratio()), 0.1);
              EXPECT_NEAR(Loses(x.enemy, MAGIC), spell, 0.1);
-             ExpectLasts(x, [&] { return x.enemy.HasEffect<ReduceTakeDamageEffect>(); }, x.data.time);
+             ExpectLasts(
+                 x, [&] { return x.enemy.HasEffect<ReduceTakeDamageEffect>(); }, x.data.time);
          }},
         {21, 0,
          [](Case x) {
@@ -372,15 +382,16 @@ TEST(EnemySkills, OfTheShore) {
         {26, 1,
          [](Case x) {
              const BaseUnit& near = ExpectSweep(x, 1.8f, x.data.value, PHYSICS);
-             ExpectLasts(x, [&] { return near.isStun; }, x.data.time, 0.2f);
+             ExpectLasts(
+                 x, [&] { return near.isStun; }, x.data.time, 0.2f);
          }},
     });
 }
 
 TEST(EnemyKinds, ShootersWoundFromAfarInTheirOwnWay) {
     const std::tuple<int, DamageType, AttackType> cases[] = {
-        {11, PHYSICS, RANGED}, {12, MAGIC, RANGED}, {13, PHYSICS, RANGED}, {14, PHYSICS, AOE},
-        {15, PHYSICS, RANGED}, {16, MAGIC, RANGED}, {19, PHYSICS, RANGED}, {21, MAGIC, RANGED},
+        {11, PHYSICS, RANGED}, {12, MAGIC, RANGED},   {13, PHYSICS, RANGED}, {14, PHYSICS, AOE},
+        {15, PHYSICS, RANGED}, {16, MAGIC, RANGED},   {19, PHYSICS, RANGED}, {21, MAGIC, RANGED},
         {22, PHYSICS, RANGED}, {23, PHYSICS, RANGED},
     };
     EnemyField field;
@@ -440,7 +451,8 @@ TEST(Idol, FallsAtTheHitAfterItsThresholdAndRisesOnceInEachLife) {
 
 TEST(Idol, LeavesNothingBehindWhenItsFallOrItsSecondLifeIsDisturbed) {
     CheckDisturbed(16, BeginToFall);
-    CheckDisturbedEnemy(16, [](EnemyField& field, BaseEnemy& idol) { field.Run(BeginToFall(field, idol) + 0.1f); });
+    CheckDisturbedEnemy(
+        16, [](EnemyField& field, BaseEnemy& idol) { field.Run(BeginToFall(field, idol) + 0.1f); });
 }
 
 TEST(Idol, StopsOnItsWayForAsLongAsItCasts) {

@@ -106,7 +106,8 @@ void Enemy16Controller::ChangePhase() {
     target = nullptr;
     isChallenged = false;
     DisableDetectRange();
-    SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false, {this, &Enemy16Controller::OnFallen});
+    SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false,
+                              {this, &Enemy16Controller::OnFallen});
 }
 
 // No clip can be played before this has returned.
@@ -205,7 +206,8 @@ void Enemy16Skill1::HandleWarning() {
 void Enemy16Skill1::OnHit() {
     constexpr Vec2 kSky{2, 10};
     for (size_t i = 0; i < listWarnings.size(); ++i)
-        if (auto* dish = BulletSpawner::Instance()->GetBullet<BulletEnemy16Skill2>(BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
+        if (auto* dish = BulletSpawner::Instance()->GetBullet<BulletEnemy16Skill2>(
+                BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
             dish->SetPosition(listWarnings[i] + kSky);
             dish->Init(data.value, enemy.Get(), listTargets[i].Get(), listWarnings[i]);
         }

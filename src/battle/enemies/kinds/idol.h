@@ -62,7 +62,8 @@ class Enemy16Skill0 final : public AnimatedSkill {
 class Enemy16Skill1 final : public AnimatedSkill {
   public:
     static void Describe(Type<Enemy16Skill1>& t);
-    Enemy16Skill1() : AnimatedSkill({.animation = "skill_2", .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
+    Enemy16Skill1()
+        : AnimatedSkill({.animation = "skill_2", .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
     float rangeDetect = 0;
     void SetData(const SkillData& dataSkill) override;
     void PlaySkill() override;

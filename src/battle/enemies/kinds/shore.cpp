@@ -58,7 +58,8 @@ void Enemy24Skill0::OnHit() {
     if (!victim || victim->IsDead()) return;
     enemy->PlaySkillSound(0);
     // No melee blow, or it could follow itself.
-    enemy->EventAttack({data.Ratio1() * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
+    enemy->EventAttack(
+        {data.Ratio1() * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
 }
 
 void Enemy25Skill0::OnHit() {
