@@ -48,6 +48,7 @@ LockScene::LockScene() {
         Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
     const int stored = Preferences::Instance().GetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS);
     if (stored > 0) timeOfDaySeconds = stored;
+    ForceAllIAPConsumable = Preferences::Instance().GetInt(PlayerPrefsConstants::IAP_FORCE_CONSUMABLE) != 0;
 }
 
 std::vector<std::string> LockScene::GetLanguageList() const {

@@ -1,6 +1,8 @@
 #include "data/data_storage.h"
 #include "data/records/plans.h"
+#include "holdings.h"
 #include "home/title_test.h"
+#include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -26,26 +28,31 @@ TEST_F(StoreTest, EveryProductBringsWhatItsRowSaysForItsPrice) {
         if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row))
             shown = bundle->GetRawGiftsItemsData();
         if (const auto* plan = dynamic_cast<const InvestItemData*>(row)) shown = {plan->Gifts[0]};
-        double rubies = User().MoneyData.Ruby(), topaz = User().MoneyData.Topaz();
-        const double points = User().MoneyData.Mileage() + row->vipPoint;
+        Holdings expected;
         bool isDrawn = false;
         for (size_t i = 0; i < shown.size(); ++i) {
-            User().ShopData.SetItemSelected(id + "_" + std::to_string(i), {0, 1, ItemType::Rune});
-            if (shown[i].type == ItemType::Ruby) rubies += shown[i].quantity;
-            if (shown[i].type == ItemType::Topaz) topaz += shown[i].quantity;
-            isDrawn |=
-                shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem});
+            const GiftItem pick(0, 1, ItemType::Rune);
+            User().ShopData.SetItemSelected(id + "_" + std::to_string(i), pick);
+            if (shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem}))
+                isDrawn = true;
+            else if (shown[i].type != ItemType::Mileage)
+                expected.Add(RewardUtils::IsCustomSelected(shown[i]) ? std::vector{pick}
+                                                                     : ExpandGift(shown[i]));
         }
+        expected.Add({GiftItem(0, row->GetVipPoint(), ItemType::Mileage)});
         answers.clear();
         Buy(id);
         Buy(id);
         Do("wait 0.3");
         ASSERT_EQ(answers, (std::vector{false, true})) << "the second tap is refused";
-        if (!isDrawn) {
-            EXPECT_EQ(User().MoneyData.Ruby(), rubies);
-            EXPECT_EQ(User().MoneyData.Topaz(), topaz);
-        }
-        EXPECT_EQ(User().MoneyData.Mileage(), points);
+        // What chance adds comes on top.
+        const Holdings found;
+        for (const auto& [name, amount] : found.amounts)
+            EXPECT_TRUE(isDrawn ? amount >= expected.amounts[name] : amount == expected.amounts[name])
+                << name << ": " << amount << " for " << expected.amounts[name];
+        EXPECT_EQ(found == expected, !isDrawn);
+        const std::string title = Store::Instance().Find(id)->title;
+        EXPECT_TRUE(title != id && !title.empty()) << title;
         const PlayerView& player = PlayerView::Current();
         for (const GiftItem& gift : shown) {
             EXPECT_TRUE(gift.type != ItemType::Hero || player.HasHero(gift.id));

@@ -11,7 +11,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
-#include "shop/screen/shop_pages.h"
+#include "shop/screen/rune_summon.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
 REGISTER_COMPONENT(SubcriptionBannerUi);
@@ -29,7 +29,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
     .tutorialSteps = {23},
 }};
 static const HomeRow<WorldMapBadge> kShopBadge{{
-    .order = 4,
+    .order = 8,
     .type = BadgeType::Shop,
     .count = [] { return BaseUser::Instance().ShopData.GetCountNotifyBadge(); },
 }};
@@ -80,6 +80,13 @@ void ShopScene::BannerClick(int id) {
 
 // ---- the screen ----
 
+namespace {
+// Outlasts the screen, which opens where the player has left it.
+struct LastShopGroup : Target {
+    int index = 0;
+};
+}  // namespace
+
 void ShopScene::Describe(Type<ShopScene>& t) {
     t.Base<SSController>();
     t.Field("ShopTabbar", &ShopScene::ShopTabbar);
@@ -90,6 +97,7 @@ void ShopScene::Describe(Type<ShopScene>& t) {
     t.Field("tabAutoScroll", &ShopScene::tabAutoScroll);
     t.Field("tabEnergyObj", &ShopScene::tabEnergyObj);
     t.Field("banner", &ShopScene::banner);
+    t.Field("runePage", &ShopScene::runePage);
     t.Action("OnTabbarChanged", &ShopScene::OnTabbarChanged);
     t.Action("OnClickExit", &ShopScene::OnClickExit);
 }
@@ -110,22 +118,26 @@ void ShopScene::OnSet(const Data& data) {
     std::vector<int> wanted{-1, -1};
     if (data.Is<std::vector<int>>() && data.Get<std::vector<int>>().size() == 2)
         wanted = data.Get<std::vector<int>>();
-    SelectTab(wanted[0] >= 0 ? wanted[0] : std::max(ShopTabbar->activeIndex, 0), wanted[1]);
+    SelectTab(wanted[0] >= 0 ? wanted[0] : Scene().Service<LastShopGroup>().index, wanted[1]);
     PostBadges();
 }
 
 void ShopScene::OnShow() { InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5); }
 
-void ShopScene::OnHide() { InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner); }
+void ShopScene::OnHide() {
+    InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner);
+    runePage->Leave();
+}
 
 void ShopScene::SelectTab(int indexTab, int indexSubTab) {
+    runePage->Leave();
     activeSubIndex = indexSubTab;
     ShopTabbar->SetSelected(indexTab);
 }
 
 void ShopScene::OnTabbarChanged(int index) {
     using enum ShopTabMainType;
-    activeIndex = index;
+    activeIndex = Scene().Service<LastShopGroup>().index = index;
     const auto group = static_cast<ShopTabMainType>(index);
     tabEnergyObj->SetActive(group == Comsumables);
     tabRuneKeyObj->SetActive(group == Equipement);

@@ -6,9 +6,11 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
+#include "data/lock_scene.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "home/settings.h"
 #include "home/start_steps.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
@@ -29,6 +31,8 @@ static const HomeRow<StartStep> kOpenStore{
     {.moment = StartMoment::CanPlay, .run = [] { Scene().Start(IEOpenStore()); }}};
 static const HomeRow<WorldMapStep> kOpenStoreAgain{
     {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
+static const HomeRow<SettingKind> kRestorePurchase{
+    {.type = TypeBtnSetting::RestorePurchase, .action = [] { IAPManager::Instance().RestorePurchases(); }}};
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
     if (!row || !row->CanBuyIAP()) return;
@@ -46,6 +50,7 @@ void IAPManager::ReadIAPData() {
     Log::Info("Read IAP Data");
     ClearProducts();
     for (const StoreShelf* shelf : HomeRow<StoreShelf>::All()) shelf->add(*this);
+    if (LockScene::Instance().ForceAllIAPConsumable) ForceIAPConsumable();
 }
 
 void IAPManager::Init(Callback<bool> callback) {
@@ -55,6 +60,7 @@ void IAPManager::Init(Callback<bool> callback) {
     for (const auto& [id, row] : Products)
         catalogue.push_back({.id = id,
                              .isConsumable = !nonConsumableProducts.contains(id),
+                             .title = ProductTitle(*row),
                              .price = std::round(row->StorePrice() * 100.0) / 100});
     Store& store = Store::Instance();
     store.confirmed = [](const Store::Purchase& purchase) { return Instance().OnConfirmed(purchase); };
@@ -115,6 +121,7 @@ void IAPManager::Answer(const std::string& productID, bool isBought, const std::
 
 void IAPManager::OnPurchaseFailed(const std::string& productID, const std::string& reason) {
     SSSceneManager::Instance().HideLoading(true);
+    isNextRestore = true;
     Log::Info(
         fmt::format("OnPurchaseFailed: FAIL. Product: '{0}', PurchaseFailureReason: {1}", productID, reason));
     Answer(productID, false);
@@ -133,7 +140,7 @@ static void ReportPurchase(const Store::Purchase& purchase) {
 // The gifts and the transaction's id are written together, so one that comes again is only completed.
 bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     const std::string& id = purchase.productId;
-    const bool isRestore = !waiting.contains(id);
+    const bool isRestore = std::exchange(isNextRestore, true) && !waiting.contains(id);
     if (!isRestore) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
@@ -188,7 +195,7 @@ void IAPManager::ShowArrival(const ShopItemData& row, const std::vector<GiftItem
 }
 
 void IAPManager::RestorePurchases() {
-    isCanShowPopupRestore = true;
+    isNextRestore = isCanShowPopupRestore = true;
     if (!isReady) return Log::Info("[IAP] RestorePurchases FAIL. Not initialized.");
     if (!DeviceUtils::IsIOS())
         return Log::Info("[IAP] RestorePurchases FAIL. Not supported on this platform. Current = Android");

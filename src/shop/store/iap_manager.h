@@ -45,6 +45,9 @@ class IAPManager final : public Target {
     // Covers the screen until the store answers. It sells whatever is asked for: limits are the screen's.
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
+    // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
+    void SetRestore(bool value) { isNextRestore = value; }
+    static std::string ProductTitle(const ShopItemData& row);
     // He owns all that it would give, so a confirmation gives nothing: do not offer it.
     static bool CheckReceived(const ShopItemData& row);
 
@@ -59,7 +62,7 @@ class IAPManager final : public Target {
     std::set<std::string> nonConsumableProducts;
     std::map<std::string, PurchaseCallback> waiting;  // by the product
     Callback<bool> callbackInit;
-    bool isReady = false, isWaitForInit = false, isCanShowPopupRestore = true;
+    bool isReady = false, isWaitForInit = false, isNextRestore = true, isCanShowPopupRestore = true;
 };
 
 struct StoreShelf {

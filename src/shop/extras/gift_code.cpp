@@ -1,0 +1,126 @@
+#include "shop/extras/gift_code.h"
+
+#include <nlohmann/json.hpp>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/player_service.h"
+#include "cloud/remote_settings.h"
+#include "data/game_limits.h"
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/settings.h"
+#include "player/record.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(GiftCodeScene);
+
+namespace {
+
+// Who has to sign in first touches the door again afterwards.
+void OpenGiftCode() {
+    if (Auth::IsUserLoggedIn ? LockScene::Instance().OpenGiftCode : LockScene::Instance().IsTest)
+        return SSSceneManager::Instance().PopUp(SceneNameConstants::GIFTCODE);
+    if (Auth::IsUserLoggedIn) return;
+    auto hear = [](bool isSignedIn) {
+        if (isSignedIn) FirebaseRDB::Instance().WithUserData({});
+    };
+    PlayerService::CheckShowPopupLogin({nullptr, "gift code", hear}, true);
+}
+
+const HomeRow<SettingKind> kGiftCodeDoor{{
+    .type = TypeBtnSetting::GiftCode,
+    .action = OpenGiftCode,
+    .order = 3,
+    .button = "gift_code",
+    .icon = "UI/gift",
+    .text = "settings/gift_code",
+    .isShown =
+        [] {
+            return GameRemoteConfig::Instance().GetValue(GameRemoteConfig::worldmap_setting_gift_code_enable,
+                                                         false);
+        },
+}};
+
+// The code that is on its way. It outlasts the popup: the cloud has used the code up when it answers.
+class GiftCodeRequest final : public Target {
+  public:
+    void Send(const std::string& code, GiftCodeScene& from) {
+        if (std::exchange(isUnderWay, true)) return;
+        popup = &from;
+        SSSceneManager::Instance().ShowLoading(0, 2);
+        FirebaseFunc::Instance().ActiveGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
+    }
+
+  private:
+    void OnAnswer(const Json& answer) {
+        isUnderWay = false;
+        SSSceneManager::Instance().HideLoading();
+        if (popup) popup->inputField->SetText("");
+        if (answer.contains("Result")) Grant(answer["Result"]);
+        if (answer.contains("Error")) TellError(answer["Error"].get<int>());
+    }
+
+    void Grant(const Json& result) {
+        std::vector<GiftItem> entries;
+        for (const Json& entry : result) entries.push_back(GiftCodeItem::Read(entry).Gift());
+        const std::vector<GiftItem> gifts = RewardUtils::CheckRewardSpecial(entries);
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
+        AutoSaveData::Instance().SaveToDisk();
+        if (!entries.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
+        const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
+        popup && popup->IsActive() ? popup->Close(false, show) : show();
+    }
+
+    static void TellError(int error) {
+        static constexpr std::pair<int, const char*> kMessages[] = {{1, "You used gift code"},
+                                                                    {5, "Gift code not exist"},
+                                                                    {10, "Gift code expire"},
+                                                                    {14, "Gift code run out of quantity"}};
+        for (const auto& [code, message] : kMessages)
+            if (code == error) PopUpUtils::ShowNotifyPopup(message);
+        if (error == FirebaseFunc::kNotReached)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+    }
+
+    Ref<GiftCodeScene> popup;
+    bool isUnderWay = false;
+};
+
+}  // namespace
+
+GiftCodeItem GiftCodeItem::Read(const Json& entry) {
+    auto number = [&entry](const char* key) {
+        int value = 0;
+        if (entry.contains(key))
+            ParseNumber(entry[key].is_string() ? entry[key].get<std::string>() : entry[key].dump(), value);
+        return value;
+    };
+    return {number("id"), number("number"), number("type"), number("star"), number("level")};
+}
+
+void GiftCodeScene::Describe(Type<GiftCodeScene>& t) {
+    t.Base<SSController>();
+    t.Field("inputField", &GiftCodeScene::inputField);
+    t.Action("OnClickBtn", &GiftCodeScene::OnClickBtn);
+}
+
+bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
+    // Letters, not bytes.
+    const auto length =
+        std::count_if(giftCode.begin(), giftCode.end(), [](char byte) { return (byte & 0xC0) != 0x80; });
+    if (length >= ConfigStatics::GIFT_CODE_MIN_LENGTH && length <= ConfigStatics::GIFT_CODE_MAX_LENGTH)
+        return true;
+    if (length > 0) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("reward/gift_code_lenght_invalid"));
+    return false;
+}
+
+void GiftCodeScene::OnClickBtn() {
+    if (CheckGiftCode(inputField->text)) Scene().Service<GiftCodeRequest>().Send(inputField->text, *this);
+}

@@ -1,0 +1,92 @@
+// The shop's page of runes: one for a key, for rubies, for a video or every few hours for nothing, and many
+// at once. What was summoned waits in the shop's record until it is claimed, so a stopped game loses nothing.
+#pragma once
+#include "engine/audio/audio.h"
+#include "framework/scene/scene_controller.h"
+#include "player/ads_data.h"
+#include "shop/screen/shop_pages.h"
+
+class RuneChest;
+class RuneShieldClaim;
+class TimeRemainUI;
+struct RuneItem;
+struct RuneSummomItemData;
+
+enum class RuneOpenType { Free, Key, Gem, None };
+enum class RuneItemType { OpenOnce, OpenMulti, None };  // also the row of the summons' table
+
+// A summon, with the cheapest way in which the player can pay for it now.
+class RuneShopItemUI : public ShopItemUI {
+  public:
+    Ref<RuneShieldClaim> shield;
+    RuneOpenType runeOpenType = RuneOpenType::None;
+    Callback<RuneOpenType> OnClickOpen;
+
+    static void Describe(Type<RuneShopItemUI>& t);
+    void SetData(const RuneSummomItemData& row);
+    void OnClickBtnBuy() override;
+
+  protected:
+    void ShowKeysOrGems();
+    const RuneSummomItemData* summon = nullptr;
+};
+
+class RuneOpenOnceItemUI : public RuneShopItemUI {
+  public:
+    Ref<TimeRemainUI> timeRemainUI;  // until the free one
+
+    static void Describe(Type<RuneOpenOnceItemUI>& t);
+    void ReloadData() override;
+};
+
+class RuneOpenMultiItemUI : public RuneShopItemUI {
+  public:
+    Ref<Label> lbDetails;
+
+    static void Describe(Type<RuneOpenMultiItemUI>& t);
+    void ReloadData() override;
+};
+
+class ContentRune : public ContentShopTab {
+  public:
+    std::vector<Ref<RuneShopItemUI>> Items;  // by RuneItemType
+    Ref<RuneChest> chest;
+    Ref<RuneShieldClaim> shield;
+    Ref<SceneObject> claimOptions;
+    Ref<BaseButtonUI> claimButton, retryButton;
+    Ref<Button> watchAdsButton;
+    Sound audioOpen, audioSpinOnce, audioSpinMulti;
+
+    static void Describe(Type<ContentRune>& t);
+    void OnEnable() override;
+    void Frame() override { UpdateWatchAdsButton(); }
+    void Load() override;
+    void ReloadData() override;
+
+    void ClaimRune();
+    // Whoever walks away from an open chest takes its runes along.
+    void Leave();
+    void WatchAdsToReward();
+    void UpdateWatchAdsButton();
+    // A video trades what was summoned for another draw.
+    void RetrySummonRune();
+    void ShowRuneDropRatePopup();
+    void SetActiveClaimPopupOptions(bool active) { claimOptions->SetActive(active); }
+
+  private:
+    void OnClickOpenOnce(RuneOpenType type) { Buy(RuneItemType::OpenOnce, type); }
+    void OnClickOpenMulti(RuneOpenType type) { Buy(RuneItemType::OpenMulti, type); }
+    void Buy(RuneItemType kind, RuneOpenType type);
+    void SummonAfterVideo(AdsPlacementType placement, RuneItemType kind);
+    void Summon(RuneItemType kind, std::optional<BaseItem> price);
+    void ShowChest(const std::vector<RuneItem>& runes);
+    void Spin();
+    Routine IEAllowTouchAfter(float seconds, bool showsOptions);
+    void GrantPending();
+    void PutAwayChest();
+
+    bool isMulti = false;         // what lies in the chest
+    bool isOpenRuneFree = false;  // it is one rune for which nothing was paid
+};
+
+using SummonScene = SSController;

@@ -1,0 +1,28 @@
+// What the store's sheet calls a product: the name that its card or its offer has in the game.
+#include "data/text/localize_utils.h"
+#include "shop/store/iap_manager.h"
+
+std::string IAPManager::ProductTitle(const ShopItemData& row) {
+    using enum ItemType;
+    auto text = [](const std::string& key) { return LocalizeUtils::GetText(key); };
+    const std::string id = std::to_string(row.id);
+    const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
+    const auto& scrolls = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
+    if (const auto scroll = std::find(scrolls.begin(), scrolls.end(), &row); scroll != scrolls.end())
+        return text("shop/nametab_auto") + ": " +
+               text("shop/auto_scroll_name_" + std::to_string(scroll - scrolls.begin() + 1));
+    if (row.type == Ruby || row.type == Topaz) return LocalizeUtils::GetItemName(row.GetOnceGift(), true);
+    if (row.type == Hero || row.type == HeroLevel20) return LocalizeUtils::GetHeroName(row.id);
+    if (row.type == UnlockTowerPurple) return LocalizeUtils::GetItemName(row);
+    if (row.type == Invest || row.type == InvestBig || row.type == Growth) return text("shop/shop_sub_" + id);
+    if (row.type == StarterPack) return text("shop/starter_pack");
+    if (row.type == ExpertPack) return text("shop/expert_pack");
+    if (row.type == MemberShip) return text("event/membership");
+    if (!bundle || bundle->itemList.empty()) return text("shop/special_offer");
+
+    const auto& boxes = BaseData::Instance().GetAllLocalData<LocalDataType::ShopSaleBundle>();
+    if (std::count(boxes.begin(), boxes.end(), bundle) > 0) return text("shop/shop_resource_" + id);
+    const ShopItemData& first = bundle->itemList.front();
+    const std::string name = LocalizeUtils::GetItemName(first, first.quantity > 1);
+    return bundle->NumberItem() > 1 ? LocalizeUtils::GetFormattedText("shop/and_more", {name}) : name;
+}
