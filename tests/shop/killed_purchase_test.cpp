@@ -52,8 +52,14 @@ struct FoundAtStart {
     if (write(told, &found, sizeof found) != sizeof found) _exit(1);
     for (;;) {
         user.ShopData.SetItemSelected("flashsale0_1", {kPick, 1, ItemType::Rune, 3});
-        ShopService::Buy(sale, {});
-        run("wait 0.1");
+        bool isAnswered = false;
+        ShopService::Buy(sale,
+                         {nullptr, "buyer", [&](bool, const std::vector<GiftItem>&) { isAnswered = true; }});
+        while (!isAnswered) world.RunFrame(World::kStep, 1);
+        // No purchase may live on the pick of the one before it.
+        user.ShopData.ClearItemSelected("flashsale0_1");
+        user.ShopData.AddStackSaveData();
+        if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
     }
 }
 

@@ -41,7 +41,7 @@ struct ShopScreenTest : TitleTest {
         return label->IsActive() ? label->GetInChildren<Label>()->Text() : "0";
     }
     static void Restart() {
-        AutoSaveData::Instance().SaveToDisk();
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
         BaseUser::Forget();
         User().LoadData();
         User().RefreshData();

@@ -72,7 +72,7 @@ class GiftCodeRequest final : public Target {
         for (const Json& entry : result) entries.push_back(GiftCodeItem::Read(entry).Gift());
         const std::vector<GiftItem> gifts = RewardUtils::CheckRewardSpecial(entries);
         RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
-        AutoSaveData::Instance().SaveToDisk();
+        if (!AutoSaveData::Instance().SaveToDisk()) Log::Error("[GiftCode] its gifts are not saved yet");
         if (!entries.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
         const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();

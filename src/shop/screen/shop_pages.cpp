@@ -2,6 +2,7 @@
 
 #include "data/records/shop.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/notification_center.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
@@ -113,6 +114,12 @@ void ShopTabTowerPurple::OnWake() {
                                                  {this, &ShopTabTowerPurple::HandleReloadShopTower});
 }
 
+void ShopTabTowerPurple::SetActive(int subTab) {
+    ContentGroupShop::SetActive(subTab);
+    NotificationCenter::DefaultCenter().PostNotificationBadge(
+        BadgeType::UnlockNewTowerDragon, BaseUser::Instance().ShopData.CheckCanUnlockNewTowerDragon());
+}
+
 void ShopTabTowerPurple::HandleReloadShopTower(Target*, const Data&) {
-    if (IsActive()) OnTabbarChanged(ShopTabbar->activeIndex);
+    if (IsActive()) SetActive(ShopTabbar->activeIndex);
 }

@@ -103,6 +103,7 @@ class ShopTabTowerPurple : public ContentGroupShop {
   public:
     static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ContentGroupShop>(); }
     void OnWake() override;
+    void SetActive(int subTab) override;
 
   private:
     void HandleReloadShopTower(Target* sender, const Data& param);

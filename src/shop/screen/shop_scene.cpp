@@ -158,7 +158,8 @@ void ShopScene::PostBadges() {
     const BaseUser& user = BaseUser::Instance();
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
-    center.PostNotificationBadge(BadgeType::UnlockNewTowerPurple,
-                                 user.ShopData.CheckCanUnlockNewTowerPurple());
+    center.PostNotificationBadge(
+        BadgeType::UnlockNewTowerPurple,
+        user.ShopData.CheckCanUnlockNewTowerPurple() || user.ShopData.CheckCanUnlockNewTowerDragon());
     center.PostNotificationBadge(BadgeType::AutoSkill, user.InfoData.autoSkillData.limitWatchAds > 0);
 }

@@ -108,6 +108,8 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
                           : "[IAP] BuyProductID FAIL. Not initialized.");
         return callback(false, {});
     }
+    // What he has chosen for it must outlast a game that ends while he pays.
+    if (!AutoSaveData::Instance().SaveToDisk()) return callback(false, {});
     SSSceneManager::Instance().ShowLoading(0.5f, 30);
     waiting[productID] = callback;
     Log::Info(fmt::format("[IAP] Purchasing product asychronously: '{0}'", productID));
