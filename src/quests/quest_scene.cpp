@@ -5,6 +5,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -113,12 +114,20 @@ void RenewedQuestContentUI::SetData() {
     requireInternetGo->SetActive(!isSynced);
     scroller->scroll->Object().SetActive(isSynced);
     if (isSynced) return QuestContentUI::SetData();
-    requireInternetGo->Get<RequireConnectUI>()->SetData({this, &RenewedQuestContentUI::OnConnected});
+    const Callback<bool> askServer(this, &RenewedQuestContentUI::OnConnected);
+    requireInternetGo->Get<RequireConnectUI>()->SetData(askServer);
+    if (!GlobalFunction::IsConnect()) requireInternetGo->Get<CheckWaitConnect>()->CheckConnect(askServer);
+}
+
+// The panel stays until the server has told the time.
+void RenewedQuestContentUI::OnConnected(bool) {
+    if (!GlobalFunction::IsConnect()) return;
+    requireInternetGo->SetActive(true);
+    TimeManager::Instance().ExecuteIfSyncedTime({this, &RenewedQuestContentUI::OnSynced});
 }
 
 // The world map could not tell yet which day it is.
-void RenewedQuestContentUI::OnConnected(bool isSynced) {
-    if (!isSynced) return;
+void RenewedQuestContentUI::OnSynced() {
     QuestManager::UpdateQuestData();
     PostEvent(this, EventID::OnReloadQuestNormal);
     SetData();

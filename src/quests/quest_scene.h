@@ -52,7 +52,8 @@ class RenewedQuestContentUI : public QuestContentUI {
   private:
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override;
     void ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId);
-    void OnConnected(bool isSynced);
+    void OnConnected(bool);
+    void OnSynced();
     const Period& period;
 };
 struct DailyQuestContentUI final : RenewedQuestContentUI {

@@ -1,12 +1,26 @@
 // Quests count what the player really does, in the running game.
+#include "battle/flow/game_controller.h"
+#include "battle/ui/start_button_manager.h"
+#include "data/player_changed.h"
 #include "engine/core/app.h"
 #include "home/title_test.h"
 #include "quests/probes.h"
+#include "services/achievements.h"
+#include "services/social_manager.h"
 
 namespace {
 
 struct QuestDeedsTest : TitleTest {
     Probes probes;
+    // Only the first one, or each as soon as it can be called.
+    void CallWavesToTheEnd(bool isEager) {
+        for (int second = 0; second < 900 && !GameController::IsEndGame(); ++second) {
+            if (isEager || second == 0)
+                for (const auto& button : StartButtonManager::Instance()->btnInUsed)
+                    for (int touch = 0; touch < 2 && button->IsActive(); ++touch) button->OnPressed();
+            Do("wait 1");
+        }
+    }
     void TearDown() override {
         App::player.clear();
         TitleTest::TearDown();
@@ -24,6 +38,12 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     EXPECT_EQ(probes["UPGRADE STAR_SILVER"], 1);
     EXPECT_EQ(probes["UPGRADE STAR_GOLD"], 1);
     EXPECT_EQ(probes["SPENT GEM"], 70);
+
+    probes.Add("BUY ITEM");
+    Do("tap ShopButton\nuntil ShopScene\nwait 1\ntap equipment_tab\ntap power_tab\ntap power_page/buy\n"
+       "wait 1");
+    EXPECT_EQ(probes["BUY ITEM"], 1);
+    Do("back\nuntil WorldMap");
 
     Do("grant Ruby 0 500\ntap HeroRoomButton\nuntil HeroScene\nwait 1\ntap LevelUpButton\n"
        "tap RequirePopupScene/yes\ngrant Hero 4 1");
@@ -72,6 +92,129 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     EXPECT_GT(probes["KILL_BY TOWER 3"], 0);
     EXPECT_TRUE(user.GuideData.CheckUnlockEnemy(3));
     EXPECT_TRUE(user.GuideData.CheckUnlockTower(2, 1));
+}
+
+TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
+    ASSERT_EQ(Play::Set("tutorial off"), "");
+    Open("WorldMap");
+    BaseUser& user = BaseUser::Instance();
+    user.InfoData.GetMap(1)->star = 3;
+    user.MoneyData.UpdateStar();
+    const struct {
+        const char *button, *target, *stars;
+    } difficulties[] = {{"Difficulty1", "MAP_NIGHTMARE", "EARN STAR_GOLD"},
+                        {"Difficulty2", "MAP_CHALLENGE", "EARN STAR_PURPLE"}};
+    App::player = "strong";
+    for (const auto& [button, target, stars] : difficulties) {
+        SCOPED_TRACE(target);
+        const BaseQuest& won = probes.Add(std::string("PLAY_VICTORY ") + target, {1});
+        const BaseQuest& full = probes.Add(std::string("COMPLETE ") + target, {1});
+        probes.Add(stars);
+        for (HeroItem& hero : user.InfoData.Heroes) hero.SetLevel(20);
+        PlayerChanged::Run();
+        Do("until WorldMap\ntap Stage1\nuntil SelectHeroScene/title\ntap " + std::string(button) +
+           "\ntap StartButton\nuntil GoldLabel 20\nwait 4\ngold 5000\n"
+           "until RewardPopupScene 900\nwait 3\ntap HomeButton\nuntil WorldMap 20");
+        EXPECT_EQ(won.currentCount(), 1);
+        EXPECT_EQ(full.currentCount(), 1);
+        EXPECT_EQ(probes[stars], 3);
+    }
+}
+
+TEST_F(QuestDeedsTest, ATrialIsNoBattleOfTheCampaign) {
+    Open("WorldMap");
+    for (const char* name : {"PLAY TRIAL_HERO", "PLAY_VICTORY TRIAL_HERO", "PLAY PLAY"}) probes.Add(name);
+    Do("tap Stage1\nuntil SelectHeroScene/title\ntap HeroItem4\ntap RequirePopupScene/yes\nuntil HeroScene\n"
+       "wait 1\ntap trial\nuntil HeroButton0 20\nwait 4");
+    CallWavesToTheEnd(true);
+    Do("wait 0.1");
+    EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
+    EXPECT_EQ(probes["PLAY_VICTORY TRIAL_HERO"], 0);
+    EXPECT_EQ(probes["PLAY PLAY"], 0);
+}
+
+// Nobody builds anything, so both battles are lost.
+TEST_F(QuestDeedsTest, EveryWaveCalledEarlyAndHeroesWhoFall) {
+    Open("WorldMap");
+    probes.Add("COUNT WAVE");
+    BaseQuest& streak = probes.Add("SURVIVAL HERO");
+    Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton");
+    for (const bool isEager : {true, false}) {
+        streak.SetCurrentCount(3);
+        Do("until GoldLabel 20\nwait 4");
+        CallWavesToTheEnd(isEager);
+        Do("until RewardPopupScene 20\nwait 3");
+        EXPECT_EQ(probes["COUNT WAVE"], isEager);
+        EXPECT_EQ(streak.currentCount(), 0);
+        if (isEager) Do("tap ReplayButton\nuntil not RewardPopupScene");
+    }
+}
+
+TEST_F(QuestDeedsTest, WhatHeDoesWithRunes) {
+    Open("WorldMap");
+    for (const char* name : {"EQUIP_RUNE ANY_STARS", "COMPOSE ANY_RUNE", "ENHANCE ANY_RUNE",
+                             "EARN CRYSTAL_SELL_RUNE", "SPENT CRYSTAL"})
+        probes.Add(name);
+    probes.Add("EQUIP_RUNE STARS", {1});
+    probes.Add("EQUIP_RUNE STARS other", {2});
+    Do("grant Rune 3 1 1 0\ngrant Rune 3 1 1 0\ngrant Rune 3 1 1 0\ngrant Rune 1 1 0 0\n"
+       "tap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap runes_tab\ntap BagRune0\ntap EquipButton\n"
+       "tap RuneSlot0\ntap FuseButton\ntap FuseNowButton\nuntil fuse_result/RuneFusion 1\nwait 1\n"
+       "tap CloseFuseButton\ntap EnhanceButton\ntap EnhanceOnceButton\nwait 1\n"
+       "tap BagRune0\ntap SellButton\ntap SellNowButton");
+    for (const char* name :
+         {"EQUIP_RUNE ANY_STARS", "EQUIP_RUNE STARS", "COMPOSE ANY_RUNE", "ENHANCE ANY_RUNE"})
+        EXPECT_EQ(probes[name], 1) << name;
+    EXPECT_EQ(probes["EQUIP_RUNE STARS other"], 0);
+    EXPECT_GT(probes["EARN CRYSTAL_SELL_RUNE"], 0);
+    EXPECT_EQ(200 - probes["SPENT CRYSTAL"] + probes["EARN CRYSTAL_SELL_RUNE"],
+              BaseUser::Instance().MoneyData.Topaz());
+}
+
+TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
+    Open("WorldMap");
+    Info& info = BaseUser::Instance().InfoData;
+    for (MapItem& map : info.Maps) map.star = 9;
+    BaseUser::Instance().MoneyData.UpdateStar();
+    Do("grant Ruby 0 5000\ntap UpgradeButton\nuntil UpgradeScene\nwait 1");
+    probes.Add("UPGRADE STAR_PURPLE");
+    const struct {
+        const char *quest, *taps;
+        std::vector<Upgrade>& trees;
+    } pages[] = {
+        {"COMPLETE COMPLETE_STAR_GOLD", "tap powers_tab\ntap NyxUpgrades/node_0", info.PowerUpUpgrades},
+        {"COMPLETE COMPLETE_STAR_PURPLE", "tap purple_tab\ntap ArcherPurple/node_0",
+         info.TowerUpgradesPurple},
+        {"COMPLETE COMPLETE_STAR_SILVER", "tap towers_tab\ntap ArcherUpgrades/node_0", info.TowerUpgrades}};
+    for (const auto& page : pages) {
+        const BaseQuest& quest = probes.Add(page.quest);
+        Do(std::string(page.taps) + "\ntap BuyUpgradeButton");
+        EXPECT_FALSE(quest.IsComplete()) << page.quest;
+        for (Upgrade& tree : page.trees) {
+            tree.level = ConfigStatics::UPGRADE_MAX_LEVEL;
+            for (int& level : tree.itemLevels) level = level == 1 ? 4 : 5;
+        }
+        Do(std::string(page.taps) + "\ntap BuyUpgradeButton");
+        EXPECT_TRUE(quest.IsComplete()) << page.quest;
+    }
+    EXPECT_EQ(probes["UPGRADE STAR_PURPLE"], 2);
+}
+
+TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
+    Open("WorldMap");
+    TDAchievements& awards = SocialManager::Instance().Achievements();
+    Do("tap player\nuntil BackupRestorePopupScene\ntap sign_in\nuntil save\nback");
+    awards.Init();
+    probes.Add("SURVIVAL HERO");
+    for (HeroItem& hero : BaseUser::Instance().InfoData.Heroes) hero.SetLevel(20);
+    PlayerChanged::Run();
+    App::player = "sensible";
+    Do("wait 0.3\ntap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil RewardPopupScene 900\nwait "
+       "3");
+    EXPECT_EQ(probes["SURVIVAL HERO"], 1);
+    ASSERT_TRUE(awards.Achievements.Contains("first_victory"));
+    EXPECT_TRUE(awards.Achievements["first_victory"].unlock);
+    EXPECT_FALSE(awards.Achievements["map_10"].unlock);
 }
 
 }  // namespace

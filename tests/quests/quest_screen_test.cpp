@@ -1,6 +1,6 @@
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
-#include "quests/quest_manager.h"
+#include "quests/probes.h"
 #include "quests/quest_scene.h"
 
 namespace {
@@ -45,8 +45,11 @@ TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
     Do("wait 1.5\ntap QuestButton");
     for (int id = 1; id <= 5; ++id) Claim("daily/quest_" + std::to_string(id));
     const double before = Rubies();
+    Probes probes;
+    probes.Add("COUNT WATCH_ADS");
     Do(std::string(GetParam().first) + "\nuntil RewardGiftPopupScene 15");
     EXPECT_EQ(Rubies(), before + GetParam().second);
+    EXPECT_EQ(probes["COUNT WATCH_ADS"], GetParam().second == 40);
     EXPECT_FALSE(QuestScene::CanReceive(QuestType::Daily));
 }
 INSTANTIATE_TEST_SUITE_P(
@@ -69,6 +72,20 @@ TEST_F(QuestScreenTest, TwoQuestionsForOneClaimPayOnce) {
     Do("until RequirePopupAdsIngameScene\nwait 1\nback\nwait 2\nback\nwait 2\nback\nwait 2\n"
        "expect not RequirePopupAdsIngameScene");
     EXPECT_EQ(Rubies(), before + 20);
+}
+
+TEST_F(QuestScreenTest, WhatIsStoredDuringTheVideoCanStillBeClaimed) {
+    Open("WorldMap");
+    Finish(QuestType::Daily, 0);
+    const double before = Rubies();
+    Do("set ads ask\nwait 1.5\ntap QuestButton\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes\n"
+       "until LocalAd\nwait 2");
+    DailyQuestUserData daily;
+    Money money;
+    daily.LoadAndInsertData();
+    money.LoadAndInsertData();
+    EXPECT_TRUE(daily.CanReceive());
+    EXPECT_EQ(money.Ruby(), before);
 }
 
 TEST_F(QuestScreenTest, EightDaysRenewEachListOnceAndTheDeviceClockNothing) {
@@ -100,7 +117,7 @@ TEST_F(QuestScreenTest, WithoutTheServersClockOnlyAchievementsShow) {
     EXPECT_EQ(Of(QuestType::Daily, 2).currentCount(), 7);
     Do("tap QuestButton\nexpect daily_offline\nexpect not daily_list\nexpect not daily_tab/time\n"
        "tap achievements_tab\nexpect achievements/quest_0\ntap daily_tab\n"
-       "set network on\ntap daily_offline/try_again\nuntil daily/quest_0 5\nexpect daily_tab/time");
+       "set network on\nuntil daily/quest_0 10\nexpect daily_tab/time");
 }
 
 }  // namespace
