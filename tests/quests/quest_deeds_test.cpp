@@ -171,6 +171,16 @@ TEST_F(QuestDeedsTest, WhatHeDoesWithRunes) {
               BaseUser::Instance().MoneyData.Topaz());
 }
 
+TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
+    Open("WorldMap");
+    probes.Add("SUMMON ANY_RUNE");
+    probes.Add("SUMMON GOLDEN_RUNE");
+    Do("grant Ruby 0 1000\ntap ShopButton\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5\n"
+       "tap summon_many/buy\nwait 3");
+    EXPECT_EQ(probes["SUMMON ANY_RUNE"], 11);
+    EXPECT_EQ(probes["SUMMON GOLDEN_RUNE"], 1);
+}
+
 TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Open("WorldMap");
     Info& info = BaseUser::Instance().InfoData;
