@@ -42,9 +42,10 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
     return name.empty() ? "" : name + "_" + std::to_string(index);
 }
 
-bool DataUtils::CanBuyBundle(const SaleBundleItemData& shopData, bool canCheckSelected) {
+bool DataUtils::CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected) {
     std::vector<GiftItem> gifts = shopData.gifts;
-    gifts.insert(gifts.end(), shopData.itemList.begin(), shopData.itemList.end());
+    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData))
+        gifts.insert(gifts.end(), bundle->itemList.begin(), bundle->itemList.end());
     for (size_t i = 0; i < gifts.size(); ++i)
         if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
             return false;

@@ -12,7 +12,7 @@ struct DataUtils {
     // Under which name the player's choice for a gift of an offer is kept; empty for an offer without a name.
     static std::string GetKeySelected(const ShopItemData& shopData, int index);
     // Not when the player owns one of its gifts already, or, on demand, has still to choose one.
-    static bool CanBuyBundle(const SaleBundleItemData& shopData, bool canCheckSelected = false);
+    static bool CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected = false);
     static bool CheckCanBuyItem(const BaseItem& item, bool canCheckSelected, std::string_view key);
 
     // All but "None" and "Random", ascending; negative ones last.

@@ -273,7 +273,7 @@ void UIManager::PrepareAuto() {
 void UIManager::AutoClick() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("gameplay/auto_needs_ticket"));
+            return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
         if (GameData::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }
     _isEnableAuto = !_isEnableAuto;

@@ -1,0 +1,101 @@
+// A page of heroes and things that are paid with what the player has in the game. No group of the shop has it.
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_pages.h"
+#include "shop/views/item_view.h"
+
+class ShopAncientItemUI final : public ShopItemUI {
+  public:
+    Ref<Image> background, heroImg;
+    Ref<ItemViewUI> giftView, spentView;
+    Ref<Label> description;
+
+    static void Describe(Type<ShopAncientItemUI>& t) {
+        t.Base<ShopItemUI>();
+        t.Field("background", &ShopAncientItemUI::background);
+        t.Field("heroImg", &ShopAncientItemUI::heroImg);
+        t.Field("giftView", &ShopAncientItemUI::giftView);
+        t.Field("spentView", &ShopAncientItemUI::spentView);
+        t.Field("description", &ShopAncientItemUI::description);
+    }
+    void OnClickBtnBuy() override { HandleOnClick({}); }
+    void HandleOnClick(const Data& item);
+
+  private:
+    static constexpr std::string_view kSource = "shop_ancient";
+    void Show() override;
+    void Buy(bool isSure);
+    void Receive(bool isSettled, const std::vector<GiftItem>& gifts);
+};
+REGISTER_COMPONENT(ShopAncientItemUI);
+
+void ShopAncientItemUI::Show() {
+    const auto* row = dynamic_cast<const SaleBundleItemData*>(data);
+    if (!row) return;
+    const GiftItem gift = row->GetRawOneGiftItemData();
+    const bool isHero = gift.type == ItemType::Hero;
+    constexpr ItemType kCounted[] = {ItemType::Ruby, ItemType::Topaz, ItemType::RuneKeyOpen};
+    const int panel = static_cast<int>(std::ranges::find(kCounted, gift.type) - kCounted);
+    const bool isCounted = panel < std::ssize(kCounted);
+
+    heroImg->Object().SetActive(isHero);
+    img->Object().SetActive(!isHero);
+    giftView->SetActive(isCounted);
+    description->Object().SetActive(!isHero && !isCounted);
+    background->sprite = Sprite::Find(PathUtils::ShopBg(panel));
+    spentView->SyncData(row->GetSpentItem(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
+                        {this, &ShopAncientItemUI::HandleOnClick});
+    lbName->SetText(LocalizeUtils::GetText(isHero ? "hero/hero_tag_" + std::to_string(gift.id)
+                                                  : "shop/shop_ancient_" + std::to_string(row->id)));
+    if (isHero) {
+        heroImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(gift.id, 0));
+        return Object().SetActive(!RewardUtils::CheckUnlockHero(gift.id));
+    }
+    img->sprite = Sprite::Find(PathUtils::ShopIcon(row->imageId));
+    if (isCounted)
+        giftView->SyncData(gift, ItemViewType::BASE_IMAGE_QUANTITY_MINI);
+    else
+        description->SetText(LocalizeUtils::GetDescription(gift));
+}
+
+void ShopAncientItemUI::HandleOnClick(const Data&) {
+    if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(data->GetSpentItem(), true, {}, kSource)) return;
+    bool hasHero = false;
+    for (const GiftItem& gift : data->GetGifts()) {
+        if (gift.type != ItemType::Hero) continue;
+        if (RewardUtils::CheckUnlockHero(gift.id)) return;
+        hasHero = true;
+    }
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText(hasHero ? "popup/require_unlock_hero" : "popup/require_buy_item"),
+        {this, &ShopAncientItemUI::Buy});
+}
+
+void ShopAncientItemUI::Buy(bool isSure) {
+    if (isSure) RewardUtils::CheckGifts(data->GetGifts(), {this, &ShopAncientItemUI::Receive}, "");
+}
+
+void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
+    if (!isSettled || gifts.empty()) return;
+    RewardUtils::AddSpentData(data->GetSpentItem(), true, kSource, std::to_string(data->id));
+    RewardUtils::AddData(gifts, true, kSource, std::to_string(data->id));
+    PopUpUtils::ShowGiftPopup(gifts);
+    ReloadData();
+}
+
+class ShopAncientContentUI final : public ContentShopTab {
+  public:
+    static void Describe(Type<ShopAncientContentUI>& t) {
+        t.Base<ContentShopTab>();
+        t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
+    }
+    void OnClickDescription() {
+        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
+                                                LocalizeUtils::GetText("shop/shop_ancient_description"));
+    }
+};
+REGISTER_COMPONENT(ShopAncientContentUI);

@@ -1,0 +1,35 @@
+// In a battle, which waits meanwhile: the ways to heroes who cast their skills by themselves.
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/scene_controller.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/growing_list.h"
+#include "shop/screen/auto_scroll_card.h"
+
+class AutoScrollOfferScene final : public SSController {
+  public:
+    Ref<SceneObject> cards;  // its first child is the model
+
+    static void Describe(Type<AutoScrollOfferScene>& t) {
+        t.Base<SSController>();
+        t.Field("cards", &AutoScrollOfferScene::cards);
+    }
+    void OnWake() override {
+        EventDispatcher::Instance().RegisterListener(EventID::ReloadShop,
+                                                     {this, &AutoScrollOfferScene::ReloadShop});
+    }
+    void OnEnable() override {
+        timeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
+        TimeManager::SetTimeScale(0);
+    }
+    void OnDisable() override { TimeManager::SetTimeScale(timeScale); }
+    void OnSet(const Data&) override { ShowUiAutoScroll(); }
+
+  private:
+    void ReloadShop(Target*, const Data&) { ShowUiAutoScroll(); }
+    void ShowUiAutoScroll() {
+        Fill<AutoScrollUI>(*cards, AutoScrollData::All(),
+                           [](AutoScrollUI& card, const AutoScrollData& entry) { card.SetData(entry); });
+    }
+    float timeScale = 1;
+};
+REGISTER_COMPONENT(AutoScrollOfferScene);

@@ -1,0 +1,81 @@
+#include "shop/offers/bundle_week.h"
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "services/ads_manager.h"
+#include "shop/offers/package_scene.h"
+#include "shop/offers/state_button.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+REGISTER_COMPONENT(BundleWeekItemUI);
+
+void BundleWeekItemUI::Describe(Type<BundleWeekItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("lbLimit", &BundleWeekItemUI::lbLimit);
+    t.Field("soldOut", &BundleWeekItemUI::soldOut);
+    t.Field("freeGo", &BundleWeekItemUI::freeGo);
+    t.Field("uiButton", &BundleWeekItemUI::uiButton);
+}
+
+bool BundleWeekItemUI::IsSoldOut(const ShopItemData& row) const {
+    return row.limitTotalNumber > 0 && counts->GetNumberPuchased(row.imageId) >= row.limitTotalNumber;
+}
+
+void BundleWeekItemUI::Show() {
+    const bool isFree = data->CanBuyFree();
+    lbName->SetText(LocalizeUtils::GetText("event/bundle_week_" + std::to_string(data->imageId)));
+    img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
+    if (freeGo) freeGo->SetActive(isFree);
+    uiButton->SetData(!isFree || AdsManager::Instance().CanShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK),
+                      false,
+                      isFree ? LocalizeUtils::GetText("button/reward_video_claim")
+                             : IAPManager::Instance().GetPrice(*data));
+    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
+    lbPercent->SetText(FormatFloat(data->bonus) + "%");
+    bonusVipPoint->SetActive(data->GetVipPoint() > 0);
+    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
+    const int left = data->limitTotalNumber - counts->GetNumberPuchased(data->imageId);
+    lbLimit->Object().Parent()->SetActive(data->limitTotalNumber > 0);
+    lbLimit->SetText(LocalizeUtils::GetFormattedText("event/bundle_limit", {std::max(left, 0)}));
+    soldOut->SetActive(IsSoldOut(*data));
+    uiButton->SetActive(!IsSoldOut(*data));
+}
+
+void BundleWeekItemUI::OnClickBtnBuy() {
+    if (!data || IsSoldOut(*data)) return;
+    if (data->CanBuyFree()) {
+        auto hear = [this, row = data](bool isWatched) {
+            if (isWatched && !IsSoldOut(*row)) Claim(*row);
+        };
+        return AdsManager::Instance().ShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK, {this, "video", hear});
+    }
+    auto hear = [this](bool isBought, const ShopItemData& row, const std::vector<GiftItem>& gifts) {
+        if (isBought) ReceiveGift(false, gifts, row);
+    };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_BUNDLE,
+                                     ShopPackageData{data, {this, "bought", hear}});
+}
+
+void BundleWeekItemUI::Claim(const ShopItemData& row) {
+    auto give = [this, &row](bool isSettled, const std::vector<GiftItem>& gifts) {
+        if (!isSettled) return;
+        RewardUtils::AddData(gifts, true, "event_bundle_ads", buttonUI->logName, false);
+        ReceiveGift(true, gifts, row);
+    };
+    RewardUtils::CheckGifts(RewardUtils::CheckAndGetGiftsConfig(row), {this, "give", give}, "");
+}
+
+void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,
+                                   const ShopItemData& item) {
+    if (canAddData) {
+        counts->AddNumberPuchased(item.imageId);
+        PopUpUtils::ShowGiftPopup(gifts);
+    }
+    PostEvent(this, EventID::ReloadBundleWeek);
+}

@@ -1,0 +1,37 @@
+#include "shop/offers/gift_row.h"
+
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(SaleBundleGiftItemUI);
+
+void SaleBundleGiftItemUI::Describe(Type<SaleBundleGiftItemUI>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("lbQuantity", &SaleBundleGiftItemUI::lbQuantity);
+    t.Field("view", &SaleBundleGiftItemUI::view);
+}
+
+void SaleBundleGiftItemUI::Write(std::string name, std::string quantity) {
+    if (lbName) lbName->SetText(std::move(name));
+    if (lbQuantity) lbQuantity->SetText(std::move(quantity));
+}
+
+void SaleBundleGiftItemUI::Show() {
+    Write(LocalizeUtils::GetItemName(*data), "x " + std::to_string(data->quantity));
+    view->SetData(GiftItem(*data));
+}
+
+void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
+    Write(LocalizeUtils::GetItemName(gift, false), "x " + std::to_string(gift.quantity));
+    view->SetData(gift, {}, false);
+}
+
+void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
+                                                      const std::string& key) {
+    if (gift.type == ItemType::Hero)
+        Write(LocalizeUtils::GetHeroName(gift.id), "");
+    else
+        Write("", std::to_string(gift.quantity));
+    view->SetData(gift, {}, false, canShowPopupInfo, key);
+}

@@ -1,0 +1,240 @@
+#include "shop/offers/hero_offers.h"
+
+#include "cloud/remote_settings.h"
+#include "data/event_settings.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "shop/offers/offer_sheet.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+#include "shop/screen/shop_item.h"
+
+REGISTER_COMPONENT(HeroSkinOfferContent);
+REGISTER_COMPONENT(ShopNewHeroSkinOfferScene);
+REGISTER_COMPONENT(BuyHeroPopupScene);
+
+const std::vector<HeroSkinOfferData>& GetHeroSkinOffer() {
+    const auto& settings = Settings<EventScriptableObject>();
+    const int variant = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::HeroSkinOffer, 0);
+    Log::Info(TryFormat("[A/B Test] Hero Skin Offer {0}", {variant}).value());
+    return variant == 2   ? settings.heroSkinOffer2
+           : variant == 1 ? settings.heroSkinOffer1
+                          : settings.heroSkinOffer3;
+}
+
+namespace {
+
+constexpr int kFirstHeroWithLook = 5, kLastHeroWithLook = 12;
+constexpr int64_t kSecondsOfLook = 259200;
+
+EventHeroSkinOfferData& Looks() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
+
+bool CanWear(const HeroSkinOfferData& offer) {
+    return RewardUtils::CheckUnlockHero(offer.id) && !offer.CheckSkinUnlocked();
+}
+bool IsOnOffer(const HeroSkinOfferData& offer) { return CanWear(offer) && Looks().GetTimeRemain(offer.id) >= 1; }
+
+// All three lists: what was paid may arrive when another one is chosen.
+void AddLooks(IAPManager& manager) {
+    const auto& settings = Settings<EventScriptableObject>();
+    for (const auto* list : {&settings.heroSkinOffer1, &settings.heroSkinOffer2, &settings.heroSkinOffer3})
+        for (const HeroSkinOfferData& offer : *list) manager.AddProducts(&offer);
+}
+std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
+    const std::string hero = std::to_string(row.id);
+    std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
+    RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, true);
+    return gifts;
+}
+const HomeRow<StoreShelf> kLookShelf{{.add = AddLooks}};
+const HomeRow<PurchaseKind> kLookPurchase{
+    {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GetRewardEventHeroSkin}};
+
+void HandleHeroSkinBundle(Target*, const Data& parameter) {
+    if (!parameter.Is<HeroItem>()) return;
+    const int hero = parameter.Get<HeroItem>().id;
+    if (ShopNewHeroSkinOfferScene::ConvertTabId(hero) < 0) return;
+    Looks().AddTimeRemain(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
+    Looks().AddStackSaveData();
+    if (SSSceneManager::Instance().GetCurrentScreen() == SceneNameConstants::EVENT_HERO_SKIN) return;
+    for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
+        if (offer.id == hero && IsOnOffer(offer)) Looks().FirstOpened = false, Looks().HeroIdUnlocked = hero;
+}
+const HomeRow<WorldMapStep> kHearOfHeroes{{
+    .moment = VisitMoment::Created,
+    .run =
+        [](WorldMapScene& map) {
+            EventDispatcher::Instance().RegisterListener(EventID::HeroUnlock,
+                                                         {&map, "looks", HandleHeroSkinBundle});
+        },
+}};
+
+bool CheckHeroSkinBundleActive() { return std::ranges::any_of(GetHeroSkinOffer(), IsOnOffer); }
+int64_t GetTimeRemainSkinBundleActive() {
+    int64_t longest = 0;
+    for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
+        if (IsOnOffer(offer)) longest = std::max(longest, Looks().GetTimeRemain(offer.id));
+    return longest;
+}
+const HomeRow<WorldMapOffer> eventHeroSkinOfferBtn{{
+    .order = 18,
+    .button = "SkinOfferButton",
+    .icon = "UI/skins",
+    .text = "shop/nametab_skin",
+    .state = []() -> WorldMapOffer::State {
+        if (!CheckHeroSkinBundleActive()) return {};
+        return {.isShown = true, .hasTime = true, .secondsLeft = GetTimeRemainSkinBundleActive()};
+    },
+    .tap = [](WorldMapScene&) { SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN); },
+}};
+const HomeRow<WorldMapPopup> kLookPopup{{
+    .order = 2,
+    .isDue = [](WorldMapScene&) { return !Looks().FirstOpened; },
+    .open =
+        [](WorldMapScene&) {
+            Looks().FirstOpened = true;
+            SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, Looks().HeroIdUnlocked);
+        },
+}};
+
+}  // namespace
+
+// ---- one look ----
+
+void HeroSkinOfferContent::Describe(Type<HeroSkinOfferContent>& t) {
+    t.Base<Component>();
+    t.Action("OnClickBtnBuy", &HeroSkinOfferContent::BuyClick);
+}
+
+void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
+    offer = &offerData;
+    OfferSheet& sheet = *Get<OfferSheet>();
+    sheet.Show(*offer, Worth::Value);
+    sheet.ShowTime(Looks().GetTimeRemain(offer->id));
+    ShowLabelSaleOff();
+    ShowImgSkinHero();
+    ShowStateBtnBuy();
+}
+
+void HeroSkinOfferContent::ShowLabelSaleOff() {
+    OfferSheet& sheet = *Get<OfferSheet>();
+    if (offer->benefit > 0)
+        sheet.ShowWorth(TryFormat("{0}%", {offer->benefit}).value(), Worth::Value);
+    else if (offer->discount > 0)
+        sheet.ShowWorth(TryFormat("-{0}%", {offer->discount}).value(), Worth::Discount);
+}
+
+void HeroSkinOfferContent::ShowImgSkinHero() {
+    for (const GiftItem& gift : offer->GetGiftsConfig())
+        if (IsTypeHeroSkin(gift.type))
+            Get<OfferSheet>()->picture->sprite =
+                Sprite::Find(PathUtils::HeroSplashArt(offer->id, GetSkinId(gift.type, 0)));
+}
+
+void HeroSkinOfferContent::ShowStateBtnBuy() { Get<OfferSheet>()->buyBtn->Object().SetActive(CanWear(*offer)); }
+
+void HeroSkinOfferContent::BuyClick() {
+    if (offer) IAPManager::Instance().Buy(offer->productID, {this, &HeroSkinOfferContent::OnBought});
+}
+
+void HeroSkinOfferContent::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    ShowStateBtnBuy();
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+}
+
+// ---- all looks on offer ----
+
+void ShopNewHeroSkinOfferScene::Describe(Type<ShopNewHeroSkinOfferScene>& t) {
+    t.Base<SSController>();
+    t.Field("tabbar", &ShopNewHeroSkinOfferScene::tabbar);
+    t.Action("OnTabbarChanged", &ShopNewHeroSkinOfferScene::OnTabbarChanged);
+}
+
+int ShopNewHeroSkinOfferScene::ConvertTabId(int heroType) {
+    return heroType >= kFirstHeroWithLook && heroType <= kLastHeroWithLook ? heroType - kFirstHeroWithLook : -1;
+}
+
+void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {
+    if (!data.IsEmpty()) {
+        tabId = ConvertTabId(data.Get<int>());
+        if (tabId < 0) return Close(true);
+    }
+    CheckOpenTab();
+    tabId < 0 ? Close(true) : tabbar->SetSelected(tabId);
+}
+
+void ShopNewHeroSkinOfferScene::CheckOpenTab() {
+    const std::vector<HeroSkinOfferData>& offers = GetHeroSkinOffer();
+    if (tabId >= 0 && !IsOnOffer(offers.at(static_cast<size_t>(tabId)))) tabId = -1;
+    auto look = [&](ShopTabbarTabWidget& tab) {
+        const HeroSkinOfferData& offer = offers.at(static_cast<size_t>(tab.index));
+        if (!IsOnOffer(offer)) return tabbar->AddTabHide(tab.index);
+        tabbar->RemmoveTabHide(tab.index);
+        tab.Object().ForEach<Label>([&](Label& word) { word.SetText(LocalizeUtils::GetHeroName(offer.id)); },
+                                    true);
+        if (tabId < 0) tabId = tab.index;
+    };
+    tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
+}
+
+void ShopNewHeroSkinOfferScene::OnTabbarChanged(int index) {
+    tabId = index;
+    Get<HeroSkinOfferContent>()->SetData(GetHeroSkinOffer().at(static_cast<size_t>(index)));
+}
+
+// ---- the hero himself ----
+
+void BuyHeroPopupScene::Describe(Type<BuyHeroPopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("contentLb", &BuyHeroPopupScene::contentLb);
+    t.Field("rightLb", &BuyHeroPopupScene::rightLb);
+    t.Field("leftBtn", &BuyHeroPopupScene::leftBtn);
+    t.Field("rightBtn", &BuyHeroPopupScene::rightBtn);
+    t.Field("leftItem", &BuyHeroPopupScene::leftItem);
+    t.Field("vipBonus", &BuyHeroPopupScene::vipBonus);
+    t.Action("OnLeftButtonClick", &BuyHeroPopupScene::OnLeftButtonClick);
+    t.Action("OnRightButtonClick", &BuyHeroPopupScene::OnRightButtonClick);
+}
+
+void BuyHeroPopupScene::OnSet(const Data& given) {
+    if (!given.Is<BuyHeroPopupData>()) return;
+    data = given.Get<BuyHeroPopupData>();
+    LoadUI();
+}
+
+void BuyHeroPopupScene::LoadUI() {
+    contentLb->SetText(data.message);
+    if (!data.unlockData) return;
+    const ShopUnlockHeroItemData& row = *data.unlockData;
+    const bool hasBothPrices = row.purchasePrice > 0 && row.price > 0;
+    leftBtn->Object().SetActive(hasBothPrices);
+    leftItem->Object().SetActive(hasBothPrices);
+    SceneUtils::SetStateButton(*leftBtn, row.itemBuyQuantity > 0);
+    if (hasBothPrices) leftItem->SetData(row.GetSpentItem());
+    vipBonus->SetData(row.vipPoint);
+    rightLb->SetText(IAPManager::Instance().GetLocalPrice(row));
+    rightBtn->Object().SetActive(row.purchasePrice > 0 || row.price <= 0);
+    SceneUtils::SetStateButton(*rightBtn, row.price > 0);
+}
+
+void BuyHeroPopupScene::OnLeftButtonClick() {
+    data.leftCallback();
+    Close();
+}
+
+void BuyHeroPopupScene::OnRightButtonClick() {
+    data.rightCallback();
+    Close();
+}

@@ -1,0 +1,64 @@
+// What is offered around one hero: himself, where he is missed, and a look for three days after he has come.
+#pragma once
+#include "data/records/shop.h"
+#include "framework/scene/scene_controller.h"
+
+class RewardItemUI;
+class ShopTabbarWidget;
+class VipBonusUI;
+
+// One for each of the heroes 5 to 12, from the list that the remote settings choose.
+const std::vector<HeroSkinOfferData>& GetHeroSkinOffer();
+
+// Beside the OfferSheet.
+class HeroSkinOfferContent final : public Component {
+  public:
+    static void Describe(Type<HeroSkinOfferContent>& t);
+    void SetData(const HeroSkinOfferData& offerData);
+    void BuyClick();
+
+  private:
+    void ShowLabelSaleOff();
+    void ShowImgSkinHero();
+    void ShowStateBtnBuy();
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
+    const HeroSkinOfferData* offer = nullptr;
+};
+
+// Given the hero to begin with, or nothing.
+class ShopNewHeroSkinOfferScene final : public SSController {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    static void Describe(Type<ShopNewHeroSkinOfferScene>& t);
+    void OnSet(const Data& data) override;
+    void OnHide() override { tabId = -1; }
+    void OnTabbarChanged(int index);
+    // -1 for a hero without an offer.
+    static int ConvertTabId(int heroType);
+
+  private:
+    void CheckOpenTab();
+    int tabId = -1;
+};
+
+struct BuyHeroPopupData {
+    const ShopUnlockHeroItemData* unlockData = nullptr;
+    Action leftCallback, rightCallback;  // he wants to pay in the game, or in the store
+    std::string message;
+};
+
+class BuyHeroPopupScene final : public SSController {
+  public:
+    Ref<Label> contentLb, rightLb;
+    Ref<Button> leftBtn, rightBtn;
+    Ref<RewardItemUI> leftItem;
+    Ref<VipBonusUI> vipBonus;
+    static void Describe(Type<BuyHeroPopupScene>& t);
+    void OnSet(const Data& given) override;
+    void OnLeftButtonClick();
+    void OnRightButtonClick();
+
+  private:
+    void LoadUI();
+    BuyHeroPopupData data;
+};

@@ -1,0 +1,132 @@
+#include "shop/offers/hero_picker.h"
+
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "framework/widgets/lists.h"
+#include "player/base_user.h"
+#include "progression/heroes/hero_card.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(SelectedHeroUI);
+REGISTER_COMPONENT(ShopSalebundleSpecialScene);
+
+void SelectedHeroUI::Describe(Type<SelectedHeroUI>& t) {
+    t.Base<Component>();
+    t.Field("numberScroll", &SelectedHeroUI::numberScroll);
+    t.Field("timeScroll", &SelectedHeroUI::timeScroll);
+    t.Field("layout", &SelectedHeroUI::layout);
+    t.Field("slots", &SelectedHeroUI::slots);
+    t.Field("scrollView", &SelectedHeroUI::scrollView);
+    t.Action("OnClickScroll", &SelectedHeroUI::OnClickScroll);
+}
+
+void SelectedHeroUI::SetData(int numberSelected, Action onSlotChange, const std::vector<int>& heroesData) {
+    changed = std::move(onSlotChange);
+    picked.assign(std::min(slots.size(), static_cast<size_t>(numberSelected)), std::nullopt);
+    for (size_t slot = 0; slot < slots.size(); ++slot) {
+        slots[slot]->SetActive(slot < picked.size());
+        if (slot < picked.size()) Put(slot, std::nullopt);
+    }
+    LoadHeroes(heroesData);
+}
+
+void SelectedHeroUI::LoadHeroes(const std::vector<int>& heroesData) {
+    cards = Fill<HeroItemUI>(*layout, heroesData, [this](HeroItemUI& card, int heroId) {
+        card.SetSelectData(BaseUser::Instance().InfoData.GetHeroItem(heroId), false, true,
+                           {this, &SelectedHeroUI::HandleOnSelect});
+    });
+    scrollView->SetOffset({});
+}
+
+void SelectedHeroUI::Put(size_t slot, std::optional<int> heroId) {
+    picked[slot] = heroId;
+    slots[slot]->Get<Button>()->isInteractable = heroId.has_value();
+    slots[slot]->SetSelectData(heroId ? BaseUser::Instance().InfoData.GetHeroItem(*heroId) : nullptr, false,
+                               false, {this, &SelectedHeroUI::HandleDeselect});
+}
+
+HeroItemUI* SelectedHeroUI::GetHeroUI(int heroId) const {
+    for (const Ref<HeroItemUI>& card : cards)
+        if (card->CheckHeroExists(heroId)) return card.Get();
+    return nullptr;
+}
+
+std::vector<int> SelectedHeroUI::GetHeroesIdSelected() const {
+    std::vector<int> heroes;
+    for (const std::optional<int>& hero : picked)
+        if (hero) heroes.push_back(*hero);
+    return heroes;
+}
+
+void SelectedHeroUI::HandleOnSelect(int heroId) {
+    if (std::count(picked.begin(), picked.end(), heroId) > 0) return HandleDeselect(heroId);
+    const auto empty = std::find(picked.begin(), picked.end(), std::nullopt);
+    if (empty != picked.end()) {
+        Put(static_cast<size_t>(empty - picked.begin()), heroId);
+        GetHeroUI(heroId)->Select(false);
+    }
+    changed();
+}
+
+void SelectedHeroUI::HandleDeselect(int heroId) {
+    HeroItemUI* card = GetHeroUI(heroId);
+    if (!card) return Log::Error("[Salebundle] Can not deselect heroId: " + std::to_string(heroId));
+    card->Deselect(true);
+    for (size_t slot = 0; slot < picked.size(); ++slot)
+        if (picked[slot] == heroId) Put(slot, std::nullopt);
+    changed();
+}
+
+void SelectedHeroUI::OnClickScroll(bool isNext) {
+    BaseScrollView& list = *scrollView->Get<BaseScrollView>();
+    const int wanted = list.GetIndexCurrent() + (isNext ? numberScroll : -numberScroll);
+    list.Scroll(std::clamp(wanted, 0, static_cast<int>(cards.size())), timeScroll);
+}
+
+// ---- the bundle ----
+
+static const SaleBundleItemData* SpecialBundle() {
+    return BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(SaleBundleItemData::kSpecial);
+}
+
+void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {
+    t.Base<SSController>();
+    t.Field("picker", &ShopSalebundleSpecialScene::picker);
+    t.Field("descriptionLb", &ShopSalebundleSpecialScene::descriptionLb);
+    t.Field("lbPrice", &ShopSalebundleSpecialScene::lbPrice);
+    t.Field("buyBtn", &ShopSalebundleSpecialScene::buyBtn);
+    t.Action("OnClickBtnBuy", &ShopSalebundleSpecialScene::OnClickBtnBuy);
+}
+
+void ShopSalebundleSpecialScene::LoadData() {
+    const SaleBundleItemData* row = SpecialBundle();
+    if (!row) return Close();
+    BaseUser& user = BaseUser::Instance();
+    const int places = static_cast<int>(picker->slots.size());
+    picker->SetData(places, {}, user.InfoData.GetListHeroNotUnlock());
+    user.ShopData.IsOpenedPopupSpecialBundle = true;
+    descriptionLb->SetText(
+        LocalizeUtils::GetFormattedText("shop/salebundle_condition_" + std::to_string(row->id), {places}));
+    lbPrice->SetText(IAPManager::Instance().GetPrice(*row));
+    SceneUtils::SetStateButton(
+        *buyBtn, user.ShopData.CheckOpenSalebundle(row) && user.ShopData.CheckCanBuySpecialBundle());
+}
+
+void ShopSalebundleSpecialScene::OnClickBtnBuy() {
+    std::vector<int> heroes = picker->GetHeroesIdSelected();
+    if (heroes.size() < picker->slots.size()) return PopUpUtils::ShowNotifyPopup(descriptionLb->Text());
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.SetHeroIdSelectedSpecialbundle(std::move(heroes));
+    shop.AddStackSaveData();
+    // The purchase may arrive after a restart, and then gives whom the disk names.
+    AutoSaveData::Instance().SaveToDisk();
+    ShopService::BuySaleBundle(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});
+}
+
+void ShopSalebundleSpecialScene::UpdateBuyUI(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    LoadData();
+}

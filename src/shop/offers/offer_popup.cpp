@@ -1,0 +1,137 @@
+#include "shop/offers/offer_popup.h"
+
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/tab_bar.h"
+#include "player/base_user.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(ShopPromotionTabController);
+
+// ---- one row ----
+
+void OfferPopup::Describe(Type<OfferPopup>& t) {
+    t.Base<SSController>();
+    t.Action("OnClickBtnBuy", &OfferPopup::OnClickBtnBuy);
+    t.Action("UpdateStatusDontShowToDay", &OfferPopup::UpdateStatusDontShowToDay);
+}
+
+void OfferPopup::OnSet(const Data&) {
+    try {
+        if (rules.opened) rules.opened();
+        if (const ShopItemData* row = rules.row()) return LoadUi(*row);
+    } catch (const std::exception& failure) {
+        Log::Error(std::string(rules.logPrefix) + failure.what());
+    }
+    Close();
+}
+
+void OfferPopup::LoadUi(const ShopItemData& shown) {
+    OfferSheet& sheet = *Get<OfferSheet>();
+    sheet.Show(shown, rules.worth);
+    sheet.ShowTime(rules.secondsLeft ? rules.secondsLeft() : std::nullopt);
+    if (rules.reminder)
+        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).CheckCanShowPromotion(),
+                                   false);
+}
+
+void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    OfferReminder& reminder = shop.*rules.reminder;
+    if (isOn != reminder.CheckCanShowPromotion()) return;
+    isOn ? reminder.SetNotShowAgainToDay() : reminder.ResetNotShowAgainToDay();
+    shop.AddStackSaveData();
+}
+
+void OfferPopup::OnClickBtnBuy() {
+    const ShopItemData* row = rules.row();
+    if (!row) return;
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    if (rules.purchased ? shop.*rules.purchased : shop.CheckItemPurchased(row->productID)) {
+        if (rules.purchased) Close(true);
+        return PopUpUtils::ShowNotifyError();
+    }
+    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &OfferPopup::OnBought});
+}
+
+void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts, {}, {this, &OfferPopup::UpdateReceiveUi});
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    if (rules.report) rules.report();
+}
+
+void OfferPopup::UpdateReceiveUi() {
+    Close();
+    if (rules.afterwards) rules.afterwards();
+}
+
+// ---- a row for each tab ----
+
+void ShopPromotionTabController::Describe(Type<ShopPromotionTabController>& t) {
+    t.Base<Component>();
+    t.Field("lbPercent", &ShopPromotionTabController::lbPercent);
+    t.Field("timeRemain", &ShopPromotionTabController::timeRemain);
+}
+
+void ShopPromotionTabController::Show(std::string worth, int64_t secondsLeft) {
+    lbPercent->SetText(std::move(worth));
+    timeRemain->SetTimeRemain(secondsLeft, TimeRemainFormatType::HHMMSS);
+}
+
+void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
+    t.Base<SSController>();
+    t.Field("tabbar", &TabbedOfferPopup::tabbar);
+    t.Action("OnTabbarChanged", &TabbedOfferPopup::OnTabbarChanged);
+    t.Action("OnClickBtnBuy", &TabbedOfferPopup::OnClickBtnBuy);
+}
+
+const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
+    return tab < 0 ? nullptr : BaseData::Instance().GetLocalData<SaleBundleItemData>(rules.table, tab);
+}
+
+void TabbedOfferPopup::OnSet(const Data& data) {
+    tabId = data.IsEmpty() ? -1 : data.Get<int>();
+    CheckOpenPromotion();
+}
+
+void TabbedOfferPopup::CheckOpenPromotion() {
+    if (rules.opened) rules.opened();
+    if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
+    auto look = [this](ShopTabbarTabWidget& tab) {
+        if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
+        tabbar->RemmoveTabHide(tab.index);
+        tab.Get<ShopPromotionTabController>()->Show(WorthText(*RowAt(tab.index), rules.worth),
+                                                    rules.secondsLeft(tab.index));
+        if (tabId < 0) tabId = tab.index;
+    };
+    tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    tabId < 0 ? Close() : tabbar->SetSelected(tabId);
+}
+
+void TabbedOfferPopup::PromotionBundleClick(int tab) {
+    tabId = tab;
+    OfferSheet& sheet = *Get<OfferSheet>();
+    const SaleBundleItemData* row = RowAt(tab);
+    row ? sheet.Show(*row, rules.worth) : sheet.ShowGifts(nullptr);
+}
+
+void TabbedOfferPopup::OnClickBtnBuy() {
+    const SaleBundleItemData* row = RowAt(tabId);
+    if (!row) return;
+    if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID)) return PopUpUtils::ShowNotifyError();
+    if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
+}
+
+void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    UpdateReceiveUi();
+    PopUpUtils::ShowGiftPopup(gifts);
+}
+
+void TabbedOfferPopup::UpdateReceiveUi() {
+    tabId = -1;
+    CheckOpenPromotion();
+}

@@ -1,0 +1,95 @@
+// The two kinds of popup in which an offer is sold: one row, or one for each tab. Each offer is a few lines
+// of rules, a class that names them, and a scene on the template OfferPopup:
+//
+//     static const OfferPopup::Rules kRules{.row = OfferRow<LocalDataType::ShopTowerBundle>};
+//     OFFER_POPUP(ShopTowerBundleScene, OfferPopup, kRules);
+//
+// They only show what was bought: it is the purchase that gives it (PurchaseKind).
+#pragma once
+#include "framework/scene/scene_controller.h"
+#include "shop/offers/offer_sheet.h"
+
+class ShopData;
+class ShopTabbarWidget;
+struct OfferReminder;
+
+template <LocalDataType Table, int Position = 0>
+const ShopItemData* OfferRow() {
+    return BaseData::Instance().GetLocalData<Table>(Position);
+}
+
+class OfferPopup : public SSController {
+  public:
+    struct Rules {
+        const ShopItemData* (*row)() = nullptr;  // none: the popup closes
+        Worth worth = Worth::Value;
+        std::optional<int64_t> (*secondsLeft)() = nullptr;
+        bool ShopData::*purchased = nullptr;           // for an offer with several products; else its product
+        OfferReminder ShopData::*reminder = nullptr;  // gives it the switch "not again today"
+        void (*opened)() = nullptr;
+        void (*report)() = nullptr;      // of a purchase
+        void (*afterwards)() = nullptr;  // he has seen his gifts, and the popup closes
+        std::string_view logPrefix{};    // of a failure while it opens
+    };
+
+    static void Describe(Type<OfferPopup>& t);
+    void OnSet(const Data& data) override;
+    void OnClickBtnBuy();
+    void UpdateStatusDontShowToDay(bool isOn);
+
+  protected:
+    explicit OfferPopup(const Rules& rules) : rules(rules) {}
+
+  private:
+    void LoadUi(const ShopItemData& shown);
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
+    void UpdateReceiveUi();
+    const Rules& rules;
+};
+
+// What a tab of such a popup says: how cheap its offer is, and for how long.
+class ShopPromotionTabController final : public Component {
+  public:
+    Ref<Label> lbPercent;
+    Ref<TimeRemainUI> timeRemain;
+    static void Describe(Type<ShopPromotionTabController>& t);
+    void Show(std::string worth, int64_t secondsLeft);
+};
+using FlashSalePromotionTabController = ShopPromotionTabController;
+
+// Tab i sells row i of a table, once. It is given the tab to begin with, or nothing.
+class TabbedOfferPopup : public SSController {
+  public:
+    struct Rules {
+        LocalDataType table{};
+        Worth worth = Worth::Value;
+        bool (*isOpen)(int tab) = nullptr;
+        int64_t (*secondsLeft)(int tab) = nullptr;
+        void (*opened)() = nullptr;
+    };
+
+    Ref<ShopTabbarWidget> tabbar;
+    static void Describe(Type<TabbedOfferPopup>& t);
+    void OnSet(const Data& data) override;
+    void OnTabbarChanged(int index) { PromotionBundleClick(index); }
+    void PromotionBundleClick(int tab);
+    void OnClickBtnBuy();
+
+  protected:
+    explicit TabbedOfferPopup(const Rules& rules) : rules(rules) {}
+
+  private:
+    const SaleBundleItemData* RowAt(int tab) const;
+    void CheckOpenPromotion();
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
+    void UpdateReceiveUi();
+    const Rules& rules;
+    int tabId = -1;
+};
+
+#define OFFER_POPUP(Name, Kind, rules)                          \
+    struct Name final : Kind {                                  \
+        Name() : Kind(rules) {}                                 \
+        static void Describe(Type<Name>& t) { t.Base<Kind>(); } \
+    };                                                          \
+    REGISTER_COMPONENT(Name)

@@ -1,0 +1,93 @@
+#include "shop/offers/offer_sheet.h"
+
+#include "data/data_utils.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/growing_list.h"
+#include "player/base_user.h"
+#include "shop/offers/gift_row.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+REGISTER_COMPONENT(OfferSheet);
+
+static float DiscountOf(const ShopItemData& row) {
+    return row.pricePrevious > 0 ? (1 - row.price / row.pricePrevious) * 100 : 0;
+}
+
+std::string WorthText(const ShopItemData& row, Worth worth) {
+    const float discount = DiscountOf(row);
+    if (worth == Worth::Discount) return TryFormat("-{0:00}%", {discount}).value();
+    return TryFormat("{0:00}%", {100 / (1 - discount / 100)}).value();
+}
+
+// Nothing is drawn or chosen in them, so that each stands at the place of its choice.
+static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
+    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
+        return bundle->GetRawGiftsItemsData();
+    return row.GetGiftsConfig().empty() ? row.GetGifts() : row.GetGiftsConfig();
+}
+
+void OfferSheet::Describe(Type<OfferSheet>& t) {
+    t.Base<Component>();
+    t.Field("picture", &OfferSheet::picture);
+    t.Field("lbPercent", &OfferSheet::lbPercent);
+    t.Field("lbWorth", &OfferSheet::lbWorth);
+    t.Field("rewards", &OfferSheet::rewards);
+    t.Field("scrollView", &OfferSheet::scrollView);
+    t.Field("timeRemain", &OfferSheet::timeRemain);
+    t.Field("buyBtn", &OfferSheet::buyBtn);
+    t.Field("lbPrice", &OfferSheet::lbPrice);
+    t.Field("dontShowToDay", &OfferSheet::dontShowToDay);
+}
+
+void OfferSheet::Show(const ShopItemData& row, Worth worth, Caption caption) {
+    ShowGifts(&row, caption);
+    ShowWorth(worth == Worth::Discount || DiscountOf(row) > 0 ? WorthText(row, worth) : "", worth);
+    lbPrice->SetText(IAPManager::Instance().GetPrice(row));
+}
+
+void OfferSheet::ShowGifts(const ShopItemData* row, Caption caption) {
+    const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
+    Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
+        if (RewardUtils::IsCustomSelected(gift))
+            view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
+        else if (caption == Caption::NameAndNumber)
+            view.SetSalebundleData(gift);
+        else
+            view.SetSalebundleDataPromotion(gift, true, "");
+    });
+    // Two rows fit; of more, the third looks out below.
+    Grid& grid = *rewards->Get<Grid>();
+    grid.columns = gifts.size() > 6 ? 4 : gifts.size() == 4 ? 2 : 3;
+    grid.Arrange();
+    scrollView->isInteractable = gifts.size() > 8;
+    scrollView->StopMoving();
+    scrollView->SetOffset({});
+}
+
+void OfferSheet::ShowWorth(const std::string& text, Worth worth) {
+    lbPercent->Object().Parent()->SetActive(!text.empty());
+    lbPercent->SetText(text);
+    lbWorth->SetText(LocalizeUtils::GetText(worth == Worth::Value ? "shop/value" : "shop/sale"));
+}
+
+void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
+    timeRemain->Object().SetActive(secondsLeft.has_value());
+    if (secondsLeft)
+        timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText("shop/time_left"), "",
+                                  TimeRemainFormatType::HHMMSS);
+}
+
+bool OfferSheet::CheckChosen(const ShopItemData& row) {
+    int place = 0;
+    for (const GiftItem& gift : ListedGifts(row)) {
+        const std::string key = DataUtils::GetKeySelected(row, place++);
+        if (!RewardUtils::IsCustomSelected(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
+            continue;
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        return false;
+    }
+    return true;
+}

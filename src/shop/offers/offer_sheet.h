@@ -1,0 +1,40 @@
+// The face that all offers share (templates/Offers/OfferPopup.xml): a picture with its worth on a star, the
+// gifts, the time that is left, and the price on a button that calls the scene's "OnClickBtnBuy".
+#pragma once
+#include "data/records/shop.h"
+#include "engine/canvas/canvas.h"
+
+class TimeRemainUI;
+
+// How an offer tells that it is cheap.
+enum class Worth {
+    Value,     // "400%"; no star when it never cost more
+    Discount,  // "-75%"
+};
+std::string WorthText(const ShopItemData& row, Worth worth);
+
+class OfferSheet final : public Component {
+  public:
+    // What stands with each gift.
+    enum class Caption { NameAndNumber, NumberOrHero };
+
+    Ref<Image> picture;
+    Ref<Label> lbPercent, lbWorth;  // on the star
+    Ref<SceneObject> rewards;       // its first child is the model of a gift
+    Ref<ScrollView> scrollView;
+    Ref<TimeRemainUI> timeRemain;
+    Ref<Button> buyBtn;
+    Ref<Label> lbPrice;
+    Ref<Toggle> dontShowToDay;
+    static void Describe(Type<OfferSheet>& t);
+
+    // Gifts, price and worth. A gift that the player chooses lets him do so.
+    void Show(const ShopItemData& row, Worth worth, Caption caption = Caption::NumberOrHero);
+    // Each of these hides its part when it is given nothing.
+    void ShowGifts(const ShopItemData* row, Caption caption = Caption::NumberOrHero);
+    void ShowWorth(const std::string& text, Worth worth);
+    void ShowTime(std::optional<int64_t> secondsLeft);
+
+    // Whether he has made all choices of that offer; if not, he is told. Without them he would pay for less.
+    static bool CheckChosen(const ShopItemData& row);
+};

@@ -1,0 +1,73 @@
+#include "shop/offers/package_scene.h"
+
+#include "data/data_utils.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "shop/offers/offer_sheet.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(ShopPackageScene);
+
+void ShopPackageScene::Describe(Type<ShopPackageScene>& t) {
+    t.Base<SSController>();
+    t.Field("titleLb", &ShopPackageScene::titleLb);
+    t.Action("OnClickBtnBuy", &ShopPackageScene::OnClickBtnBuy);
+}
+
+void ShopPackageScene::OnSet(const Data& data) {
+    package = {};
+    if (data.Is<ShopPackageData>()) package = data.Get<ShopPackageData>();
+    if (data.Is<const ShopItemData*>()) package.Data = data.Get<const ShopItemData*>();
+    LoadUI();
+}
+
+void ShopPackageScene::LoadUI() {
+    OfferSheet& sheet = *Get<OfferSheet>();
+    UpdateStateBtn(CanBuy());
+    if (!package.Data) return sheet.ShowGifts(nullptr);
+    const ShopItemData& row = *package.Data;
+    sheet.Show(row, Worth::Value, OfferSheet::Caption::NameAndNumber);
+
+    const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
+    if (bundle && row.type == ItemType::SaleBundleHero && !bundle->GetHeros().empty()) {
+        sheet.picture->sprite = Sprite::Find(PathUtils::ShopHeroIcon(row.id));
+        titleLb->SetText(LocalizeUtils::GetHeroName(bundle->GetHeros().front().id));
+    } else if (bundle) {
+        sheet.picture->sprite = Sprite::Find(PathUtils::ShopResourceIcon(row.id));
+        titleLb->SetText(LocalizeUtils::GetText("shop/shop_resource_" + std::to_string(row.id)));
+    } else if (row.type == ItemType::WeekBundle) {
+        sheet.picture->sprite = Sprite::Find(PathUtils::ShopWeekBundle(row.imageId));
+        titleLb->SetText(LocalizeUtils::GetText("event/bundle_week_" + std::to_string(row.imageId)));
+    }
+}
+
+// For what is sold once the store would take his money again, and nothing would come.
+bool ShopPackageScene::CanBuy() const {
+    return package.Data && DataUtils::CanBuyBundle(*package.Data) && !IAPManager::CheckReceived(*package.Data);
+}
+
+void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
+    SceneUtils::SetStateButton(*Get<OfferSheet>()->buyBtn, canPurchase);
+}
+
+void ShopPackageScene::OnClickBtnBuy() {
+    if (!CanBuy()) return PopUpUtils::ShowNotifyError();
+    // Its heroes are picked in a popup of its own.
+    if (dynamic_cast<const SaleBundleSpecialItemData*>(package.Data)) {
+        auto close = [this](SSController&) { Close(); };
+        return SSSceneManager::Instance().PopUp("ShopSalebundleSpecialScene", {}, {}, {this, "picked", close});
+    }
+    if (OfferSheet::CheckChosen(*package.Data))
+        ShopService::Buy(*package.Data, {this, &ShopPackageScene::UpdateReceiveUI});
+}
+
+void ShopPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (isBought) {
+        PopUpUtils::ShowGiftPopup(gifts);
+        UpdateStateBtn(false);
+    }
+    if (package.Data) package.BuyCallback(isBought, *package.Data, gifts);
+}

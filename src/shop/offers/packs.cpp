@@ -1,0 +1,284 @@
+// The packs and sales that the map of the world offers: when, with which button, and in which popup.
+#include "cloud/remote_settings.h"
+#include "data/data_utils.h"
+#include "data/home_settings.h"
+#include "data/lock_scene.h"
+#include "data/names/constants.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/social_links.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "shop/offers/offer_popup.h"
+#include "shop/rewards/gift_popup.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+ShopData& Bought() { return BaseUser::Instance().ShopData; }
+
+auto Opens(std::string_view scene) {
+    return [scene](WorldMapScene&) { SSSceneManager::Instance().PopUp(scene); };
+}
+
+// ---- the premium edition ----
+
+void GivePremiumGifts(WorldMapScene&) {
+    const std::vector<GiftItem>& gifts = Settings<HomeScriptableObject>().premiumGifts;
+    Bought().IsPremiumReceived = true;
+    Bought().AddStackSaveData();
+    RewardUtils::AddData(gifts, true, "premium");
+    PopUpUtils::ShowGiftPopup(RewardGiftPopupData{gifts, "", LocalizeUtils::GetText("event/premium_reward")});
+    BaseUser::AutoSaveToCloud("Premium received");
+}
+const HomeRow<WorldMapPopup> kPremiumPopup{{
+    .order = 1,
+    .isDue = [](WorldMapScene&) { return SocialUtils::IsPremium() && !Bought().IsPremiumReceived; },
+    .open = GivePremiumGifts,
+    .ignoresHold = true,
+}};
+
+// ---- the starter pack and the expert pack ----
+
+// One of several rows, chosen from afar, for a few days from the moment when it is first found fit.
+struct TimedPack {
+    LocalDataType table;
+    const char* remoteIndex;
+    bool ShopData::*purchased;
+    int64_t ShopData::*timeEnd;
+    OfferReminder ShopData::*reminder;
+
+    const SaleBundleItemData* Row() const {
+        const int index = GameRemoteConfig::Instance().GetValue(remoteIndex, 0);
+        return BaseData::Instance().GetLocalData<SaleBundleItemData>(table, index);
+    }
+    int64_t SecondsLeft() const { return Bought().*timeEnd - TimeManager::Instance().NowInSeconds(); }
+
+    bool CanBuy() const {
+        const SaleBundleItemData* row = Row();
+        if (!row || Bought().*purchased || !DataUtils::CanBuyBundle(*row) || !row->IsPassCondition())
+            return false;
+        if (row->timeResetNextBuy <= 0) return true;
+        if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
+        if (Bought().*timeEnd == 0) {
+            Bought().*timeEnd = TimeManager::Instance().NowInSeconds() +
+                                row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds();
+            Bought().AddStackSaveData();
+        }
+        return SecondsLeft() > 0;
+    }
+    WorldMapOffer::State State() const {
+        if (!CanBuy()) return {};
+        return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
+    }
+    bool IsDue() const {
+        const OfferReminder& seen = Bought().*reminder;
+        return !seen.FirstOpened && CanBuy() && seen.CheckCanShowPromotion();
+    }
+};
+
+template <const TimedPack& pack>
+OfferPopup::Rules RulesOf(void (*report)(), std::string_view logPrefix) {
+    return {
+        .row = []() -> const ShopItemData* { return pack.Row(); },
+        .secondsLeft = [] { return pack.State().hasTime ? std::optional(pack.SecondsLeft()) : std::nullopt; },
+        .purchased = pack.purchased,
+        .reminder = pack.reminder,
+        .opened = [] { (Bought().*pack.reminder).FirstOpened = true; },
+        .report = report,
+        .logPrefix = logPrefix,
+    };
+}
+
+constexpr TimedPack kStarter{LocalDataType::BUNDLE_STARTER_PACK,
+                             GameRemoteConfig::shop_home_starter_pack_index, &ShopData::starterPackPurchased,
+                             &ShopData::timeEndStarterPack, &ShopData::StarterPackData};
+constexpr TimedPack kExpert{LocalDataType::BUNDLE_FIRST_PURCHASE,
+                            GameRemoteConfig::shop_home_expert_pack_index, &ShopData::expertPackPurchased,
+                            &ShopData::timeEndExpertPack, &ShopData::FirstPurchaseData};
+const auto kStarterRules = RulesOf<kStarter>(RIRoroviraz::StartPackPurchase, "ShopStarterPackScene === ");
+const auto kExpertRules = RulesOf<kExpert>(RIRoroviraz::LogFirstPurchase, "ShopFirstPurchaseScene === ");
+
+WorldMapOffer::State CanBuyStarterPack() { return kStarter.State(); }
+WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
+
+const HomeRow<WorldMapOffer> starterPackBtn{{
+    .order = 2,
+    .button = "StarterPackButton",
+    .icon = "Shop/sign_starter_pack",
+    .text = "shop/starter_pack",
+    .state = CanBuyStarterPack,
+    .tap = Opens(SceneNameConstants::STARTER_PACK_SCENE),
+}};
+const HomeRow<WorldMapOffer> firstPurchaseBtn{{
+    .order = 3,
+    .button = "ExpertPackButton",
+    .icon = "Shop/sign_expert_pack",
+    .text = "shop/expert_pack",
+    .state = CanBuyExpertPack,
+    .tap = Opens(SceneNameConstants::FIRST_PURCHASE_SCENE),
+}};
+const HomeRow<WorldMapPopup> kStarterPopup{
+    {.order = 13, .isDue = [](WorldMapScene&) { return kStarter.IsDue(); }, .open = starterPackBtn.row.tap}};
+const HomeRow<WorldMapPopup> kExpertPopup{
+    {.order = 14, .isDue = [](WorldMapScene&) { return kExpert.IsDue(); }, .open = firstPurchaseBtn.row.tap}};
+
+// ---- promotions and flash sales ----
+
+const TabbedOfferPopup::Rules kPromotionRules{
+    .table = LocalDataType::ShopPromotion,
+    .worth = Worth::Discount,
+    .isOpen = [](int tab) { return Bought().GetPromotionUserData(tab)->CheckOpenPackage(tab); },
+    .secondsLeft = [](int tab) { return Bought().GetPromotionUserData(tab)->GetTimeRemainOpenPackage(); },
+};
+const TabbedOfferPopup::Rules kFlashSaleRules{
+    .table = LocalDataType::ShopPromotionFlashSale,
+    .isOpen = [](int tab) { return Bought().CheckOpenPackage(tab); },
+    .secondsLeft = [](int tab) { return Bought().GetTimeRemainOpenPackage(tab); },
+    .opened = [] { Bought().IsFirstOpenPromotionFlashSale = true; },
+};
+
+int flashSaleIndex = -1;  // the one that the button stands for
+
+WorldMapOffer::State FlashSaleState() {
+    const int open = Bought().CheckCanOpenAnyPackage();
+    // Another one: that may open by itself again.
+    if (std::exchange(flashSaleIndex, open) != open) Bought().IsFirstOpenPromotionFlashSale = false;
+    if (open < 0) return {};
+    return {.isShown = true,
+            .hasTime = true,
+            .secondsLeft = std::max<int64_t>(Bought().GetTimeRemainOpenPackage(open), 0)};
+}
+void FlashSalePromotionBundleClick(WorldMapScene&) {
+    if (!Bought().CheckOpenPackage(flashSaleIndex)) flashSaleIndex = -1;
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE, flashSaleIndex);
+}
+const HomeRow<WorldMapOffer> promotionFlashSale{{
+    .order = 1,
+    .button = "FlashSaleButton",
+    .icon = "Shop/sign_flash_sale",
+    .text = "shop/flash_sale",
+    .state = FlashSaleState,
+    .tap = FlashSalePromotionBundleClick,
+}};
+const HomeRow<WorldMapPopup> kFlashSalePopup{{
+    .order = 12,
+    .isDue =
+        [](WorldMapScene&) {
+            return !Bought().IsFirstOpenPromotionFlashSale && Bought().CheckCanOpenAnyPackage() >= 0;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            flashSaleIndex = Bought().CheckCanOpenAnyPackage();
+            Bought().IsFirstOpenPromotionFlashSale = true;
+            FlashSalePromotionBundleClick(map);
+        },
+}};
+
+// ---- towers ----
+
+void NoteTowersOffered() { Bought().TowerBundleData.FirstOpened = true; }
+
+const OfferPopup::Rules kTowerRules{
+    .row = OfferRow<LocalDataType::ShopTowerBundle>,
+    .opened = NoteTowersOffered,
+    .report = RIRoroviraz::TowerBundlePurchase,
+    .logPrefix = "ShopTowerBundleScene === ",
+};
+const OfferPopup::Rules kDragonRules{
+    .row = OfferRow<LocalDataType::ShopTowerDragonBundle>,
+    .opened = NoteTowersOffered,
+    .report = RIRoroviraz::TowerDragonBundlePurchase,
+};
+
+bool CanBuyTowerBundle() {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopTowerBundle>(0);
+    if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsPassCondition()) return false;
+    return std::ranges::any_of(row->itemList,
+                               [](const auto& tower) { return !Bought().CheckUnlockTowerPurple(tower.id); });
+}
+bool CanBuyTowerDragonBundle(const ShopItemData* row) {
+    return row && !Bought().CheckItemPurchased(row->productID) && Bought().CheckActiveTowerDragonBundle();
+}
+
+const HomeRow<WorldMapOffer> towerBundleBtn{{
+    .order = 20,
+    .button = "TowerBundleButton",
+    .icon = "Shop/sign_tower_bundle",
+    .text = "worldmap/offer_towers",
+    .state = []() -> WorldMapOffer::State {
+        if (!CanBuyTowerBundle()) return {};
+        return {.isShown = true,
+                .hasTime = kTowerRules.row()->timeResetNextBuy > 0,
+                .secondsLeft = Bought().TowerBundleData.GetTimeRemainOpenPackage()};
+    },
+    .tap = Opens(SceneNameConstants::TowerBundleScene),
+}};
+const HomeRow<WorldMapOffer> towerDragonBundleBtn{{
+    .order = 21,
+    .button = "DragonBundleButton",
+    .icon = "Shop/sign_dragon_bundle",
+    .text = "worldmap/offer_dragons",
+    .state = [] { return WorldMapOffer::State{.isShown = CanBuyTowerDragonBundle(kDragonRules.row())}; },
+    .tap = Opens(SceneNameConstants::TowerDragonBundleScene),
+}};
+const HomeRow<WorldMapPopup> kTowerBundlePopup{{
+    .order = 11,
+    .isDue = [](WorldMapScene&) { return !Bought().TowerBundleData.FirstOpened && CanBuyTowerBundle(); },
+    .open = towerBundleBtn.row.tap,
+}};
+
+// ---- heroes and their looks ----
+
+void OfferNewLooks() {
+    EventHeroSkinOfferData& looks = Bought().EventHeroSkinOfferData;
+    looks.FirstOpened = true;
+    SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, looks.HeroIdUnlocked);
+}
+const OfferPopup::Rules kAllHeroRules{
+    .row = OfferRow<LocalDataType::SHOP_ALL_HERO_BUNDLE>,
+    .worth = Worth::Discount,
+    .afterwards = OfferNewLooks,
+};
+const OfferPopup::Rules kSkinRules{.row = OfferRow<LocalDataType::SHOP_SKIN_BUNDLE, 0>,
+                                   .reminder = &ShopData::SkinBundleData};
+const OfferPopup::Rules kDragonSkinRules{.row = OfferRow<LocalDataType::SHOP_SKIN_BUNDLE, 1>,
+                                         .reminder = &ShopData::DragonSkinBundleData};
+
+// For a single hero it is no bundle.
+bool CanBuyAllHeroBundle() {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::SHOP_ALL_HERO_BUNDLE>(0);
+    int lacking = 0;
+    for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id)
+        lacking += !RewardUtils::CheckUnlockHero(id);
+    return row && row->IsPassCondition() && lacking > 1;
+}
+const HomeRow<WorldMapOffer> allHeroBundleBtn{{
+    .order = 10,
+    .button = "AllHeroesButton",
+    .icon = "Shop/sign_all_heroes",
+    .text = "worldmap/offer_heroes",
+    .state = []() -> WorldMapOffer::State {
+        if (!CanBuyAllHeroBundle()) return {};
+        return {.isShown = true,
+                .hasTime = kAllHeroRules.row()->timeResetNextBuy > 0,
+                .secondsLeft = Bought().AllHeroBundleData.GetTimeRemain()};
+    },
+    .tap = Opens(SceneNameConstants::ALL_HERO_SCENE),
+}};
+
+}  // namespace
+
+OFFER_POPUP(ShopStarterPackScene, OfferPopup, kStarterRules);
+OFFER_POPUP(ShopFirstPurchaseScene, OfferPopup, kExpertRules);
+OFFER_POPUP(ShopTowerBundleScene, OfferPopup, kTowerRules);
+OFFER_POPUP(ShopTowerDragonBundleScene, OfferPopup, kDragonRules);
+OFFER_POPUP(ShopAllHeroScene, OfferPopup, kAllHeroRules);
+OFFER_POPUP(ShopSkinScene, OfferPopup, kSkinRules);
+OFFER_POPUP(ShopDragonSkinScene, OfferPopup, kDragonSkinRules);
+OFFER_POPUP(ShopPromotionScene, TabbedOfferPopup, kPromotionRules);
+OFFER_POPUP(ShopPromotionFlashSaleScene, TabbedOfferPopup, kFlashSaleRules);

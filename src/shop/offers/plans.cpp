@@ -1,0 +1,264 @@
+#include "shop/offers/plans.h"
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(InvestItemUI);
+REGISTER_COMPONENT(InvestRewardContent);
+REGISTER_COMPONENT(GrowthRewardContent);
+REGISTER_COMPONENT(InfoRewardMonthlyPackage);
+REGISTER_COMPONENT(ShopMonthlyPackageScene);
+
+namespace {
+
+constexpr int kGrowthTab = static_cast<int>(TAB_MONTHLY_PACKAGE::GROWTH_PACKAGE);
+
+GrowthData& Growth() { return BaseUser::Instance().ShopData.GrowthData; }
+InvestData& Investment(int plan) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    return plan == PlanItemData::kSmall ? shop.InvestSmall : shop.InvestBig;
+}
+const PlanItemData* PlanRow(int plan) {
+    return BaseData::Instance().GetLocalData<LocalDataType::ShopSubcription>(plan);
+}
+bool HasPayment(int plan) {
+    return plan == kGrowthTab ? Growth().CheckCanReceive() : Investment(plan).CheckCanClaim();
+}
+void PostPlanBadge(int plan) {
+    constexpr BadgeType kBadges[] = {BadgeType::InvestSmall, BadgeType::InvestBig, BadgeType::Growth};
+    NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPayment(plan));
+}
+// What is left over by the division is never paid.
+int PaymentOfDay(const PlanItemData& row) {
+    const RewardItemData* all = row.GetGiftIndex(1);
+    return all && row.dayNumberReceive > 0 ? all->quantity / row.dayNumberReceive : 0;
+}
+
+const HomeRow<WorldMapOffer> monthlyPackBtn{{
+    .order = 7,
+    .button = "PlansButton",
+    .icon = "UI/calendar",
+    .text = "worldmap/plans",
+    .state = [] { return WorldMapOffer::State{.isShown = true, .badge = HasPayment(0) || HasPayment(1) || HasPayment(2)}; },
+    .tap =
+        [](WorldMapScene& map) {
+            SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, 0, {},
+                                             {&map, "plans", [&map](SSController&) { map.UpdateBadge(); }});
+        },
+}};
+
+}  // namespace
+
+// ---- one payment ----
+
+void InvestItemUI::Describe(Type<InvestItemUI>& t) {
+    t.Base<Component>();
+    t.Field("ItemsUI", &InvestItemUI::ItemsUI);
+    t.Field("dayLb", &InvestItemUI::dayLb);
+    t.Field("claimedGo", &InvestItemUI::claimedGo);
+    t.Field("lockGo", &InvestItemUI::lockGo);
+    t.Field("bgrActive", &InvestItemUI::bgrActive);
+    t.Field("bgrLock", &InvestItemUI::bgrLock);
+    t.Field("claimBtn", &InvestItemUI::claimBtn);
+    t.Action("ClaimClick", &InvestItemUI::ClaimClick);
+}
+
+void InvestItemUI::SetData(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool isLock,
+                           bool investOpen, std::string from) {
+    rewards = std::move(gifts);
+    dataIndex = index;
+    source = std::move(from);
+    const bool isDue = investOpen && !isCLaimed && !isLock;
+    claimedGo->SetActive(isCLaimed);
+    lockGo->SetActive(isLock);
+    bgrActive->SetActive(isDue);
+    bgrLock->SetActive(!investOpen);
+    claimBtn->Object().SetActive(!isCLaimed);
+    claimBtn->isInteractable = isDue;
+    for (size_t i = 0; i < ItemsUI.size(); ++i) {
+        ItemsUI[i]->Object().SetActive(i < rewards.size());
+        if (i < rewards.size()) ItemsUI[i]->SetData(rewards[i]);
+    }
+}
+
+void InvestItemUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete,
+                                 std::string from) {
+    SetData(std::move(gifts), index, isCLaimed, !complete, Growth().IsOpen(), std::move(from));
+}
+
+void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetDateFormat("default/day_name", day)); }
+
+void InvestItemUI::ClaimClick() {
+    if (rewards.empty()) return;
+    claimCallback(int(dataIndex));
+    RewardUtils::AddData(rewards, true, source, std::to_string(dataIndex + 1));
+    PopUpUtils::ShowGiftPopup(rewards);
+    EventManager::InvestClaim(dataIndex);
+}
+
+// ---- the lists ----
+
+void InvestRewardContent::Describe(Type<InvestRewardContent>& t) {
+    t.Base<Component>();
+    t.Field("source", &InvestRewardContent::source);
+}
+
+InvestData& InvestRewardContent::Plan() const { return Investment(planId); }
+
+void InvestRewardContent::SetData(const PlanItemData& row) {
+    const RewardItemData* all = row.GetGiftIndex(1);
+    if (!all) return;
+    planId = row.id;
+    RecycledList& list = *Get<RecycledList>();
+    list.count = [days = row.dayNumberReceive] { return days; };
+    list.fill = [this, gift = GiftItem(all->id, PaymentOfDay(row), all->type)](int i, SceneObject& object) {
+        InvestItemUI& cell = *object.Get<InvestItemUI>();
+        const int day = i + 1;
+        cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day, Plan().CheckInvestOpen(),
+                     source);
+        cell.SetDay(day);
+    };
+    ReloadData();
+}
+
+void InvestRewardContent::ReloadData() {
+    RecycledList& list = *Get<RecycledList>();
+    list.Reload();
+    list.JumpTo(std::max(Plan().GetLastDayClaimed() - 1, 0));
+}
+
+void GrowthRewardContent::SetData(const GrowthItemData& row) {
+    RecycledList& list = *Get<RecycledList>();
+    list.count = [&row] { return static_cast<int>(row.QuestData.size()); };
+    list.fill = [this, &row](int i, SceneObject& object) {
+        InvestItemUI& cell = *object.Get<InvestItemUI>();
+        const QuestItem quest = Growth().GetOrCreateQuest(i);
+        cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(), "shop_invest_growth");
+        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {i + 1}));
+        cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
+    };
+    list.Reload();
+}
+
+void GrowthRewardContent::ClaimCallback(int dataIndex) {
+    Growth().SetQuestReceived(dataIndex);
+    Growth().AddStackSaveData();
+}
+
+// ---- the popup ----
+
+void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
+    t.Base<Component>();
+    t.Field("titleLb", &InfoRewardMonthlyPackage::titleLb);
+    t.Field("valueLb", &InfoRewardMonthlyPackage::valueLb);
+    t.Field("icon", &InfoRewardMonthlyPackage::icon);
+}
+
+void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
+    titleLb->SetText(ToUpper(title));
+    valueLb->SetText(std::to_string(infoValue));
+    icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
+}
+
+void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
+    using Self = ShopMonthlyPackageScene;
+    t.Base<SSController>();
+    t.Field("tabbar", &Self::tabbar);
+    t.Field("investContents", &Self::investContents);
+    t.Field("growthContent", &Self::growthContent);
+    t.Field("infoPurchase", &Self::infoPurchase);
+    t.Field("infoDaily", &Self::infoDaily);
+    t.Field("infoTotal", &Self::infoTotal);
+    t.Field("chestImg", &Self::chestImg);
+    t.Field("chests", &Self::chests);
+    t.Field("buyBtn", &Self::buyBtn);
+    t.Field("lbPrice", &Self::lbPrice);
+    t.Action("OnTabbarChanged", &Self::OnTabbarChanged);
+    t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
+}
+
+void ShopMonthlyPackageScene::OnSet(const Data& data) {
+    tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>());
+}
+
+void ShopMonthlyPackageScene::OnShow() {
+    EventManager::EventInvestClaim += {this, &ShopMonthlyPackageScene::EventInvestClaim};
+    for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
+}
+
+void ShopMonthlyPackageScene::OnHide() {
+    EventManager::EventInvestClaim -= {this, &ShopMonthlyPackageScene::EventInvestClaim};
+}
+
+void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
+    tabId = index;
+    const PlanItemData* row = PlanRow(index);
+    if (!row) return;
+    chestImg->sprite = chests.at(static_cast<size_t>(index));
+    if (const auto* growth = dynamic_cast<const GrowthItemData*>(row))
+        growthContent->SetData(*growth);
+    else
+        investContents.at(static_cast<size_t>(index))->SetData(*row);
+    ShowInfoCommon(*row);
+    ShowInfoPrice(*row);
+    CheckShowBuyButton();
+}
+
+void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
+    const RewardItemData *first = row.GetGiftIndex(0), *second = row.GetGiftIndex(1);
+    if (!first || !second) return;
+    infoPurchase->Object().SetActive(tabId != kGrowthTab);
+    if (tabId == kGrowthTab) {
+        auto all = [](const char* of) { return LocalizeUtils::GetFormattedText("shop/shop_label_total", {of}); };
+        infoDaily->SetInfoValue(all("rubies"), first->quantity, ItemType::Ruby);
+        return infoTotal->SetInfoValue(all("topaz"), second->quantity, ItemType::Topaz);
+    }
+    infoPurchase->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_purchase_reward"), first->quantity,
+                               first->type);
+    infoDaily->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_daily_reward"), PaymentOfDay(row),
+                            first->type);
+    infoTotal->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_total_reward"),
+                            first->quantity + second->quantity, first->type);
+}
+
+void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
+    lbPrice->SetText(IAPManager::Instance().GetPrice(row));
+}
+
+void ShopMonthlyPackageScene::CheckShowBuyButton() {
+    buyBtn->SetActive(tabId == kGrowthTab ? !Growth().IsOpen() : !Investment(tabId).CheckInvestOpen());
+}
+
+void ShopMonthlyPackageScene::OnClickBtnBuy() {
+    if (const PlanItemData* row = PlanRow(tabId))
+        ShopService::Buy(*row, {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
+}
+
+void ShopMonthlyPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    tabbar->SetSelected(tabId);
+    PostPlanBadge(tabId);
+}
+
+void ShopMonthlyPackageScene::EventInvestClaim(int id) {
+    if (tabId == kGrowthTab) {
+        growthContent->ReloadData();
+    } else {
+        Investment(tabId).AddDayClaim(id + 1);
+        Investment(tabId).AddStackSaveData();
+        investContents.at(static_cast<size_t>(tabId))->ReloadData();
+    }
+    PostPlanBadge(tabId);
+}

@@ -1,0 +1,96 @@
+// The plans that pay over time: two investments, which pay for each of thirty days, and the growth package,
+// which pays for each stage that is won. The player fetches every payment himself.
+#pragma once
+#include "data/records/plans.h"
+#include "framework/scene/scene_controller.h"
+
+class RewardItemUI;
+class ShopTabbarWidget;
+struct InvestData;
+
+// Also the places of their rows.
+ENUM(TAB_MONTHLY_PACKAGE, INVEST_SMALL, INVEST_BIG, GROWTH_PACKAGE)
+
+// One day or stage of a plan.
+class InvestItemUI final : public Component {
+  public:
+    std::vector<Ref<RewardItemUI>> ItemsUI;
+    Ref<Label> dayLb;
+    Ref<SceneObject> claimedGo, lockGo;
+    Ref<SceneObject> bgrActive;
+    Ref<SceneObject> bgrLock;  // while the plan is not bought
+    Ref<Button> claimBtn;
+    Callback<int> claimCallback;
+    static void Describe(Type<InvestItemUI>& t);
+
+    void SetData(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool isLock, bool investOpen,
+                 std::string from);
+    void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete, std::string from);
+    void SetTitle(std::string title) { dayLb->SetText(std::move(title)); }
+    // "Day 3".
+    void SetDay(int day);
+    void ClaimClick();
+
+  private:
+    std::vector<GiftItem> rewards;
+    int dataIndex = 0;
+    std::string source;
+};
+
+// Each beside its RecycledList.
+class InvestRewardContent final : public Component {
+  public:
+    std::string source;  // of what its days pay
+    static void Describe(Type<InvestRewardContent>& t);
+    void SetData(const PlanItemData& row);
+    void ReloadData();
+
+  private:
+    InvestData& Plan() const;
+    int planId = 0;
+};
+
+class GrowthRewardContent final : public Component {
+  public:
+    static void Describe(Type<GrowthRewardContent>& t) { t.Base<Component>(); }
+    void SetData(const GrowthItemData& row);
+    void ReloadData() { Get<RecycledList>()->Reload(true); }
+    void ClaimCallback(int dataIndex);
+};
+
+// One of the sums of a plan.
+class InfoRewardMonthlyPackage final : public Component {
+  public:
+    Ref<Label> titleLb, valueLb;
+    Ref<Image> icon;
+    static void Describe(Type<InfoRewardMonthlyPackage>& t);
+    void SetInfoValue(const std::string& title, int infoValue, ItemType typeReward);
+};
+
+// Given the tab to begin with, or nothing.
+class ShopMonthlyPackageScene final : public SSController {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    std::vector<Ref<InvestRewardContent>> investContents;
+    Ref<GrowthRewardContent> growthContent;
+    Ref<InfoRewardMonthlyPackage> infoPurchase, infoDaily, infoTotal;
+    Ref<Image> chestImg;
+    std::vector<const Sprite*> chests;
+    Ref<SceneObject> buyBtn;
+    Ref<Label> lbPrice;
+    static void Describe(Type<ShopMonthlyPackageScene>& t);
+
+    void OnSet(const Data& data) override;
+    void OnShow() override;
+    void OnHide() override;
+    void OnTabbarChanged(int index);
+    void OnClickBtnBuy();
+
+  private:
+    void ShowInfoCommon(const PlanItemData& row);
+    void ShowInfoPrice(const PlanItemData& row);
+    void CheckShowBuyButton();
+    void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void EventInvestClaim(int id);
+    int tabId = 0;
+};

@@ -1,0 +1,112 @@
+// The third branch of each of the four towers: for stars of the hardest battles, or from the store.
+#include "battle/towers/base_tower.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_controller.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
+#include "shop/store/shop_service.h"
+
+static constexpr int kPurpleRow = PathUtils::UNLOCK_PURPLE_TOWER_LEVEL;
+
+class UnlockTowerPurpleUI final : public ShopItemUI {
+  public:
+    Ref<Label> stateLb, priceLb;
+    Ref<SceneObject> buyFreeGo, purchaseGo;
+
+    static void Describe(Type<UnlockTowerPurpleUI>& t) {
+        t.Base<ShopItemUI>();
+        t.Field("stateLb", &UnlockTowerPurpleUI::stateLb);
+        t.Field("priceLb", &UnlockTowerPurpleUI::priceLb);
+        t.Field("buyFreeGo", &UnlockTowerPurpleUI::buyFreeGo);
+        t.Field("purchaseGo", &UnlockTowerPurpleUI::purchaseGo);
+        t.Action("OnClickBtnUnlockForFree", &UnlockTowerPurpleUI::OnClickBtnUnlockForFree);
+        t.Action("OnClickBtnPurchase", &UnlockTowerPurpleUI::OnClickBtnPurchase);
+    }
+    void OnClickBtnUnlockForFree();
+    void OnClickBtnPurchase();
+
+  private:
+    const ShopUnlockHeroItemData& Row() const { return dynamic_cast<const ShopUnlockHeroItemData&>(*data); }
+    bool IsOwned() const { return RewardUtils::CheckUnlockTower(data->id); }
+    bool IsBuyable() const { return Row().CheckUnlockTowerPurple() && !IsOwned(); }
+    void Show() override;
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
+    void Refresh();
+};
+REGISTER_COMPONENT(UnlockTowerPurpleUI);
+
+void UnlockTowerPurpleUI::Show() {
+    ShowOffer(LocalizeUtils::GetTowerName(data->id, kPurpleRow), PathUtils::ShopTowerIcon(data->id), "tower_");
+    stateLb->Object().SetActive(!IsBuyable());
+    stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? "shop/owned" : "default/coming_soon"));
+    buyFreeGo->SetActive(IsBuyable());
+    purchaseGo->SetActive(IsBuyable());
+    priceLb->SetText(FormatFloat(data->price));
+    lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
+}
+
+// The stars are only counted, not spent.
+void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
+    if (!IsBuyable()) return;
+    if (BaseUser::Instance().MoneyData.HellStar() < data->itemBuyQuantity)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/notice_unlock_purple_tower"));
+    RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
+    Refresh();
+}
+
+void UnlockTowerPurpleUI::OnClickBtnPurchase() {
+    if (IsBuyable()) ShopService::BuyUnlockTowerPurple(*data, {this, &UnlockTowerPurpleUI::OnBought});
+}
+
+void UnlockTowerPurpleUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    Refresh();
+    PopUpUtils::ShowGiftPopup(gifts);
+}
+
+void UnlockTowerPurpleUI::Refresh() {
+    ReloadData();
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::UnlockNewTowerPurple,
+                                                              shop.CheckCanUnlockNewTowerPurple());
+}
+
+// What such a tower is and learns. Given its UnlockTowerPurpleType.
+class NotifyUnlockTowerPurpleScene final : public SSController {
+  public:
+    Ref<Label> towerNameLb, towerDescriptionLb;
+
+    static void Describe(Type<NotifyUnlockTowerPurpleScene>& t) {
+        t.Base<SSController>();
+        t.Field("towerNameLb", &NotifyUnlockTowerPurpleScene::towerNameLb);
+        t.Field("towerDescriptionLb", &NotifyUnlockTowerPurpleScene::towerDescriptionLb);
+    }
+    void OnSet(const Data& data) override;
+};
+REGISTER_COMPONENT(NotifyUnlockTowerPurpleScene);
+
+void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
+    const int type = data.Get<int>();
+    const std::string tower = std::to_string(type) + "_" + std::to_string(kPurpleRow);
+    auto paragraph = [](const std::string& words) { return "\n<color=#493A2AFF>" + words + "</color>"; };
+    std::string text = paragraph(LocalizeUtils::GetText("tower/tower_description_" + tower)) + "\n" +
+                       LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
+    for (const BaseTower* model : TowersAssets::GetAllPrefab(static_cast<TowerType>(type))) {
+        if (model->GetTowerId() != kPurpleRow) continue;
+        for (size_t s = 0; s < 2; ++s) {
+            const std::string skill = tower + "_" + std::to_string(s);
+            const auto& numbers = model->mySkills.at(s).skill->GetUnlockDetails().param;
+            const std::vector<FormatValue> values(numbers.begin(), numbers.end());
+            text += "\n\n*<color=#4A351CFF>" + LocalizeUtils::GetText("tower/tower_skill_name_" + skill) +
+                    ":</color>" +
+                    paragraph(LocalizeUtils::GetFormattedText("tower/tower_skill_details_" + skill, values));
+        }
+    }
+    towerNameLb->SetText(LocalizeUtils::GetTowerName(type, kPurpleRow));
+    towerDescriptionLb->SetText(text + "\n");
+}
