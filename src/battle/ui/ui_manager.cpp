@@ -21,7 +21,6 @@
 #include "engine/physics/ground.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"

@@ -45,3 +45,9 @@ std::string StringUtils::ConvertBigNumberToString(float number) {
     if (number < 1000000) return *TryFormat("{0:0.#}K", {number / 1000});
     return *TryFormat("{0:0.#}M", {number / 1000000});
 }
+
+std::string StringUtils::ToUpper(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
+    return text;
+}

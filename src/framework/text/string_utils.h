@@ -22,6 +22,8 @@ struct StringUtils {
     static std::string GetColorText(std::string_view text, Color color);
     // Gives another alpha to all colours that are set within the text.
     static std::string ChangeAlphaColorText(std::string_view text, float alpha);
+    // Of the letters a to z.
+    static std::string ToUpper(std::string text);
     // 999, 1.5K, 2M
     static std::string ConvertBigNumberToString(float number);
 };

@@ -38,7 +38,7 @@ void ShopAncientItemUI::Show() {
     if (!row) return;
     const GiftItem gift = row->GetRawOneGiftItemData();
     const bool isHero = gift.type == ItemType::Hero;
-    constexpr ItemType kCounted[] = {ItemType::Ruby, ItemType::Topaz, ItemType::RuneKeyOpen};
+    constexpr ItemType kCounted[] = {ItemType::Ruby, ItemType::Topaz, ItemType::RuneKey};
     const int panel = static_cast<int>(std::ranges::find(kCounted, gift.type) - kCounted);
     const bool isCounted = panel < std::ssize(kCounted);
 

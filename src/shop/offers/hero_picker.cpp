@@ -19,7 +19,8 @@ void SelectedHeroUI::Describe(Type<SelectedHeroUI>& t) {
     t.Field("layout", &SelectedHeroUI::layout);
     t.Field("slots", &SelectedHeroUI::slots);
     t.Field("scrollView", &SelectedHeroUI::scrollView);
-    t.Action("OnClickScroll", &SelectedHeroUI::OnClickScroll);
+    t.Action("OnClickNext", &SelectedHeroUI::OnClickNext);
+    t.Action("OnClickPrevious", &SelectedHeroUI::OnClickPrevious);
 }
 
 void SelectedHeroUI::SetData(int numberSelected, Action onSlotChange, const std::vector<int>& heroesData) {
@@ -121,7 +122,7 @@ void ShopSalebundleSpecialScene::OnClickBtnBuy() {
     shop.SetHeroIdSelectedSpecialbundle(std::move(heroes));
     shop.AddStackSaveData();
     // The purchase may arrive after a restart, and then gives whom the disk names.
-    AutoSaveData::Instance().SaveToDisk();
+    if (!AutoSaveData::Instance().SaveToDisk()) return PopUpUtils::ShowNotifyError();
     ShopService::BuySaleBundle(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});
 }
 

@@ -20,6 +20,8 @@ class SelectedHeroUI final : public Component {
     void HandleOnSelect(int heroId);
     void HandleDeselect(int heroId);
     void OnClickScroll(bool isNext);
+    void OnClickNext() { OnClickScroll(true); }
+    void OnClickPrevious() { OnClickScroll(false); }
 
   private:
     void LoadHeroes(const std::vector<int>& heroesData);

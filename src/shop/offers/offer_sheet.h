@@ -1,5 +1,5 @@
 // The face that all offers share (templates/Offers/OfferPopup.xml): a picture with its worth on a star, the
-// gifts, the time that is left, and the price on a button that calls the scene's "OnClickBtnBuy".
+// gifts, the time that is left, and the price on a button. Its scene does the selling.
 #pragma once
 #include "data/records/shop.h"
 #include "engine/canvas/canvas.h"

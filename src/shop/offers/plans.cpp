@@ -7,6 +7,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/text/string_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -145,7 +146,8 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
         InvestItemUI& cell = *object.Get<InvestItemUI>();
         const QuestItem quest = Growth().GetOrCreateQuest(i);
         cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(), "shop_invest_growth");
-        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {i + 1}));
+        const int map = row.QuestData[static_cast<size_t>(i)].victims.at(0);
+        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {map}));
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
     };
     list.Reload();
@@ -166,7 +168,7 @@ void InfoRewardMonthlyPackage::Describe(Type<InfoRewardMonthlyPackage>& t) {
 }
 
 void InfoRewardMonthlyPackage::SetInfoValue(const std::string& title, int infoValue, ItemType typeReward) {
-    titleLb->SetText(ToUpper(title));
+    titleLb->SetText(StringUtils::ToUpper(title));
     valueLb->SetText(std::to_string(infoValue));
     icon->sprite = PathUtils::GetIcon(typeReward, 0, 0, true, 0);
 }

@@ -4,6 +4,7 @@
 
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/text/string_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
@@ -65,8 +66,7 @@ void SubcriptionBannerUi::Describe(Type<SubcriptionBannerUi>& t) {
 
 void SubcriptionBannerUi::OnEnable() {
     titleBanner->SetText(BannerTitle("shop/nametab_subcription"));
-    std::string day = LocalizeUtils::GetText("default/day_name");
-    for (char& letter : day) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+    const std::string day = StringUtils::ToUpper(LocalizeUtils::GetText("default/day_name"));
     for (const auto& label : title30DaysBanner) label->SetText("30 " + day);
 }
 

@@ -1,0 +1,245 @@
+#include "data/data_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/title_test.h"
+#include "home/world_map.h"
+#include "player/counters.h"
+#include "shop/offers/bundle_week.h"
+#include "shop/offers/hero_offers.h"
+#include "shop/offers/offer_sheet.h"
+#include "shop/offers/sale_bundles.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_pages.h"
+#include "shop/store/iap_manager.h"
+#include "shop/views/item_view.h"
+
+namespace {
+
+struct OffersTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        Open("WorldMap");
+        Do("set store confirm\nwait 1\ngrant UnlockMapTo 30 3");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        TitleTest::TearDown();
+    }
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static std::optional<double> Balance(ItemType type) {
+        const Counter* counter = Counter::Find(type);
+        return counter ? std::optional(counter->get()) : std::nullopt;
+    }
+    static const ShopItemData* Product(const std::string& id) { return IAPManager::Instance().Products[id]; }
+    SceneObject& Show(const std::string& scene, Data data = {}) {
+        SSSceneManager::Instance().PopUp(scene, std::move(data));
+        Do("until " + scene + "\nwait 0.5");
+        if (const char* d = getenv("SHOTS")) Do(std::string("shot ") + d + "/" + std::to_string(100 + ++n) + scene + ".png"); //X
+        return *SSSceneManager::Instance().GetRoot(scene);
+    }
+    static inline int n = 0; //X
+    void CloseAll() {
+        for (int open = 0; open < 4 && SSSceneManager::Instance().GetCurrentScreen() != "WorldMap"; ++open)
+            Do("back\nwait 0.6");
+    }
+    // On a popup that is there only to hold it.
+    SceneObject& Place(const std::string& card) {
+        SceneObject& holder = *Show("ShopPackageScene").FindByName("panel");
+        return FindTemplate(card)->Instantiate(holder);
+    }
+};
+
+TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
+    struct Case {
+        std::string scene, product;
+        Data data;
+    };
+    std::vector<Case> cases{{"ShopStarterPack", "starterpack0"},
+                            {"ShopFirstPurchase", "expertpack0"},
+                            {"ShopTowerBundle", "towerbundle0"},
+                            {"ShopTowerDragonBundle", "dragonbundle0"},
+                            {"ShopSkin", "skinbundle0"},
+                            {"ShopDragonSkin", "skinbundle1"},
+                            {"ShopPromotionScene", "promotion0"},
+                            {"ShopPromotionScene", "promotion1"},
+                            {"ShopAllHero", "allheroes0"}};
+    for (int i = 0; i < 4; ++i) cases.push_back({"ShopPromotionFlashSaleScene", "flashsale" + std::to_string(i), i});
+    for (int hero = 5; hero <= 12; ++hero) cases.push_back({"EventSkinOffer", "look" + std::to_string(hero) + "v3", hero});
+    for (const auto& [id, row] : IAPManager::Instance().Products)
+        if (id.starts_with("herobundle") || (id.starts_with("bundle") && id != "bundle13"))
+            cases.push_back({"ShopPackageScene", id, row});
+
+    for (const Case& offer : cases) {
+        SCOPED_TRACE(offer.product);
+        if (offer.scene != "EventSkinOffer")
+            for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
+        else
+            Do("grant Hero " + std::to_string(offer.data.Get<int>()) + " 1");
+        const OfferSheet& sheet = *Show(offer.scene, offer.data).Get<OfferSheet>();
+        std::vector<GiftItem> shown;
+        sheet.rewards->ForEach<ItemViewUI>([&](ItemViewUI& view) { shown.push_back(view.GetData().Get<GiftItem>()); });
+        ASSERT_FALSE(shown.empty());
+
+        const int purchases = User().ShopData.NumberBuyIAP;
+        std::map<ItemType, double> balances;
+        bool isDrawn = false;
+        for (size_t i = 0; i < shown.size(); ++i) {
+            if (RewardUtils::IsCustomSelected(shown[i])) {
+                Do("tap " + offer.scene + "/buy\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
+                ASSERT_EQ(User().ShopData.NumberBuyIAP, purchases) << "he has not chosen yet";
+                User().ShopData.SetItemSelected(offer.product + "_" + std::to_string(i), {0, 1, ItemType::Rune});
+            }
+            isDrawn |= shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem});
+            if (const auto balance = Balance(shown[i].type))
+                balances.try_emplace(shown[i].type, *balance).first->second += shown[i].quantity;
+        }
+        const std::string price = sheet.lbPrice->Text();
+        const float revenue = User().ShopData.RevenueBuyIAP;
+        Do("tap " + offer.scene + "/buy\nuntil RewardGiftPopupScene\nwait 0.5");
+
+        EXPECT_TRUE(User().ShopData.CheckItemPurchased(offer.product));
+        EXPECT_NEAR(User().ShopData.RevenueBuyIAP - revenue, std::stof(price.substr(1)), 0.005);
+        for (const auto& [type, balance] : balances)
+            if (!isDrawn) { EXPECT_EQ(Balance(type), balance) << ToText(type); }
+        for (const GiftItem& gift : shown)
+            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple || IsTypeHeroSkin(gift.type)) {
+                EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
+            }
+        CloseAll();
+    }
+}
+
+TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
+    const double rubies = User().MoneyData.Ruby();
+    Show("ShopPackageScene", Product("bundle4"));
+    for (const std::string trouble : {"store cancel", "store fail", "network off"})
+        Do("set " + trouble + "\nwait 0.5\ntap buy\nwait 3\nexpect not RewardGiftPopupScene\nexpect ShopPackageScene");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies);
+
+    User().ShopData.SetItemSelected("bundle4_2", {0, 1, ItemType::Rune});
+    Do("set network on\nset store confirm\nwait 1\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
+    CloseAll();
+    EXPECT_FALSE(Show("ShopPackageScene", Product("bundle4")).Get<OfferSheet>()->buyBtn->isInteractable);
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1500);
+}
+
+TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
+    const double rubies = User().MoneyData.Ruby();
+    const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
+    auto& list = *Show("ShopMonthlyScene", 1).FindByName("big_rows")->Get<RecycledList>();
+    Do("tap buy" + collect);
+    Do("shot /tmp/offers/s/plan.png"); //X
+    for (int day = 0; day < 33; ++day) User().ShopData.InvestBig.RefreshNewDay();
+    Do("tap small_tab\ntap big_tab");
+    for (int day = 0; day < 30; ++day) {
+        list.JumpTo(day);
+        Do("wait 0.1");
+        list.VisibleCell(day)->FindByName("claim")->Get<Button>()->OnClick();
+        Do(collect);
+        EXPECT_FALSE(list.VisibleCell(day)->FindByName("claim")->IsActive());
+    }
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1000 + 3600);
+    CloseAll();
+    Do("later 25 h\nwait 1");
+    Show("ShopMonthlyScene", 1);
+    Do("expect buy");
+}
+
+TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
+    User().ShopData.AddNumberBuyIAP(1, 1);
+    User().ShopData.AddItemPurchase("ruby0");
+    Show("ShopPackageScene", Product("bundle13"));
+    Do("tap buy\nuntil ShopSalebundleSpecialScene\nwait 0.5");
+    const std::string buy = "tap ShopSalebundleSpecialScene/buy\n", first = "tap 330 440\n",
+                      second = "tap 460 440\n", third = "tap 595 440\n";
+    Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
+    // The third finds no place; then the first makes room for him.
+    Do(second + third + first + third + "shot /tmp/offers/s/special.png\n" /*X*/ + buy + "until RewardGiftPopupScene");
+    const Info& info = User().InfoData;
+    EXPECT_FALSE(info.CheckUnlockHero(3));
+    EXPECT_TRUE(info.CheckUnlockHero(4) && info.CheckUnlockHero(5));
+}
+
+TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
+    struct : BundleCounts {
+        int count = 0;
+        int GetNumberPuchased(int) const override { return count; }
+        void AddNumberPuchased(int) override { ++count; }
+    } counts;
+    ShopItemData row;
+    row.limitTotalNumber = 2;
+    row.gifts = {{0, 15, ItemType::Ruby}};
+    auto& card = *Place("Offers/BundleWeekCard").Get<BundleWeekItemUI>();
+    card.counts = &counts;
+    card.SetData(&row);
+    Do("shot /tmp/offers/s/week.png"); //X
+    const double rubies = User().MoneyData.Ruby();
+    for (const std::string ads : {"skip", "watch", "watch", "watch"}) {
+        Do("set ads " + ads);
+        card.OnClickBtnBuy();
+        Do("wait 8");
+    }
+    card.ReloadData();
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 30);
+    EXPECT_EQ(card.lbLimit->Text(), "Limit 0");
+    EXPECT_TRUE(card.soldOut->IsSelfActive());
+}
+
+TEST_F(OffersTest, ADealAsksOnlyForTheConditionsThatItShows) {
+    using Kind = SaleBundleConditionType;
+    auto& card = *Place("Offers/SaleBundleDealCard").Get<SaleBundleDealUI>();
+    SaleBundleItemData row = dynamic_cast<const SaleBundleItemData&>(*Product("bundle7"));
+    const std::tuple<Kind, int, bool> cases[] = {
+        {Kind::HeroOwner, 9, true}, {Kind::None, 0, false}, {Kind::PassMap, 35, false}, {Kind::PassMap, 20, true}};
+    for (const auto& [kind, value, canBuy] : cases) {
+        row.conditions.assign(1, {});
+        row.conditions[0].conditionType = kind;
+        row.conditions[0].ConditionValue = value;
+        card.SetData(&row);
+        EXPECT_EQ(card.buttonUI->Get<Button>()->isInteractable, canBuy) << ToText(kind) << value;
+    }
+    Do("shot /tmp/offers/s/deal.png"); //X
+}
+
+TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
+    SaleBundleItemData row;
+    row.itemBuyQuantity = 300;
+    row.itemList.emplace_back();
+    static_cast<BaseItem&>(row.itemList[0]) = {7, 1, ItemType::Hero};
+    auto& page = *Place("Offers/AncientPage").Get<ContentShopTab>();
+    page.Object().SetActive(true);
+    page.SetData({&row});
+    Do("grant Ruby 0 300\nwait 0.2");
+    Do("shot /tmp/offers/s/ancient.png"); //X
+    const double rubies = User().MoneyData.Ruby();
+    Do("tap spent\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil RewardGiftPopupScene");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies - 300);
+    EXPECT_TRUE(User().InfoData.CheckUnlockHero(7));
+    EXPECT_FALSE(page.listItemUI.at(0)->Object().IsSelfActive());
+}
+
+TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
+    Show("ShopSalebundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
+    Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
+    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    CloseAll();
+
+    const std::string text = Show("NotifyUnlockTowerPurpleScene", 0).FindByName("text")->Get<Label>()->Text();
+    EXPECT_NE(text.find("Bitter Sap"), std::string::npos);
+    EXPECT_EQ(text.find('{'), std::string::npos);
+    CloseAll();
+
+    User().ShopData.SetNumberInvestRemain(26);
+    Show("RequireBuyInvestScene");
+    Do("expect rubies/number 900\ntap all\nuntil InvestScene\nwait 0.5\nexpect next/day Day 5");
+    Do("shot /tmp/offers/s/invest.png"); //X
+    CloseAll();
+
+    bool isWanted = false;
+    const auto* hero = dynamic_cast<const ShopUnlockHeroItemData*>(Product("hero3"));
+    Show("BuyHeroPopupScene", BuyHeroPopupData{hero, {nullptr, "pay", [&] { isWanted = true; }}, {}, "Lydia?"});
+    Do("expect price/number 700\nexpect buy/label $5.99\ntap pay\nuntil not BuyHeroPopupScene");
+    EXPECT_TRUE(isWanted);
+}
+
+}  // namespace
