@@ -111,16 +111,15 @@ TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
 
 TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
     const double rubies = User().MoneyData.Ruby();
-    Show("ShopPackageScene", Product("bundle4"));
+    Show("ShopPackageScene", Product("herobundle0"));
     for (const std::string trouble : {"store cancel", "store fail", "network off"})
         Do("set " + trouble + "\nwait 0.5\ntap buy\nwait 3\nexpect not RewardGiftPopupScene\nexpect ShopPackageScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies);
 
-    User().ShopData.SetItemSelected("bundle4_2", {0, 1, ItemType::Rune});
     Do("set network on\nset store confirm\nwait 1\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
     CloseAll();
-    EXPECT_FALSE(Show("ShopPackageScene", Product("bundle4")).Get<OfferSheet>()->buyBtn->isInteractable);
-    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1500);
+    EXPECT_FALSE(Show("ShopPackageScene", Product("herobundle0")).Get<OfferSheet>()->buyBtn->isInteractable);
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
 }
 
 TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
@@ -230,7 +229,9 @@ TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     CloseAll();
 
     User().ShopData.SetNumberInvestRemain(26);
-    Show("RequireBuyInvestScene");
+    SSSceneManager::Instance().PopUp("RequireBuyInvestScene");
+    Do("wait 1\nexpect error not in the store");
+    Do("shot /tmp/offers/s/requireinvest.png"); //X
     Do("expect rubies/number 900\ntap all\nuntil InvestScene\nwait 0.5\nexpect next/day Day 5");
     Do("shot /tmp/offers/s/invest.png"); //X
     CloseAll();

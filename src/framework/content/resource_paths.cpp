@@ -165,6 +165,8 @@ std::string PathUtils::GetSpecialItemPath(int id) {
             return "rune_3_-1";
         case SpecialItemType::ItemPack:
             return "icon_5_powerup";
+        case SpecialItemType::SecretChest:
+            return "secret_chest";
         case SpecialItemType::RandomRune6Star:
             return "rune_5_-1";
         case SpecialItemType::SelectedHero:
@@ -220,6 +222,10 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
             std::string name = PathUtils::GetSpecialItemPath(id);
             return name.empty() ? "" : "EventsIcons/" + name;
         }
+        case ItemType::GiftRandom:
+            return "UI/gift";
+        case ItemType::HeroSelectedSpecial:
+            return "UI/heroes";
         case ItemType::Mileage:
         case ItemType::Vip:
             return PathUtils::MileageIcon();

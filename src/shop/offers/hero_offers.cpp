@@ -223,6 +223,7 @@ void BuyHeroPopupScene::LoadUI() {
     leftItem->Object().SetActive(hasBothPrices);
     SceneUtils::SetStateButton(*leftBtn, row.itemBuyQuantity > 0);
     if (hasBothPrices) leftItem->SetData(row.GetSpentItem());
+    vipBonus->SetActive(row.vipPoint > 0);
     vipBonus->SetData(row.vipPoint);
     rightLb->SetText(IAPManager::Instance().GetLocalPrice(row));
     rightBtn->Object().SetActive(row.purchasePrice > 0 || row.price <= 0);

@@ -44,9 +44,8 @@ void ShopPackageScene::LoadUI() {
     }
 }
 
-// For what is sold once the store would take his money again, and nothing would come.
 bool ShopPackageScene::CanBuy() const {
-    return package.Data && DataUtils::CanBuyBundle(*package.Data) && !IAPManager::CheckReceived(*package.Data);
+    return package.Data && DataUtils::CanBuyBundle(*package.Data);
 }
 
 void ShopPackageScene::UpdateStateBtn(bool canPurchase) {

@@ -42,6 +42,8 @@ ItemViewType ItemViewUI::GetItemViewFromType(const Data& data) {
         case ItemType::TournamentElo:
         case ItemType::Vip:
         case ItemType::UnlockTowerPurple:
+        case ItemType::GiftRandom:
+        case ItemType::HeroSelectedSpecial:
         case ItemType::HalloweenCandy:
         case ItemType::ChristmasCurrency:
         case ItemType::NewYearCurrency:
