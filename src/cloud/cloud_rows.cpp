@@ -7,6 +7,7 @@
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -88,7 +89,10 @@ static void CheckVersion(WorldMapScene& map) {
 
 // After a sign-out the map stands for a moment without a player.
 static void RefreshDay(WorldMapScene&) {
-    if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().Daily.RefreshAll();
+    if (!BaseUser::Instance().IsDataLoaded()) return;
+    const bool isNewDay = BaseUser::Instance().Daily.CheckNewDay();
+    BaseUser::Instance().Daily.RefreshAll();
+    if (isNewDay) PostEvent(nullptr, EventID::ReloadBadgeWorldmap);  // it brings things to collect
 }
 
 static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};

@@ -3,6 +3,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "player/counters.h"
+#include "quests/quest_manager.h"
 #include "shop/offers/bundle_week.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/offers/offer_sheet.h"
@@ -34,10 +35,8 @@ struct OffersTest : TitleTest {
     SceneObject& Show(const std::string& scene, Data data = {}) {
         SSSceneManager::Instance().PopUp(scene, std::move(data));
         Do("until " + scene + "\nwait 0.5");
-        if (const char* d = getenv("SHOTS")) Do(std::string("shot ") + d + "/" + std::to_string(100 + ++n) + scene + ".png"); //X
         return *SSSceneManager::Instance().GetRoot(scene);
     }
-    static inline int n = 0; //X
     void CloseAll() {
         for (int open = 0; open < 4 && SSSceneManager::Instance().GetCurrentScreen() != "WorldMap"; ++open)
             Do("back\nwait 0.6");
@@ -127,7 +126,6 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
     auto& list = *Show("ShopMonthlyScene", 1).FindByName("big_rows")->Get<RecycledList>();
     Do("tap buy" + collect);
-    Do("shot /tmp/offers/s/plan.png"); //X
     for (int day = 0; day < 33; ++day) User().ShopData.InvestBig.RefreshNewDay();
     Do("tap small_tab\ntap big_tab");
     for (int day = 0; day < 30; ++day) {
@@ -139,9 +137,40 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     }
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1000 + 3600);
     CloseAll();
-    Do("later 25 h\nwait 1");
+    Do("later 25 h\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
     Show("ShopMonthlyScene", 1);
     Do("expect buy");
+}
+
+TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
+    const double rubies = User().MoneyData.Ruby();
+    Show("ShopMonthlyScene", 2);
+    const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
+    Do("tap buy" + collect + "\nexpect growth_tab/dot\ntap 1020 175" + collect + "\nexpect claimed");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 250);
+}
+
+TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
+    for (BaseQuest* quest : QuestManager::Instance().Dragons().GetListQuestByBundleId(5))
+        quest->SetCurrentCount(quest->Count());
+    Do("tap ShopButton\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap dragon_tab\nwait 0.2");
+    const std::pair<std::string, std::string> ways[] = {{"320 480", "unlock"}, {"584 480", "buy"}};
+    for (const auto& [card, button] : ways) {
+        Do("tap " + card + "\nuntil UnlockDragonTowerScene\nwait 0.5");
+        Do("tap UnlockDragonTowerScene/" + button + "\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
+    }
+    Do("expect state owned\nexpect not dragon_tab/dot");
+    EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5) && User().ShopData.CheckUnlockTowerDragon(6));
+    EXPECT_EQ(User().ShopData.NumberBuyIAP, 1);
+}
+
+TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    const std::string visit = "\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
+    Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    CloseAll();
+    Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");
 }
 
 TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
@@ -153,7 +182,7 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
                       second = "tap 460 440\n", third = "tap 595 440\n";
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
-    Do(second + third + first + third + "shot /tmp/offers/s/special.png\n" /*X*/ + buy + "until RewardGiftPopupScene");
+    Do(second + third + first + third + buy + "until RewardGiftPopupScene");
     const Info& info = User().InfoData;
     EXPECT_FALSE(info.CheckUnlockHero(3));
     EXPECT_TRUE(info.CheckUnlockHero(4) && info.CheckUnlockHero(5));
@@ -171,7 +200,6 @@ TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
     auto& card = *Place("Offers/BundleWeekCard").Get<BundleWeekItemUI>();
     card.counts = &counts;
     card.SetData(&row);
-    Do("shot /tmp/offers/s/week.png"); //X
     const double rubies = User().MoneyData.Ruby();
     for (const std::string ads : {"skip", "watch", "watch", "watch"}) {
         Do("set ads " + ads);
@@ -197,7 +225,6 @@ TEST_F(OffersTest, ADealAsksOnlyForTheConditionsThatItShows) {
         card.SetData(&row);
         EXPECT_EQ(card.buttonUI->Get<Button>()->isInteractable, canBuy) << ToText(kind) << value;
     }
-    Do("shot /tmp/offers/s/deal.png"); //X
 }
 
 TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
@@ -209,7 +236,6 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     page.Object().SetActive(true);
     page.SetData({&row});
     Do("grant Ruby 0 300\nwait 0.2");
-    Do("shot /tmp/offers/s/ancient.png"); //X
     const double rubies = User().MoneyData.Ruby();
     Do("tap spent\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil RewardGiftPopupScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies - 300);
@@ -231,9 +257,7 @@ TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     User().ShopData.SetNumberInvestRemain(26);
     SSSceneManager::Instance().PopUp("RequireBuyInvestScene");
     Do("wait 1\nexpect error not in the store");
-    Do("shot /tmp/offers/s/requireinvest.png"); //X
     Do("expect rubies/number 900\ntap all\nuntil InvestScene\nwait 0.5\nexpect next/day Day 5");
-    Do("shot /tmp/offers/s/invest.png"); //X
     CloseAll();
 
     bool isWanted = false;

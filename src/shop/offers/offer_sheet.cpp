@@ -61,6 +61,7 @@ void OfferSheet::ShowGifts(const ShopItemData* row, Caption caption) {
     // Two rows fit; of more, the third looks out below.
     Grid& grid = *rewards->Get<Grid>();
     grid.columns = gifts.size() > 6 ? 4 : gifts.size() == 4 ? 2 : 3;
+    grid.cell.x = gifts.size() > 6 ? 156 : 196;
     grid.padding.h = gifts.size() <= 3 ? 80 : 10;  // a single row stands in the middle
     grid.Arrange();
     scrollView->isInteractable = gifts.size() > 8;

@@ -3,10 +3,10 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "player/base_user.h"
+#include "shop/offers/tower_badges.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
@@ -71,9 +71,7 @@ void UnlockTowerPurpleUI::OnBought(bool isBought, const std::vector<GiftItem>& g
 
 void UnlockTowerPurpleUI::Refresh() {
     ReloadData();
-    const ShopData& shop = BaseUser::Instance().ShopData;
-    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::UnlockNewTowerPurple,
-                                                              shop.CheckCanUnlockNewTowerPurple());
+    PostTowerBadges();
 }
 
 // What such a tower is and learns. Given its UnlockTowerPurpleType.

@@ -7,6 +7,7 @@
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "shop/offers/tower_badges.h"
 #include "shop/screen/auto_scroll_card.h"
 
 REGISTER_COMPONENT(ContentShopTab);
@@ -116,10 +117,9 @@ void ShopTabTowerPurple::OnWake() {
 
 void ShopTabTowerPurple::SetActive(int subTab) {
     ContentGroupShop::SetActive(subTab);
-    NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::UnlockNewTowerDragon, BaseUser::Instance().ShopData.CheckCanUnlockNewTowerDragon());
+    PostTowerBadges();
 }
 
 void ShopTabTowerPurple::HandleReloadShopTower(Target*, const Data&) {
-    if (IsActive()) SetActive(ShopTabbar->activeIndex);
+    if (IsActive()) OnTabbarChanged(ShopTabbar->activeIndex);
 }

@@ -12,6 +12,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "shop/offers/tower_badges.h"
 #include "shop/screen/rune_summon.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
@@ -158,8 +159,6 @@ void ShopScene::PostBadges() {
     const BaseUser& user = BaseUser::Instance();
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
-    center.PostNotificationBadge(
-        BadgeType::UnlockNewTowerPurple,
-        user.ShopData.CheckCanUnlockNewTowerPurple() || user.ShopData.CheckCanUnlockNewTowerDragon());
+    PostTowerBadges();
     center.PostNotificationBadge(BadgeType::AutoSkill, user.InfoData.autoSkillData.limitWatchAds > 0);
 }
