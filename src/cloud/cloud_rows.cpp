@@ -7,7 +7,6 @@
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/event_dispatcher.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -88,11 +87,11 @@ static void CheckVersion(WorldMapScene& map) {
 }
 
 // After a sign-out the map stands for a moment without a player.
-static void RefreshDay(WorldMapScene&) {
+static void RefreshDay(WorldMapScene& map) {
     if (!BaseUser::Instance().IsDataLoaded()) return;
     const bool isNewDay = BaseUser::Instance().Daily.CheckNewDay();
     BaseUser::Instance().Daily.RefreshAll();
-    if (isNewDay) PostEvent(nullptr, EventID::ReloadBadgeWorldmap);  // it brings things to collect
+    if (isNewDay) map.UpdateBadge();  // it brings things to collect
 }
 
 static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};

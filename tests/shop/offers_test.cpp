@@ -53,17 +53,15 @@ TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
         std::string scene, product;
         Data data;
     };
-    std::vector<Case> cases{{"ShopStarterPack", "starterpack0"},
-                            {"ShopFirstPurchase", "expertpack0"},
-                            {"ShopTowerBundle", "towerbundle0"},
-                            {"ShopTowerDragonBundle", "dragonbundle0"},
-                            {"ShopSkin", "skinbundle0"},
-                            {"ShopDragonSkin", "skinbundle1"},
-                            {"ShopPromotionScene", "promotion0"},
-                            {"ShopPromotionScene", "promotion1"},
+    std::vector<Case> cases{{"ShopStarterPack", "starterpack0"},  {"ShopFirstPurchase", "expertpack0"},
+                            {"ShopTowerBundle", "towerbundle0"},  {"ShopTowerDragonBundle", "dragonbundle0"},
+                            {"ShopSkin", "skinbundle0"},          {"ShopDragonSkin", "skinbundle1"},
+                            {"ShopPromotionScene", "promotion0"}, {"ShopPromotionScene", "promotion1"},
                             {"ShopAllHero", "allheroes0"}};
-    for (int i = 0; i < 4; ++i) cases.push_back({"ShopPromotionFlashSaleScene", "flashsale" + std::to_string(i), i});
-    for (int hero = 5; hero <= 12; ++hero) cases.push_back({"EventSkinOffer", "look" + std::to_string(hero) + "v3", hero});
+    for (int i = 0; i < 4; ++i)
+        cases.push_back({"ShopPromotionFlashSaleScene", "flashsale" + std::to_string(i), i});
+    for (int hero = 5; hero <= 12; ++hero)
+        cases.push_back({"EventSkinOffer", "look" + std::to_string(hero) + "v3", hero});
     for (const auto& [id, row] : IAPManager::Instance().Products)
         if (id.starts_with("herobundle") || (id.starts_with("bundle") && id != "bundle13"))
             cases.push_back({"ShopPackageScene", id, row});
@@ -76,7 +74,8 @@ TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
             Do("grant Hero " + std::to_string(offer.data.Get<int>()) + " 1");
         const OfferSheet& sheet = *Show(offer.scene, offer.data).Get<OfferSheet>();
         std::vector<GiftItem> shown;
-        sheet.rewards->ForEach<ItemViewUI>([&](ItemViewUI& view) { shown.push_back(view.GetData().Get<GiftItem>()); });
+        sheet.rewards->ForEach<ItemViewUI>(
+            [&](ItemViewUI& view) { shown.push_back(view.GetData().Get<GiftItem>()); });
         ASSERT_FALSE(shown.empty());
 
         const int purchases = User().ShopData.NumberBuyIAP;
@@ -84,11 +83,14 @@ TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
         bool isDrawn = false;
         for (size_t i = 0; i < shown.size(); ++i) {
             if (RewardUtils::IsCustomSelected(shown[i])) {
-                Do("tap " + offer.scene + "/buy\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
+                Do("tap " + offer.scene +
+                   "/buy\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
                 ASSERT_EQ(User().ShopData.NumberBuyIAP, purchases) << "he has not chosen yet";
-                User().ShopData.SetItemSelected(offer.product + "_" + std::to_string(i), {0, 1, ItemType::Rune});
+                User().ShopData.SetItemSelected(offer.product + "_" + std::to_string(i),
+                                                {0, 1, ItemType::Rune});
             }
-            isDrawn |= shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem});
+            isDrawn |=
+                shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem});
             if (const auto balance = Balance(shown[i].type))
                 balances.try_emplace(shown[i].type, *balance).first->second += shown[i].quantity;
         }
@@ -99,9 +101,12 @@ TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
         EXPECT_TRUE(User().ShopData.CheckItemPurchased(offer.product));
         EXPECT_NEAR(User().ShopData.RevenueBuyIAP - revenue, std::stof(price.substr(1)), 0.005);
         for (const auto& [type, balance] : balances)
-            if (!isDrawn) { EXPECT_EQ(Balance(type), balance) << ToText(type); }
+            if (!isDrawn) {
+                EXPECT_EQ(Balance(type), balance) << ToText(type);
+            }
         for (const GiftItem& gift : shown)
-            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple || IsTypeHeroSkin(gift.type)) {
+            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple ||
+                IsTypeHeroSkin(gift.type)) {
                 EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
             }
         CloseAll();
@@ -112,7 +117,8 @@ TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
     const double rubies = User().MoneyData.Ruby();
     Show("ShopPackageScene", Product("herobundle0"));
     for (const std::string trouble : {"store cancel", "store fail", "network off"})
-        Do("set " + trouble + "\nwait 0.5\ntap buy\nwait 3\nexpect not RewardGiftPopupScene\nexpect ShopPackageScene");
+        Do("set " + trouble +
+           "\nwait 0.5\ntap buy\nwait 3\nexpect not RewardGiftPopupScene\nexpect ShopPackageScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies);
 
     Do("set network on\nset store confirm\nwait 1\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
@@ -153,7 +159,8 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
     for (BaseQuest* quest : QuestManager::Instance().Dragons().GetListQuestByBundleId(5))
         quest->SetCurrentCount(quest->Count());
-    Do("tap ShopButton\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap dragon_tab\nwait 0.2");
+    Do("tap ShopButton\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap "
+       "dragon_tab\nwait 0.2");
     const std::pair<std::string, std::string> ways[] = {{"320 480", "unlock"}, {"584 480", "buy"}};
     for (const auto& [card, button] : ways) {
         Do("tap " + card + "\nuntil UnlockDragonTowerScene\nwait 0.5");
@@ -171,6 +178,12 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     CloseAll();
     Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");
+}
+
+TEST_F(OffersTest, TheHeroRoomSellsAHeroInTheStore) {
+    Do("tap HeroRoomButton\nuntil HeroScene\nwait 1\ntap HeroItem4\nexpect PurchaseButton/label $3.99");
+    Do("tap PurchaseButton\nwait 1\nexpect not PurchaseButton");
+    EXPECT_TRUE(User().InfoData.CheckUnlockHero(4));
 }
 
 TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
@@ -216,8 +229,10 @@ TEST_F(OffersTest, ADealAsksOnlyForTheConditionsThatItShows) {
     using Kind = SaleBundleConditionType;
     auto& card = *Place("Offers/SaleBundleDealCard").Get<SaleBundleDealUI>();
     SaleBundleItemData row = dynamic_cast<const SaleBundleItemData&>(*Product("bundle7"));
-    const std::tuple<Kind, int, bool> cases[] = {
-        {Kind::HeroOwner, 9, true}, {Kind::None, 0, false}, {Kind::PassMap, 35, false}, {Kind::PassMap, 20, true}};
+    const std::tuple<Kind, int, bool> cases[] = {{Kind::HeroOwner, 9, true},
+                                                 {Kind::None, 0, false},
+                                                 {Kind::PassMap, 35, false},
+                                                 {Kind::PassMap, 20, true}};
     for (const auto& [kind, value, canBuy] : cases) {
         row.conditions.assign(1, {});
         row.conditions[0].conditionType = kind;
@@ -262,7 +277,8 @@ TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
 
     bool isWanted = false;
     const auto* hero = dynamic_cast<const ShopUnlockHeroItemData*>(Product("hero3"));
-    Show("BuyHeroPopupScene", BuyHeroPopupData{hero, {nullptr, "pay", [&] { isWanted = true; }}, {}, "Lydia?"});
+    Show("BuyHeroPopupScene",
+         BuyHeroPopupData{hero, {nullptr, "pay", [&] { isWanted = true; }}, {}, "Lydia?"});
     Do("expect price/number 700\nexpect buy/label $5.99\ntap pay\nuntil not BuyHeroPopupScene");
     EXPECT_TRUE(isWanted);
 }

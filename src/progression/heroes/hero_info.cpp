@@ -14,6 +14,8 @@
 #include "progression/heroes/splash_art.h"
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_tab.h"
+#include "shop/screen/shop_item.h"
+#include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(ContentInfoHero);
@@ -146,6 +148,9 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
     t.Field("unlockOnlyBuyGo", &UnlockButtonUI::unlockOnlyBuyGo);
     t.Field("priceLb", &UnlockButtonUI::priceLb);
     t.Field("spentImg", &UnlockButtonUI::spentImg);
+    t.Field("onlyPurchaseGo", &UnlockButtonUI::onlyPurchaseGo);
+    t.Field("purchasePriceLb", &UnlockButtonUI::purchasePriceLb);
+    t.Field("vipBonusItemUI", &UnlockButtonUI::vipBonusItemUI);
     t.Action("OnClickConditionUnlock", &UnlockButtonUI::OnClickConditionUnlock);
 }
 
@@ -153,7 +158,11 @@ void UnlockButtonUI::SetData(int heroId) {
     const Info& info = BaseUser::Instance().InfoData;
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
     Object().SetActive(row && !info.CheckUnlockHero(heroId));
+    onlyPurchaseGo->SetActive(Object().IsSelfActive() && row->purchasePrice > 0);
     if (!Object().IsSelfActive()) return;
+    if (row->purchasePrice > 0) purchasePriceLb->SetText(IAPManager::Instance().GetPrice(*row));
+    vipBonusItemUI->SetActive(row->vipPoint > 0);
+    vipBonusItemUI->SetData(row->vipPoint);
     mapUnlockId = row->mapUnlockId;
     const MapItem* map = info.GetMap(mapUnlockId);
     const bool isOpen = mapUnlockId < 0 || !map || map->IsPassMap();

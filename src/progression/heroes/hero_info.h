@@ -5,6 +5,7 @@
 class RuneComposeController;
 class RuneHeroContent;
 class UISplashArtHero;
+class VipBonusUI;
 enum class RuneCallbackType;
 struct Skill;
 struct ShopItemData;
@@ -41,8 +42,10 @@ class UnlockButtonUI : public Component {
   public:
     Ref<SceneObject> onlyBuyGo;        // for things of the game
     Ref<SceneObject> unlockOnlyBuyGo;  // covers it until a map was won
-    Ref<Label> priceLb;
+    Ref<SceneObject> onlyPurchaseGo;   // in the store; both show for a hero with both prices
+    Ref<Label> priceLb, purchasePriceLb;
     Ref<Image> spentImg;
+    Ref<VipBonusUI> vipBonusItemUI;
 
     static void Describe(Type<UnlockButtonUI>& t);
     void SetData(int heroId);

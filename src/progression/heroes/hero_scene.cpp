@@ -20,6 +20,7 @@
 #include "progression/runes/rune_tab.h"
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -61,6 +62,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
     t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
+    t.Action("OnClickPurchaseUnlockHero", &HeroScene::OnClickPurchaseUnlockHero);
     t.Action("HeroTrial", &HeroScene::HeroTrial);
     t.Action("OnClickPrevious", &HeroScene::OnClickPrevious);
     t.Action("OnClickNext", &HeroScene::OnClickNext);
@@ -208,9 +210,22 @@ void HeroScene::UnlockHeroByResource(int id) {
     const std::string source = std::to_string(row->id);
     RewardUtils::AddData(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
     RewardUtils::AddSpentData(row->GetSpentItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
+    UpdateUIUnlockHero(id);
+}
+
+void HeroScene::OnClickPurchaseUnlockHero() {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    if (!row || RewardUtils::CheckUnlockHero(heroId)) return;
+    auto hear = [this, id = heroId](bool isBought) {
+        if (isBought) UpdateUIUnlockHero(id);
+    };
+    ShopService::BuyUnlockHero(*row, {this, "OnClickPurchaseUnlockHero", hear});
+}
+
+void HeroScene::UpdateUIUnlockHero(int id) {
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetHeroName(id));
-    BaseUser::AutoSaveToCloud("[Hero] Hero unlock: " + std::to_string(id));
     RatingService::Instance().Ask(RatingType::SUMMON_HERO);
 }
 

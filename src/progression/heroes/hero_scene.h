@@ -35,6 +35,7 @@ class HeroScene : public SSController {
     void OnClickExit();
     static bool CheckCanUnlockHero(int heroId);
     void OnBtnUnlockHero();
+    void OnClickPurchaseUnlockHero();
     void HeroTrial();
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
@@ -44,6 +45,7 @@ class HeroScene : public SSController {
   private:
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void UnlockHeroByResource(int heroId);
+    void UpdateUIUnlockHero(int heroId);
     void OnChanged(Target*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;
     void HidePage();

@@ -6,10 +6,13 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_utils.h"
+#include "shop/offers/hero_offers.h"
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(UIChoiceSlot);
@@ -45,6 +48,8 @@ void RuneMenuContent::Describe(Type<RuneMenuContent>& t) {
     t.Field("unEquipOtherSetGo", &RuneMenuContent::unEquipOtherSetGo);
     t.Field("unEquipPrice", &RuneMenuContent::unEquipPrice);
     t.Field("equipSlotGo", &RuneMenuContent::equipSlotGo);
+    t.Field("unlockHeroGo", &RuneMenuContent::unlockHeroGo);
+    t.Action("ShowUnlockHeroPopup", &RuneMenuContent::ShowUnlockHeroPopup);
     t.Field("s_equip", &RuneMenuContent::s_equip);
     t.Field("s_unequip", &RuneMenuContent::s_unequip);
 }
@@ -132,7 +137,24 @@ Routine RuneMenuContent::IEAutoScroll() {
     }
 }
 
+void RuneMenuContent::ShowUnlockHeroPopup() {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
+    if (!row) return;
+    HeroScene* room = HeroScene::Instance.Get();
+    auto pay = [room, map = row->mapUnlockId] {
+        if (map < 0 || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return room->OnBtnUnlockHero();
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("map/beat_map_to_unlock", {map + 1}));
+    };
+    const BuyHeroPopupData offer{
+        row,
+        {room, "pay", pay},
+        {room, &HeroScene::OnClickPurchaseUnlockHero},
+        LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)})};
+    SSSceneManager::Instance().PopUp("BuyHeroPopupScene", offer);
+}
+
 void RuneMenuContent::SetStateBtn() {
+    unlockHeroGo->SetActive(!RewardUtils::CheckUnlockHero(heroId));
     using enum RuneCallbackType;
     SceneUtils::SetStateButton(ButtonOf(Compose), CheckCanCompose());
     SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());

@@ -29,6 +29,7 @@ class RuneMenuContent : public RuneContentUI {
     std::vector<Color> _runeSetColor;
     std::vector<Ref<Button>> buttons;  // by RuneCallbackType, from Exit in the first place to UnEquip
     Ref<SceneObject> unEquipOtherSetGo;
+    Ref<SceneObject> unlockHeroGo;  // while the hero is not with the player
     Ref<RewardItemUI> unEquipPrice;
     Ref<UIChoiceSlot> equipSlotGo;
     Sound s_equip, s_unequip;
@@ -42,6 +43,7 @@ class RuneMenuContent : public RuneContentUI {
     void OnClickBtn(RuneCallbackType type);
     // An occupied slot gives its rune back to the bag, for nothing.
     void OnClickSlotEquip(int slotIndex);
+    void ShowUnlockHeroPopup();
 
   private:
     void SetStateBtn();

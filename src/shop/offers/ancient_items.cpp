@@ -1,4 +1,5 @@
-// A page of heroes and things that are paid with what the player has in the game. No group of the shop has it.
+// A page of heroes and things that are paid with what the player has in the game. No group of the shop has
+// it.
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"

@@ -53,7 +53,8 @@ void BundleWeekItemUI::OnClickBtnBuy() {
         auto hear = [this, row = data](bool isWatched) {
             if (isWatched && !IsSoldOut(*row)) Claim(*row);
         };
-        return AdsManager::Instance().ShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK, {this, "video", hear});
+        return AdsManager::Instance().ShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK,
+                                                    {this, "video", hear});
     }
     auto hear = [this](bool isBought, const ShopItemData& row, const std::vector<GiftItem>& gifts) {
         if (isBought) ReceiveGift(false, gifts, row);

@@ -69,9 +69,8 @@ REGISTER_COMPONENT(ItemQuestUnlockDragonTower);
 
 std::string ItemQuestUnlockDragonTower::Description(int index, const BaseQuest& quest) {
     enum { Baby, Fire, Nature, Ice };
-    constexpr const char* kKeys[] = {
-        "quest/quest_unlock_baby_dragon_", "quest/quest_unlock_fire_dragon_",
-        "quest/quest_unlock_nature_dragon_", "quest/quest_unlock_ice_dragon_"};
+    constexpr const char* kKeys[] = {"quest/quest_unlock_baby_dragon_", "quest/quest_unlock_fire_dragon_",
+                                     "quest/quest_unlock_nature_dragon_", "quest/quest_unlock_ice_dragon_"};
     const int group = static_cast<const QuestUnlockDragonItemData*>(quest.questLocalData)->IdTower;
     if (group < Baby || group > Ice) return "";
 

@@ -16,8 +16,8 @@
 #include "player/base_user.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/rewards/reward_utils.h"
-#include "shop/store/iap_manager.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(HeroSkinOfferContent);
 REGISTER_COMPONENT(ShopNewHeroSkinOfferScene);
@@ -42,7 +42,9 @@ EventHeroSkinOfferData& Looks() { return BaseUser::Instance().ShopData.EventHero
 bool CanWear(const HeroSkinOfferData& offer) {
     return RewardUtils::CheckUnlockHero(offer.id) && !offer.CheckSkinUnlocked();
 }
-bool IsOnOffer(const HeroSkinOfferData& offer) { return CanWear(offer) && Looks().GetTimeRemain(offer.id) >= 1; }
+bool IsOnOffer(const HeroSkinOfferData& offer) {
+    return CanWear(offer) && Looks().GetTimeRemain(offer.id) >= 1;
+}
 
 // All three lists: what was paid may arrive when another one is chosen.
 void AddLooks(IAPManager& manager) {
@@ -141,7 +143,9 @@ void HeroSkinOfferContent::ShowImgSkinHero() {
                 Sprite::Find(PathUtils::HeroSplashArt(offer->id, GetSkinId(gift.type, 0)));
 }
 
-void HeroSkinOfferContent::ShowStateBtnBuy() { Get<OfferSheet>()->buyBtn->Object().SetActive(CanWear(*offer)); }
+void HeroSkinOfferContent::ShowStateBtnBuy() {
+    Get<OfferSheet>()->buyBtn->Object().SetActive(CanWear(*offer));
+}
 
 void HeroSkinOfferContent::BuyClick() {
     if (offer) IAPManager::Instance().Buy(offer->productID, {this, &HeroSkinOfferContent::OnBought});
@@ -163,7 +167,8 @@ void ShopNewHeroSkinOfferScene::Describe(Type<ShopNewHeroSkinOfferScene>& t) {
 }
 
 int ShopNewHeroSkinOfferScene::ConvertTabId(int heroType) {
-    return heroType >= kFirstHeroWithLook && heroType <= kLastHeroWithLook ? heroType - kFirstHeroWithLook : -1;
+    return heroType >= kFirstHeroWithLook && heroType <= kLastHeroWithLook ? heroType - kFirstHeroWithLook
+                                                                           : -1;
 }
 
 void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {

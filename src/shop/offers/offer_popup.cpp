@@ -121,7 +121,8 @@ void TabbedOfferPopup::PromotionBundleClick(int tab) {
 void TabbedOfferPopup::OnClickBtnBuy() {
     const SaleBundleItemData* row = RowAt(tabId);
     if (!row) return;
-    if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID)) return PopUpUtils::ShowNotifyError();
+    if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
+        return PopUpUtils::ShowNotifyError();
     if (OfferSheet::CheckChosen(*row)) ShopService::BuySaleBundle(*row, {this, &TabbedOfferPopup::OnBought});
 }
 

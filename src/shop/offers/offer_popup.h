@@ -24,7 +24,7 @@ class OfferPopup : public SSController {
         const ShopItemData* (*row)() = nullptr;  // none: the popup closes
         Worth worth = Worth::Value;
         std::optional<int64_t> (*secondsLeft)() = nullptr;
-        bool ShopData::*purchased = nullptr;           // for an offer with several products; else its product
+        bool ShopData::*purchased = nullptr;          // for an offer with several products; else its product
         OfferReminder ShopData::*reminder = nullptr;  // gives it the switch "not again today"
         void (*opened)() = nullptr;
         void (*report)() = nullptr;      // of a purchase

@@ -1,5 +1,5 @@
-// The investment as it was before the plans: thirty different gifts, counted down. Nothing leads to it, and the
-// store does not sell it.
+// The investment as it was before the plans: thirty different gifts, counted down. Nothing leads to it, and
+// the store does not sell it.
 #include "data/data_storage.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -13,8 +13,8 @@
 #include "player/base_user.h"
 #include "shop/offers/plans.h"
 #include "shop/rewards/hud_text.h"
-#include "shop/store/shop_service.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/shop_service.h"
 
 LOCAL_DATA(ShopInvest, ShopItemData);
 LOCAL_DATA(GiftInvest, ShopItemData);
@@ -58,7 +58,8 @@ class RequireBuyInvestScene final : public SSController {
     }
     static GiftItem Sum(ItemType type) {
         GiftItem sum(0, 0, type);
-        for (const ShopItemData* gift : GiftsOfDays()) sum.quantity += gift->type == type ? gift->quantity : 0;
+        for (const ShopItemData* gift : GiftsOfDays())
+            sum.quantity += gift->type == type ? gift->quantity : 0;
         return sum;
     }
     void LoadUI() {
@@ -101,7 +102,8 @@ class InvestScene final : public SSController {
         list->count = [] { return static_cast<int>(GiftsOfDays().size()); };
         list->fill = [current](int day, SceneObject& object) {
             InvestItemUI& cell = *object.Get<InvestItemUI>();
-            cell.SetData({*GiftsOfDays().at(static_cast<size_t>(day))}, day, day < current, day >= current, true, "");
+            cell.SetData({*GiftsOfDays().at(static_cast<size_t>(day))}, day, day < current, day >= current,
+                         true, "");
             cell.SetDay(day + 1);
         };
         list->Reload();

@@ -44,9 +44,7 @@ void ShopPackageScene::LoadUI() {
     }
 }
 
-bool ShopPackageScene::CanBuy() const {
-    return package.Data && DataUtils::CanBuyBundle(*package.Data);
-}
+bool ShopPackageScene::CanBuy() const { return package.Data && DataUtils::CanBuyBundle(*package.Data); }
 
 void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
     SceneUtils::SetStateButton(*Get<OfferSheet>()->buyBtn, canPurchase);
@@ -57,7 +55,8 @@ void ShopPackageScene::OnClickBtnBuy() {
     // Its heroes are picked in a popup of its own.
     if (dynamic_cast<const SaleBundleSpecialItemData*>(package.Data)) {
         auto close = [this](SSController&) { Close(); };
-        return SSSceneManager::Instance().PopUp("ShopSalebundleSpecialScene", {}, {}, {this, "picked", close});
+        return SSSceneManager::Instance().PopUp("ShopSalebundleSpecialScene", {}, {},
+                                                {this, "picked", close});
     }
     if (OfferSheet::CheckChosen(*package.Data))
         ShopService::Buy(*package.Data, {this, &ShopPackageScene::UpdateReceiveUI});

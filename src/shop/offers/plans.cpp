@@ -51,7 +51,11 @@ const HomeRow<WorldMapOffer> monthlyPackBtn{{
     .button = "PlansButton",
     .icon = "UI/calendar",
     .text = "worldmap/plans",
-    .state = [] { return WorldMapOffer::State{.isShown = true, .badge = HasPayment(0) || HasPayment(1) || HasPayment(2)}; },
+    .state =
+        [] {
+            return WorldMapOffer::State{.isShown = true,
+                                        .badge = HasPayment(0) || HasPayment(1) || HasPayment(2)};
+        },
     .tap =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, 0, {},
@@ -126,8 +130,8 @@ void InvestRewardContent::SetData(const PlanItemData& row) {
     list.fill = [this, gift = GiftItem(all->id, PaymentOfDay(row), all->type)](int i, SceneObject& object) {
         InvestItemUI& cell = *object.Get<InvestItemUI>();
         const int day = i + 1;
-        cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day, Plan().CheckInvestOpen(),
-                     source);
+        cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day,
+                     Plan().CheckInvestOpen(), source);
         cell.SetDay(day);
     };
     ReloadData();
@@ -145,7 +149,8 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
     list.fill = [this, &row](int i, SceneObject& object) {
         InvestItemUI& cell = *object.Get<InvestItemUI>();
         const QuestItem quest = Growth().GetOrCreateQuest(i);
-        cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(), "shop_invest_growth");
+        cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(),
+                           "shop_invest_growth");
         const int map = row.QuestData[static_cast<size_t>(i)].victims.at(0);
         cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {map}));
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
@@ -222,7 +227,9 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
     if (!first || !second) return;
     infoPurchase->Object().SetActive(tabId != kGrowthTab);
     if (tabId == kGrowthTab) {
-        auto all = [](const char* of) { return LocalizeUtils::GetFormattedText("shop/shop_label_total", {of}); };
+        auto all = [](const char* of) {
+            return LocalizeUtils::GetFormattedText("shop/shop_label_total", {of});
+        };
         infoDaily->SetInfoValue(all("rubies"), first->quantity, ItemType::Ruby);
         return infoTotal->SetInfoValue(all("topaz"), second->quantity, ItemType::Topaz);
     }

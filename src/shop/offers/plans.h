@@ -25,7 +25,8 @@ class InvestItemUI final : public Component {
 
     void SetData(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool isLock, bool investOpen,
                  std::string from);
-    void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete, std::string from);
+    void SetDataGrowth(std::vector<GiftItem> gifts, int index, bool isCLaimed, bool complete,
+                       std::string from);
     void SetTitle(std::string title) { dayLb->SetText(std::move(title)); }
     // "Day 3".
     void SetDay(int day);

@@ -41,7 +41,8 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
 REGISTER_COMPONENT(UnlockTowerPurpleUI);
 
 void UnlockTowerPurpleUI::Show() {
-    ShowOffer(LocalizeUtils::GetTowerName(data->id, kPurpleRow), PathUtils::ShopTowerIcon(data->id), "tower_");
+    ShowOffer(LocalizeUtils::GetTowerName(data->id, kPurpleRow), PathUtils::ShopTowerIcon(data->id),
+              "tower_");
     stateLb->Object().SetActive(!IsBuyable());
     stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? "shop/owned" : "default/coming_soon"));
     buyFreeGo->SetActive(IsBuyable());

@@ -43,7 +43,8 @@ void SaleBundleHeroItemUI::SetData(int heroId) {
     if (borderImg) borderImg->sprite = Sprite::Find(PathUtils::SaleBundleHeroBorder(heroId));
     constexpr int kColoured[] = {2, 4, 5};
     const int* found = std::ranges::find(kColoured, heroId);
-    if (found == std::end(kColoured)) return Log::Info("[Shop] Bundle not implement: " + std::to_string(heroId));
+    if (found == std::end(kColoured))
+        return Log::Info("[Shop] Bundle not implement: " + std::to_string(heroId));
     SetColorData(*PictureSets::GetColor(ColorType::Salebundle, static_cast<int>(found - kColoured)));
 }
 
@@ -73,7 +74,8 @@ void SaleBundleCard::Show() {
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
     if (WasBought(*data)) return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::CheckChosen(*data)) ShopService::BuySaleBundle(*data, {this, &SaleBundleCard::UpdateReceiveUI});
+    if (OfferSheet::CheckChosen(*data))
+        ShopService::BuySaleBundle(*data, {this, &SaleBundleCard::UpdateReceiveUI});
 }
 
 void SaleBundleCard::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
@@ -154,7 +156,8 @@ void SalebundleGiftUI::SetData(const std::vector<ShopItemData>& shopItems, int s
     gemLb->SetText("");
     for (const ShopItemData& item : shopItems) {
         const std::string number = std::to_string(item.quantity) + " ";
-        if (item.type == ItemType::Topaz) topazLb->SetText(number + LocalizeUtils::GetText("worldmap/crystal_name"));
+        if (item.type == ItemType::Topaz)
+            topazLb->SetText(number + LocalizeUtils::GetText("worldmap/crystal_name"));
         if (item.type == ItemType::Ruby) gemLb->SetText(number + LocalizeUtils::GetText("quest/gems_name"));
     }
     constexpr int kWithRunes[] = {7, 8, 9, 10, 11, 14, 16};

@@ -26,8 +26,9 @@ void StateReceiveButtonUI::SetData(bool interactable, bool isReceived, const std
     Object().ForEach<Image>([&](Image& image) { image.isGrey = !interactable; }, true);
     if (!nameLb) return;
     const std::string& name = isReceived ? receivedBtnName : canClickBtnName;
-    SetName(!name.empty() ? name
-                          : LocalizeUtils::GetText(isReceived ? "button/reward_video_received" : "button/btnclaim"));
+    SetName(!name.empty()
+                ? name
+                : LocalizeUtils::GetText(isReceived ? "button/reward_video_received" : "button/btnclaim"));
     if (isReceived) nameLb->color = colorReceived;
 }
 

@@ -7,6 +7,7 @@ inline void PostTowerBadges() {
     const ShopData& shop = BaseUser::Instance().ShopData;
     const bool hasDragon = shop.CheckCanUnlockNewTowerDragon();
     NotificationCenter& center = NotificationCenter::DefaultCenter();
-    center.PostNotificationBadge(BadgeType::UnlockNewTowerPurple, hasDragon || shop.CheckCanUnlockNewTowerPurple());
+    center.PostNotificationBadge(BadgeType::UnlockNewTowerPurple,
+                                 hasDragon || shop.CheckCanUnlockNewTowerPurple());
     center.PostNotificationBadge(BadgeType::UnlockNewTowerDragon, hasDragon);
 }

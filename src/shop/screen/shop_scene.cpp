@@ -4,9 +4,9 @@
 
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/text/string_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
