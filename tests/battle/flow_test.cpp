@@ -267,7 +267,7 @@ TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
     money.SetAutoTicket(0);
     screen.AutoClick();
     session.Run(1);
-    EXPECT_EQ(session.scenes.GetCurrentScreen(), "NotifyPopupScene");
+    EXPECT_EQ(session.scenes.GetCurrentScreen(), "ShopAutoScrollOffer");
     money.SetAutoTicket(2);
     GamePlay::GameData::Instance().SetCurrentWave(1);
     for (int i = 0; i < 4; ++i) screen.AutoClick();

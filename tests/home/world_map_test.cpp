@@ -117,7 +117,8 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
-    for (int i = 0; i < 10; ++i)
+    // The plans and the dragons make them ten.
+    for (int i = 0; i < 8; ++i)
         offers.emplace_back(WorldMapOffer{
             .order = -10 + i,
             .button = names.emplace_back("Offer" + std::to_string(i)),
@@ -133,8 +134,8 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     Open("WorldMap");
     const Vec2 first = world.Find("Offer0")->Position();
     Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap "
-       "Offer9\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
-    EXPECT_EQ(heard, "9 5 ");
+       "Offer7\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
+    EXPECT_EQ(heard, "7 5 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
     EXPECT_EQ(world.Find("Offer6")->Position().y, first.y);
 }

@@ -25,6 +25,7 @@ TEST_F(StoreTest, EveryProductBringsWhatItsRowSaysForItsPrice) {
         User().ShopData.InitAll();
         User().ShopData.HeroSelectedSpecial = {4, 5};
         std::vector<GiftItem> shown{row->GetOnceGift()};
+        if (!row->gifts.empty()) shown = row->gifts;
         if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row))
             shown = bundle->GetRawGiftsItemsData();
         if (const auto* plan = dynamic_cast<const InvestItemData*>(row)) shown = {plan->Gifts[0]};
