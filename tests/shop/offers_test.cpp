@@ -186,6 +186,19 @@ TEST_F(OffersTest, TheHeroRoomSellsAHeroInTheStore) {
     EXPECT_TRUE(User().InfoData.CheckUnlockHero(4));
 }
 
+TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {
+    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0);
+    IAPManager::Instance().Buy(row.productID, {});
+    Do("wait 1");
+    const int64_t hours = User().ShopData.MemebershipData.GetTimeRemain() / 3600;
+    ASSERT_GT(hours, 48);
+    const std::string visit = " h\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1";
+    Do("later " + std::to_string(hours - 1) + visit);
+    EXPECT_TRUE(PlayerView::Current().HasMembership());
+    Do("later 3" + visit);
+    EXPECT_FALSE(PlayerView::Current().HasMembership());
+}
+
 TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     User().ShopData.AddNumberBuyIAP(1, 1);
     User().ShopData.AddItemPurchase("ruby0");
