@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -17,7 +18,7 @@ namespace {
 
 // What a game finds at its start.
 struct FoundAtStart {
-    int paid = 0, waiting = 0;  // by the store's own books
+    int paid = 0;  // by the store's own books
     int rubies = 0, points = 0, runes = 0, pickedRunes = 0;
 };
 
@@ -35,11 +36,9 @@ struct FoundAtStart {
     };
     Preferences::Instance().SetInt("show_community", 1);
     LoadScene("Boot", world.Root());
-    run("set store confirm\nuntil touch_to_play");
-    FoundAtStart found;
-    found.waiting = static_cast<int>(LocalWorld::Instance().DeviceState().value("pending", Json()).size());
-    run("tap touch_to_play\nuntil WorldMap\nwait 1\nuntil not NotifyPopupScene");
+    run("set store confirm\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
 
+    FoundAtStart found;
     BaseUser& user = BaseUser::Instance();
     const Holdings holdings;
     found.paid = LocalWorld::Instance().DeviceState().value("purchases", 0);
@@ -84,12 +83,13 @@ void KillWhilePaying(int times) {
         ASSERT_EQ(std::tuple(found.rubies, found.points, found.runes, found.pickedRunes),
                   std::tuple(300 * found.paid, 30 * found.paid, found.paid, found.paid))
             << "after kill " << round;
-        caught += found.waiting;
+        if (std::ifstream books{folder + "/services.json"})
+            caught += !Json::parse(books).value("pending", Json()).empty();
         paid = found.paid;
     }
     std::filesystem::remove_all(folder);
     std::printf("%d purchases; %d kills fell between a payment and its completion\n", paid, caught);
-    if (times >= 100) EXPECT_GT(caught, 0);
+    EXPECT_TRUE(times < 100 || caught > 0) << "no kill fell where it matters";
 }
 
 TEST(KilledPurchase, ArrivesExactlyOnce) { KillWhilePaying(3); }

@@ -246,6 +246,7 @@ void SkinBundleItemUI::Show() {
     std::erase_if(looks, [](const GiftItem& gift) { return !RewardUtils::IsTypeHeroSkin(gift.type); });
     skins->SetData(looks);
     lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
+    bonusVipPoint->SetActive(bundle.vipPoint > 0);
     bonusVipPoint->SetData(bundle.vipPoint);
     auto isOwned = [&user](const GiftItem& look) { return user.Accessories.CheckSkinOwner(look.type); };
     ShowPrice(StorePriceOf(bundle),

@@ -120,7 +120,6 @@ void ShopScene::OnSet(const Data& data) {
     if (data.Is<std::vector<int>>() && data.Get<std::vector<int>>().size() == 2)
         wanted = data.Get<std::vector<int>>();
     SelectTab(wanted[0] >= 0 ? wanted[0] : Scene().Service<LastShopGroup>().index, wanted[1]);
-    PostBadges();
 }
 
 void ShopScene::OnShow() { InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5); }
@@ -146,6 +145,7 @@ void ShopScene::OnTabbarChanged(int index) {
     tabTowerObj->SetActive(group == UnlockTower);
     tabAutoScroll->SetActive(group == AutoSkill);
     listContent.at(static_cast<size_t>(index))->SetActive(std::max(std::exchange(activeSubIndex, 0), 0));
+    PostBadges();  // a dot hears of them only once its group has been open
 }
 
 // A closed shop is filled when it opens again.
