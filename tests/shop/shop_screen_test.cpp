@@ -15,7 +15,7 @@
 #include "shop/screen/auto_scroll_card.h"
 #include "shop/screen/rune_summon.h"
 #include "shop/screen/shop_cards.h"
-#include "shop/views/item_view.h"
+#include "shop/views/item_layouts.h"
 
 namespace {
 
@@ -244,6 +244,39 @@ TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {
     ask(SpecialItemType::SelectedHero);
     Do("back\nwait 0.5\nexpect not change");
     EXPECT_EQ(chosen().id, -1) << "he has that hero by now";
+}
+
+TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
+    SceneObject& object = FindTemplate("ItemSlot")->Instantiate(*world.Find("WorldMap")->FindByName("front"));
+    object.SetSize({190, 270});
+    const SaleBundleItemData& sold = *BaseData::Instance().GetLocalData<LocalDataType::ShopSaleBundle>(0);
+    SaleBundleItemData free = sold;
+    free.productID.clear();
+    free.itemBuyQuantity = 0;
+    SaleBundleItemData traded = free;
+    traded.itemBuyQuantity = 40;
+    const struct {
+        const SaleBundleItemData* row;
+        int64_t wait;
+        bool isReceived, takesTouches;
+        std::string shown;
+    } cases[] = {{&sold, 0, false, true, "buy/label $2.99"},
+                 {&traded, 0, false, true, "spent/number 40"},
+                 {&free, 90, false, false, "wait"},
+                 {&free, 0, true, false, "free/words Free"},
+                 {&free, 0, false, true, "free/words CLAIM"}};
+    for (const auto& one : cases) {
+        ItemViewShopItemData offer;
+        offer.shopItemData = one.row;
+        offer.timeRemainReceiveFree = one.wait;
+        offer.CanBuy = true;
+        offer.IsReceived = one.isReceived;
+        int touches = 0;
+        object.Get<ItemViewUI>()->SyncData(offer, ItemViewType::SHOP_ITEM,
+                                           {nullptr, "test", [&touches](const Data&) { ++touches; }});
+        Do("wait 0.5\nexpect ItemView_3/" + one.shown + "\ntap 640 450");
+        EXPECT_EQ(touches, one.takesTouches) << one.shown;
+    }
 }
 
 }  // namespace

@@ -1,0 +1,53 @@
+#include "shop/views/offer_layout.h"
+
+#include <fmt/format.h>
+
+#include "data/text/localize_utils.h"
+#include "shop/offers/state_button.h"
+#include "shop/store/iap_manager.h"
+
+REGISTER_COMPONENT(ItemViewShopItemUI);
+
+void ItemViewShopItemUI::Describe(Type<ItemViewShopItemUI>& t) {
+    t.Base<IItemView>();
+    t.Field("giftItemViewUI", &ItemViewShopItemUI::giftItemViewUI);
+    t.Field("spentItemUI", &ItemViewShopItemUI::spentItemUI);
+    t.Field("oneTextItemUI", &ItemViewShopItemUI::oneTextItemUI);
+    t.Field("timeRemainItemUI", &ItemViewShopItemUI::timeRemainItemUI);
+    t.Field("imgBg", &ItemViewShopItemUI::imgBg);
+    t.Field("limitedLb", &ItemViewShopItemUI::limitedLb);
+    t.Field("buyButtonUI", &ItemViewShopItemUI::buyButtonUI);
+}
+
+void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string&) {
+    if (!data.Is<ItemViewShopItemData>()) return;
+    const auto offer = data.Get<ItemViewShopItemData>();
+    const auto* row = dynamic_cast<const SaleBundleItemData*>(offer.shopItemData);
+    if (!row) return;
+
+    const std::string bought =
+        fmt::format("<color=#51FF00FF>{0}/{1}</color>", offer.numberBuyCurrent, row->limitTotalNumber);
+    limitedLb->SetText(LocalizeUtils::GetFormattedText("worldmap/limit_format_name", {bought}));
+    giftItemViewUI->SetData(row->GetRawOneGiftItemData());
+
+    const bool waits = row->CanBuyFree() && offer.timeRemainReceiveFree >= 1;
+    const bool isTaken = waits || (row->CanBuyFree() && offer.IsReceived);
+    if (!colorInit) colorInit = imgBg->color;
+    imgBg->color = isTaken ? offer.colorWhenNotReceive : *colorInit;
+    Object().GetInParents<Button>()->isInteractable = !isTaken;
+
+    auto show = [](IItemView& view, bool isShown, const Data& what) {
+        view.Object().SetActive(isShown);
+        if (isShown) view.SetData(what, true, false, "");
+    };
+    show(*timeRemainItemUI, waits, offer.timeRemainReceiveFree);
+    show(*oneTextItemUI, row->CanBuyFree() && !waits,
+         LocalizeUtils::GetText(offer.IsReceived ? "event/free_name" : "button/btnclaim"));
+    show(*spentItemUI, row->CanBuyItem(true), row->GetSpentItem());
+    buyButtonUI->SetActive(row->CanBuyIAP());
+    if (!row->CanBuyIAP()) return;
+    buyButtonUI->Get<Button>()->SetEnabled(false);
+    buyButtonUI->SetData(offer.CanBuy, offer.IsReceived);
+    buyButtonUI->SetName(offer.CanBuy ? IAPManager::Instance().GetLocalPrice(*row)
+                                      : offer.NameButtonCanNotBuy);
+}
