@@ -219,6 +219,7 @@ int main(int argc, char** argv) {
         // The player who is made up for it must replace neither the real one nor his backup.
         App::dataFolder.clear();
         options.cloud.clear();
+        options.switches.insert(options.switches.begin(), "tutorial=off");
     } else if (!options.data.empty()) {
         std::error_code error;
         std::filesystem::create_directories(options.data, error);

@@ -7,6 +7,8 @@
 
 // No test meets the player or the clock of the one before it.
 struct ForgetThePlayer : testing::EmptyTestEventListener {
+    // Only the tests of the tutorial switch it on.
+    void OnTestStart(const testing::TestInfo&) override { TutorialData::isSwitchedOff = true; }
     void OnTestEnd(const testing::TestInfo&) override {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();

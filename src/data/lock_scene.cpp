@@ -17,7 +17,6 @@ void LockScene::Describe(Type<LockScene>& t) {
     t.Field("TestTracking", &LockScene::TestTracking);
     t.Field("OpenAchievements", &LockScene::OpenAchievements);
     t.Field("OpenGiftCode", &LockScene::OpenGiftCode);
-    t.Field("SkipAllTutorial", &LockScene::SkipAllTutorial);
     t.Field("VersionCode", &LockScene::VersionCode);
     t.Field("InitialGem", &LockScene::InitialGem);
     t.Field("InitialCrystal", &LockScene::InitialCrystal);

@@ -20,7 +20,6 @@ class LockScene final : public Singleton<LockScene> {
     bool OpenAchievements = true;
     bool OpenGiftCode = true;
     bool ForceAllIAPConsumable = false;  // the store sells everything again and again; set on the device
-    bool SkipAllTutorial = false;        // players begin on the world map
     int VersionCode = 0;
     // What a new player owns.
     int InitialGem = 0;

@@ -1,6 +1,5 @@
 #include "player/tutorial_data.h"
 
-#include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/records/tutorial.h"
 #include "engine/storage/preferences.h"
@@ -42,26 +41,14 @@ void TutorialData::CheckExperiencedPlayers() {
     if (first && !first->empty() && first->front() != kFirstStep) AddAllTutorialComplete();
 }
 
-// The two heroes whom the tutorial would have put into his team, where he has nobody.
-static void FillEmptySlots() {
-    Setting& setting = BaseUser::Instance().SettingData;
-    for (auto [slot, hero] :
-         {std::pair(SlotType::SLOT0, HeroType::Lucius), {SlotType::SLOT1, HeroType::Daena}}) {
-        const std::vector<int> team = setting.GetAllSlotHeroId(GameMode::CAMPAIGN);
-        const int id = static_cast<int>(hero);
-        if (setting.GetSlotHeroId(GameMode::CAMPAIGN, slot) < 0 &&
-            std::count(team.begin(), team.end(), id) == 0)
-            setting.SetSlotHeroId(GameMode::CAMPAIGN, slot, id);
-    }
-}
-
 void TutorialData::RefreshData() {
-    if (LockScene::Instance().SkipAllTutorial) FillEmptySlots();
     const Info& info = BaseUser::Instance().InfoData;
-    if (isCheckCompleteTournament < 1 && HasDoneGroup(0)) completeTournament = 1;
+    if (isCheckCompleteTournament < 1 && IsCompletFirstTutorial()) completeTournament = 1;
     isCheckCompleteTournament = 1;
     if (info.CheckUnlockMap(kTournamentMap)) completeTournament = 1;
     if (info.CheckUnlockMap(20)) completeSelectWorldmapTheme2 = 1;
+    const bool hasTeam = !BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN).empty();
+    if (isSwitchedOff && !(SkipAllTutorial && IsCompletFirstTutorial() && hasTeam)) SkipAll();
     AddStackSaveData();
 }
 
@@ -75,10 +62,6 @@ bool TutorialData::CheckStepComplete(int stepId) const {
     return done && std::find(done->begin(), done->end(), stepId) != done->end();
 }
 bool TutorialData::CheckCompleteGroupTutorial(int groupId) const {
-    // The build's switch leaves no trace in the record: without it, he gets his tutorial.
-    return (LockScene::Instance().SkipAllTutorial && groupId <= kLastGroup) || HasDoneGroup(groupId);
-}
-bool TutorialData::HasDoneGroup(int groupId) const {
     const std::vector<int>* done = dictCompleteStepTutorial.Find(groupId);
     return done && static_cast<int>(done->size()) == CalculateCountTutorialInGroup(groupId);
 }

@@ -24,6 +24,9 @@ class TutorialData final : public SavedRecord<TutorialData> {
     // All of it, for good: he goes on with the two heroes whom it would have given him.
     void SkipAll();
     bool SkipAllTutorial = false;
+    // For plays and tests that are about something else: every player who is loaded skips all of it, and no
+    // hint or introduction of a tower comes in their way.
+    static inline bool isSwitchedOff = false;
 
     // ---- what comes once ----
     bool IsSkipMap0() const { return skipMap0 > 0; }
@@ -41,7 +44,6 @@ class TutorialData final : public SavedRecord<TutorialData> {
 
   private:
     void CheckExperiencedPlayers();
-    bool HasDoneGroup(int groupId) const;
     int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldmapTheme2 = 0;
     bool hadShowNotifyMap_25 = false;
     int hadShowDialogMap39 = 0;

@@ -20,7 +20,7 @@ struct MainMenuTest : testing::Test {
     void SetUp() override {
         Preferences::Instance().DeleteAll();
         BaseUser::Forget();
-        LockScene::Instance().SkipAllTutorial = false;
+        TutorialData::isSwitchedOff = false;
         LoadScene("Boot", world.Root());
         EXPECT_EQ(play.RunText("opening", "until MainMenu"), "");
     }

@@ -78,7 +78,7 @@ TEST_F(WorldMapTest, FlagsTellHowFarAStageIsWonAndLeadToWhatComesNextThere) {
 }
 
 TEST_F(WorldMapTest, WhoHasNotLearnedTheGameBeginsWithThePrologue) {
-    LockScene::Instance().SkipAllTutorial = false;
+    TutorialData::isSwitchedOff = false;
     Open("GoldLabel 20");
     EXPECT_EQ(StartGameData::selectedMapId, 0);
 }

@@ -211,24 +211,6 @@ TEST_F(PlayerTest, WhatIsSavedToTheDiskIsThereAtOnce) {
     std::filesystem::remove_all(found);
 }
 
-TEST_F(PlayerTest, TheBuildsSwitchSkipsTheTutorialWithoutATrace) {
-    LockScene::Instance().SkipAllTutorial = true;
-    Player().LoadData();
-    Player().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 2);
-    Player().RefreshData();
-    EXPECT_TRUE(Player().TutorialData.CheckCompleteGroupTutorial(11));
-    EXPECT_FALSE(Player().TutorialData.CheckCompleteGroupTutorial(12));
-    EXPECT_EQ(Player().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), std::vector{2});
-    AutoSaveData::Instance().Save();
-
-    LockScene::Instance().SkipAllTutorial = false;
-    Restart();
-    EXPECT_FALSE(Player().TutorialData.SkipAllTutorial);
-    EXPECT_FALSE(Player().TutorialData.IsCompletFirstTutorial());
-    EXPECT_FALSE(Player().TutorialData.IsCompleteTournament());
-    LockScene::Reset();
-}
-
 TEST_F(PlayerTest, RuneSetsSaveThemselvesAndSlotsAreNoRunes) {
     Load();
     RuneData& runes = Player().Accessories.Runes;

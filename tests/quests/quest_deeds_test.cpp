@@ -53,7 +53,6 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
 }
 
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
-    ASSERT_EQ(Play::Set("tutorial off"), "");
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
     for (int map : {0, 1, 2}) user.InfoData.GetMap(map)->star = 3;
@@ -95,7 +94,6 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
 }
 
 TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
-    ASSERT_EQ(Play::Set("tutorial off"), "");
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
     user.InfoData.GetMap(1)->star = 3;
