@@ -223,9 +223,9 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
             return name.empty() ? "" : "EventsIcons/" + name;
         }
         case ItemType::GiftRandom:
-            return "UI/gift";
+            return "UI/gift_random";
         case ItemType::HeroSelectedSpecial:
-            return "UI/heroes";
+            return "UI/hero_choice";
         case ItemType::Mileage:
         case ItemType::Vip:
             return PathUtils::MileageIcon();
