@@ -15,7 +15,7 @@ Battlefield::Battlefield(std::vector<int> heroes) {
     DataStorage::Instance().LoadData();
     App::seed = 7;
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, kMap, 0);
-    Own(kMap, 0);
+    Own({});
     StartGameData::selectedHeroes = std::move(heroes);
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();

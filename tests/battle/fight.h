@@ -1,87 +1,103 @@
 // Whole battles, fought to their end by one of the program's own players.
 #pragma once
+#include <fmt/format.h>
+
 #include "battle/bullets/base_bullet.h"
+#include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/map/map_controller.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"
+#include "data/records/maps.h"
+#include "data/settings.h"
 #include "engine/core/app.h"
 #include "engine/scene/scene_file.h"
 #include "player/base_user.h"
 
-// What somebody owns who reaches that map without paying, or a part of it.
-inline void Own(int map, float part) {
+// A new player, who has all that.
+inline void Own(const ExpectedPlayer& owner) {
     BaseUser::Forget();
     BaseUser& user = BaseUser::Instance();
     user.LoadData();
     user.InfoData.InitData();  // nothing is left of the battle before
-    ExpectedPlayer expected;
-    expected.heroLevel = 1 + static_cast<int>(std::lround(0.8f * part * static_cast<float>(map - 1)));
-    expected.upgrades = static_cast<int>(std::lround(2 * part * static_cast<float>(map - 1)));
-    expected.Become();
+    owner.Become();
 }
 
-// One battle of the campaign, fought to its end by one of the program's own players.
+// One battle of the campaign, and who fights it.
+struct Match {
+    int map = 1;
+    std::string player = "sensible";
+    uint64_t seed = 1;
+    int speed = 12;
+    DifficultyType difficulty = DifficultyType::NORMAL;
+    float strength = 1;                   // how many times as healthy all enemies are
+    std::optional<ExpectedPlayer> owner;  // none: what such a player has there without paying
+    bool hasAllTowers = false;            // also the third branches and the dragons
+};
+
 struct Result {
     RewardGamePlayData data;
     std::string course;  // what happened when, to the last number
     std::string faults;  // what must not happen in any battle
 };
 
-inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
-    World world;
-    DataStorage::Instance().LoadData();
-    App::player = player;
-    App::seed = seed;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
-    // The weak player has missed some of what he could own by then.
-    Own(map, player == std::string_view("weak") ? 0.7f : 1);
-    StartGameData::ChooseHeroes(map == 0 ? std::vector{2, 0, 3, 4} : std::vector{0, 2});
-    if (StartGameData::IsForceZivado())
-        StartGameData::selectedHeroes.push_back(static_cast<int>(HeroType::Zivado));
-    if (StartGameData::IsForceGale())
-        StartGameData::selectedHeroes.push_back(static_cast<int>(HeroType::Gale));
-    LoadScene("GamePlay", world.Root());
-    GameController& game = *GameController::Instance();
-    game.PlayGame();
+inline ExpectedPlayer OwnerOf(const Match& match) {
+    if (match.owner) return *match.owner;
+    ExpectedPlayer owner = Settings<ExpectedPlayers>().At(match.map, match.difficulty);
+    // The weak player has missed some of what he could own by then, the strong one nothing.
+    const auto [upgrades, level] = match.player == "weak"     ? std::pair(0.7f, 0.85f)
+                                   : match.player == "strong" ? std::pair(1.15f, 1.05f)
+                                                              : std::pair(1.0f, 1.0f);
+    owner.upgrades = static_cast<int>(std::lround(upgrades * static_cast<float>(owner.upgrades)));
+    owner.heroLevel = static_cast<int>(std::lround(level * static_cast<float>(owner.heroLevel)));
+    if (match.difficulty == DifficultyType::HELL)
+        for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>())
+            for (const ChallengeCondition& rule : row->conditions)
+                if (row->mapId == match.map && rule.conditionType == ChallengeConditionType::HERO_USE)
+                    owner.heroes.resize(static_cast<size_t>(rule.conditionValue));
+    return owner;
+}
 
-    Result result;
-    bool isOver = false;
-    Callback<const RewardGamePlayData&> finish(&game, "test", [&](const RewardGamePlayData& data) {
-        result.data = data;
-        isOver = true;
-    });
-    GameController::finished += finish;
-    for (int frame = 0; !game.isReady; ++frame) {
-        if (frame > 600) throw std::runtime_error("the battle does not begin");
-        world.RunFrame(World::kStep);
-    }
-    const uint64_t start = world.StepCount();
-    world.On(Turn::Update) += Callback<>(&game, "test", [&] {
-        if (isOver || (world.StepCount() - start) % 600 != 0) return;
+// Looks at the field every ten seconds, for what cannot be and for who has got stuck.
+class Referee {
+  public:
+    void Look(Result& result) {
         const GamePlay::GameData& state = GamePlay::GameData::Instance();
         if (state.Gold() < 0 || state.CurrentHealth() < 0 || state.CurrentHealth() > state.TotalHealth)
-            result.faults +=
-                std::to_string(state.Gold()) + " gold, " + std::to_string(state.CurrentHealth()) + " lives\n";
-        result.course += std::to_string(state.CurrentWave()) + ": " + std::to_string(state.Gold()) + " " +
-                         std::to_string(state.CurrentHealth());
-        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
-            result.course += " " + std::to_string(enemy->id) + "@" + std::to_string(enemy->Position().x) +
-                             "/" + std::to_string(enemy->health);
+            result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.CurrentHealth());
+        result.course += fmt::format("{}: {} {}", state.CurrentWave(), state.Gold(), state.CurrentHealth());
+        std::map<const BaseUnit*, Sight> now;
+        auto see = [&](const BaseUnit& unit, bool hasToGoOn, int mostLooks) {
+            if (!std::isfinite(unit.health + unit.Position().x + unit.Position().y))
+                result.faults += unit.Object().name + " has lost its numbers\n";
+            if (!hasToGoOn) return;
+            const Sight& before = seen[&unit];
+            const bool isSame = before.place == unit.Position() && before.health == unit.health;
+            now[&unit] = {unit.Position(), unit.health, isSame ? before.looks + 1 : 0};
+            if (now[&unit].looks == mostLooks)
+                result.faults += fmt::format("{} is stuck at {} {} in wave {}\n", unit.Object().name,
+                                             unit.Position().x, unit.Position().y, state.CurrentWave());
+        };
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+            result.course += fmt::format(" {}@{}/{}", enemy->id, enemy->Position().x, enemy->health);
+            see(*enemy, enemy->maxMoveSpeed > 0, 4);
+        }
+        for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
+            see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target, 9);
+        seen = std::move(now);
         result.course += "\n";
-    });
-    world.SetTimeScale(static_cast<float>(speed));
-    while (!isOver && world.StepCount() - start < 3000 * 60) world.RunFrame(World::kStep);
-    GameController::finished -= finish;
+    }
+
     // Once the last shots have landed, everything that was lent rests again.
-    if (result.data.IsVictory) {
-        for (int i = 0; i < 60 * 30; ++i) world.RunFrame(World::kStep);
+    static void LookAfterVictory(World& world, Result& result) {
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) { rests(enemy); });
         int circles = 0;
@@ -90,10 +106,92 @@ inline Result Fight(int map, const char* player, uint64_t seed, int speed) {
             // Lucius gives courage around him as long as he lives.
             if (bullet.id != BulletIdConstants::CIRCLE_COLLIDER || ++circles > 1) rests(bullet);
         });
+        world.Root().ForEach<BaseEffect>([&](BaseEffect& effect) {
+            // Auras and poisonous pools keep theirs on the living.
+            const auto* laid = dynamic_cast<DynamicEffect*>(&effect);
+            if (laid && laid->target && !laid->target->IsDead()) return;
+            if (effect.Object().Parent() == &EffectSpawner::Instance()->Object()) rests(effect);
+        });
     }
+
+  private:
+    struct Sight {
+        Vec2 place;
+        float health = 0;
+        int looks = 0;  // for so many nothing has changed
+    };
+    std::map<const BaseUnit*, Sight> seen;
+};
+
+inline Result Fight(const Match& match) {
+    World world;
+    DataStorage::Instance().LoadData();
+    App::player = match.player;
+    App::seed = match.seed;
+    StartGameData::SetData(match.difficulty == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN,
+                           match.difficulty, match.map, 0);
+    Own(OwnerOf(match));
+    if (match.hasAllTowers)
+        for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)
+            BaseUser::Instance().ShopData.SetUnlockTowerPurple(static_cast<UnlockTowerPurpleType>(tower));
+    // An enemy has its table's health times 1 + map / 40 + one of these.
+    LockScene& limits = LockScene::Instance();
+    const std::pair bonuses(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss);
+    for (float* bonus : {&limits.AddPercentMaxHealthEnemy, &limits.AddPercentMaxHealthEnemyBoss})
+        *bonus += (match.strength - 1) * (1 + static_cast<float>(match.map) / 40 + *bonus);
+
+    Result result;
+    auto listenerBefore = std::exchange(Log::listener, [&](Log::Level level, std::string_view line) {
+        if (level != Log::Level::Info) (result.faults += line) += "\n";
+    });
+    LoadScene("GamePlay", world.Root());
+    GameController& game = *GameController::Instance();
+    game.PlayGame();
+
+    bool isOver = false;
+    Callback<const RewardGamePlayData&> finish(&game, "test", [&](const RewardGamePlayData& data) {
+        result.data = data;
+        isOver = true;
+    });
+    GameController::finished += finish;
+    for (int frame = 0; !game.isReady && frame < 600; ++frame) world.RunFrame(World::kStep);
+    const uint64_t start = world.StepCount();
+    Referee referee;
+    world.On(Turn::Update) += Callback<>(&game, "test", [&] {
+        if (!isOver && (world.StepCount() - start) % 600 == 0) referee.Look(result);
+    });
+    // Scenes within a battle set their own speed.
+    for (int frame = 0; game.isReady && !isOver && frame < 1500 * 60 / match.speed; ++frame) {
+        if (world.TimeScale() > 0) world.SetTimeScale(static_cast<float>(match.speed));
+        world.RunFrame(World::kStep);
+    }
+    GameController::finished -= finish;
+    if (!isOver) result.faults += "it does not end\n";
+    if (result.data.IsVictory) {
+        world.SetTimeScale(10);
+        for (int i = 0; i < 6 * 30; ++i) world.RunFrame(World::kStep);
+        Referee::LookAfterVictory(world, result);
+    }
+    Log::listener = listenerBefore;
+    std::tie(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss) = bonuses;
     App::player.clear();
     BaseUser::Forget();
     PlayerView::SetCurrent(nullptr);
     BaseData::Instance().UpdateCacheHero(-1);
     return result;
+}
+
+// How many times as healthy all enemies could be before he loses every second battle. Each victory makes them
+// healthier and each defeat less so, by a step that shrinks whenever his luck turns.
+inline float Margin(Match match, int battles) {
+    float step = 0.24f, sum = 0;
+    std::optional<bool> hasWon;
+    for (int i = 0; i < battles; ++i, ++match.seed) {
+        const bool wins = Fight(match).data.IsVictory;
+        if (hasWon == !wins) step = std::max(step / 2, 0.03f);
+        hasWon = wins;
+        match.strength *= std::exp(wins ? step : -step);
+        if (i >= battles / 2) sum += match.strength;
+    }
+    return sum / static_cast<float>(battles - battles / 2);
 }

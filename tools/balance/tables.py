@@ -31,6 +31,7 @@ HEALTH_STEP, DAMAGE_STEP, LOOPS = 12, 6, 12             # what a loop of a tourn
 ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; none that kills a hero with every blow
 ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
 TRIAL_GOLD = 3000
+TOWER_UPGRADES = 125               # five trees of five places with five levels
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
 
 
@@ -290,12 +291,14 @@ def runes():
 
 
 def expected_players():
-    """What the forecast takes a player to bring to each map, for the game's option --map. Two stars a map buy
-    two upgrades."""
-    rows = [json.dumps(dict(heroes=[int(hero) for hero in numbers(row["heroes"])],
-                            heroLevel=int(row["hero_level"] + 0.5), upgrades=2 * max(row["id"] - 1, 0)))
+    """What the forecast takes a player to bring to each map and difficulty, for the game's option --map and for the
+    battles that measure the balance."""
+    def player(level, upgrades, **more):
+        return json.dumps(dict(more, heroLevel=int(level + 0.5), upgrades=round(upgrades / 100 * TOWER_UPGRADES)))
+    maps = [player(row["hero_level"], row["upgrades"], heroes=[int(hero) for hero in numbers(row["heroes"])])
             for row in Design().maps]
-    return '{"maps": [\n  ' + ",\n  ".join(rows) + "\n]}\n"
+    levels = [player(row["heroes"], row["upgrades"]) for row in read("difficulties.csv")]
+    return '{"maps": [\n  ' + ",\n  ".join(maps) + '\n], "difficulties": [\n  ' + ",\n  ".join(levels) + "\n]}\n"
 
 
 def all_tables():

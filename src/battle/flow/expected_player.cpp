@@ -13,25 +13,51 @@ void ExpectedPlayer::Describe(Type<ExpectedPlayer>& t) {
     t.Field("upgrades", &ExpectedPlayer::upgrades);
 }
 
+void ExpectedPlayers::Describe(Type<ExpectedPlayers>& t) {
+    t.Field("maps", &ExpectedPlayers::maps);
+    t.Field("difficulties", &ExpectedPlayers::difficulties);
+}
+
+ExpectedPlayer ExpectedPlayers::At(int map, DifficultyType difficulty) const {
+    ExpectedPlayer player = maps.at(static_cast<size_t>(map));
+    const ExpectedPlayer& gained = difficulties.at(static_cast<size_t>(difficulty));
+    player.heroLevel += gained.heroLevel;
+    player.upgrades += gained.upgrades;
+    return player;
+}
+
+// One for each tree in turn, and in a tree one for each place. Answers how many found no room.
+static int BuyUpgrades(std::vector<Upgrade>& trees, int count) {
+    constexpr int kPlaces = ConfigStatics::UPGRADE_MAX_LEVEL, kLevels = 5;
+    for (int level = 1; level <= kLevels; ++level)
+        for (int place = 0; place < kPlaces; ++place)
+            for (Upgrade& tree : trees) {
+                if (count == 0) return 0;
+                --count;
+                tree.level = std::max(tree.level, place + 1);
+                tree.SetItemLevel(place, level);
+            }
+    return count;
+}
+
 void ExpectedPlayer::Become() const {
     BaseUser& user = BaseUser::Instance();
     Info& info = user.InfoData;
-    for (HeroItem& hero : info.Heroes) {
-        hero.level = heroLevel;
-        // His points go to all skills in turn.
-        for (int i = 0; i < 4 * LockScene::Instance().LimitMaxSkillHero && hero.GetPointSkill() > 0; ++i)
-            if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
-    }
-    for (int i = 0; i < upgrades; ++i) {
-        Upgrade& tree = info.TowerUpgrades[static_cast<size_t>(i) % info.TowerUpgrades.size()];
-        tree.SetItemLevel(tree.level++, 1);
-    }
     int slot = 0;
     for (int id : heroes) {
         if (BattleMode::Current().TrialRow(static_cast<HeroType>(id))) continue;  // the battle lends him
         info.GetHeroItem(id)->SetUnlock(true);
         user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot++), id);
     }
+    const LockScene& limits = LockScene::Instance();
+    for (HeroItem& hero : info.Heroes) {
+        hero.level = std::min(heroLevel, limits.LimitMaxLevelHero);
+        hero.levelPromote = heroLevel - hero.level;
+        // His points go to all skills in turn. Only who is owned has any.
+        for (int i = 0; i < 4 * limits.LimitMaxSkillHero && hero.GetPointSkill() > 0; ++i)
+            if (Skill& skill = *hero.GetSkill(i % 4); hero.level >= 5 * skill.level) ++skill.level;
+    }
+    BuyUpgrades(info.TowerUpgradesPurple, BuyUpgrades(info.TowerUpgrades, upgrades));
     StartGameData::ChooseHeroes(heroes);
     PlayerChanged::Run();
 }

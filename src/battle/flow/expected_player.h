@@ -3,12 +3,13 @@
 #pragma once
 #include <vector>
 
+#include "data/game_mode.h"
 #include "engine/core/type.h"
 
 struct ExpectedPlayer {
     std::vector<int> heroes;
-    int heroLevel = 1;
-    int upgrades = 0;  // of the towers' trees, bought in turn
+    int heroLevel = 1;  // what goes beyond the last level are promotions
+    int upgrades = 0;   // of the towers' trees, bought in turn; then of the purple ones
     static void Describe(Type<ExpectedPlayer>& t);
 
     // Makes a new player into him, with his heroes chosen for the next battle.
@@ -18,5 +19,8 @@ struct ExpectedPlayer {
 struct ExpectedPlayers {
     static constexpr std::string_view Name = "expected_players";
     std::vector<ExpectedPlayer> maps;
-    static void Describe(Type<ExpectedPlayers>& t) { t.Field("maps", &ExpectedPlayers::maps); }
+    std::vector<ExpectedPlayer> difficulties;  // what he has gained when he comes back for each
+    static void Describe(Type<ExpectedPlayers>& t);
+
+    ExpectedPlayer At(int map, DifficultyType difficulty) const;
 };

@@ -4,11 +4,14 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
+#include "battle/ui/button_switch_state_reinhard.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
@@ -68,6 +71,19 @@ void RobotPlayer::Spend() {
     }
 }
 
+// Whether the rules of a challenge allow so many more buildings or raisings of that type.
+static bool KeepsRules(size_t type, int more) {
+    if (!BattleMode::Current().hasChallenges) return true;
+    const MapDataUse now = CheckConditionService::Instance().GetConditionData();
+    MapDataUse then = now;
+    *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
+    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>())
+        if (row->mapId == StartGameData::selectedMapId)
+            for (const ChallengeCondition& rule : row->conditions)
+                if (rule.IsPass(now) && !rule.IsPass(then)) return false;
+    return true;
+}
+
 static bool IsUnlocked(const BaseTower& model) {
     return GameData::Instance().CheckTowerUnlock(model.id, model.level, model.branch);
 }
@@ -92,6 +108,15 @@ bool RobotPlayer::Buy() {
         // Whoever has dragons gives them every fifth plot.
         constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
         if (built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
+        // Under a rule he builds no more of a type than he may also raise twice.
+        auto hasRoom = [&] {
+            int raisings = 2;
+            for (const auto& point : points)
+                if (point->myTower && point->myTower->id == static_cast<int>(type))
+                    raisings += std::max(2 - point->myTower->level, 0);
+            return KeepsRules(type, 1 + raisings);
+        };
+        if (!hasRoom()) type = static_cast<size_t>(type == 0 ? TowerType::Mage : TowerType::Archer);
         if (isDear(orders.basicTower[type]->cost)) return false;
         for (const auto& point : points)
             if (!point->myTower)
@@ -108,7 +133,8 @@ bool RobotPlayer::Buy() {
     };
     for (const auto& point : points) {
         const BaseTower& tower = *point->myTower;
-        if (const int next = ChooseNext(tower, static_cast<size_t>(&point - &points.front())); next >= 0)
+        if (const int next = ChooseNext(tower, static_cast<size_t>(&point - &points.front()));
+            next >= 0 && KeepsRules(static_cast<size_t>(tower.id), 1))
             consider({tower.nextLevelTower[static_cast<size_t>(next)]->cost, point.Get(), next, -1});
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
@@ -158,44 +184,115 @@ void RobotPlayer::CallWave() {
     }
 }
 
-// Where most enemies stand together within reach, and how many they are.
-static int FindCrowd(Vec2 from, float reach, Vec2& place) {
-    constexpr float kTogether = 1.2f;
-    int most = 0;
+// ---- heroes ----
+
+// No tower reaches the edges; who has no lane sits beside the road.
+static bool IsOnField(const Ref<BaseEnemy>& enemy) {
+    return enemy && !enemy->IsDead() && enemy->path && std::abs(enemy->Position().x) < 9;
+}
+
+static bool CanHit(const BaseHero& hero, const BaseEnemy& enemy) {
+    return hero.attackRange > 0 || !enemy.IsType(UnitType::FLY);
+}
+
+static float WayLeft(const BaseEnemy& enemy) {
+    float way = 0;
+    Vec2 from = enemy.Position();
+    const std::vector<Vec2>& points = enemy.path->points;
+    for (auto i = static_cast<size_t>(std::max(enemy.nextPoint, 0)); i < points.size(); ++i)
+        way += Distance(std::exchange(from, points[i]), points[i]);
+    return way;
+}
+
+struct Crowd {
+    int size = 0;  // a boss is a crowd by himself
+    Vec2 place;    // when a skill that is cast now lands
+};
+
+static Crowd FindCrowd(const BaseHero& hero, float reach) {
+    constexpr float kTogether = 1.2f, kCastTime = 0.5f;
+    Crowd most;
     const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
     for (const auto& enemy : enemies) {
-        if (!enemy || enemy->IsDead() || Distance(enemy->Position(), from) > reach) continue;
-        if (std::abs(enemy->Position().x) > 8.5f) continue;  // no tower reaches the edges
-        int count = 0;
+        if (!IsOnField(enemy) || !CanHit(hero, *enemy) || Distance(enemy->Position(), hero.Position()) > reach)
+            continue;
+        int size = 0;
         for (const auto& other : enemies)
-            count += other && !other->IsDead() && Distance(other->Position(), enemy->Position()) < kTogether;
-        if (count > most) most = count, place = enemy->Position();
+            if (IsOnField(other) && Distance(other->Position(), enemy->Position()) < kTogether)
+                size += other->IsBoss() ? 3 : 1;
+        if (size > most.size) most = {size, enemy->GetFuturePosition(kCastTime)};
     }
     return most;
 }
 
+// Whatever waits for a place on the map gets this one.
+static void TouchMap(Vec2 place) {
+    UIManager& screen = *UIManager::Instance();
+    CameraController& camera = *CameraController::Instance();
+    if (screen.MyUIState() != UI_STATE::TARGET) return;
+    camera.EventOnTap(camera.WorldToScreen(place));
+    screen.isLock = false;  // his next touch need not wait for the next frame, whose length depends on the speed
+}
+
+// Reinhard holds the road on foot, and takes to the air while he is badly hurt.
+static void ChooseStance(HeroButton& button) {
+    auto* stance = button.Object().GetInChildren<ButtonSwitchStateReinhard>();
+    if (!stance || !stance->Get<Button>()->isInteractable) return;
+    const float health = button.hero->HealthPercent();
+    if (button.hero->IsType(UnitType::FLY) ? health > 0.8f : health < 0.4f) stance->OnClickBtnSwitchState();
+}
+
 void RobotPlayer::LeadHeroes() {
     UIManager* screen = UIManager::Instance();
-    CameraController* camera = CameraController::Instance();
-    if (!screen || !camera) return;
-    // Whatever waits for a place on the map gets this one.
-    auto touch = [&](Vec2 place) {
-        if (screen->MyUIState() == UI_STATE::TARGET) camera->EventOnTap(camera->WorldToScreen(place));
-    };
+    if (!screen || screen->isLock || !CameraController::Instance()) return;
     for (const Ref<HeroButton>& button : screen->listBtnHero) {
-        BaseHero* hero = button->hero.Get();
-        if (!hero || hero->IsDead()) continue;
-        Vec2 crowd;
-        SkillButton* skill = button->mySkill.Get();
-        if (skill && skill->isAvailable && !skill->isSelected && FindCrowd(hero->Position(), 4, crowd) >= 3) {
-            skill->OnPressed();
-            touch(crowd);
-        } else if (habits->leadsHeroes && hero->enemyInSight.empty() && hero->myState != StateUnit::MOVE &&
-                   FindCrowd(hero->Position(), 7, crowd) > 0 && Distance(crowd, hero->Position()) > 2) {
-            button->OnPressed();
-            touch(crowd);
-        }
+        if (!button->hero || button->hero->IsDead() || Cast(*button) || !habits->leadsHeroes) continue;
+        ChooseStance(*button);
+        Send(*button);
     }
+}
+
+// At a crowd; the longer none has come, the fewer will do.
+bool RobotPlayer::Cast(HeroButton& button) {
+    constexpr float kStepAside = 2.5f;  // so far he walks for a skill that hits where he stands
+    constexpr float kPatience = 5;      // seconds for each enemy less
+    const BaseHero& hero = *button.hero;
+    SkillButton* skillButton = button.mySkill.Get();
+    const BaseSkillHero* skill = hero.skillModule->GetSkillCurrent();
+    float& waited = skillWaits[hero.id];
+    if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
+    if (skillButton->hasClick) return true;  // he is on his way to cast it
+    waited += habits->seconds;
+    // A skill without an aim helps in a fight that has begun.
+    if (!skill->moveToUse && !hero.target) return false;
+    const Crowd crowd = FindCrowd(hero, skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange);
+    if (crowd.size < std::max(3 - static_cast<int>(waited / kPatience), 1)) return false;
+    // With charges left the button has chosen itself again.
+    if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET) skillButton->OnPressed();
+    if (skill->moveToUse) TouchMap(crowd.place);
+    return true;
+}
+
+// Who has nothing to do goes to meet the enemy that has come furthest; who shoots keeps his distance.
+void RobotPlayer::Send(HeroButton& button) {
+    constexpr float kUnderTowers = 0.75f;  // of a road: before that the towers cannot help him
+    const BaseHero& hero = *button.hero;
+    if (hero.target || hero.myState == StateUnit::MOVE || hero.myState == StateUnit::SKILL) return;
+    const BaseEnemy* foremost = nullptr;
+    float least = 0;
+    for (const auto& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+        if (!IsOnField(enemy) || !CanHit(hero, *enemy)) continue;
+        const float way = WayLeft(*enemy);
+        if (way < kUnderTowers * enemy->path->length && (!foremost || way < least))
+            foremost = enemy.Get(), least = way;
+    }
+    if (!foremost) return;
+    const float walk = Distance(hero.Position(), foremost->Position()) / std::max(hero.moveSpeed, 0.1f);
+    const float ahead = (foremost->IsMove() ? foremost->moveSpeed * walk / 2 : 0) + 0.7f * hero.attackRange;
+    const Vec2 place = foremost->GetDistancePosition(std::min(ahead, std::max(least - 3, 0.0f)));
+    if (Distance(place, hero.Position()) < 1) return;
+    button.OnPressed();
+    TouchMap(place);
 }
 
 void RobotPlayer::Report(const RewardGamePlayData& result) {

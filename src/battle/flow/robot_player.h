@@ -1,9 +1,12 @@
 // Fights every battle that opens in the user's place, with the same orders, so that balance can be measured
 // and long runs need nobody: game --player sensible. After each battle it prints how it went.
 #pragma once
+#include <map>
+
 #include "engine/core/random.h"
 #include "engine/scene/object.h"
 
+class HeroButton;
 class TowerPointController;
 struct RewardGamePlayData;
 
@@ -33,10 +36,13 @@ class RobotPlayer : public Component {
     bool BuyAnything();
     void CallWave();
     void LeadHeroes();
+    bool Cast(HeroButton& button);
+    void Send(HeroButton& button);
     void Report(const RewardGamePlayData& result);
 
     const Habits* habits = nullptr;
     std::vector<Ref<TowerPointController>> points;  // the best one first
     Random dice;                                    // his own: the battle's belong to its rules
     float timeToThink = 0;
+    std::map<int, float> skillWaits;  // by hero: for how many seconds his skill has been ready
 };

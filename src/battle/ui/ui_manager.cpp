@@ -308,10 +308,7 @@ void UIManager::OnButtonChallengeClick() {
         for (const ChallengeCondition& condition : row->conditions) {
             const std::string key =
                 "map/challenge_condition_type_" + std::to_string(static_cast<int>(condition.conditionType));
-            const bool hasNumber = condition.conditionType == ChallengeConditionType::POWER_UP ||
-                                   condition.conditionType == ChallengeConditionType::HERO_USE;
-            rules.push_back({hasNumber ? LocalizeUtils::GetFormattedText(key, {condition.conditionValue})
-                                       : LocalizeUtils::GetText(key),
+            rules.push_back({LocalizeUtils::GetFormattedText(key, {condition.conditionValue}),
                              condition.IsPass(use), condition.conditionType});
         }
         break;
