@@ -88,10 +88,12 @@ class Referee {
         };
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
             result.course += fmt::format(" {}@{}/{}", enemy->id, enemy->Position().x, enemy->health);
-            see(*enemy, enemy->maxMoveSpeed > 0, 4);
+            // Who shoots may stand for long where no tower reaches, while his victims come back.
+            see(*enemy, enemy->maxMoveSpeed > 0, enemy->AIState == AI_STATE::ATTACK ? 12 : 4);
         }
         for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
-            see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target, 9);
+            see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,
+                9);
         seen = std::move(now);
         result.course += "\n";
     }
@@ -128,8 +130,9 @@ inline Result Fight(const Match& match) {
     DataStorage::Instance().LoadData();
     App::player = match.player;
     App::seed = match.seed;
-    StartGameData::SetData(match.difficulty == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN,
-                           match.difficulty, match.map, 0);
+    StartGameData::SetData(
+        match.difficulty == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN, match.difficulty,
+        match.map, 0);
     Own(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)

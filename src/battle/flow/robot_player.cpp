@@ -214,7 +214,8 @@ static Crowd FindCrowd(const BaseHero& hero, float reach) {
     Crowd most;
     const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
     for (const auto& enemy : enemies) {
-        if (!IsOnField(enemy) || !CanHit(hero, *enemy) || Distance(enemy->Position(), hero.Position()) > reach)
+        if (!IsOnField(enemy) || !CanHit(hero, *enemy) ||
+            Distance(enemy->Position(), hero.Position()) > reach)
             continue;
         int size = 0;
         for (const auto& other : enemies)
@@ -231,7 +232,8 @@ static void TouchMap(Vec2 place) {
     CameraController& camera = *CameraController::Instance();
     if (screen.MyUIState() != UI_STATE::TARGET) return;
     camera.EventOnTap(camera.WorldToScreen(place));
-    screen.isLock = false;  // his next touch need not wait for the next frame, whose length depends on the speed
+    screen.isLock =
+        false;  // his next touch need not wait for the next frame, whose length depends on the speed
 }
 
 // Reinhard holds the road on foot, and takes to the air while he is badly hurt.
@@ -265,10 +267,12 @@ bool RobotPlayer::Cast(HeroButton& button) {
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
     if (!skill->moveToUse && !hero.target) return false;
-    const Crowd crowd = FindCrowd(hero, skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange);
+    const Crowd crowd =
+        FindCrowd(hero, skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange);
     if (crowd.size < std::max(3 - static_cast<int>(waited / kPatience), 1)) return false;
     // With charges left the button has chosen itself again.
-    if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET) skillButton->OnPressed();
+    if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET)
+        skillButton->OnPressed();
     if (skill->moveToUse) TouchMap(crowd.place);
     return true;
 }

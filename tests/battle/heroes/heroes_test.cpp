@@ -189,7 +189,7 @@ TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
 }
 
 TEST_F(HeroTest, ARestHealsAndAnArcherIsFoughtOff) {
-    BaseHero& hero = Call(kLucius, -1);
+    BaseHero& hero = Call(kGale, -1);
     hero.SetHealth(100, 0);
     Run(hero.timeCooldownRally + 1.9f);
     EXPECT_EQ(hero.health, 100);
@@ -313,7 +313,7 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
         EXPECT_FALSE(Ground::IsObstacle(hero.Position()));
     }
     EXPECT_LT(Distance(hero.Position(), place), 0.11f);
-    EXPECT_NEAR(enemy.health, 1000 - 36 - hero.maxHealth * 0.06f, 0.01f);
+    EXPECT_NEAR(enemy.health, 1000 - skill.skillData->GetParam("damage", 0) - hero.maxHealth * 0.06f, 0.01f);
     Kill(enemy);
     Run(5);
     EXPECT_LT(Distance(hero.Position(), place), 0.11f);
