@@ -77,7 +77,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         for (const auto& [name, quest] : probes.quests) before[name] = quest->currentCount();
         Do("until GoldLabel 30\nwait 170\ngold 2500\nwait 25\n"
            "tap BagButton\ntap ItemButton1\ntap 320 200\nwait 1\n"
-           "tap TowerPoint4\ntap TowerButton5\ntap TowerButton5");
+           "tap TowerPoint3\ntap TowerButton5\ntap TowerButton5");
         EXPECT_EQ(probes["KILL ENEMY"], before["KILL ENEMY"]) << "kills wait for the end";
         Do("until RewardPopupScene 900\nwait 3");
         for (const std::string& name : rising) EXPECT_GT(probes[name], before[name]) << name;
