@@ -2,6 +2,7 @@
 #include "engine/animation/puppet.h"
 
 #include "allocations.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -33,6 +34,10 @@ void PuppetStep(benchmark::State& state) {
 
 void PuppetFrame(benchmark::State& state) {
     Crowd crowd(static_cast<int>(state.range(0)));
+    // As in a battle, the figures lie side by side on one page.
+    Screen::Open({1280, 720}, true);
+    SharedPages::Open();
+    Puppet::Prepare(crowd.world.Root());
     Painter painter;
     auto frame = [&] {
         crowd.world.On(Turn::Motion)();
@@ -40,8 +45,11 @@ void PuppetFrame(benchmark::State& state) {
         DrawScene(painter);
     };
     for (int i = 0; i < 60; ++i) frame();
-    CountAllocations allocations(state);
-    for (auto _ : state) frame();
+    {
+        CountAllocations allocations(state);
+        for (auto _ : state) frame();
+    }
+    SharedPages::Close();
 }
 
 BENCHMARK(PuppetStep)->Arg(100)->Arg(400)->Unit(benchmark::kMicrosecond);

@@ -26,6 +26,11 @@ const Skeleton::Clip& MissingClip() {
     return clip;
 }
 
+Rect AroundPivot(const Sprite& part) {
+    const Vec2 corner = -part.pivot / kPixelsPerUnit, size = part.size / kPixelsPerUnit;
+    return part.ShownIn({corner.x, corner.y, size.x, size.y});
+}
+
 // Read once; an empty one stands for a file that cannot be read.
 const Skeleton& FindSkeleton(const std::string& name) {
     static std::map<std::string, Skeleton> skeletons;
@@ -50,6 +55,7 @@ struct Puppet::Figure {
     std::vector<const Sprite*> parts;  // none for a part that is left out
     const Sprite* anyPart = nullptr;
     std::vector<Skeleton::Point> pivots;
+    std::vector<Rect> shown;  // of each part, around its pivot
     Skeleton::Point foot;
     Rect bounds;  // around the foot, whatever it does
 
@@ -66,6 +72,7 @@ struct Puppet::Figure {
             const Sprite* sprite = Sprite::Has(picture) ? Sprite::Find(picture) : nullptr;
             parts.push_back(sprite);
             pivots.emplace_back();
+            shown.push_back(sprite ? AroundPivot(*sprite) : Rect{});
             if (!sprite) continue;
             anyPart = sprite;
             pivots.back() = {sprite->pivot.x / skeleton->size,
@@ -268,6 +275,7 @@ void Puppet::Prepare(SceneObject& tree) {
 void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
     static std::vector<Skeleton::Moment> moments;
     static std::vector<Skeleton::Pose> poses;
+    static std::vector<Painter::Piece> pieces;
     const Figure& look = Look();
     const float pixels = kPixelsPerUnit / look.skeleton->size;
     const Matrix toScreen = isLarge ? ownToScreen * Matrix::Make({}, 0, {pixels, pixels}) : ownToScreen;
@@ -289,6 +297,7 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
     look.skeleton->At(moments, look.pivots, look.foot, poses);
     const Color over = Lerp(glaze, Color{}, flashTime > 0 ? flash / flashTime : 0);
     const float unitsPerDrawn = look.skeleton->size / kPixelsPerUnit;
+    pieces.clear();
     const auto gap = static_cast<size_t>(look.skeleton->gap);
     const size_t end = side == GapSide::behind ? std::min(gap, poses.size()) : poses.size();
     for (size_t i = side == GapSide::before ? gap + 1 : 0; i < end; ++i) {
@@ -296,11 +305,11 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         if (!sprite) continue;
         const auto& pose = poses[i];
         Vec2 at{pose.x - look.foot.x, look.foot.y - pose.y};
-        Matrix part = toScreen * Matrix::Make(at * unitsPerDrawn, -pose.angle, {pose.scale, pose.scale});
-        Vec2 corner = -sprite->pivot / kPixelsPerUnit, size = sprite->size / kPixelsPerUnit;
-        Rect place{corner.x, corner.y, size.x, size.y};
-        painter.Picture(*sprite, part, place, color);
+        const Vec2 across{pose.cos * pose.scale, -pose.sin * pose.scale};  // a drawing counts downwards
+        Matrix part = toScreen * Matrix{across, {-across.y, across.x}, at * unitsPerDrawn};
+        pieces.push_back({sprite, part, look.shown[i], color});
         if (over.a > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
-            painter.Picture(*sprite->White(), part, place, over.WithAlpha(color.a * over.a));
+            pieces.push_back({sprite->White(), part, AroundPivot(*sprite->White()), over.WithAlpha(color.a * over.a)});
     }
+    painter.Pieces(pieces);
 }

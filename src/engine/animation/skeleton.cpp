@@ -56,10 +56,18 @@ Skeleton::Key Together(const std::vector<Skeleton::Moment>& moments, size_t part
     return key;
 }
 
-// Turns and scales the offset between two pivots as the first of them is turned and scaled.
-Skeleton::Point Carried(const Skeleton::Pose& by, float x, float y) {
-    float angle = by.angle * 3.14159265f / 180, c = std::cos(angle), s = std::sin(angle);
-    return {by.x + by.scale * (x * c - y * s), by.y + by.scale * (x * s + y * c)};
+// A part that hangs at an offset from another's pivot, and is turned and scaled with it and by its own key.
+Skeleton::Pose Carried(const Skeleton::Pose& by, float x, float y, const Skeleton::Key& key) {
+    Skeleton::Pose pose = by;
+    pose.x += by.scale * (x * by.cos - y * by.sin);
+    pose.y += by.scale * (x * by.sin + y * by.cos);
+    pose.scale *= key.scale;
+    if (key.angle == 0) return pose;
+    pose.angle += key.angle;
+    const float radians = pose.angle * 3.14159265f / 180;
+    pose.cos = std::cos(radians);
+    pose.sin = std::sin(radians);
+    return pose;
 }
 
 // Gives a figure the clips of the one that it is like. Keys go to the parts of the same name.
@@ -281,14 +289,13 @@ const Skeleton::Palette* Skeleton::FindPalette(std::string_view name) const {
 void Skeleton::At(const std::vector<Moment>& moments, const std::vector<Point>& pivots, Point foot,
                   std::vector<Pose>& out) const {
     Key whole = Together(moments, parts.size());
-    const Pose all{foot.x + whole.x, foot.y + whole.y, whole.angle, whole.scale};
+    const Pose ground{foot.x, foot.y}, all = Carried(ground, whole.x, whole.y, whole);
     out.resize(parts.size());
     for (int part : order) {
         int parent = parts[part].parent;
-        const Pose by = parent == kGround ? Pose{foot.x, foot.y, 0, 1} : parent == kAll ? all : out[parent];
+        const Pose& by = parent == kGround ? ground : parent == kAll ? all : out[parent];
         const Point from = parent >= 0 ? pivots[parent] : foot;
         Key key = Together(moments, part);
-        Point at = Carried(by, pivots[part].x + key.x - from.x, pivots[part].y + key.y - from.y);
-        out[part] = {at.x, at.y, by.angle + key.angle, by.scale * key.scale};
+        out[part] = Carried(by, pivots[part].x + key.x - from.x, pivots[part].y + key.y - from.y, key);
     }
 }

@@ -62,6 +62,7 @@ struct Skeleton {
     // Where a part's pivot stands on the drawing, and how the part is turned and scaled about it.
     struct Pose {
         float x = 0, y = 0, angle = 0, scale = 1;
+        float cos = 1, sin = 0;  // of the angle
     };
 
     static constexpr int kAll = -1, kGround = -2;

@@ -65,6 +65,14 @@ ENUM(SortingLayer, map, unit, bullet, normal, Effect, UI, Tutorial)
 class Painter {
   public:
     void Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color);
+    // Many small pictures that lie together, as the parts of a figure do: they look for one draw call.
+    struct Piece {
+        const Sprite* sprite;
+        Matrix toScreen;
+        Rect shown;  // where the sprite's painted part lies
+        Color color;
+    };
+    void Pieces(const std::vector<Piece>& pieces);
     // Keeps the borders of a sliced sprite and stretches the rest; `part` of the place is drawn.
     void Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                 Rect part = {0, 0, 1, 1});

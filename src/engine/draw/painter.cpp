@@ -87,6 +87,38 @@ void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, 
     AddQuad(sprite.page, toScreen, sprite.ShownIn(place), sprite.uv, Pack(color));
 }
 
+void Painter::Pieces(const std::vector<Piece>& pieces) {
+    constexpr int kMost = 32;
+    static constexpr auto kIndices = [] {
+        std::array<int, kMost * 6> made{};
+        for (int i = 0; i < kMost * 6; ++i) made[static_cast<size_t>(i)] = i / 6 * 4 + kQuad[i % 6];
+        return made;
+    }();
+    static Corner corners[kMost * 4];
+    for (auto piece = pieces.begin(); piece != pieces.end();) {
+        const int page = piece->sprite->page;
+        Vec2 least{1e9f, 1e9f}, most{-1e9f, -1e9f};
+        int count = 0;
+        for (; piece != pieces.end() && piece->sprite->page == page && count < kMost; ++piece, ++count) {
+            const Rect &place = piece->shown, &uv = piece->sprite->uv;
+            const Vec2 a = piece->toScreen.Apply({place.x, place.y});
+            const Vec2 right = piece->toScreen.x * place.w, up = piece->toScreen.y * place.h;
+            const uint32_t color = Pack(piece->color);
+            Corner* corner = corners + count * 4;
+            corner[0] = {a, color, {uv.x, uv.Top()}};
+            corner[1] = {a + right, color, {uv.Right(), uv.Top()}};
+            corner[2] = {a + up, color, {uv.x, uv.y}};
+            corner[3] = {a + right + up, color, {uv.Right(), uv.y}};
+            const Vec2 middle = a + (right + up) / 2;
+            const Vec2 half = Vec2{std::abs(right.x) + std::abs(up.x), std::abs(right.y) + std::abs(up.y)} / 2;
+            least = {std::min(least.x, middle.x - half.x), std::min(least.y, middle.y - half.y)};
+            most = {std::max(most.x, middle.x + half.x), std::max(most.y, middle.y + half.y)};
+        }
+        if (Sees(least, most))
+            std::copy_n(corners, count * 4, Add(page, least, most, count * 4, kIndices.data(), count * 6));
+    }
+}
+
 void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                      Rect part) {
     auto [left, top, right, bottom] = sprite.slice;
