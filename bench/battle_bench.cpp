@@ -1,6 +1,5 @@
 // What a step of a battle costs while 50 to 400 enemies walk between finished towers: 14 without skills,
 // five of them with troops, or one of each of the 15 branches with all of its skills.
-#include <SDL.h>
 #include <benchmark/benchmark.h>
 
 #include "allocations.h"
@@ -15,9 +14,6 @@
 #include "data/data_storage.h"
 #include "data/names/tags_layers.h"
 #include "data/player_view.h"
-#include "engine/draw/draw.h"
-#include "engine/draw/pages.h"
-#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 
@@ -54,7 +50,7 @@ struct FullBattle {
     size_t enemies;
     int built = 0, skillLevels = 0, number = 0;
 
-    FullBattle(int map, size_t enemyCount, Defence defence);
+    FullBattle(size_t enemyCount, Defence defence);
     void BuildTowers(Defence defence);
     void Fill() {
         while (EnemySpawner::Instance()->poolEnemyActive.size() < enemies) Spawn(number++);
@@ -80,9 +76,9 @@ void FullBattle::BuildTowers(Defence defence) {
     }
 }
 
-FullBattle::FullBattle(int map, size_t enemyCount, Defence defence) : enemies(enemyCount) {
+FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount) {
     DataStorage::Instance().LoadData();
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
     StartGameData::ChooseHeroes({0, 2, 4});
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
@@ -106,7 +102,7 @@ FullBattle::FullBattle(int map, size_t enemyCount, Defence defence) : enemies(en
         world.RunFrame(World::kStep, 1);
     }
     Fill();
-    // A skill's pools are as large as they get only after it has met the thickest crowd.
+    // The skills' pools grow with the crowds that they meet.
     for (int i = 0; defence == Defence::AllSkills && i < 10 * 60 * 60; ++i) {
         world.RunFrame(World::kStep, 1);
         Fill();
@@ -114,7 +110,7 @@ FullBattle::FullBattle(int map, size_t enemyCount, Defence defence) : enemies(en
 }
 
 static void BattleStep(benchmark::State& state, Defence defence) {
-    FullBattle battle(35, static_cast<size_t>(state.range(0)), defence);
+    FullBattle battle(static_cast<size_t>(state.range(0)), defence);
     World& world = battle.world;
     uint64_t allocations = 0;
     for (auto _ : state) {
@@ -140,23 +136,20 @@ static void Crowds(benchmark::internal::Benchmark* run) {
 BENCHMARK_CAPTURE(BattleStep, plain, Defence::Plain)->Apply(Crowds);
 BENCHMARK_CAPTURE(BattleStep, skills, Defence::AllSkills)->Apply(Crowds);
 
-// A whole frame: the step, and the drawing up to the flush. Only one pixel may be painted.
-static void BusyFrame(benchmark::State& state) {
-    FullBattle battle(10, 100, Defence::Plain);
-    Screen::Open({1280, 720}, true);
-    SharedPages::StartFrame();
-    constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
-    Painter painter;
-    int mostCalls = 0;
-    for (auto _ : state) {
-        battle.world.RunFrame(World::kStep, 1);
-        painter.Clear();
-        DrawScene(painter);
-        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
-        mostCalls = std::max(mostCalls, painter.Submit(*Pages::renderer));
-        SDL_RenderFlush(Pages::renderer);
-        battle.Fill();
-    }
-    state.counters["calls"] = mostCalls;
+// Now and then one blow meets more enemies than any before it, and a pool or one of its lists grows. So the
+// battle goes on until five minutes have allocated nothing, which a single allocation of any skill prevents.
+static void BattleWarm(benchmark::State& state) {
+    FullBattle battle(400, Defence::AllSkills);
+    constexpr int kMinute = 60 * 60;
+    int steps = 0, quiet = 0;
+    for (auto _ : state)
+        for (; quiet < 5 * kMinute && steps < 600 * kMinute; ++steps) {
+            const uint64_t before = AllocationCount();
+            battle.world.RunFrame(World::kStep, 1);
+            quiet = AllocationCount() == before ? quiet + 1 : 0;
+            battle.Fill();
+        }
+    if (quiet < 5 * kMinute) state.SkipWithError("it never stops allocating");
+    state.counters["warm_after_minutes"] = (steps - quiet) / kMinute;
 }
-BENCHMARK(BusyFrame)->Name("Frame/busy")->Unit(benchmark::kMicrosecond);
+BENCHMARK(BattleWarm)->Iterations(1)->Unit(benchmark::kSecond);

@@ -78,7 +78,9 @@ BaseUnit::BaseUnit() {
 // ---- life ----
 
 void BaseUnit::OnWake() {
-    enemyInSight.reserve(16), myEffects.reserve(16);  // so that a fight allocates nothing
+    // So that a fight allocates nothing.
+    enemyInSight.reserve(16), myEffects.reserve(16);
+    OnNewEffectAdded.Reserve(16), OnGetKilled.Reserve(24), OnTakeDamage.Reserve(4);
     presence = Get<Presence>();
     OnAttack += {this, &BaseUnit::HandleOnAttack};
     OnGetAttacked += {this, &BaseUnit::HandleOnGetAttacked};

@@ -309,7 +309,8 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         Matrix part = toScreen * Matrix{across, {-across.y, across.x}, at * unitsPerDrawn};
         pieces.push_back({sprite, part, look.shown[i], color});
         if (over.a > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
-            pieces.push_back({sprite->White(), part, AroundPivot(*sprite->White()), over.WithAlpha(color.a * over.a)});
+            pieces.push_back(
+                {sprite->White(), part, AroundPivot(*sprite->White()), over.WithAlpha(color.a * over.a)});
     }
     painter.Pieces(pieces);
 }

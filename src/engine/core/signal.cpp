@@ -19,6 +19,8 @@ void AnySignal::Remove(const AnyCallback& handler) {
     }
 }
 
+void AnySignal::Reserve(size_t handlers) { entries.reserve(handlers); }
+
 void AnySignal::Clear() {
     ++clock;
     for (Entry& entry : entries)

@@ -21,6 +21,7 @@ class AnySignal {
     ~AnySignal();
 
     void SetOption(SignalOption value) { option = value; }
+    void Reserve(size_t handlers);
     void Clear();
     // Forgets the handlers whose object is gone.
     void RemoveLost();

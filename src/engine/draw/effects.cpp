@@ -21,6 +21,7 @@ static T Along(const std::vector<T>& values, float part, T otherwise) {
 // ---- path ----
 
 void TravelledWay::Add(double time, Vec2 position, double memory) {
+    points.reserve(static_cast<size_t>(memory / World::kStep) + 4);  // once, for all of its lives
     // While it rests only the last point grows older.
     size_t count = points.size();
     if (count > 1 && points[count - 1].position == position && points[count - 2].position == position)

@@ -110,7 +110,8 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
             corner[2] = {a + up, color, {uv.x, uv.y}};
             corner[3] = {a + right + up, color, {uv.Right(), uv.y}};
             const Vec2 middle = a + (right + up) / 2;
-            const Vec2 half = Vec2{std::abs(right.x) + std::abs(up.x), std::abs(right.y) + std::abs(up.y)} / 2;
+            const Vec2 half =
+                Vec2{std::abs(right.x) + std::abs(up.x), std::abs(right.y) + std::abs(up.y)} / 2;
             least = {std::min(least.x, middle.x - half.x), std::min(least.y, middle.y - half.y)};
             most = {std::max(most.x, middle.x + half.x), std::max(most.y, middle.y + half.y)};
         }
