@@ -7,14 +7,13 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 
-Battlefield::Battlefield(std::vector<int> heroes) {
+Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
     listenerBefore = std::exchange(Log::listener, [](Log::Level level, std::string_view line) {
         if (level != Log::Level::Info) ADD_FAILURE() << line;
     });
-    constexpr int kMap = 3;
     DataStorage::Instance().LoadData();
     App::seed = 7;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, kMap, 0);
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
     Own({});
     StartGameData::selectedHeroes = std::move(heroes);
     LoadScene("GamePlay", world.Root());

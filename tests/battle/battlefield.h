@@ -11,7 +11,7 @@
 class Battlefield {
   public:
     // Any warning or error in the log fails the test.
-    explicit Battlefield(std::vector<int> heroes = {});
+    explicit Battlefield(std::vector<int> heroes = {}, int mapId = 3);
     ~Battlefield();
 
     // On the free plot that is nearest to the road, whatever the map and the gold allow. Troops gather at

@@ -20,6 +20,17 @@ void BaseSkillEnemy::SetData(const SkillData& dataSkill) {
     isReady = true;
 }
 
+std::vector<int> BaseSkillEnemy::ListedEnemies() const {
+    std::vector<int> ids;
+    for (std::string_view piece : Split(data.content, '_')) {
+        if (int id = 0; ParseNumber(piece, id))
+            ids.push_back(id);
+        else
+            Log::Error("[Skill] " + PlaceOf(this) + ": \"" + std::string(piece) + "\" is no enemy's id");
+    }
+    return ids;
+}
+
 bool BaseSkillEnemy::CheckCondition() const { return isReady && enemy->CheckCanSkill(); }
 
 void BaseSkillEnemy::StartCooldown() {

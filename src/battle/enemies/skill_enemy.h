@@ -38,6 +38,8 @@ class BaseSkillEnemy : public Component {
     void OnWake() override;
 
   protected:
+    // The ids that its row lists, as in "25_28_31".
+    std::vector<int> ListedEnemies() const;
     SkillData data;
 
   private:

@@ -62,6 +62,16 @@ void ExpectedPlayer::Become() const {
     PlayerChanged::Run();
 }
 
+// In a play, "stars 40 3": the player's record has so many for that map.
+PLAY_STEP(stars) {
+    int id = 0, stars = 0;
+    if (words.size() != 2 || !ParseNumber(words[0], id) || !ParseNumber(words[1], stars))
+        return "needs the number of a map, and its stars";
+    const MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
+    if (!map) return "there is no such map";
+    return map->star == stars ? "" : "it has " + std::to_string(map->star);
+}
+
 // In a play, "won 2": that map has a star, for what opens only after it.
 PLAY_STEP(won) {
     int id = 0;

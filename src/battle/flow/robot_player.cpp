@@ -173,7 +173,8 @@ void RobotPlayer::CallWave() {
     const float most = static_cast<float>(data.TimeAutoNextWave) * (1 - habits->call);
     if (data.CurrentWave() > 0 && (habits->call == 0 || static_cast<float>(left) > most)) return;
     // The gold is worth it only to those whose field is clear.
-    if (habits->choosesPlaces && GameController::Instance()->activeEnemy > 0) return;
+    auto isAlive = [](const Ref<BaseEnemy>& enemy) { return !enemy->IsDead(); };
+    if (habits->choosesPlaces && std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, isAlive)) return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
     for (const auto& button : buttons->btnInUsed) {

@@ -1,6 +1,7 @@
 // "spawn 33 1" in a play: that enemy comes now, through that gate or the first, as one of a wave would.
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_controller.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/map/map_controller.h"
 #include "engine/play/play.h"
@@ -17,5 +18,45 @@ PLAY_STEP(spawn) {
     const EnemySpawner& pool = *EnemySpawner::Instance();
     if (!pool.Peek(enemy.id) || !pool.GetEnemyData(enemy.id)) return "there is no such enemy";
     WaveController::Spawn(enemy);
+    return "";
+}
+
+// "wave 14": that wave begins now, as if all before it had been.
+PLAY_STEP(wave) {
+    int wave = 0;
+    GameController* game = GameController::Instance();
+    if (!game || !game->isReady || GameController::IsEndGame()) return "no battle with waves is running";
+    GamePlay::GameData& data = GamePlay::GameData::Instance();
+    if (words.size() != 1 || !ParseNumber(words[0], wave) || wave <= data.CurrentWave() || wave > data.TotalWave)
+        return "needs the number of a wave that is still to come";
+    game->waveController->StopWaitAutoNextWave();
+    game->waveController->SetAutoForNextWave(true);
+    MapController::Instance()->HideStartButton();
+    data.SetCurrentWave(wave);
+    game->waveController->StartWave(wave - 1);
+    return "";
+}
+
+static Routine IERout() {
+    while (!GameController::IsEndGame()) {
+        EnemySpawner::Instance()->PushAllEnemyActive();
+        co_await Seconds(1);
+    }
+}
+
+// "rout": from now on whoever comes with a wave falls within a second.
+PLAY_STEP(rout) {
+    if (!words.empty() || !GameController::Instance()) return "needs a battle with waves, and nothing else";
+    GameController::Instance()->Start(IERout());
+    return "";
+}
+
+// "battle 40" on the world map: that battle of the campaign begins, whether or not it is open, and is saved.
+PLAY_STEP(battle) {
+    int map = 0;
+    if (words.size() != 1 || !ParseNumber(words[0], map)) return "needs the number of a map";
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    StartGameData::ChooseHeroes({0, 2});
+    GamePlayUtils::PlayGame(true);
     return "";
 }

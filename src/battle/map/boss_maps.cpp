@@ -1,7 +1,9 @@
 #include "battle/map/boss_maps.h"
 
+#include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Map20Controller);
@@ -19,13 +21,22 @@ bool Map40Controller::HasCutscenes() const { return BattleMode::Current().hasMap
 
 void CutsceneMapController::OnEnable() {
     if (!HasCutscenes()) return;
-    InvokeProxy::Iinvoke().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
+    Start(IEWaitForBattle());
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(
         IsLastMap() ? EventID::SpawnCutSceneChangePhase40 : EventID::SpawnCutSceneChangePhase20,
         {this, &CutsceneMapController::SpawnChangePhase});
     if (IsLastMap())
         events.RegisterListener(EventID::SpawnCutSceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
+}
+
+bool IsBattleInView() {
+    return BaseGameController::Instance()->isReady && !LoadingBar::Instance().IsShowLoading();
+}
+
+Routine CutsceneMapController::IEWaitForBattle() {
+    co_await UntilStep([] { return IsBattleInView(); });
+    InvokeProxy::Iinvoke().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
 }
 
 void CutsceneMapController::OnDisable() {

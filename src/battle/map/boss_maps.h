@@ -4,6 +4,9 @@
 #include "battle/map/map_controller.h"
 #include "engine/core/data.h"
 
+// The battle is loaded, and the loading screen has gone: what happens from now on is seen.
+bool IsBattleInView();
+
 class CutsceneMapController : public MapController {
   public:
     static void Describe(Type<CutsceneMapController>& t);
@@ -17,6 +20,7 @@ class CutsceneMapController : public MapController {
     virtual bool IsLastMap() const { return false; }
 
   private:
+    Routine IEWaitForBattle();
     void SpawnStart() { Spawn(cutsceneStart); }
     void SpawnChangePhase(Target*, const Data&) { Spawn(cutsceneChangePhase); }
     void SpawnEnd(Target*, const Data&) { Spawn(cutsceneEndMap); }

@@ -66,6 +66,12 @@ void MapController::OnStart() {
     ShowStartWaveButton(0);
 }
 
+const WayPoint& MapController::GetWayPointFrom(int id, int lane, Vec2 start) {
+    WayPoint& rest = shortenedLanes.emplace_back(GetWayPoint(id, lane).GetWayPointRemain(start));
+    rest.points.insert(rest.points.begin(), start);
+    return rest;
+}
+
 int MapController::GetLane(int lane) const {
     return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
 }

@@ -1,6 +1,7 @@
 // The map of a battle: the lanes that enemies walk, its build points, and the buttons of its gates.
 #pragma once
 #include <array>
+#include <list>
 #include <span>
 #include <vector>
 
@@ -43,6 +44,8 @@ class MapController : public Component {
     const WayPoint& GetWayPoint(int id, bool isRandomLane) const;
     const WayPoint& GetWayPoint(const EnemySpawnInfo& data) const;
     const WayPoint& GetWayPoint(int id, int lane) const;
+    // For one who enters on the way: it begins at that place, and goes on with what is left of the lane.
+    const WayPoint& GetWayPointFrom(int id, int lane, Vec2 start);
     // Any lane for -1.
     int GetLane(int lane) const;
     Vec2 GetPositionByPercent(int pathID, int laneID, float percent) const;
@@ -69,4 +72,5 @@ class MapController : public Component {
   private:
     static inline Ref<MapController> instance;
     std::vector<Path> paths;  // by gate
+    std::list<WayPoint> shortenedLanes;
 };

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(Roofs);
 REGISTER_COMPONENT(PictureArea);
 
 // For a crowd in every frame, so without a dynamic_cast for each component.
-static void SetDrawnAlpha(SceneObject& tree, float alpha) {
+void SetDrawnAlpha(SceneObject& tree, float alpha) {
     for (const auto& component : tree.Components())
         if (component->GetType().drawn == Drawn::Visual) static_cast<Visual&>(*component).pose.alpha = alpha;
     for (int i = 0; i < tree.ChildCount(); ++i) SetDrawnAlpha(tree.Child(i), alpha);

@@ -8,6 +8,9 @@
 
 class BaseEnemy;
 
+// Fades all that is drawn of an object and those below it; nothing else about them changes.
+void SetDrawnAlpha(SceneObject& tree, float alpha);
+
 // A road begins or ends here, in sight: enemies come out of the dark and vanish in it.
 class Doorway : public Component {
   public:

@@ -283,6 +283,7 @@ namespace EnemyIdConstants {
 inline constexpr int RED_SPIDER = 17;
 inline constexpr int GREEN_SPIDER = 18;
 inline constexpr int BABY_SPIDER = 19;
+inline constexpr int DRAGON_KEEPER = 17;
 }  // namespace EnemyIdConstants
 
 // One skill, one id for each skin of its hero.

@@ -475,24 +475,18 @@ TEST(Idol, StopsOnItsWayForAsLongAsItCasts) {
     EXPECT_EQ(idol.Position(), place);
 }
 
-// ---- the dragon's skills, on a stand-in for her ----
+// ---- the dragon's skills ----
 
 TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
     EnemyField field;
-    std::vector<std::string> faults;
-    const auto model = ReadSceneText("dragon", R"(
-        <Object name="dragon" base="Enemies/RangedEnemy" skeleton="bosses/shelf_dragon">
-          <BaseRangedEnemy/><Object name="skills" base="Enemies/DragonSkills"/>
-        </Object>)",
-                                     faults);
+    const SceneObject* model = FindTemplate("Enemies/enemy_40");
     auto& dragon = *model->Instantiate(field.world.Root()).Get<BaseRangedEnemy>();
     dragon.SetData(EnemySpawner::Instance()->GetEnemyData(40));
-    dragon.Init();
     BaseSkillEnemy &breath = *dragon.GetSkill(0), &fireball = *dragon.GetSkill(1);
     EXPECT_TRUE(breath.isReady && fireball.isReady);
 
-    BaseUnit& upper = field.Friend(Vec2{-6.3f, 2.93f} - field.spot);
-    BaseUnit& lower = field.Friend(Vec2{-6.3f, -2.55f} - field.spot);
+    BaseUnit& upper = field.Friend(Vec2{-2.4f, 1.6f} - field.spot);
+    BaseUnit& lower = field.Friend(Vec2{-2.2f, -4.2f} - field.spot);
     int onUpper = 0;
     for (int cast = 0; cast < 8; ++cast) {
         breath.PlaySkill();

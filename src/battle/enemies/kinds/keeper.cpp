@@ -76,6 +76,8 @@ void Enemy17Skill2::ExpireBuff() {
 void Enemy17DragonSkill0::Describe(Type<Enemy17DragonSkill0>& t) {
     t.Base<AnimatedSkill>();
     t.Field("animTargetAttack", &Enemy17DragonSkill0::animTargetAttack);
+    t.Field("_listPosImpact1", &Enemy17DragonSkill0::_listPosImpact1);
+    t.Field("_listPosImpact2", &Enemy17DragonSkill0::_listPosImpact2);
 }
 
 void Enemy17DragonSkill0::OnHit() {
@@ -93,16 +95,7 @@ void Enemy17DragonSkill0::ResetAttack() {
 }
 
 void Enemy17DragonSkill0::SpawnImpact() {
-    using Road = std::array<Vec2, 10>;
-    // clang-format off
-    static constexpr Road _listPosImpact1{{
-        {5.73f, 6.05f}, {1.88f, 6.82f}, {0.05f, 6.27f}, {3.75f, 6.62f}, {-1.32f, 5.01f},
-        {-2.78f, 3.53f}, {-4.36f, 2.68f}, {-6.3f, 2.93f}, {-8.41f, 2.63f}, {-10.24f, 2.54f}}};
-    static constexpr Road _listPosImpact2{{
-        {5.73f, -5.81f}, {3.75f, -6.17f}, {1.88f, -6.4f}, {0.05f, -5.77f}, {-1.32f, -4.66f},
-        {-2.78f, -3.19f}, {-4.54f, -2.2f}, {-6.3f, -2.55f}, {-8.19f, -1.94f}, {-10.15f, -1.81f}}};
-    // clang-format on
-    const Road& road = _indexRandom == 1 ? _listPosImpact1 : _listPosImpact2;
+    const std::vector<Vec2>& road = _indexRandom == 1 ? _listPosImpact1 : _listPosImpact2;
     if (_indexPos >= road.size()) return;
     if (auto* zone = PutEffect<Enemy17DragonSkill1Impact>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_1_IMPACT,
                                                           road[_indexPos++]))

@@ -48,6 +48,7 @@ class Enemy17DragonSkill0 final : public AnimatedSkill {
     Enemy17DragonSkill0()
         : AnimatedSkill({.animation = "skill_1", .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     Ref<SpriteAnimator> animTargetAttack;
+    std::vector<Vec2> _listPosImpact1, _listPosImpact2;  // where the patches fall, on the map
     void SpawnImpact();
     // Ends the breath.
     void ResetAttack();

@@ -109,18 +109,8 @@ void EnemySpider38Skill0::Describe(Type<EnemySpider38Skill0>& t) {
 
 void EnemySpider38Skill0::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
-    SetArrayIdEnemyBuff(data.content);
+    _arrayIdEnemyBuff = ListedEnemies();
     _rangeSkill->Init(RangeSkill::kEverybody, radius, {this, &EnemySpider38Skill0::BuffEnemy});
-}
-
-void EnemySpider38Skill0::SetArrayIdEnemyBuff(std::string_view content) {
-    _arrayIdEnemyBuff.clear();
-    for (std::string_view piece : Split(content, '_')) {
-        if (int kind = 0; ParseNumber(piece, kind))
-            _arrayIdEnemyBuff.push_back(kind);
-        else
-            Log::Error("[Skill] " + PlaceOf(this) + ": \"" + std::string(piece) + "\" is no enemy's id");
-    }
 }
 
 void EnemySpider38Skill0::PlaySkill() {

@@ -46,7 +46,6 @@ class EnemySpider38Skill0 final : public AnimatedSkill {
     void BuffEnemy(BaseUnit* unit);
 
   private:
-    void SetArrayIdEnemyBuff(std::string_view content);
     std::vector<int> _arrayIdEnemyBuff;
     int _countEnemyBuff = 0;
 };

@@ -1,0 +1,26 @@
+// A cast of the Host or the Wolf: its clip is one of those that its enemy names, and the table shakes with it.
+#pragma once
+#include "battle/enemies/skill_enemy.h"
+#include "battle/map/main_camera.h"
+
+class BossSkill : public AnimatedSkill {
+  public:
+    static void Describe(Type<BossSkill>& t);
+    float _durationEffectSkill = 0;  // of the shaking; 0: as long as the cast
+
+    void SetData(const SkillData& dataSkill) override;
+    void AskForClips(ClipNeeds& needs) const override;
+    void OnDestroy() override { _mainCameraExtension.Dispose(); }
+
+  protected:
+    // The clip is its enemy's `NameSkill(number)`. Without a `shakeEvent` nothing shakes.
+    BossSkill(int number, SkillCast cast, std::string_view shakeEvent = {});
+    std::string_view Animation() const override { return enemy->_constName.NameSkill(number); }
+    DamageType TypeOfDamage() const { return static_cast<DamageType>(data.damageType); }
+
+  private:
+    void Shake();
+    int number;
+    std::string_view clip, shakeEvent;
+    MainCameraExtension _mainCameraExtension;
+};

@@ -1,0 +1,68 @@
+// The Host of the Table, who stands on his chair on map 40 and does nothing but cast. He leaves when the last
+// wave begins, and asks for the scenes in which the Wolf comes and the story ends.
+#pragma once
+#include "battle/enemies/bosses/boss_skill.h"
+
+class StartWaveButton;
+
+class Enemy39 final : public BaseEnemy {
+  public:
+    static void Describe(Type<Enemy39>& t) { t.Base<BaseEnemy>(); }
+
+    void SetData(const BaseUnitData* data) override;
+    void UpdateManually() override;
+    void UpdateAttackState() override;
+    void OnCancelCombat() override;
+    void PrepareTaunt(BaseUnit*, float) override {}  // nothing draws him off his chair
+    bool CanTarget() const override { return false; }  // nor does anybody climb it to strike back
+    std::string_view GetAnimationName(AnimationType type) override;
+    void PlaySkillSound(int index) override;
+
+    void HandleTriggerChangePhase(int wave);
+    void ChangePhase();
+    void EventOnStartButtonConfirmed(StartWaveButton* button);
+    void ShowCutSceneEndMap40(bool isVictory);
+
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDestroy() override;
+
+  private:
+    bool _isConfirmStartWave = false;
+};
+
+// He pours his gravy: lava wells up under some heroes and soldiers.
+class Enemy39Skill0 final : public BossSkill {
+  public:
+    static void Describe(Type<Enemy39Skill0>& t);
+    Enemy39Skill0() : BossSkill(0, {.animation = "skill_1", .sound = 0, .endsSkill = true}, "skill_1") {}
+    int _idEffectLava = 0;
+
+  private:
+    void OnHit() override;
+};
+
+// He drinks to his guests: those of some kinds grow stronger, once in their lives.
+class Enemy39Skill1 final : public BossSkill {
+  public:
+    static void Describe(Type<Enemy39Skill1>& t);
+    Enemy39Skill1() : BossSkill(1, {.animation = "skill_2", .sound = 1, .endsSkill = true}, "shake_2") {}
+    int guestEffect = 0;  // over each of them
+    void SetData(const SkillData& dataSkill) override;
+
+  private:
+    void OnHit() override;
+    void Empower(BaseEnemy& guest) const;
+    std::vector<int> _arrayIdEnemyBuff;
+};
+
+// He turns his key, and some towers are locked.
+class Enemy39Skill2 final : public BossSkill {
+  public:
+    static void Describe(Type<Enemy39Skill2>& t);
+    Enemy39Skill2() : BossSkill(2, {.animation = "skill_3", .sound = 2, .endsSkill = true}) {}
+    int towerEffect = 0;  // at each of them
+
+  private:
+    void OnHit() override;
+};

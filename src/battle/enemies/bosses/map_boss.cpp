@@ -1,0 +1,52 @@
+#include "battle/enemies/bosses/map_boss.h"
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/map/boss_maps.h"
+#include "framework/events/battle_events.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SpawnBossInMap);
+
+void SpawnBossInMap::Describe(Type<SpawnBossInMap>& t) {
+    t.Base<Component>();
+    t.Field("boss", &SpawnBossInMap::boss);
+    t.Field("timeDelay", &SpawnBossInMap::timeDelay);
+}
+
+void SpawnBossInMap::OnStart() { Start(IEWaitForBattle()); }
+
+// Loading takes as long as the device needs, and the enemies have no stats before its end.
+Routine SpawnBossInMap::IEWaitForBattle() {
+    co_await UntilStep([] { return IsBattleInView(); });
+    InvokeProxy::Iinvoke().Invoke(this, &SpawnBossInMap::SpawnEnemy, timeDelay);
+}
+
+void SpawnBossInMap::SpawnEnemy() {
+    if (_boss || !boss) return;
+    _boss = &boss->Object().Instantiate(Object());
+    BaseEnemy& enemy = *_boss->Get<BaseEnemy>();
+    enemy.SetPosition(Object().WorldPosition());
+    enemy.SetData(EnemySpawner::Instance()->GetEnemyData(enemy.id));
+    EventManager::OnNewEnemySpawned(&enemy);  // counts him, and introduces him to the player
+}
+
+void MapBoss::Withdraw(const BaseEnemy& boss) {
+    GameController& game = *GameController::Instance();
+    if (game.waveController->mapCheckEnemy[boss.id] < 1) return;
+    game.waveController->CountEnemy(boss.id, -1);
+    --game.activeEnemy;
+}
+
+void MapBoss::Announce(int enemyId) { GameController::Instance()->waveController->CountEnemy(enemyId, 1); }
+
+BaseEnemy* MapBoss::Enter(int enemyId, const WayPoint& lane) {
+    GameController::Instance()->waveController->CountEnemy(enemyId, -1);
+    BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(enemyId);
+    if (!enemy) return nullptr;
+    enemy->Init(&lane);
+    EventManager::OnNewEnemySpawned(enemy);
+    return enemy;
+}

@@ -1,0 +1,119 @@
+#include "battle/enemies/bosses/wolf.h"
+
+#include "battle/bullets/thunder.h"
+#include "battle/effects/skill_steps.h"
+#include "framework/sound/sound_manager.h"
+
+REGISTER_COMPONENT(WolfEnemy39);
+REGISTER_COMPONENT(WolfEnemy39Skill0);
+REGISTER_COMPONENT(WolfEnemy39Skill1);
+REGISTER_COMPONENT(WolfEnemy39Skill2);
+REGISTER_COMPONENT(WolfEnemy39Skill3);
+
+static constexpr std::string_view kWolfBite = "attack_melee";
+
+static Vec2 PointOnWolf(const BaseUnit& wolf, Vec2 facingRight) {
+    return wolf.Position() + Vec2{wolf.IsFlip() ? facingRight.x : -facingRight.x, facingRight.y};
+}
+
+void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("_pointCombat", &WolfEnemy39::_pointCombat);
+}
+
+void WolfEnemy39::RegisterAnimationEvents() { SubscribeAnimationEvent({this, &WolfEnemy39::Attack}, kWolfBite); }
+
+void WolfEnemy39::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    for (const std::string& clip : _constName._nameMeleeAttack) needs.Clip(clip, kWolfBite);
+}
+
+void WolfEnemy39::Attack() {
+    if (target) EventAttack({2 * target->maxHealth, DamageType::KO, AttackType::AOE, this, target.Get()});
+}
+
+void WolfEnemy39::PlayAttackSound() { SoundManager::Instance().PlaySound(AttackSound.Audios.front()); }
+
+void WolfEnemy39::SetDirection(Vec2 value) {
+    if (!isStun) BaseEnemy::SetDirection(value);
+}
+
+Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PointOnWolf(*this, _pointCombat); }
+
+void WolfEnemy39::GetChallenged(BaseUnit* challenger) {
+    if (IsDead())
+        Start(IESendAway(challenger));
+    else if (challenger && !challenger->isStun)
+        BaseEnemy::GetChallenged(challenger);
+}
+
+Routine WolfEnemy39::IESendAway(LifeRef<BaseUnit> challenger) {
+    co_await Seconds(_timeDelayToReadyAttack);
+    if (IsDead()) BaseEnemy::GetChallenged(challenger.Get());
+}
+
+// ---- his skills ----
+
+void WolfEnemy39Skill0::PlaySkill() {
+    _listTargetAffected.clear();
+    Steps::OpenCircle({enemy->Position(), data.range, LayerConstants::ALLY_ONLY, GetDurationSkill()},
+                      {this, &WolfEnemy39Skill0::Catch});
+    BossSkill::PlaySkill();
+}
+
+void WolfEnemy39Skill0::Catch(BaseUnit* unit) {
+    if (std::find(_listTargetAffected.begin(), _listTargetAffected.end(), unit) == _listTargetAffected.end())
+        _listTargetAffected.emplace_back(unit);
+}
+
+void WolfEnemy39Skill0::OnHit() {
+    for (const LifeRef<BaseUnit>& unit : _listTargetAffected) {
+        if (!unit || unit->IsDead()) continue;
+        enemy->EventAttack({data.value, TypeOfDamage(), AttackType::RANGED, enemy.Get(), unit.Get()});
+        Steps::Stun(unit.Get(), data.time);
+    }
+}
+
+void WolfEnemy39Skill1::Describe(Type<WolfEnemy39Skill1>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("mealEffect", &WolfEnemy39Skill1::mealEffect);
+}
+
+void WolfEnemy39Skill1::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    enemy->SubscribeAnimationEvent({this, &WolfEnemy39Skill1::IncreaseValueCountTriggerSkill}, kWolfBite);
+}
+
+void WolfEnemy39Skill1::IncreaseValueCountTriggerSkill() {
+    if (++_countTriggerSkill < static_cast<int>(data.value)) return;
+    _countTriggerSkill = 0;
+    // At once: a healing of half a second would give twice as much.
+    if (Steps::Heal(enemy.Get(), data.Ratio() * enemy->maxHealth))
+        Steps::Show(mealEffect, enemy->EffectPoint());
+}
+
+void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
+    t.Base<BossSkill>();
+    t.Field("_idEffect", &WolfEnemy39Skill2::_idEffect);
+    t.Field("_effectSkill", &WolfEnemy39Skill2::_effectSkill);
+    t.Field("_posHeadAxe", &WolfEnemy39Skill2::_posHeadAxe);
+}
+
+void WolfEnemy39Skill2::OnHit() {
+    BaseUnit* victim = enemy->target.Get();
+    if (!victim) return;
+    Steps::Show(_effectSkill, enemy->Position());
+    if (auto* chain = PutEffect<EffectSkill2WolfEnemy39>(_idEffect, enemy->Position())) {
+        chain->SetEffect(enemy.Get(), victim,
+                         {static_cast<int>(data.maxValue), data.value * data.Ratio(), data.range, TypeOfDamage()});
+        chain->Init();
+    }
+    EffectThunder::Show(PointOnWolf(*enemy, _posHeadAxe), victim->Position());
+    enemy->EventAttack({data.value, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
+}
+
+void WolfEnemy39Skill3::SetData(const SkillData& dataSkill) {
+    BaseSkillEnemy::SetData(dataSkill);
+    enemy->AddEffectIgnore(EFFECT_TYPE::STUN);
+    enemy->AddIdEffectIgnore(EffectIdConstants::SLOW_GLACIA);
+}

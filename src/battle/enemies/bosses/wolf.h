@@ -1,0 +1,63 @@
+// The Wolf of the High Table, the last boss: each of his bites fells whoever stops him.
+#pragma once
+#include "battle/enemies/bosses/boss_skill.h"
+
+class WolfEnemy39 final : public BaseEnemy {
+  public:
+    static void Describe(Type<WolfEnemy39>& t);
+    Vec2 _pointCombat;  // where his blockers stand when he faces right
+
+    void Attack() override;
+    void RegisterAnimationEvents() override;
+    void SetDirection(Vec2 value) override;
+    void GetChallenged(BaseUnit* challenger) override;
+    Vec2 GetCombatPoint(const BaseUnit*) const override;
+    void PlayAttackSound() override;
+    void AskForClips(ClipNeeds& needs) const override;
+
+  private:
+    Routine IESendAway(LifeRef<BaseUnit> challenger);
+};
+
+// He pounces: everybody who came near while he crouched is hit and stunned.
+class WolfEnemy39Skill0 final : public BossSkill {
+  public:
+    WolfEnemy39Skill0() : BossSkill(0, {.animation = "skill_1", .sound = 0}, "shake") {}
+    void PlaySkill() override;
+
+  private:
+    void Catch(BaseUnit* unit);
+    void OnHit() override;
+    std::vector<LifeRef<BaseUnit>> _listTargetAffected;
+};
+
+// Every few bites are a meal, which heals him.
+class WolfEnemy39Skill1 final : public PassiveSkill {
+  public:
+    static void Describe(Type<WolfEnemy39Skill1>& t);
+    int mealEffect = 0;
+    void SetData(const SkillData& dataSkill) override;
+
+  private:
+    void IncreaseValueCountTriggerSkill();
+    int _countTriggerSkill = 0;  // through all his lives
+};
+
+// He howls lightning down on whom he fights, and it leaps to those around him.
+class WolfEnemy39Skill2 final : public BossSkill {
+  public:
+    static void Describe(Type<WolfEnemy39Skill2>& t);
+    WolfEnemy39Skill2() : BossSkill(2, {.animation = "skill_3", .sound = 1}, "shake_1") {}
+    int _idEffect = 0;     // the lightning that leaps
+    int _effectSkill = 0;  // what is seen at his feet
+    Vec2 _posHeadAxe;      // the candle on his back, where the bolt begins, when he faces right
+
+  private:
+    void OnHit() override;
+};
+
+// Nothing stuns him, and Glacia's frost does not slow him.
+class WolfEnemy39Skill3 final : public PassiveSkill {
+  public:
+    void SetData(const SkillData& dataSkill) override;
+};

@@ -1,0 +1,250 @@
+#include "battle/map/cutscenes.h"
+
+#include "battle/enemies/bosses/map_boss.h"
+#include "battle/flow/game_controller.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "battle/map/scenery.h"
+#include "battle/ui/ui_manager.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+namespace Cutscene {
+
+REGISTER_COMPONENT(CutSceneSound);
+REGISTER_COMPONENT(CutSceneStartMap2Controller);
+REGISTER_COMPONENT(CutSceneStartMap20Controller);
+REGISTER_COMPONENT(CutSceneEndWaveMap20Controller);
+REGISTER_COMPONENT(CutSceneStartMap40);
+REGISTER_COMPONENT(CutSceneLastWaveMap40);
+REGISTER_COMPONENT(CutSceneEndMap40);
+
+void CutSceneController::Describe(Type<CutSceneController>& t) {
+    t.Base<Component>();
+    t.Field("overviewCamera", &CutSceneController::overviewCamera);
+    t.Field("aim", &CutSceneController::aim);
+    t.Action("DisableCameraInGame", &CutSceneController::DisableCameraInGame);
+    t.Action("EnableCameraInGame", &CutSceneController::EnableCameraInGame);
+    t.Action("HideAllHero", &CutSceneController::HideAllHero);
+}
+
+// The battle goes on behind a scene, and may be lost there.
+void CutSceneController::OnWake() { EventManager::FinishGame += {this, &CutSceneController::HandleFinishGame}; }
+void CutSceneController::OnDestroy() {
+    EventManager::FinishGame -= {this, &CutSceneController::HandleFinishGame};
+}
+
+void CutSceneController::TakeCamera() {
+    CameraController& battle = *CameraController::Instance();
+    overviewCamera->height = playersHeight = battle.myCamera->height;
+    overviewCamera->depth = battle.myCamera->depth;
+    overviewCamera->Object().SetWorldPosition(battle.Position());
+    battle.SetPosition(battle.ClampCameraPosition({1, 1.5f}));
+}
+
+void CutSceneController::SwitchCameras(bool isOverview) {
+    CameraController::Instance()->Object().SetActive(!isOverview);
+    overviewCamera->Object().SetActive(isOverview);
+}
+
+void CutSceneController::Step() {
+    constexpr float kGlide = 0.07f;  // of what is left, in each step
+    SceneObject& eye = overviewCamera->Object();
+    if (!eye.IsActive()) return;
+    const CameraController& battle = *CameraController::Instance();
+    const float wanted = std::min(playersHeight, 2 * battle.OrthographicSize() * aim->Scale().y);
+    overviewCamera->height += (wanted - overviewCamera->height) * kGlide;
+    const Vec2 next = eye.WorldPosition() + (aim->WorldPosition() - eye.WorldPosition()) * kGlide;
+    const CameraController::Limits limits = battle.GetBound(overviewCamera->height / 2);
+    eye.SetWorldPosition({std::max(limits.left, std::min(next.x, limits.right)),
+                          std::max(limits.bottom, std::min(next.y, limits.top))});
+}
+
+void CutSceneController::BlockInput(bool isBlocked) {
+    UIManager& ui = *UIManager::Instance();
+    if (isBlocked) ui.CloseCurrentUI(true);
+    CameraController::Instance()->SetActiveGamePlayGraphic(!isBlocked);
+    // The gates' buttons would stand where the battle's camera sees their gates.
+    ui.mainGraphicRaycaster->alpha = isBlocked ? 0 : 1;
+}
+
+// Only from sight: switched off they would lose the auras and charms that they begin a battle with.
+void CutSceneController::HideAllHero() {
+    for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) {
+        hiddenHeroes.emplace_back(hero);
+        SetDrawnAlpha(hero->Object(), 0);
+    }
+}
+
+void CutSceneController::ShowHeroes() {
+    for (const Ref<BaseHero>& hero : hiddenHeroes) SetDrawnAlpha(hero->Object(), 1);
+    hiddenHeroes.clear();
+}
+
+void CutSceneController::GiveBack() {
+    EnableCameraInGame();
+    ShowHeroes();
+    BlockInput(false);
+    Object().Destroy();
+}
+
+void CutSceneSound::Describe(Type<CutSceneSound>& t) {
+    t.Base<Component>();
+    t.Field("sound", &CutSceneSound::sound);
+}
+
+void CutSceneSound::OnEnable() { SoundManager::Instance().PlaySound(sound); }
+
+// ---- map 2 ----
+
+void CutSceneStartMap2Controller::Describe(Type<CutSceneStartMap2Controller>& t) {
+    t.Base<CutSceneController>();
+    t.Field("skipButton", &CutSceneStartMap2Controller::skipButton);
+    t.Action("ShowAllHero", &CutSceneStartMap2Controller::ShowAllHero);
+    t.Action("SkipCutScene", &CutSceneStartMap2Controller::SkipCutScene);
+    t.Action("DisableEffect", &CutSceneStartMap2Controller::DisableEffect);
+}
+
+void CutSceneStartMap2Controller::OnWake() {
+    constexpr int kLesson = 11;
+    CutSceneController::OnWake();
+    if (TutorialData& lessons = BaseUser::Instance().TutorialData; !lessons.CheckCompleteGroupTutorial(kLesson)) {
+        lessons.AddFullGroupTutorialFollowId(kLesson);
+        lessons.AddStackSaveData();
+    }
+    skipButton->SetActive(true);
+    TakeCamera();
+    BlockInput(true);
+    DisableCameraInGame();
+    HideAllHero();
+}
+
+void CutSceneStartMap2Controller::ShowAllHero() {
+    EnableCameraInGame();
+    ShowHeroes();
+    mapTutorialControl();
+    BlockInput(false);
+    skipButton->SetActive(false);
+}
+
+void CutSceneStartMap2Controller::SkipCutScene() {
+    ShowAllHero();
+    DisableEffect();
+}
+
+// ---- map 20 ----
+
+void CutSceneStartMap20Controller::Describe(Type<CutSceneStartMap20Controller>& t) {
+    t.Base<CutSceneController>();
+    t.Action("ShowAllHero", &CutSceneStartMap20Controller::ShowAllHero);
+    t.Action("SkipCutScene", &CutSceneStartMap20Controller::SkipCutScene);
+}
+
+void CutSceneStartMap20Controller::OnWake() {
+    CutSceneController::OnWake();
+    TakeCamera();
+    BlockInput(true);
+}
+
+void CutSceneStartMap20Controller::SkipCutScene() {
+    auto* spawner = MapController::Instance()->Object().GetInChildren<SpawnBossInMap>();
+    ShowAllHero();
+    if (spawner && !spawner->IsBossSpawned()) spawner->SpawnEnemy();
+}
+
+void CutSceneEndWaveMap20Controller::Describe(Type<CutSceneEndWaveMap20Controller>& t) {
+    t.Base<CutSceneController>();
+    t.Action("EndCutScene", &CutSceneEndWaveMap20Controller::EndCutScene);
+    t.Action("SkipCutScene", &CutSceneEndWaveMap20Controller::SkipCutScene);
+}
+
+void CutSceneEndWaveMap20Controller::OnWake() {
+    CutSceneController::OnWake();
+    TakeCamera();
+    DisableCameraInGame();
+    BlockInput(true);
+}
+
+void CutSceneEndWaveMap20Controller::SkipCutScene() {
+    PostEvent(this, EventID::SkipChangePhase20);
+    EndCutScene();
+}
+
+// ---- map 40 ----
+
+void CutSceneStartMap40::Describe(Type<CutSceneStartMap40>& t) {
+    t.Base<CutSceneController>();
+    t.Action("StartCutScene", &CutSceneStartMap40::StartCutScene);
+    t.Action("EndCutScene", &CutSceneStartMap40::EndCutScene);
+    t.Action("SkipCutScene", &CutSceneStartMap40::SkipCutScene);
+}
+
+void CutSceneStartMap40::StartCutScene() {
+    TakeCamera();
+    DisableCameraInGame();
+    BlockInput(true);
+}
+
+void CutSceneLastWaveMap40::Describe(Type<CutSceneLastWaveMap40>& t) {
+    t.Base<CutSceneController>();
+    t.Field("_idBoss39", &CutSceneLastWaveMap40::_idBoss39);
+    t.Action("StartCutScene", &CutSceneLastWaveMap40::StartCutScene);
+    t.Action("EndCutScene", &CutSceneLastWaveMap40::EndCutScene);
+    t.Action("SkipCutScene", &CutSceneLastWaveMap40::SkipCutScene);
+}
+
+void CutSceneLastWaveMap40::StartCutScene() {
+    savedTimeScale = TimeManager::GetTimeScale();
+    TimeManager::SetTimeScale(1);
+    MapBoss::Announce(_idBoss39);
+    TakeCamera();
+    DisableCameraInGame();
+    BlockInput(true);
+}
+
+void CutSceneLastWaveMap40::SkipCutScene() {
+    PostEvent(this, EventID::SkipChangePhase40);
+    EndCutScene();
+}
+
+void CutSceneLastWaveMap40::EndCutScene() {
+    if (!savedTimeScale) StartCutScene();  // skipped before its first step
+    SpawnBoss();
+    GiveBack();
+}
+
+void CutSceneLastWaveMap40::SpawnBoss() {
+    constexpr int kPath = 2, kLane = 0;
+    MapController& map = *MapController::Instance();
+    const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
+    const Vec2 start = door ? door->WorldPosition() : Vec2{-4.76f, 10.72f};
+    MapBoss::Enter(_idBoss39, map.GetWayPointFrom(kPath, kLane, start));
+    TimeManager::SetTimeScale(*savedTimeScale);
+    GameController::Instance()->waveController->IsDelayStartWave = false;
+}
+
+void CutSceneEndMap40::Describe(Type<CutSceneEndMap40>& t) {
+    t.Base<CutSceneController>();
+    t.Action("StartCutScene", &CutSceneEndMap40::StartCutScene);
+    t.Action("EndCutScene", &CutSceneEndMap40::EndCutScene);
+}
+
+void CutSceneEndMap40::StartCutScene() {
+    TimeManager::SetTimeScale(1);
+    TakeCamera();
+    DisableCameraInGame();
+    BlockInput(true);
+}
+
+void CutSceneEndMap40::EndCutScene() {
+    BaseGameController::Instance()->IsDelayShowPopupWin = false;
+    GiveBack();
+}
+
+}  // namespace Cutscene

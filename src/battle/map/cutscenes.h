@@ -1,0 +1,116 @@
+// The scenes that three maps play in the middle of a battle. Each is a template with a timeline, which calls
+// the actions of the controller on its root. The controller takes the camera and the player's taps away, and
+// gives them back when it destroys itself.
+#pragma once
+#include <optional>
+
+#include "engine/audio/audio.h"
+#include "engine/draw/draw.h"
+
+class BaseHero;
+class CameraController;
+
+namespace Cutscene {
+
+class CutSceneController : public Component {
+  public:
+    static void Describe(Type<CutSceneController>& t);
+    Ref<Camera> overviewCamera;
+    // The overview camera glides after it, within the map. Its scale is the part of the widest view that is
+    // shown.
+    Ref<SceneObject> aim;
+
+    void OnWake() override;
+    void Step() override;
+    void OnDestroy() override;
+
+  protected:
+    void TakeCamera();
+    void DisableCameraInGame() { SwitchCameras(true); }
+    void EnableCameraInGame() { SwitchCameras(false); }
+    void BlockInput(bool isBlocked);
+    void HideAllHero();
+    void ShowHeroes();
+    void GiveBack();
+
+  private:
+    void SwitchCameras(bool isOverview);
+    void HandleFinishGame(bool) { GiveBack(); }
+    std::vector<Ref<BaseHero>> hiddenHeroes;
+    float playersHeight = 0;  // it never shows more than he did
+};
+
+// Heard when the timeline shows its object.
+class CutSceneSound final : public Component {
+  public:
+    static void Describe(Type<CutSceneSound>& t);
+    Sound sound;
+    void OnEnable() override;
+};
+
+// The guests come down to the mill. The map's lesson starts it.
+class CutSceneStartMap2Controller final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneStartMap2Controller>& t);
+    Ref<SceneObject> skipButton;
+    // How the lesson shows the build points again, which it has hidden.
+    void SetMapTutorialControl(Action showAllTowerPoint) { mapTutorialControl = std::move(showAllTowerPoint); }
+    void ShowAllHero();
+    void SkipCutScene();
+    void DisableEffect() { Object().Destroy(); }
+    void OnWake() override;
+
+  private:
+    Action mapTutorialControl;
+};
+
+// The dragon lands on her cushion.
+class CutSceneStartMap20Controller final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneStartMap20Controller>& t);
+    void ShowAllHero() { GiveBack(); }
+    void SkipCutScene();
+    void OnWake() override;
+};
+
+// She has fallen asleep, and her keeper has had enough.
+class CutSceneEndWaveMap20Controller final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneEndWaveMap20Controller>& t);
+    void EndCutScene() { GiveBack(); }
+    void SkipCutScene();
+    void OnWake() override;
+};
+
+// The Host bids the player welcome.
+class CutSceneStartMap40 final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneStartMap40>& t);
+    void StartCutScene();
+    void EndCutScene() { GiveBack(); }
+    void SkipCutScene() { EndCutScene(); }
+};
+
+// He leaves, and the Wolf comes out of his kennel.
+class CutSceneLastWaveMap40 final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneLastWaveMap40>& t);
+    int _idBoss39 = 39;
+    void StartCutScene();
+    void EndCutScene();
+    void SkipCutScene();
+
+  private:
+    void SpawnBoss();
+    std::optional<float> savedTimeScale;  // while it plays
+};
+
+// The feast is over. The result waits for its end.
+class CutSceneEndMap40 final : public CutSceneController {
+  public:
+    static void Describe(Type<CutSceneEndMap40>& t);
+    void StartCutScene();
+    void EndCutScene();
+};
+
+}  // namespace Cutscene

@@ -1,0 +1,208 @@
+#include "battle/map/support_units.h"
+
+#include "battle/bullets/base_bullet.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/base_enemy.h"
+#include "data/base_data.h"
+#include "data/names/animation_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SupportArcher);
+REGISTER_COMPONENT(SilverKnightSupport);
+
+// What both take from their rows.
+static void TakePace(BaseUnit& unit, const BaseUnitData& row) {
+    unit.maxAttackSpeed = row.attackSpeed;
+    unit.maxCritChance = row.critChance;
+    unit.maxCritDamage = row.critDamage;
+}
+
+void BaseSupportUnit::OnWake() {
+    BaseUnit::OnWake();
+    Init();
+}
+
+void BaseSupportUnit::OnEnable() { UpdateManager::Instance().Register(this); }
+void BaseSupportUnit::OnDisable() {
+    BaseUnit::OnDisable();
+    UpdateManager::Instance().Unregister(this);
+}
+
+void BaseSupportUnit::Init() {
+    InitData();
+    BaseUnit::Init();
+    SetPosition(Position());  // which gives it its depth
+    readyToAttack = true;
+}
+
+void BaseSupportUnit::OnDetectEnemyInRange(BaseUnit* enemy) {
+    enemyInSight.emplace_back(enemy);
+    if (target) return;
+    target = enemy;
+    aiState = AI_STATE::Attack;
+}
+
+void BaseSupportUnit::OnEnemyGetOutRange(BaseUnit* enemy) {
+    std::erase_if(enemyInSight, [enemy](const auto& seen) { return !seen || seen == enemy; });
+    if (target && target != enemy) return;
+    target = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight.front();
+    aiState = target ? AI_STATE::Attack : AI_STATE::None;
+}
+
+void BaseSupportUnit::UpdateManually() {
+    if (aiState == AI_STATE::Attack && target && canAttack && readyToAttack) BeginAttack();
+}
+
+void BaseSupportUnit::BeginAttack() {
+    readyToAttack = false;
+    InvokeProxy::Iinvoke().Invoke(this, &BaseSupportUnit::ReadyToAttack, attackSpeed);
+}
+
+// ---- the archer ----
+
+void SupportArcher::Describe(Type<SupportArcher>& t) {
+    t.Base<BaseUnit>();
+    t.Field("firePoint", &SupportArcher::firePoint);
+    t.Field("myArrow", &SupportArcher::myArrow);
+    t.Field("myRangeDetectEnemy", &SupportArcher::myRangeDetectEnemy);
+}
+
+void SupportArcher::InitData() {
+    if (const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportArcher>(); !rows.empty()) {
+        TakePace(*this, *rows.front());
+        minRangedDamageInit = rows.front()->minRangedDamage;
+        maxRangedDamageInit = rows.front()->maxRangedDamage;
+        maxAttackRange = rows.front()->attackRange;
+    }
+    myRangeDetectEnemy->Get<CircleArea>()->radius = maxAttackRange;
+}
+
+void SupportArcher::Init() {
+    BaseSupportUnit::Init();
+    SetAnimation(AnimationConstants::IDLE_NAME, true);
+}
+
+void SupportArcher::RegisterAnimationEvents() {
+    for (std::string_view event : {"attack_melee_1", "attack_melee", "attack_range"})
+        SubscribeAnimationEvent({this, &SupportArcher::Attack}, event);
+}
+
+void SupportArcher::AskForClips(ClipNeeds& needs) const {
+    for (std::string_view clip : {"idle", "idle_90"}) needs.Clip(clip);
+    for (std::string_view clip : {"attack_range", "attack_range_90"}) needs.Clip(clip, "attack_range");
+}
+
+void SupportArcher::BeginAttack() {
+    isDown = target->Position().y > Position().y;
+    isFlip = target->Position().x >= Position().x;
+    SetFlip(isFlip);
+    SetAnimation(isDown ? "attack_range_90" : "attack_range", false, isDown ? "idle_90" : "idle", true);
+    BaseSupportUnit::BeginAttack();
+}
+
+void SupportArcher::Attack() {
+    if (!target) return;
+    LaunchBullet(myArrow->id, {.damage = GetRandomDamage(),
+                               .shooter = this,
+                               .from = Position() + Vec2{isFlip ? firePoint.x : -firePoint.x, firePoint.y},
+                               .target = target.Get(),
+                               .time = 0.4f,
+                               .stay = 2});
+}
+
+// ---- the knight ----
+
+void SilverKnightSupport::Describe(Type<SilverKnightSupport>& t) {
+    t.Base<Blocker>();
+    t.Field("timeReborn", &SilverKnightSupport::timeReborn);
+    t.Field("rebornEffect", &SilverKnightSupport::rebornEffect);
+    t.Field("graveGo", &SilverKnightSupport::graveGo);
+    t.Field("canRegen", &SilverKnightSupport::canRegen);
+}
+
+void SilverKnightSupport::OnWake() {
+    Blocker::OnWake();
+    _pointRally = Position();
+}
+
+std::string SilverKnightSupport::MyName() const { return LocalizeUtils::GetText(myName); }
+
+void SilverKnightSupport::InitData() {
+    maxAttackRange = detectRangeCache;
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportBarrack>();
+    if (rows.empty()) return;
+    const SilverKnightSupportData& row = *rows.front();
+    TakePace(*this, row);
+    minDamageInit = row.minRangedDamage;
+    maxDamageInit = row.maxRangedDamage;
+    maxArmor = row.armor;
+    maxResistance = row.resistance;
+    timeReborn = row.timeReborn;
+}
+
+void SilverKnightSupport::TakePost() {
+    constexpr int kAtTheFlag = 3;
+    const bool heals = canRegen;
+    InitData();
+    BeginLife(_pointRally, kAtTheFlag);
+    canRegen = heals;
+}
+
+void SilverKnightSupport::OnDetectEnemyInRange(BaseUnit* unit) {
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    enemyInSight.emplace_back(unit);
+    SortTarget();
+    if (!target) DetectNewEnemy(dynamic_cast<BaseEnemy*>(unit));
+}
+
+void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
+    if (!unit || unit->IsType(UnitType::FLY)) return;
+    const bool isFree = !target;
+    Blocker::OnEnemyGetOutRange(unit);
+    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : CheckDetectNewEnemy();
+}
+
+void SilverKnightSupport::OnCancelCombat() {
+    if (BaseUnit* former = std::exchange(target, nullptr).Get()) former->OnCancelCombat();
+    if (isDead || myState() == AI_STATE::RALLY) return;
+    SetMyState(AI_STATE::NONE);
+    ActiveDetectRange(true);
+    SetAnimation(AnimationConstants::IDLE_NAME, true);
+}
+
+std::string_view SilverKnightSupport::GetAnimationName(AnimationType type) {
+    if (type != AnimationType::MELEE_ATTACK) return Blocker::GetAnimationName(type);
+    return RandomUtils::GetBool(0.5f, rules) ? "attack_melee_1" : "attack_melee_2";
+}
+
+void SilverKnightSupport::AskForClips(ClipNeeds& needs) const {
+    Blocker::AskForClips(needs);
+    needs.Blow("attack_melee_2");
+}
+
+void SilverKnightSupport::Attack() {
+    Blocker::Attack();
+    SoundManager::Instance().PlayBarrackCast();
+}
+
+void SilverKnightSupport::OnDeath() {
+    constexpr float kLying = 2.5f;
+    SetDeathState();
+    SoundManager::Instance().PlayBarrackDie();
+    InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSupport::ShowGrave, kLying);
+}
+
+void SilverKnightSupport::ShowGrave() {
+    if (!isDead) return;
+    graveGo->SetActive(true);
+    SetVisible(false);
+    InvokeProxy::Iinvoke().Invoke(this, &SilverKnightSupport::Reborn, timeReborn);
+}
+
+void SilverKnightSupport::Reborn() {
+    graveGo->SetActive(false);
+    Steps::Show(rebornEffect, Position());
+    TakePost();
+}
