@@ -20,7 +20,7 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
     int kinds = 0;
     for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>()) {
         if (!EnemySpawner::Instance()->Peek(row->id)) continue;  // the content check names those
-        if (row->moveSpeed == 0) continue;  // the bosses who sit on their maps
+        if (row->moveSpeed == 0) continue;                       // the bosses who sit on their maps
         SCOPED_TRACE(row->id);
         ++kinds;
         auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));

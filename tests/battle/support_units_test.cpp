@@ -23,11 +23,13 @@ TEST_F(SupportUnits, TheArcherKeepsHisFirstTargetAndShootsAtHisRowsPace) {
     archer.critChance = 0;
     BaseEnemy& first = field.Stand(1.5f);
     field.Run(0.1f);
-    EXPECT_EQ(archer.myAnimSkeleton->Current(), first.Position().y > archer.Position().y ? "attack_range_90" : "attack_range");
+    EXPECT_EQ(archer.myAnimSkeleton->Current(),
+              first.Position().y > archer.Position().y ? "attack_range_90" : "attack_range");
     BaseEnemy& nearer = field.Stand(0);
     field.Run(4);
     ASSERT_GE(field.blows.size(), 4u);
-    for (const auto& blow : field.blows) EXPECT_TRUE(blow.target == &first && blow.damage >= 19 && blow.damage <= 28);
+    for (const auto& blow : field.blows)
+        EXPECT_TRUE(blow.target == &first && blow.damage >= 19 && blow.damage <= 28);
     EXPECT_NEAR(field.blows[1].time - field.blows[0].time, 0.85f, 0.06f);
     Battlefield::Kill(first);
     field.Run(2);

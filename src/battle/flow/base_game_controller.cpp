@@ -30,6 +30,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/update_manager.h"
+#include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
 
 using GamePlay::GameData;
@@ -261,6 +262,7 @@ Routine BaseGameController::IEEndGame(bool isVictory) {
     // A victory is safe before its scene has ended, and also when that never ends.
     RewardGamePlayData data = SaveResult(isVictory);
     if (isHeld) {
+        BaseUser::Instance().InfoData.SaveData();  // with all that waits to be written
         const float limit = Time + kLongestHold;
         co_await UntilStep([this, limit] { return !IsDelayShowPopupWin || Time >= limit; });
         if (IsDelayShowPopupWin) Log::Warning("[Battle] the scene that holds the victory back has not ended");

@@ -174,7 +174,8 @@ void RobotPlayer::CallWave() {
     if (data.CurrentWave() > 0 && (habits->call == 0 || static_cast<float>(left) > most)) return;
     // The gold is worth it only to those whose field is clear.
     auto isAlive = [](const Ref<BaseEnemy>& enemy) { return !enemy->IsDead(); };
-    if (habits->choosesPlaces && std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, isAlive)) return;
+    if (habits->choosesPlaces && std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, isAlive))
+        return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
     for (const auto& button : buttons->btnInUsed) {

@@ -27,7 +27,8 @@ PLAY_STEP(wave) {
     GameController* game = GameController::Instance();
     if (!game || !game->isReady || GameController::IsEndGame()) return "no battle with waves is running";
     GamePlay::GameData& data = GamePlay::GameData::Instance();
-    if (words.size() != 1 || !ParseNumber(words[0], wave) || wave <= data.CurrentWave() || wave > data.TotalWave)
+    if (words.size() != 1 || !ParseNumber(words[0], wave) || wave <= data.CurrentWave() ||
+        wave > data.TotalWave)
         return "needs the number of a wave that is still to come";
     game->waveController->StopWaitAutoNextWave();
     game->waveController->SetAutoForNextWave(true);

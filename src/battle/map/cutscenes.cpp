@@ -35,7 +35,9 @@ void CutSceneController::Describe(Type<CutSceneController>& t) {
 }
 
 // The battle goes on behind a scene, and may be lost there.
-void CutSceneController::OnWake() { EventManager::FinishGame += {this, &CutSceneController::HandleFinishGame}; }
+void CutSceneController::OnWake() {
+    EventManager::FinishGame += {this, &CutSceneController::HandleFinishGame};
+}
 void CutSceneController::OnDestroy() {
     EventManager::FinishGame -= {this, &CutSceneController::HandleFinishGame};
 }
@@ -114,7 +116,8 @@ void CutSceneStartMap2Controller::Describe(Type<CutSceneStartMap2Controller>& t)
 void CutSceneStartMap2Controller::OnWake() {
     constexpr int kLesson = 11;
     CutSceneController::OnWake();
-    if (TutorialData& lessons = BaseUser::Instance().TutorialData; !lessons.CheckCompleteGroupTutorial(kLesson)) {
+    if (TutorialData& lessons = BaseUser::Instance().TutorialData;
+        !lessons.CheckCompleteGroupTutorial(kLesson)) {
         lessons.AddFullGroupTutorialFollowId(kLesson);
         lessons.AddStackSaveData();
     }

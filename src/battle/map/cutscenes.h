@@ -54,7 +54,9 @@ class CutSceneStartMap2Controller final : public CutSceneController {
     static void Describe(Type<CutSceneStartMap2Controller>& t);
     Ref<SceneObject> skipButton;
     // How the lesson shows the build points again, which it has hidden.
-    void SetMapTutorialControl(Action showAllTowerPoint) { mapTutorialControl = std::move(showAllTowerPoint); }
+    void SetMapTutorialControl(Action showAllTowerPoint) {
+        mapTutorialControl = std::move(showAllTowerPoint);
+    }
     void ShowAllHero();
     void SkipCutScene();
     void DisableEffect() { Object().Destroy(); }

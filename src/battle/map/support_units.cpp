@@ -70,7 +70,8 @@ void SupportArcher::Describe(Type<SupportArcher>& t) {
 }
 
 void SupportArcher::InitData() {
-    if (const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportArcher>(); !rows.empty()) {
+    if (const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::SupportArcher>();
+        !rows.empty()) {
         TakePace(*this, *rows.front());
         minRangedDamageInit = rows.front()->minRangedDamage;
         maxRangedDamageInit = rows.front()->maxRangedDamage;

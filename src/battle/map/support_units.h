@@ -1,5 +1,5 @@
-// Those who live on a map and help of their own accord: a knight who guards his post, and archers who shoot at
-// whoever comes near. Nobody trains them, pays for them or sends them anywhere.
+// Those who live on a map and help of their own accord: a knight who guards his post, and archers who shoot
+// at whoever comes near. Nobody trains them, pays for them or sends them anywhere.
 #pragma once
 #include "battle/soldiers/blocker.h"
 
@@ -40,7 +40,8 @@ class SupportArcher final : public BaseSupportUnit, public IAsksForClips {
     void AskForClips(ClipNeeds& needs) const override;
 };
 
-// He blocks as a soldier does, but stays where a fight has left him. Fallen, he lies in his grave for a while.
+// He blocks as a soldier does, but stays where a fight has left him. Fallen, he lies in his grave for a
+// while.
 class SilverKnightSupport final : public Blocker {
   public:
     static void Describe(Type<SilverKnightSupport>& t);
@@ -56,7 +57,9 @@ class SilverKnightSupport final : public Blocker {
     void OnDeath() override;
     std::string_view GetAnimationName(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
-    float GetAttackSpeed(std::string_view name) const { return std::max(attackSpeed, GetAnimationLength(name)); }
+    float GetAttackSpeed(std::string_view name) const {
+        return std::max(attackSpeed, GetAnimationLength(name));
+    }
     bool CheckCanAttack() const { return canAttack && !isStun; }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override { return "gameplay/support_tag"; }

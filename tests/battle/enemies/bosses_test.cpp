@@ -34,10 +34,12 @@ TEST(Bosses, EveryOneHasTheBarOfABoss) {
 
 TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
     auto pounce = [](const EnemyCase& x) {
-        BaseUnit &near = x.field.Friend({0, 1}), &runner = x.field.Friend({0, -1}), &far = x.field.Friend({0, 4});
+        BaseUnit &near = x.field.Friend({0, 1}), &runner = x.field.Friend({0, -1}),
+                 &far = x.field.Friend({0, 4});
         x.field.BeginCast(x.skill);
         x.field.blows.clear();
-        for (float y : {-4.0f, -1.0f, -4.0f}) x.field.Run(0.1f), runner.SetPosition(x.field.spot + Vec2{0, y});
+        for (float y : {-4.0f, -1.0f, -4.0f})
+            x.field.Run(0.1f), runner.SetPosition(x.field.spot + Vec2{0, y});
         x.field.Run(0.6f);
         for (BaseUnit* unit : {&near, &runner}) x.ExpectHit(*unit, x.data.value, DamageType::PHYSICS, RANGED);
         EXPECT_TRUE(near.isStun && x.HitsOn(far, RANGED).empty() && !far.isStun);
@@ -62,7 +64,8 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
         x.ExpectHit(x.blocker, x.data.value, DamageType::MAGIC, AOE);
         std::erase_if(crowd, [&](BaseUnit* unit) { return x.HitsOn(*unit, AOE).empty(); });
         EXPECT_EQ(crowd.size(), x.data.maxValue);
-        for (BaseUnit* unit : crowd) x.ExpectHit(*unit, x.data.value * x.data.Ratio(), DamageType::MAGIC, AOE);
+        for (BaseUnit* unit : crowd)
+            x.ExpectHit(*unit, x.data.value * x.data.Ratio(), DamageType::MAGIC, AOE);
     };
     auto immunity = [](const EnemyCase& x) {
         EXPECT_FALSE(Steps::Stun(&x.enemy, 2));
@@ -126,7 +129,8 @@ struct SeatedBoss : testing::Test {
         return count;
     }
     int Locked() {
-        return Count<BaseTower>([](BaseTower& tower) { return tower.HasEffect(EffectIdConstants::LOCKING_TOWER_EFFECT); });
+        return Count<BaseTower>(
+            [](BaseTower& tower) { return tower.HasEffect(EffectIdConstants::LOCKING_TOWER_EFFECT); });
     }
 };
 
@@ -175,8 +179,8 @@ TEST_F(SeatedBoss, HisKeyLocksTowersForItsTime) {
 }
 
 TEST_F(SeatedBoss, DisturbedInACastHeGoesOnOrLeavesNothingBehind) {
-    const std::function<void(BaseEnemy&)> disturbances[] = {
-        [](BaseEnemy& host) { Steps::Stun(&host, 1); }, [](BaseEnemy& host) { Steps::Freeze(&host, 1); }};
+    const std::function<void(BaseEnemy&)> disturbances[] = {[](BaseEnemy& host) { Steps::Stun(&host, 1); },
+                                                            [](BaseEnemy& host) { Steps::Freeze(&host, 1); }};
     for (int skill = 0; skill < 3; ++skill)
         for (float moment : {0.3f, 1.2f}) {
             SCOPED_TRACE(fmt::format("skill {} at {}", skill, moment));
@@ -230,7 +234,9 @@ class StoryMap {
     GameController& game = *GameController::Instance();
 
     template <class T>
-    T* Find() { return field.world.Root().GetInChildren<T>(); }
+    T* Find() {
+        return field.world.Root().GetInChildren<T>();
+    }
     bool AreHeroesSeen() { return Find<BaseHero>()->myAnimSkeleton->pose.alpha == 1; }
     bool HasPlayerTheField() {
         return !Find<Cutscene::CutSceneController>() && CameraController::Instance()->IsActive() &&
@@ -240,7 +246,8 @@ class StoryMap {
         field.Run(0.5f);
         auto* scene = Find<Cutscene::CutSceneController>();
         ASSERT_TRUE(scene);
-        EXPECT_FALSE(CameraController::Instance()->IsActive() || UIManager::Instance()->mainGraphicRaycaster->catchesTouches);
+        EXPECT_FALSE(CameraController::Instance()->IsActive() ||
+                     UIManager::Instance()->mainGraphicRaycaster->catchesTouches);
         if (isSkipped) CallAction(scene->Object(), "SkipCutScene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
         field.Run(0.2f);
@@ -255,7 +262,8 @@ class StoryMap {
         for (int wave : {0, total - 2, total - 1}) Begin(wave);
     }
     bool Rout() {
-        return field.RunUntil([] { return EnemySpawner::Instance()->PushAllEnemyActive(), GameController::IsEndGame(); }, 200);
+        return field.RunUntil(
+            [] { return EnemySpawner::Instance()->PushAllEnemyActive(), GameController::IsEndGame(); }, 200);
     }
 };
 
@@ -291,7 +299,9 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         auto isLast = [&](const Ref<BaseEnemy>& enemy) { return enemy->id == last; };
         const auto& out = EnemySpawner::Instance()->poolEnemyActive;
         ASSERT_EQ(std::ranges::count_if(out, isLast), 1);
-        EXPECT_LT(Distance((*std::ranges::find_if(out, isLast))->Position(), map == 20 ? Vec2{8.5f, -1.8f} : Vec2{-4.75f, 3.8f}), 0.5f);
+        EXPECT_LT(Distance((*std::ranges::find_if(out, isLast))->Position(),
+                           map == 20 ? Vec2{8.5f, -1.8f} : Vec2{-4.75f, 3.8f}),
+                  0.5f);
         story.field.Run(12);
         EXPECT_EQ(Counted(last), 1);
 
@@ -307,8 +317,12 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         EXPECT_EQ(story.field.world.TimeScale(), 1);
     }
 }
-INSTANTIATE_TEST_SUITE_P(, StoryMaps, testing::Combine(testing::Values(20, 40), testing::Bool(), testing::Values(Ending::Won, Ending::Lost)));
-INSTANTIATE_TEST_SUITE_P(Early, StoryMaps, testing::Combine(testing::Values(20, 40), testing::Values(true), testing::Values(Ending::LostInTheScene)));
+INSTANTIATE_TEST_SUITE_P(, StoryMaps,
+                         testing::Combine(testing::Values(20, 40), testing::Bool(),
+                                          testing::Values(Ending::Won, Ending::Lost)));
+INSTANTIATE_TEST_SUITE_P(Early, StoryMaps,
+                         testing::Combine(testing::Values(20, 40), testing::Values(true),
+                                          testing::Values(Ending::LostInTheScene)));
 
 TEST(StoryMap, ADragonWhoNapsWhenTheLastWaveBeginsSleepsOn) {
     for (float moment : {0.5f, 3.0f}) {
@@ -329,7 +343,9 @@ TEST(StoryMap, ADragonWhoNapsWhenTheLastWaveBeginsSleepsOn) {
 TEST(StoryMap, TheSceneAtTheMillEndsItsLessonAndShowsAllAgain) {
     for (bool isSkipped : {false, true}) {
         StoryMap story(2, 1);
-        auto& scene = *FindTemplate("Cutscenes/GuestsArrive")->Instantiate(MapController::Instance()->Object()).Get<Cutscene::CutSceneStartMap2Controller>();
+        auto& scene = *FindTemplate("Cutscenes/GuestsArrive")
+                           ->Instantiate(MapController::Instance()->Object())
+                           .Get<Cutscene::CutSceneStartMap2Controller>();
         int shown = 0;
         scene.SetMapTutorialControl({&story.game, "lesson", [&] { ++shown; }});
         EXPECT_FALSE(story.AreHeroesSeen());

@@ -1,4 +1,5 @@
-// A cast of the Host or the Wolf: its clip is one of those that its enemy names, and the table shakes with it.
+// A cast of the Host or the Wolf: its clip is one of those that its enemy names, and the table shakes with
+// it.
 #pragma once
 #include "battle/enemies/skill_enemy.h"
 #include "battle/map/main_camera.h"

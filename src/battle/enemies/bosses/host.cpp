@@ -90,7 +90,8 @@ void Enemy39::PlaySkillSound(int index) {
 
 void Enemy39::HandleTriggerChangePhase(int wave) {
     const int total = GamePlay::GameData::Instance().TotalWave;
-    if (total == wave + 2 && AreScenesPlayed()) GameController::Instance()->waveController->IsDelayStartWave = true;
+    if (total == wave + 2 && AreScenesPlayed())
+        GameController::Instance()->waveController->IsDelayStartWave = true;
     if (total == wave + 1) ChangePhase();
 }
 

@@ -13,7 +13,7 @@ class Enemy39 final : public BaseEnemy {
     void UpdateManually() override;
     void UpdateAttackState() override;
     void OnCancelCombat() override;
-    void PrepareTaunt(BaseUnit*, float) override {}  // nothing draws him off his chair
+    void PrepareTaunt(BaseUnit*, float) override {}    // nothing draws him off his chair
     bool CanTarget() const override { return false; }  // nor does anybody climb it to strike back
     std::string_view GetAnimationName(AnimationType type) override;
     void PlaySkillSound(int index) override;

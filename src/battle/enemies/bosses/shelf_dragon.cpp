@@ -198,7 +198,8 @@ void Enemy17DragonController::HandleTriggerSpawnBoss() {
     constexpr float kInTheDoor = 3;
     if (_enemy17) return;
     SleepForGood();
-    const WayPoint& lane = MapController::Instance()->GetWayPointFrom(kPath, kLane, posSpawnBoss->WorldPosition());
+    const WayPoint& lane =
+        MapController::Instance()->GetWayPointFrom(kPath, kLane, posSpawnBoss->WorldPosition());
     _enemy17 = MapBoss::Enter(EnemyIdConstants::DRAGON_KEEPER, lane);
     if (!_enemy17) return;
     _enemy17->myAnimSkeleton->order = kBeforeTheDoor;

@@ -21,7 +21,9 @@ void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
     t.Field("_pointCombat", &WolfEnemy39::_pointCombat);
 }
 
-void WolfEnemy39::RegisterAnimationEvents() { SubscribeAnimationEvent({this, &WolfEnemy39::Attack}, kWolfBite); }
+void WolfEnemy39::RegisterAnimationEvents() {
+    SubscribeAnimationEvent({this, &WolfEnemy39::Attack}, kWolfBite);
+}
 
 void WolfEnemy39::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
@@ -104,8 +106,9 @@ void WolfEnemy39Skill2::OnHit() {
     if (!victim) return;
     Steps::Show(_effectSkill, enemy->Position());
     if (auto* chain = PutEffect<EffectSkill2WolfEnemy39>(_idEffect, enemy->Position())) {
-        chain->SetEffect(enemy.Get(), victim,
-                         {static_cast<int>(data.maxValue), data.value * data.Ratio(), data.range, TypeOfDamage()});
+        chain->SetEffect(
+            enemy.Get(), victim,
+            {static_cast<int>(data.maxValue), data.value * data.Ratio(), data.range, TypeOfDamage()});
         chain->Init();
     }
     EffectThunder::Show(PointOnWolf(*enemy, _posHeadAxe), victim->Position());
