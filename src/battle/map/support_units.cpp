@@ -123,9 +123,9 @@ void SilverKnightSupport::Describe(Type<SilverKnightSupport>& t) {
     t.Field("canRegen", &SilverKnightSupport::canRegen);
 }
 
-void SilverKnightSupport::OnWake() {
-    Blocker::OnWake();
+void SilverKnightSupport::OnStart() {
     _pointRally = Position();
+    TakePost();
 }
 
 std::string SilverKnightSupport::MyName() const { return LocalizeUtils::GetText(myName); }

@@ -63,8 +63,7 @@ class SilverKnightSupport final : public Blocker {
     bool CheckCanAttack() const { return canAttack && !isStun; }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override { return "gameplay/support_tag"; }
-    void OnWake() override;
-    void OnStart() override { TakePost(); }
+    void OnStart() override;
 
   private:
     float StrikeBackRange() const override { return 2 * attackRange; }
