@@ -2,12 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 
 void EventData::Describe(Type<EventData>& t) {
     t.Field("ratingCount", &EventData::ratingCount).Json("2");
     t.Field("timeCanRating", &EventData::timeCanRating).Json("3");
     t.Field("campaignRating", &EventData::campaignRating).Json("4");
+}
+
+void EventData::AddStackSaveData() {
+    SavedRecord::AddStackSaveData();
+    Log::Info("[EventData] Add stack save data");
 }
 
 bool EventData::IsCanRate() const {

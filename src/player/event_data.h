@@ -7,6 +7,10 @@ class EventData final : public SavedRecord<EventData> {
     EventData() : SavedRecord("game_event_data") {}
     static void Describe(Type<EventData>& t);
     void InitData() override { InitRating(); }
+    void AddStackSaveData() override;
+    // The events have buttons and dots of their own, so none is counted here.
+    int GetNumberEventOpen() const { return 0; }
+    int GetNumberCanReceive() const { return 0; }
 
     // He has not rated yet, and the rest that he asked for is over.
     bool IsCanRate() const;

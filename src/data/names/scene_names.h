@@ -121,5 +121,6 @@ inline constexpr std::string_view HALL_OF_FAME = "HallOfFamePopup";
 inline constexpr std::string_view ENHANCE_TOWER = "EnhancedTower";
 inline constexpr std::string_view EVENT_TRIAL_OF_GOD = "EventTrialOfGod";
 inline constexpr std::string_view EVENT_HERO_SKIN = "EventSkinOffer";
+inline constexpr std::string_view EVENT_REINHARD_SKIN = "EventReinhardSkinFlashSale";
 inline constexpr std::string_view UNLOCK_DRAGON_TOWER_SCENE = "UnlockDragonTowerScene";
 }  // namespace SceneNameConstants

@@ -1,0 +1,143 @@
+#include "events/event_service.h"
+
+#include <nlohmann/json.hpp>
+
+#include "cloud/cloud_steps.h"
+#include "cloud/remote_settings.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+
+static void ReadEventSchedule() {
+    const std::string text = GameRemoteConfig::Instance().Document(GameRemoteConfig::event_config);
+    if (std::optional<EventOnlineConfig> config = EventOnlineConfig::Parse(text))
+        EventService::Instance().SetData(std::move(*config));
+}
+static const HomeRow<CloudStep> kScheduleStep{
+    {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
+
+std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {
+    const Json document = Json::parse(text, nullptr, false);
+    if (!document.is_object()) {
+        Log::Error("[RemoteConfig] the document event_config cannot be read");
+        return std::nullopt;
+    }
+    EventOnlineConfig config;
+    if (!document.contains("eventConfig")) return config;
+    JsonTree::ForEachMember(document["eventConfig"], [&](const std::string& key, const Json& value) {
+        if (value.is_null()) return;
+        int type = 0;
+        EventOnlineData entry;
+        if (ParseNumber(key, type) && FromJson(entry, value))
+            config.eventConfig[type] = entry;
+        else
+            Log::Error("[Event] the schedule's entry " + key + " cannot be read");
+    });
+    return config;
+}
+
+void EventService::SetData(EventOnlineConfig dataConfig) {
+    for (auto& [type, entry] : dataConfig.eventConfig) {
+        entry.eventType = type;
+        try {
+            if (BaseEventItemData* record = FindRecord(static_cast<EventType>(type))) record->SetData(&entry);
+        } catch (const std::exception& e) {
+            Log::Warning(e.what());
+        }
+    }
+    _eventOnlineConfig = std::move(dataConfig);
+}
+
+const EventOnlineData* EventService::GetEventData(EventType eventType) const {
+    return _eventOnlineConfig.eventConfig.Find(static_cast<int>(eventType));
+}
+
+bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const {
+    if (canOpenNotInternet && !GlobalFunction::IsConnect()) return true;
+    const EventOnlineData* entry = GetEventData(eventType);
+    return entry && entry->IsOpenEvent();
+}
+
+static std::string_view SceneOfEvent(EventType eventType) {
+    using enum EventType;
+    switch (eventType) {
+        case MemberShip:
+        case BattlePass:
+        case LimitedBundle:
+            return SceneNameConstants::EventScene;
+        case VirenHalloween:
+            return SceneNameConstants::EVENT_VIRENT_POPUP;
+        case BlackFriday:
+            return SceneNameConstants::BlackFridayScene;
+        case MerryChristmas:
+            return SceneNameConstants::EVENT_CHRISTMAS_POPUP;
+        case NewYear:
+            return SceneNameConstants::EVENT_NEWYEAR_POPUP;
+        case EventColosseum:
+            return SceneNameConstants::EVENT_COLOSSEUM;
+        case EventSummer:
+            return SceneNameConstants::EVENT_SUMMER;
+        case EventNewRune:
+            return SceneNameConstants::EVENT_NEW_RUNE;
+        case EventRookieRush:
+            return SceneNameConstants::EVENT_ROOKIE_RUSH;
+        case EventNewRune1:
+            return SceneNameConstants::EVENT_NEW_RUNE_1;
+        case EventToG:
+            return SceneNameConstants::EVENT_TRIAL_OF_GOD;
+        case EventReinhardSkin:
+            return SceneNameConstants::EVENT_REINHARD_SKIN;
+        default:
+            return {};
+    }
+}
+
+void EventService::OpentEvent(EventType eventType) {
+    auto open = [eventType] {
+        if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+        else if (const std::string_view scene = SceneOfEvent(eventType); !scene.empty())
+            SSSceneManager::Instance().AddScreen(scene);
+    };
+    SSSceneManager::Instance().Close(false, {this, "open", open});
+}
+
+bool EventService::HasEventRecord(EventType eventType) {
+    return eventType != EventType::MemberShip && !SceneOfEvent(eventType).empty();
+}
+
+BaseEventItemData* EventService::FindRecord(EventType eventType) {
+    if (NamesOf(eventType).Name(static_cast<int>(eventType)).empty())
+        Log::Error("Not implement: " + ToText(eventType));
+    const auto sources = HomeRow<EventRecordSource>::Where(&EventRecordSource::type, eventType);
+    return sources.empty() ? nullptr : &sources.back()->record();
+}
+
+void EventDataParse::Describe(Type<EventDataParse>& t) {
+    t.Field("id", &EventDataParse::id);
+    t.Field("event_type", &EventDataParse::event_type);
+    t.Field("event_name", &EventDataParse::event_name);
+    t.Field("event_data", &EventDataParse::event_data);
+    t.Field("event_start", &EventDataParse::event_start);
+    t.Field("event_end", &EventDataParse::event_end);
+}
+
+std::string EventDataParse::ToString() const { return ToJson(*this).dump(); }
+
+void IEventController::Describe(Type<IEventController>& t) {
+    t.Base<Component>();
+    t.Field("index", &IEventController::index);
+    t.Action("OnTabbarChanged", &IEventController::OnTabbarChanged);
+    t.Action("OnClickInfoBtn", &IEventController::OnClickInfoBtn);
+}
+
+void IEventController::OnTabbarChanged(int selected) {
+    if (selected == index) LoadData();
+}
+
+void IEventController::OnClickInfoBtn() {
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
+                                            GetDescriptionInfo());
+}

@@ -1,0 +1,70 @@
+// The schedule of the live events: which of them is open now, and the way to its screen. It comes once a run
+// with the remote settings; until then every event is closed.
+#pragma once
+#include <functional>
+
+#include "data/event_type.h"
+#include "home/home_row.h"
+#include "player/events/event_record.h"
+
+struct EventOnlineConfig {
+    OrderedMap<int, EventOnlineData> eventConfig;
+    // From the document "event_config". An entry that cannot be read is logged and left out.
+    static std::optional<EventOnlineConfig> Parse(const std::string& text);
+};
+
+// Where the player's record of an event is; a HomeRow beside the event.
+struct EventRecordSource {
+    EventType type = EventType::NONE;
+    std::function<BaseEventItemData&()> record{};
+    int order = 0;
+};
+
+class EventService final : public Target {
+  public:
+    static EventService& Instance() { return Scene().Service<EventService>(); }
+
+    // Takes the place of the last schedule, and hands each entry to the player's record.
+    void SetData(EventOnlineConfig dataConfig);
+    // None when the schedule does not name it.
+    const EventOnlineData* GetEventData(EventType eventType) const;
+    bool CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const;
+    // Closes what is on top, and then shows the event, whether it is open or not.
+    void OpentEvent(EventType eventType);
+
+    // Membership, tournament and dungeon ask the schedule themselves; every other event has a record.
+    static bool HasEventRecord(EventType eventType);
+    template <class T = BaseEventItemData>
+    T* GetEventUserData(EventType eventType) const {
+        return dynamic_cast<T*>(FindRecord(eventType));
+    }
+
+    bool IsNotifyOpenEventScene = false;
+    void SetNotifyOpenEventScene(bool value) { IsNotifyOpenEventScene = value; }
+
+  private:
+    static BaseEventItemData* FindRecord(EventType eventType);
+    EventOnlineConfig _eventOnlineConfig;
+};
+
+// An event as a list of announcements would describe it.
+struct EventDataParse {
+    std::string id;
+    int event_type = 0;
+    std::string event_name, event_data;
+    int64_t event_start = 0, event_end = 0;
+    static void Describe(Type<EventDataParse>& t);
+    std::string ToString() const;
+};
+
+// An event's page behind a tab.
+class IEventController : public Component {
+  public:
+    int index = 0;
+    static void Describe(Type<IEventController>& t);
+
+    virtual void LoadData() = 0;
+    virtual std::string GetDescriptionInfo() const = 0;
+    void OnTabbarChanged(int selected);
+    void OnClickInfoBtn();
+};

@@ -1,0 +1,12 @@
+// An event whose record the schedule does not find would never begin a new season.
+#include "content/absences.h"
+#include "events/event_service.h"
+
+ABSENCE_CHECK(EventRecords) {
+    for (const auto& entry : NamesOf(EventType{}).Entries()) {
+        const auto type = static_cast<EventType>(entry.value);
+        if (EventService::HasEventRecord(type))
+            absences.Need(!HomeRow<EventRecordSource>::Where(&EventRecordSource::type, type).empty(),
+                          "event-record", std::string(entry.name), "events/event_service.h");
+    }
+}
