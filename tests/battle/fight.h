@@ -89,7 +89,7 @@ class Referee {
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
             result.course += fmt::format(" {}@{}/{}", enemy->id, enemy->Position().x, enemy->health);
             // Who shoots may stand for long where no tower reaches, while his victims come back.
-            see(*enemy, enemy->maxMoveSpeed > 0, enemy->AIState == AI_STATE::ATTACK ? 12 : 4);
+            see(*enemy, enemy->maxMoveSpeed > 0, enemy->AIState == AI_STATE::ATTACK ? 24 : 4);
         }
         for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
             see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,

@@ -5,6 +5,7 @@ import os
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 ROLES = ("main", "shot", "fast", "tank", "help", "air", "boss")
+LONGEST_GROUP = 20     # seconds: who would come later closes up
 
 
 def read(name):
@@ -69,6 +70,14 @@ def threat(enemy):
     return enemy["health"] * defence * math.sqrt(max(enemy["move_speed"], 0.3) / 0.7) * (1.25 if enemy["flies"] else 1)
 
 
+def toughness(design, row, wave, enemy):
+    """How many times as healthy an enemy of that wave is: as its table says at first, "tough" from the middle on.
+    A boss is left as he is: more health would only make the wait for his fall longer."""
+    if design.normal[enemy]["boss"]:
+        return 1
+    return 1 + (row["tough"] - 1) * min(2 * wave / (len(row["waves"].split()) - 1), 1)
+
+
 def make_waves(design, row):
     """The spawns of a map: for each wave a list of (seconds since the wave began, enemy id, gate)."""
     cast = {part.split(":")[0]: [int(i) for i in part.split(":")[1].split("/")] for part in row["cast"].split()}
@@ -87,9 +96,10 @@ def make_waves(design, row):
             enemy = kinds[min(int(progress * len(kinds)), len(kinds) - 1)]
             is_boss = group["role"] == "boss" or design.normal[enemy]["boss"] and group["role"] == enemy
             count = 1 if is_boss else round(budget * group["share"] / threat(design.normal[enemy]))
-            for k in range(min(max(count, 1), 32)):
+            count = min(max(count, 1), 32)
+            for k in range(count):
                 gate = {"first": gates[0], "last": gates[-1], "turn": gates[number % len(gates)]}.get(
                     group["gate"], gates[k % len(gates)])
-                spawns.append((group["start"] + k * group["gap"], enemy, gate))
+                spawns.append((group["start"] + k * min(group["gap"], LONGEST_GROUP / count), enemy, gate))
         waves.append(sorted(spawns, key=lambda spawn: spawn[0]))
     return waves

@@ -3,7 +3,7 @@ soldiers and heroes stop whom they meet, gold is spent as soon as it is there. g
 import math
 from types import SimpleNamespace
 
-from design import make_waves, numbers
+from design import make_waves, numbers, toughness
 
 STEP = 0.5             # seconds of one step of the forecast
 TO_ROAD = 1.5          # distance from a tower to the road
@@ -149,19 +149,19 @@ class Battle:
         self.spend()
         while 0 < self.lives and self.time < 3000 and (queue or self.foes or number < len(waves)):
             if number < len(waves) and self.time >= starts:
-                queue += [(self.time + spawn[0], spawn) for spawn in waves[number]]
+                queue += [(self.time + at, (number, enemy, gate)) for at, enemy, gate in waves[number]]
                 pause = self.row["time_auto_next_wave"]
                 starts = self.time + waves[number][-1][0] + pause * (1 - self.p.call)
                 early = pause * self.p.call * GOLD_A_SECOND if number else 0
                 self.gold, self.earned, number = self.gold + early, self.earned + early, number + 1
                 if log is not None:
-                    health = sum(self.health(spawn[1]) for spawn in waves[number - 1])
+                    health = sum(self.health(number - 1, spawn[1]) for spawn in waves[number - 1])
                     damage = sum(self.power(t) for t in self.towers if t.row["type"] != 1)
                     log.append((number, self.time, len(waves[number - 1]), health, self.earned, damage, self.lives))
-            for due, (_, enemy, gate) in [entry for entry in queue if entry[0] <= self.time]:
+            for due, (wave, enemy, gate) in [entry for entry in queue if entry[0] <= self.time]:
                 road = self.roads[min(gate, len(self.roads) - 1)]
-                self.foes.append(SimpleNamespace(kind=self.design.enemies[enemy], health=self.health(enemy), held=None,
-                                                 left=road, road=road, gate=gate))
+                self.foes.append(SimpleNamespace(kind=self.design.enemies[enemy], health=self.health(wave, enemy),
+                                                 held=None, left=road, road=road, gate=gate))
             queue = [entry for entry in queue if entry[0] > self.time]
             for foe in self.foes:
                 if not foe.held:
@@ -179,11 +179,12 @@ class Battle:
             self.time += STEP
         return max(self.lives, 0)
 
-    def health(self, enemy):
-        """An enemy's health in this battle: the table (and its second life), raised by the map and by a fixed share."""
+    def health(self, wave, enemy):
+        """An enemy's health in this battle: the table (and its second life), raised by map, wave and a fixed share."""
         kind = self.design.enemies[enemy]
         extra = self.row["id"] / 40 + (2 if kind["boss"] else 1) if self.row["id"] else 0
-        return kind["health"] * (1 + kind["again"]) * (1 + extra) * self.strength
+        return kind["health"] * (1 + kind["again"]) * (1 + extra) * self.strength * toughness(
+            self.design, self.row, wave, enemy)
 
 
 def margin(design, row, who, waves=None):
@@ -200,7 +201,7 @@ def forecast(design, row):
     waves = make_waves(design, row)
     battle = Battle(design, row, "sensible")
     lives = battle.run(waves)
-    health = sum(battle.health(spawn[1]) for wave in waves for spawn in wave)
+    health = sum(battle.health(number, spawn[1]) for number, wave in enumerate(waves) for spawn in wave)
     margins = [margin(design, row, who, waves) for who in PLAYERS]
     lost = 50 * math.erfc(math.log(margins[1]) / FORM / math.sqrt(2))
     stars = 0 if not lives else 3 if lives >= row["rate_3_star"] else 2 if lives >= row["rate_2_star"] else 1

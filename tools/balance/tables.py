@@ -2,7 +2,7 @@
 import json
 import math
 
-from design import Design, make_waves, numbers, read
+from design import Design, make_waves, numbers, read, toughness
 
 SPAWN = "wave no time enemy_id gate lane".split()
 MAP_START = ("gold health time_show_button_next time_auto_next_wave rate_3_star rate_2_star min_bonus_gem "
@@ -61,7 +61,10 @@ def maps():
     for level, name in (("normal", "maps"), ("hell", "challenge_maps")):       # nightmare plays the normal maps
         design = Design(level)
         for row in design.maps:
-            yield f"map/{name}/{row['id']}", SPAWN + MAP_START, map_rows(design, row)
+            spawns = map_rows(design, row)
+            for spawn in spawns:
+                spawn["health_increment"] = round(100 * (toughness(design, row, spawn["wave"], spawn["enemy_id"]) - 1))
+            yield f"map/{name}/{row['id']}", SPAWN + ["health_increment"] + MAP_START, spawns
     gates = []
     for row in design.maps:
         if row["side_gate"] != "":
