@@ -1,6 +1,7 @@
 // Enemies in a play; each line is for the living one of that kind who came last:
 //     enemy 27 at 5        he stands at that point of his lane, and casts nothing until he is told to
 //     enemy 27 cast 2      that skill of his is ready, and comes in place of his next blow
+//     enemy 10 dummy 900   he has that much health, stays where he is and strikes no more
 //     enemy 34 health 30   a hit leaves him so many of a hundred
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
@@ -17,7 +18,7 @@ static BaseEnemy* LastOfKind(int id) {
 PLAY_STEP(enemy) {
     int id = 0, number = 0;
     if (words.size() != 3 || !ParseNumber(words[0], id) || !ParseNumber(words[2], number))
-        return "needs an enemy's id, at, cast or health, and a number";
+        return "needs an enemy's id, at, cast, dummy or health, and a number";
     BaseEnemy* enemy = LastOfKind(id);
     if (!enemy) return "no such enemy is on the field";
     if (words[1] == "health") {
@@ -25,6 +26,11 @@ PLAY_STEP(enemy) {
         const DamageType type = number > 0 ? DamageType::DIRECT : DamageType::KO;
         enemy->EventGetAttacked(
             {damage + enemy->SheildPoint(), type, AttackType::DAMAGE_OVER_TIME, nullptr, enemy});
+        return "";
+    }
+    if (words[1] == "dummy") {
+        enemy->maxHealth = enemy->health = static_cast<float>(number);
+        enemy->maxMoveSpeed = enemy->moveSpeed = enemy->minDamage = enemy->maxDamage = 0;
         return "";
     }
     if (words[1] == "at") {

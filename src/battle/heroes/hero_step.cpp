@@ -1,8 +1,11 @@
 // Heroes in a play:
 //     hero 13 rune 11     from now on he wears a rune of that kind too, of the highest star
 //     hero 13 skin 1      he joins the battle in that skin, with all his skills at their last level
-//     hero 13 cast 2      he casts that one of his own skills now
+//     hero 13 alone 1     the same, but all other heroes leave
+//     hero 13 cast 2      he casts that one of his skills now; the player's, 0, at the enemy who came last
 //     hero 13 health 30   a hit leaves him so many of a hundred
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "data/lock_scene.h"
@@ -37,11 +40,13 @@ static void WearRune(int heroId, int kind) {
 PLAY_STEP(hero) {
     int id = 0, number = 0;
     if (words.size() != 3 || !ParseNumber(words[0], id) || !ParseNumber(words[2], number))
-        return "needs a hero's id, rune, skin, cast or health, and a number";
+        return "needs a hero's id, rune, skin, alone, cast or health, and a number";
     if (words[1] == "rune") return WearRune(id, number), "";
     HeroSpawner* heroes = HeroSpawner::Instance();
     if (!heroes) return "there is no battle";
-    if (words[1] == "skin") return CallHero(*heroes, id, number);
+    if (words[1] == "alone")
+        for (const Ref<BaseHero>& other : std::vector(heroes->ListHero())) heroes->PushHero(other.Get());
+    if (words[1] == "skin" || words[1] == "alone") return CallHero(*heroes, id, number);
     BaseHero* hero = heroes->GetHeroActive(id);
     if (!hero) return "he is not in this battle";
     if (words[1] == "health") {
@@ -49,8 +54,11 @@ PLAY_STEP(hero) {
         hero->EventGetAttacked({damage, DamageType::DIRECT, AttackType::OTHER, nullptr, hero});
         return "";
     }
-    BaseSkillHero* skill = words[1] == "cast" && number > 0 ? hero->skillModule->GetSkill(number) : nullptr;
-    if (!skill || skill->Level < 0) return "he has learned no such skill of his own";
-    skill->PlaySkill();
+    BaseSkillHero* skill = words[1] == "cast" ? hero->skillModule->GetSkill(number) : nullptr;
+    if (!skill || skill->Level < 0) return "he has learned no such skill";
+    if (number > 0) return skill->PlaySkill(), "";
+    const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
+    if (enemies.empty()) return "there is no enemy to aim at";
+    hero->Skill(enemies.back()->Position(), enemies.back().Get());
     return "";
 }

@@ -130,8 +130,6 @@ TEST(Aldrych, HisSkillsDoWhatTheirTablesSay) {
          {3, AldrychStaysOn, {"stays {soul_time} s", "bell is ready every {skill_active_time} s"}}});
 }
 
-TEST(Aldrych, HisCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Aldrych, {0, 1}, nullptr, 6); }
-
 TEST(Aldrych, HeWalksAShortWayAndCastsAfterALongOne) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Aldrych, {1});

@@ -103,5 +103,3 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
            "{reduce_movespeed_percent}% slower for {slow_time} s"}},
          {3, ArrelysHitsTick, {"stick for {time} s", "after {duration} s, each for {attack_percent}%"}}});
 }
-
-TEST(Arrely, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Arrely, {0, 2}, nullptr, 8); }

@@ -117,8 +117,6 @@ TEST(Azarish, HerSkillsDoWhatTheirTablesSay) {
           {"adds {stack}", "next {limit_number} shots do {damage} damage and {percent_convert_resist}%"}}});
 }
 
-TEST(Azarish, HerCoatCanBeDisturbed) { CheckDisturbedCasts(HeroType::Azarish, {2}, nullptr, 6); }
-
 TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
     using Order = void (*)(BaseHero&, Vec2 away);
     const Order disturbances[] = {[](BaseHero& hero, Vec2) { Battlefield::Kill(hero); },

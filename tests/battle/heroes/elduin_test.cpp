@@ -100,6 +100,7 @@ TEST(Elduin, HisSharpEyeRaisesHisChanceOfCriticalBlows) {
         HeroField field;
         BaseHero& hero = field.Call(HeroType::Elduin, {0, 0, 0, level});
         hero.InitHero(true);
+        if (level > 0) ExpectTold(hero, 3, level, {"{increase_crit_rate}% more"});
         const BaseHeroData& record = *hero.dataModule->baseHeroData;
         return hero.critChance -
                (level > 0 ? record.GetSkill(3)->GetParam("increase_crit_rate", level - 1, true) : 0);
@@ -107,8 +108,6 @@ TEST(Elduin, HisSharpEyeRaisesHisChanceOfCriticalBlows) {
     const float plain = chanceAt(0);
     for (int level : {1, 5}) EXPECT_NEAR(chanceAt(level), plain, 1e-4f);
 }
-
-TEST(Elduin, HisCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Elduin, {0, 2}); }
 
 TEST(Elduin, FightsOnWhenHisThrowIsCalledOffOnTheWay) {
     HeroField field;

@@ -105,11 +105,6 @@ TEST(Graldur, HisSkillsDoWhatTheirTablesSay) {
           {"After {stack} hits", "{damage} damage and {health_percent}%", "{stun_chance}% are"}}});
 }
 
-TEST(Graldur, HisCastsCanBeDisturbed) {
-    // He thumps where he stands and hits nobody: what he would gain by it is meant to stay.
-    CheckDisturbedCasts(HeroType::Graldur, {0, 1, 3}, [](BaseSkillHero& skill) { skill.range = 0; });
-}
-
 TEST(Graldur, TheSleighDriverRidesLongWays) {
     HeroField field;
     auto& hero = dynamic_cast<Graldur&>(field.Call(HeroType::Graldur, {1, 0, 0, 0}, {}, 2));

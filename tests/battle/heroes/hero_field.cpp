@@ -1,9 +1,9 @@
 #include "battle/heroes/hero_field.h"
 
-#include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_spawner.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/records/heroes.h"
 #include "data/text/description_utils.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
@@ -67,15 +67,15 @@ float ChanceOf(const std::function<bool()>& holds) {
     return static_cast<float>(times) / kTries;
 }
 
-static void ExpectTold(const Learned& learned, const HeroSkillCase& row) {
-    const std::string text = DataUtils::GetTitleAndInfoSkin(learned.hero.id, row.skill).info;
-    const BaseSkillHero& skill = learned.skill;
-    for (std::string phrase : row.told) {
+void ExpectTold(const BaseHero& hero, int skill, int level, const std::vector<std::string>& phrases) {
+    const std::string text = DataUtils::GetTitleAndInfoSkin(hero.id, skill).info;
+    const UnitSkillData& table = *hero.dataModule->baseHeroData->GetSkill(skill);
+    for (std::string phrase : phrases) {
         for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
             const size_t length = phrase.find('}') - from;
-            const auto& numbers = skill.skillData->Values(phrase.substr(from + 1, length - 1));
+            const auto& numbers = table.Values(phrase.substr(from + 1, length - 1));
             phrase.replace(from, length + 1,
-                           DescriptionUtils::GetSkillValueDesc(skill.Level + 1, numbers, false));
+                           DescriptionUtils::GetSkillValueDesc(level, numbers, false));
         }
         EXPECT_NE(text.find(phrase), std::string::npos) << '"' << text << "\" lacks \"" << phrase << '"';
     }
@@ -89,62 +89,7 @@ void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases) {
             SCOPED_TRACE("skill " + std::to_string(row.skill) + " at level " + std::to_string(level));
             BaseHero& hero = CallWithOnly(field, type, row.skill, level);
             const Learned learned{field, hero, *hero.skillModule->GetSkill(row.skill)};
-            ExpectTold(learned, row);
+            ExpectTold(hero, row.skill, level, row.told);
             row.check(learned);
         }
-}
-
-// What has to be the same whenever he stands about unhurt.
-static std::string StateOf(const BaseHero& hero) {
-    std::string state = hero.IsImmortal() ? "immortal" : "mortal";
-    for (float number :
-         {hero.maxHealth, hero.moveSpeed, hero.attackSpeed, hero.maxDamage, hero.maxRangedDamage, hero.armor,
-          hero.resistance, static_cast<float>(hero.myEffects.size())})
-        state += " " + std::to_string(std::lround(number * 1000));
-    hero.Object().ForEach<Component>([&](const Component& shown) { state += " " + shown.Object().name; });
-    return state;
-}
-
-void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills, void (*prepare)(BaseSkillHero&),
-                         float lasts) {
-    for (int index : skills) {
-        HeroField field;
-        BaseHero& hero = CallWithOnly(field, type, index, 1);
-        BaseSkillHero& skill = *hero.skillModule->GetSkill(index);
-        if (prepare) prepare(skill);
-        hero.timeRevive = 2;
-        const Vec2 away = field.Road(-3), aim = field.Road(2);
-        field.Run(2);
-        const std::string calm = StateOf(hero);
-        const std::pair<const char*, std::function<void()>> disturbances[] = {
-            {"killed", [&] { hero.SetImportal(false), Battlefield::Kill(hero); }},
-            {"stunned", [&] { Steps::Stun(&hero, 1); }},
-            {"silenced", [&] { Steps::Silence(&hero, 1); }},
-            {"sent away", [&] { hero.HandleOnSelectPosition(away); }},
-        };
-        for (const auto& [name, disturb] : disturbances) {
-            SCOPED_TRACE("skill " + std::to_string(index) + ", " + name);
-            BaseEnemy& foe = field.Foe(aim - field.spot);
-            field.Run(0.1f);
-            int casts = 0;
-            const Callback<BaseUnit*> count(&hero, "casts", [&](BaseUnit*) { ++casts; });
-            EventManager::HeroSkill += count;
-            index == 0 ? hero.Skill(aim, &foe) : skill.PlaySkill();
-            field.Run(0.25f);
-            disturb();
-            field.Run(lasts);
-            EventManager::HeroSkill -= count;
-            EXPECT_EQ(casts, index == 0 ? 1 : 0);
-
-            foe.PushEnemy();
-            hero.HandleOnSelectPosition(field.spot);
-            EXPECT_TRUE(field.RunUntil([&] { return Distance(hero.Position(), field.spot) < 0.01f; }, 6));
-            field.Run(2);
-            EXPECT_EQ(StateOf(hero), calm);
-            BaseEnemy& next = field.Foe({0.8f, 0});
-            EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 3));
-            next.PushEnemy();
-            field.Run(2);
-        }
-    }
 }

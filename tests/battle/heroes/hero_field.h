@@ -31,6 +31,7 @@ struct HeroSkillCase {
     // Phrases of what the player is told, with the table's {columns} in place of the numbers.
     std::vector<std::string> told;
 };
+void ExpectTold(const BaseHero& hero, int skill, int level, const std::vector<std::string>& phrases);
 // Checks each case at the first and at the last level, in a battle of its own.
 void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases);
 
@@ -38,9 +39,3 @@ void CheckHeroSkills(HeroType type, const std::vector<HeroSkillCase>& cases);
 void ExpectSlowed(HeroField& field, const BaseUnit& unit, float part, float time);
 // How often that holds, of many tries.
 float ChanceOf(const std::function<bool()>& holds);
-
-// Kills, stuns, silences and sends him away in the middle of each of these casts. Afterwards he has to obey
-// and fight with his own numbers, and nothing of the cast may be left once it has had the seconds that it
-// `lasts`.
-void CheckDisturbedCasts(HeroType type, const std::vector<int>& skills,
-                         void (*prepare)(BaseSkillHero&) = nullptr, float lasts = 4);

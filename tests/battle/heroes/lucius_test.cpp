@@ -3,7 +3,7 @@
 
 namespace {
 
-void Spear(const Learned& lucius) {
+void FallingSpear(const Learned& lucius) {
     HeroField& field = lucius.field;
     BaseHero& hero = lucius.hero;
     const Vec2 aim{lucius.Number("range") + 0.5f, 0};
@@ -92,7 +92,7 @@ TEST(Lucius, HisSkillsDoWhatTheirTablesSay) {
     CheckHeroSkills(
         HeroType::Lucius,
         {{0,
-          Spear,
+          FallingSpear,
           {"{attack_damage} damage and {bonus_attack_percent}% of his attack", "{slow_percent}% slower",
            "below {hp_double_damage_percent}%"}},
          {1,

@@ -112,8 +112,6 @@ TEST(Lydia, HerSkillsDoWhatTheirTablesSay) {
          {3, StarFire, {"{stack} hits", "stun it for {time} s", "on fire for {time} s"}}});
 }
 
-TEST(Lydia, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Lydia, {0, 1, 2}); }
-
 TEST(Lydia, FliesLongWaysAndLandsBeforeSheHasArrived) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Lydia);

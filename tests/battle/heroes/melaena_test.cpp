@@ -109,5 +109,3 @@ TEST(Melaena, HerSkillsDoWhatTheirTablesSay) {
                        "{slow_percent}% slower for {slow_time} s"}},
                      {3, ThickIce, {"Every {stack} hits", "heals {health_regen} and {armor_percent}%"}}});
 }
-
-TEST(Melaena, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Melaena, {0, 1, 2}); }

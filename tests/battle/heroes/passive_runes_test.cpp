@@ -126,6 +126,26 @@ TEST(PassiveRunes, EachDoesWhatItsTableSaysAndSeveralAddUp) {
         }
 }
 
+TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
+    HeroField field;
+    // The columns are the value, that in a hundred, the cap, the count, the stun and the reach.
+    const std::pair<RuneType, const char*> cases[] = {
+        {RuneType::Asura, "adds {0:.2f} damage, up to {2:g}"},
+        {RuneType::Jupiter, "Every {3} blows lightning strikes for {1:.2f}% of the damage and stuns for {4:g} s"},
+        {RuneType::Nyx, "After {3} casts the next hit bursts for {1:.2f}%"},
+        {RuneType::Sol, "within {5:g} of the hero do {0:.2f} more"}};
+    for (const auto& [god, phrase] : cases)
+        for (const auto& [star, level] : {Rune{0, 0}, Rune{5, 15}}) {
+            const RuneItemData& table = *GetLocalDataRuneItem(static_cast<int>(god));
+            const float value = table.GetValueApply(star, level);
+            const std::string text = table.GetDescBaseRune(star, level);
+            const std::string told =
+                fmt::format(fmt::runtime(phrase), value, value * 100, table.GetCapValueApply(star),
+                            table.stackTrigger, table.timeStun, table.region);
+            EXPECT_NE(text.find(told), text.npos) << '"' << text << "\" lacks \"" << told << '"';
+        }
+}
+
 TEST(PassiveRunes, ATowerHasTheGreatestGiftOfSolAmongThoseNearIt) {
     HeroField field;
     BaseTower* tower = &field.Build(TowerType::Archer, 0);

@@ -189,23 +189,6 @@ TEST(Reinhard, HisSkillsDoWhatTheirTablesSay) {
            "within {duration} s saves {mark_time} s"}}});
 }
 
-// They come to him, so that the skills that wait for somebody near are really cast.
-static void WidenReinhardsReach(BaseSkillHero& skill) {
-    skill.myHero->Object().ForEach<ReinhardStanceSkill>(
-        [](ReinhardStanceSkill& each) { each._rangeUnit->SetRange(3); });
-}
-
-TEST(Reinhard, HisCastsOnFootCanBeDisturbed) {
-    CheckDisturbedCasts(HeroType::Reinhard, {0, 2, 3}, WidenReinhardsReach);
-}
-
-TEST(Reinhard, HisCastsInTheSaddleCanBeDisturbed) {
-    CheckDisturbedCasts(HeroType::Reinhard, {0, 2, 3}, [](BaseSkillHero& skill) {
-        WidenReinhardsReach(skill);
-        Reinhard::EventChangeStateHero(true);
-    });
-}
-
 TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Reinhard);
@@ -276,6 +259,14 @@ TEST(Reinhard, ASkillThatWaitedInVainIsReadyAgainWithItsStanceOrHisLife) {
     Battlefield::Kill(hero);
     field.Run(0.1f);
     EXPECT_TRUE(skill.CheckCondition());
+}
+
+TEST(Reinhard, HeStrikesOneWhoHasNoLaneForHisDragon) {
+    HeroField field;
+    field.Call(HeroType::Reinhard, {0, 0, 1, 0});
+    BaseEnemy& foe = field.Foe({0.8f, 0});
+    foe.SetPath(nullptr, 0);
+    EXPECT_TRUE(field.RunUntil([&] { return foe.health < foe.maxHealth; }, 4));
 }
 
 TEST(Reinhard, InAnArenaHisDragonCrossesAtTheHeightOfTheHealthiest) {

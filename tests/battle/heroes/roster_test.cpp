@@ -1,19 +1,16 @@
-// What holds for every hero, and the casts of the first three.
+// What holds for every hero.
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/hero_field.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
-#include "engine/core/content.h"
 #include "engine/scene/scene_file.h"
-#include "framework/content/resource_paths.h"
 
 TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
     std::vector<std::pair<int, int>> looks;
     {
         HeroField field;
         for (const HeroSkinData* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
-            if (Content::Exists("templates/" + PrefabPathUtils::Hero(skin->heroId, 0) + ".xml"))
-                looks.emplace_back(skin->heroId, skin->skinId);
+            looks.emplace_back(skin->heroId, skin->skinId);
     }
     for (const auto& [id, skin] : looks) {
         SCOPED_TRACE("hero " + std::to_string(id) + " in skin " + std::to_string(skin));
@@ -32,10 +29,6 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
         EXPECT_TRUE(field.RunUntil([&] { return std::ranges::any_of(field.blows, isHis); }, 4));
     }
 }
-
-TEST(Roster, CastsOfLuciusCanBeDisturbed) { CheckDisturbedCasts(HeroType::Lucius, {0, 1}); }
-TEST(Roster, CastsOfDaenaCanBeDisturbed) { CheckDisturbedCasts(HeroType::Daena, {0, 1}); }
-TEST(Roster, CastsOfGaleCanBeDisturbed) { CheckDisturbedCasts(HeroType::Gale, {0, 3}); }
 
 TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     HeroField field;

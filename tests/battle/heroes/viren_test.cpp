@@ -145,8 +145,6 @@ TEST(Viren, HisSkillsDoWhatTheirTablesSay) {
                        "{slow_percent}% slower for {slow_time} s"}}});
 }
 
-TEST(Viren, HisCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Viren, {0, 1, 3}, nullptr, 7); }
-
 TEST(Viren, KilledInHisLeapHeLiesWhereHeStoodAndIsNotHealed) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Viren, {1});

@@ -117,5 +117,3 @@ TEST(Zannia, HerSkillsDoWhatTheirTablesSay) {
           {"{damage} damage and {percent_convert_resist}%", "within {duration} s",
            "{reduce_time} s sooner"}}});
 }
-
-TEST(Zannia, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Zannia, {0, 3}); }

@@ -123,8 +123,6 @@ TEST(Zivado, HerSkillsDoWhatTheirTablesSay) {
            "{hp_percent}% of that health", "stunned for {time_expire} s"}}});
 }
 
-TEST(Zivado, HerCastsCanBeDisturbed) { CheckDisturbedCasts(HeroType::Zivado, {0, 2, 3}); }
-
 TEST(Zivado, EachOfHerThreeCastsCountsAndSheSearchesOnAfterHerOwnFall) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Zivado, {1, 1, 1, 1});

@@ -219,14 +219,21 @@ void ReinhardLandingSkill2::CreateDragon() {
     _dragon->_actionPlaySoundSkill = {this, &ReinhardLandingSkill2::PlaySoundSkill};
 }
 
+// With nobody to fly at it stays ready, and must not take the place of blow after blow meanwhile.
+bool ReinhardLandingSkill2::CheckCondition() { return BaseSkillHero::CheckCondition() && FindTarget(); }
+
+const BaseEnemy* ReinhardLandingSkill2::FindTarget() const {
+    if (BattleMode::Current().isArena) return GetTargetMostHp();
+    const BaseEnemy* enemy = GetTargetOnLane();
+    return enemy && enemy->path ? enemy : nullptr;
+}
+
 void ReinhardLandingSkill2::OnCastBegin() {
-    const bool hasLanes = !BattleMode::Current().isArena;
-    const BaseEnemy* enemy = hasLanes ? GetTargetOnLane() : GetTargetMostHp();
-    // With nobody to fly at it stays ready.
-    if (!enemy || (hasLanes && !enemy->path)) return;
+    const BaseEnemy* enemy = FindTarget();
+    if (!enemy) return;
     IsReady = false;
     CreateDragon();
-    if (hasLanes)
+    if (!BattleMode::Current().isArena)
         _dragon->Init(*enemy, MapController::Instance()->GetMidLand(*enemy->path), myHero->SkinId(),
                       _dataSkill);
     else

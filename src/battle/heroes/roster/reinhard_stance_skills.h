@@ -94,6 +94,7 @@ class ReinhardLandingSkill2 final : public BaseSkillHero, public IElementSkillHe
     static void Describe(Type<ReinhardLandingSkill2>& t) { t.Base<BaseSkillHero>(); }
     float TimeOutSkill() const override { return 0; }
     void EnableStateSkill() override {}
+    bool CheckCondition() override;
 
   private:
     void ReadLevel() override;
@@ -101,6 +102,7 @@ class ReinhardLandingSkill2 final : public BaseSkillHero, public IElementSkillHe
     void CreateDragon();
     BaseEnemy* GetTargetMostHp() const;
     BaseEnemy* GetTargetOnLane() const;
+    const BaseEnemy* FindTarget() const;
     void PlaySoundSkill() { myHero->PlaySkillSound(2, 1); }
     void HandleDragonGone() { StartCooldown(); }
     SoDataReinhardLandingSkillPassive2 _dataSkill;
