@@ -111,7 +111,8 @@ TEST(Azarish, HerSkillsDoWhatTheirTablesSay) {
          {1, AzarishWarms, {"{damage_bonus} attack and {hp_percent}%", "by {hp_regen_each_hit_enemy}"}},
          {2,
           AzarishCoats,
-          {"{ratio}% less damage", "{bonus_percent}% less for every {hp_convert}", "for {duration} s"}},
+          {"{ratio}% less damage", "{bonus_percent}% less for every {hp_convert}", "for {duration} s",
+           "burn for {burn_time} s"}},
          {3,
           AzarishFeeds,
           {"adds {stack}", "next {limit_number} shots do {damage} damage and {percent_convert_resist}%"}}});

@@ -203,7 +203,8 @@ class Disturbed : public testing::TestWithParam<Doing> {
         const Callback<BaseUnit*> count(hero, "casts", [&](BaseUnit*) { ++casts; });
         EventManager::HeroSkill += count;
         BaseEnemy& foe = Begin();
-        EXPECT_TRUE(clip.empty() || field.RunUntil([&] { return hero->myAnimSkeleton->Current() == clip; }, 8));
+        EXPECT_TRUE(clip.empty() ||
+                    field.RunUntil([&] { return hero->myAnimSkeleton->Current() == clip; }, 8));
         field.Run(later);
         disturb();
         field.Run(3);

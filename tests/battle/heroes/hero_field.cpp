@@ -74,8 +74,7 @@ void ExpectTold(const BaseHero& hero, int skill, int level, const std::vector<st
         for (size_t from; (from = phrase.find('{')) != std::string::npos;) {
             const size_t length = phrase.find('}') - from;
             const auto& numbers = table.Values(phrase.substr(from + 1, length - 1));
-            phrase.replace(from, length + 1,
-                           DescriptionUtils::GetSkillValueDesc(level, numbers, false));
+            phrase.replace(from, length + 1, DescriptionUtils::GetSkillValueDesc(level, numbers, false));
         }
         EXPECT_NE(text.find(phrase), std::string::npos) << '"' << text << "\" lacks \"" << phrase << '"';
     }

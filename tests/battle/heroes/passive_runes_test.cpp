@@ -131,7 +131,8 @@ TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
     // The columns are the value, that in a hundred, the cap, the count, the stun and the reach.
     const std::pair<RuneType, const char*> cases[] = {
         {RuneType::Asura, "adds {0:.2f} damage, up to {2:g}"},
-        {RuneType::Jupiter, "Every {3} blows lightning strikes for {1:.2f}% of the damage and stuns for {4:g} s"},
+        {RuneType::Jupiter,
+         "Every {3} blows lightning strikes for {1:.2f}% of the damage and stuns for {4:g} s"},
         {RuneType::Nyx, "After {3} casts the next hit bursts for {1:.2f}%"},
         {RuneType::Sol, "within {5:g} of the hero do {0:.2f} more"}};
     for (const auto& [god, phrase] : cases)
