@@ -130,6 +130,7 @@ TEST_F(ShopScreenTest, VideosForScrollsEndWithTheDayAndARentLeavesOnlyThePurchas
 }
 
 TEST_F(ShopScreenTest, SummonedRunesArriveOnceHoweverThePlayerLeavesTheChest) {
+    User().EventData.SetRate();  // or a lucky rune of six stars brings the question for a rating
     const std::string turn = "until touch_hint 5\ntap veil\nuntil claim_runes 5\nwait 0.1\n";
     const std::string ways[] = {turn + "tap claim_runes", turn + "tap veil", "until touch_hint 5\nback",
                                 "until touch_hint 5\ntap ShopScene/gem",
