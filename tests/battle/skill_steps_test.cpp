@@ -47,6 +47,30 @@ TEST_F(SkillStepsTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
     EXPECT_EQ(unit.attackSpeed, 1.5f);
 }
 
+TEST_F(SkillStepsTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
+    BaseUnit& unit = Make();
+    const auto isShown = [&](std::string_view name) { return world.Find(name)->IsActive(); };
+    const auto raise = [&] {
+        return Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.effectId = EffectIdConstants::BUFF_STAT_EFFECT})
+            .Get();
+    };
+    DynamicEffect* state = raise();
+    const SceneObject& commonLook = *state->Object().FindByName("look");
+    Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, state, 2);
+    Pass(0.9f);
+    EXPECT_FALSE(commonLook.IsActive());
+    EXPECT_TRUE(isShown("stack2"));
+    EXPECT_FALSE(isShown("stack3"));
+    EXPECT_EQ(unit.myEffects.size(), 1u) << "no rule may find it on the unit";
+
+    // The pool hands the same one out again before the adornment has had its next step.
+    state->OnGetRemove();
+    ASSERT_EQ(raise(), state);
+    Pass(0.1f);
+    EXPECT_TRUE(commonLook.IsActive());
+    EXPECT_FALSE(isShown("stack1"));
+}
+
 // The effect on the first unit is ended by an earlier listener and laid on a second one, and still hears the
 // rest of the raise.
 TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {

@@ -26,6 +26,7 @@ void DynamicEffect::SetData(float time, Vec2 position, BaseUnit* unit, float siz
 void DynamicEffect::PoolReset() {
     target = nullptr;
     expireCallback = nullptr;
+    if (hiddenLook) std::exchange(hiddenLook, nullptr)->SetActive(true);
     isAcceptable = isAttached = isEnding = IsDontAllowRemoveDeBuff = false;
 }
 
@@ -62,10 +63,18 @@ void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
         effect->isAcceptable = false;
 }
 
+Vec2 OffsetOf(EFFECT_POINT point, const BaseUnit& unit) {
+    if (point == EFFECT_POINT::BOT) return {};
+    return point == EFFECT_POINT::HEAD ? unit.effectHeadPoint : unit.effectPoint;
+}
+
+void DynamicEffect::HideLook() {
+    hiddenLook = Object().FindByName("look");
+    hiddenLook->SetActive(false);
+}
+
 void DynamicEffect::SetEffectPoint() {
-    if (typePoint == EFFECT_POINT::CENTER) effectPoint = target->effectPoint;
-    if (typePoint == EFFECT_POINT::HEAD) effectPoint = target->effectHeadPoint;
-    if (typePoint == EFFECT_POINT::BOT) effectPoint = {};
+    effectPoint = OffsetOf(typePoint, *target);
     SetDrawnShift(target->DrawnShift());
     Follow();
 }

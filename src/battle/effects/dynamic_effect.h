@@ -15,6 +15,9 @@ ENUM(EFFECT_TYPE, NONE, SLOW, DOT, BUFF, STUN, SILENT, BLEED, DEBUFF, PURIFY, IM
      SOL_RANGE, IMMUNE, INCREASE_DAMAGE, REDUCE_RESISTANCE, REDUCE_TAKE_DAMAGE, ROOTING, TAUNT, FROZEN, CURSE)
 ENUM(EFFECT_POINT, CENTER, HEAD, BOT)
 
+// From the unit's feet.
+Vec2 OffsetOf(EFFECT_POINT point, const BaseUnit& unit);
+
 class DynamicEffect : public BaseEffect, public IUpdatable {
   public:
     static void Describe(Type<DynamicEffect>& t);
@@ -50,6 +53,8 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     bool IsAttached() const { return isAttached; }
     void IncreaseTime(float time);
     void SetEffectPoint();
+    // Its child "look" is off for the rest of this life: a skill shows the state in its own way.
+    void HideLook();
     void HandleOnGetKilled(const Hit& hit);
 
     void OnEnable() override;
@@ -71,6 +76,8 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
 
   private:
     void Follow();
+
+    Ref<SceneObject> hiddenLook;
 };
 
 // Lays the effect of that number on a unit: `setUp` gives it its numbers, and may start it itself. The answer

@@ -1,6 +1,7 @@
 #include "battle/effects/skill_steps.h"
 
 #include "battle/bullets/zones.h"
+#include "battle/effects/adornment.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/constants.h"
@@ -194,6 +195,16 @@ LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size) 
     if (auto* lying = dynamic_cast<DynamicEffect*>(effect.Get())) lying->target = unit;
     effect->Init();
     return effect;
+}
+
+void Adorn(int effectId, BaseUnit* unit) {
+    if (!IfAlive(unit)) return;
+    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*unit);
+}
+
+void Adorn(int effectId, DynamicEffect* state, int stacks) {
+    if (!state) return;
+    if (auto* look = EffectSpawner::Instance()->GetEffect<Adornment>(effectId)) look->HangOn(*state, stacks);
 }
 
 float SizeOf(const BaseUnit& unit) { return UnitSizeConstants::GetUnitSize(unit.mySize); }

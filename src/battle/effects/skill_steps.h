@@ -138,6 +138,10 @@ LifeRef<BaseEffect> Show(int effectId, Vec2 place);
 LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size = 1, bool isFlip = false);
 // At a unit's feet; it moves along when its template is one that lies on units.
 LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size = 1);
+// An Adornment that moves along with a unit for its template's time, or with a state for as long as that
+// lasts.
+void Adorn(int effectId, BaseUnit* unit);
+void Adorn(int effectId, DynamicEffect* state, int stacks = 0);
 // How large an effect has to be on a unit of that build.
 float SizeOf(const BaseUnit& unit);
 

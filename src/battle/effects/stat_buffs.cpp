@@ -61,7 +61,7 @@ void EarthDragonBuffEffect::BuffHp() {
     if (auto* shield = dynamic_cast<SheildEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
         shield->UpdateSheild(surplus, liveTime);
     else
-        Steps::Shield(unit, surplus, liveTime);
+        Steps::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS, Steps::Shield(unit, surplus, liveTime).Get());
 }
 
 // ---- more damage ----

@@ -132,6 +132,7 @@ void EarthDragonSkill1::IgnoreEvent() {
 
 void EarthDragonSkill1::HandleTriggerBuffHp(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || myUnit->IsDead()) return;
+    Steps::Show(EffectIdConstants::EARTH_DRAGON_MOSS_SIGN, myUnit->Position());
     Buff(myUnit.Get());
     for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), Number("region"), LayerConstants::ALLY_ONLY}))
         if (unit != myUnit.Get()) Buff(unit);
@@ -150,6 +151,7 @@ void EarthDragonSkill1::Buff(BaseUnit* unit) {
 }
 
 void EarthDragonSkillPassive::Afflict(BaseUnit* unit) {
-    Steps::Poison(unit, Number("damage"), Number("time_poison"), myUnit.Get(),
-                  {.slower = Share("ratio"), .slowerAttacks = Share("ratio")});
+    const auto poison = Steps::Poison(unit, Number("damage"), Number("time_poison"), myUnit.Get(),
+                                      {.slower = Share("ratio"), .slowerAttacks = Share("ratio")});
+    Steps::Adorn(EffectIdConstants::EARTH_DRAGON_TOADSTOOLS, poison.Get());
 }

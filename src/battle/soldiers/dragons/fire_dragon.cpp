@@ -67,5 +67,7 @@ void FireDragonSkill1::Wound(BaseUnit* unit) {
 }
 
 void FireDragonSkillPassive::Afflict(BaseUnit* unit) {
-    Steps::Burn(unit, Share("damage_burn_percent") * unit->maxHealth, Number("time_burn"), myUnit.Get());
+    const auto fire =
+        Steps::Burn(unit, Share("damage_burn_percent") * unit->maxHealth, Number("time_burn"), myUnit.Get());
+    Steps::Adorn(EffectIdConstants::FIRE_DRAGON_FRIED_EGG, fire.Get());
 }

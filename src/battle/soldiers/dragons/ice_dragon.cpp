@@ -71,6 +71,7 @@ void IceDragonSkill1::IgnoreEvent() {
 
 void IceDragonSkill1::HandleStack() {
     if (!skills->isReady && ++_countStack >= static_cast<int>(Number("stack"))) skills->isReady = true;
+    if (skills->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
 }
 
 void IceDragonSkill1::PlaySkill() {
@@ -86,5 +87,6 @@ void IceDragonSkill1::Wound(BaseUnit* unit) {
 }
 
 void IceDragonSkillPassive::Afflict(BaseUnit* unit) {
-    if (RandomUtils::GetBool(Share("chance"), rules)) Steps::Freeze(unit, Number("time_freeze"));
+    if (RandomUtils::GetBool(Share("chance"), rules))
+        Steps::Adorn(EffectIdConstants::ICE_DRAGON_SUNDAE, Steps::Freeze(unit, Number("time_freeze")).Get());
 }

@@ -66,6 +66,7 @@ void MountainFighterSkill0::HandleOnKill(const Hit& hit) {
     if (fighter.isSilent || fighter.IsDead() || !_detectRange->IsActive()) return;
     ++fallen;
     if (fighter.myState() == Blocker::AI_STATE::RALLY) return HealSoon();
+    Steps::Adorn(EffectIdConstants::MOUNTAIN_FIGHTER_REFILL, &fighter);
     fighter.SetAnimation(skillData->trigger, false, fighter.IsMoving() ? RUN_NAME : IDLE_NAME, true);
 }
 

@@ -46,6 +46,7 @@ void SilvanWarriorsSoldier::StartAttackMelee() {
 void SilvanWarriorsSoldier::StartAttackRange() {
     if (!CheckSkillCondition(1)) return RangedSoldier::StartAttackRange();
     Face(rangeTarget->Position());
+    Steps::Adorn(EffectIdConstants::SILVAN_WARRIOR_LENS, rangeTarget.Get());
     StartSkill(1, AnimationType::SKILL2);
 }
 

@@ -97,6 +97,9 @@ void SilverKnightSkill1::OnChangingHealth() {
     const float health = myUnit->HealthPercent();
     const bool isLow = health > 0 && health < Share("health_condition");
     if (isLow != _hasEffect) isLow ? Buff() : Debuff();
+    constexpr float kNearly = 0.2f;
+    if (!isLow && health < Share("health_condition") + kNearly)
+        Steps::Adorn(EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON, myUnit.Get());
 }
 
 void SilverKnightSkill1::Buff() {

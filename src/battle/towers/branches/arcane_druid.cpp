@@ -95,11 +95,13 @@ REGISTER_COMPONENT(ArcaneDruidTowerSkill0);
 class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
   public:
     bool IsReady() const override { return CastTowerSkill::IsReady() && HasTarget(); }
+    void OnCastBegin() override { Steps::Adorn(EffectIdConstants::ARCANE_DRUID_KNITTING, &*baseTower); }
 
     void Utilize() override {
         if (BaseUnit* hero = GetAllie(); CanAttack(hero)) {
             const float time = skillData->Value("effect_duration", 0);
-            Steps::Shield(hero, Share("sheild_percent") * hero->maxHealth, time);
+            const auto shield = Steps::Shield(hero, Share("sheild_percent") * hero->maxHealth, time);
+            Steps::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
             PlaySkillSound();
             Lay<BonusAtkEffect>(EffectIdConstants::BONUS_ATK_PERCENT, hero, [&](BonusAtkEffect& blessing) {
                 blessing.SetData(Share("bonus_attack_percent"), time, hero);

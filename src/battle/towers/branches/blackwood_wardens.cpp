@@ -43,6 +43,11 @@ class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
   public:
     float GetDurationSkill() const override { return 0.84f; }
 
+    void OnCastBegin() override {
+        BlackwoodWardensSkill::OnCastBegin();
+        Steps::Adorn(EffectIdConstants::BLACKWOOD_WARDEN_SAP_SIGN, baseTower->target.Get());
+    }
+
     void Utilize() override {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;

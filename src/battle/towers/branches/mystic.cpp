@@ -60,6 +60,7 @@ class MysticSkill1 final : public TowerSkill {
         _effect = Steps::RaiseByPart(
             &*baseTower, StatType::ATTACK_SPEED, Share("aspd_bonus") * static_cast<float>(_headStackCount),
             UNCONTROL_LIFETIME, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }

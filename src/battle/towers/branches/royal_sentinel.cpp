@@ -28,6 +28,8 @@ class RoyalSentinelSkill0 final : public TowerSkill {
         HandleChangeTarget(hit.target);
         if (!CanAttack(targetCache.Get()) || isAffectSkill) return;
         ++targetHitCount;
+        if (targetHitCount + 1 == static_cast<int>(Number("bonus_attack_index")))
+            Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_OPENER, hit.target);
         HandleAffectSkill(hit.target);
     }
 
@@ -105,6 +107,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
         result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNCONTROL_LIFETIME,
                               {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
+        Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }

@@ -1,0 +1,45 @@
+#include "battle/effects/adornment.h"
+
+#include "battle/units/base_unit.h"
+
+REGISTER_COMPONENT(Adornment);
+
+void Adornment::Describe(Type<Adornment>& t) {
+    t.Base<BaseEffect>();
+    t.Field("typePoint", &Adornment::typePoint);
+    t.Field("replacesLook", &Adornment::replacesLook);
+    t.Field("tally", &Adornment::tally);
+}
+
+void Adornment::HangOn(BaseUnit& unit) {
+    bearer = &unit;
+    showsState = false;
+    SetDrawnShift(unit.DrawnShift());
+    Follow();
+    Init();
+}
+
+void Adornment::HangOn(DynamicEffect& state, int stacks) {
+    HangOn(*state.target);
+    shown = &state;
+    showsState = true;
+    if (replacesLook) state.HideLook();
+    if (!tally) return;
+    for (int i = 0; i < tally->ChildCount(); ++i) tally->Child(i).SetActive(i < stacks);
+}
+
+void Adornment::UpdateManually() {
+    const bool isOver = showsState && !(shown && shown->IsAttached());
+    if (isOver || !bearer || bearer->isDead) return PushEffect();
+    Follow();
+}
+
+void Adornment::Follow() {
+    Object().SetWorldPosition(bearer->GetEffectPosition() + OffsetOf(typePoint, *bearer));
+    Object().SetDepth(bearer->Object().Depth() - 0.01f);
+}
+
+void Adornment::OnDisable() {
+    BaseEffect::OnDisable();
+    UpdateManager::Instance().Unregister(this);
+}
