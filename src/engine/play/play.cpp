@@ -12,6 +12,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/core/strings.h"
 #include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
 
 namespace {
 
@@ -238,6 +239,8 @@ std::string Play::Do(std::string_view line) {
         return "";
     }
     if (verb == "kill") {
+        // A play's seconds take no time. In real ones, what the game has given to the disk would be there.
+        Preferences::Instance().WaitForDisk();
         std::fflush(nullptr);
         std::_Exit(0);
     }

@@ -171,6 +171,11 @@ bool Preferences::WriteNow() {
     return now.empty();
 }
 
+void Preferences::WaitForDisk() {
+    std::unique_lock lock(mutex);
+    done.wait(lock, [this] { return !isAsked && !isWriting; });
+}
+
 void Preferences::TellProblem(const std::string& now) {
     if (now != told && !now.empty()) Log::Error(file + " cannot be written: " + now);
     told = now;

@@ -49,6 +49,8 @@ class Preferences {
     // The same, and waits until it is there; false when it could not be written. It is tried again with the
     // next change.
     bool WriteNow();
+    // Waits for what Write has been asked for, and writes nothing more.
+    void WaitForDisk();
 
   private:
     using Value = std::variant<int, float, std::string>;
