@@ -9,6 +9,7 @@
 #include "player/account.h"
 #include "player/ads_data.h"
 #include "player/analytics_data.h"
+#include "player/colosseum_user_data.h"
 #include "player/daily.h"
 #include "player/data_service.h"
 #include "player/energy.h"
@@ -48,9 +49,9 @@ class BaseUser final : public Target {
     Quest QuestData;
     ::DailyQuestUserData DailyQuestUserData;
     ::WeeklyQuestUserData WeeklyQuestUserData;
+    ::ColosseumUserData ColosseumUserData;
     UnreadRecord CrystalMine{"crystal_mine"};
     UnreadRecord OfflineEventData{"game_event_offline_data"};
-    UnreadRecord ColosseumUserData{"colosseum"};
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
 
     // How many rewards for sharing, inviting, liking and joining wait.

@@ -1,62 +1,104 @@
 #include "progression/heroes/hero_skins.h"
 
-#include <gtest/gtest.h>
-
-#include "data/records/heroes.h"
-#include "framework/scene/scene_manager.h"
-#include "player/new_player_test.h"
+#include "data/records/shop.h"
+#include "engine/animation/puppet.h"
+#include "home/title_test.h"
+#include "progression/heroes/hero_scene.h"
 
 namespace {
 
-struct EmptyGame : SSSceneManager {
-    static void Describe(Type<EmptyGame>& t) { t.Base<SSSceneManager>(); }
-    void OnFirstSceneLoad() override {}
-};
-
-struct HeroSkinsTest : NewPlayerTest {
+struct HeroSkinsTest : TitleTest {
     void SetUp() override {
-        NewPlayerTest::SetUp();
-        Screen::SetSize({1280, 720});
-        world.Create("Boot").Add<EmptyGame>();
-        Frames(1);
-        SSSceneManager::Instance().HideLoading();
-        SSSceneManager::Instance().PopUp("HeroScene");
-        Frames(60);
+        TitleTest::SetUp();
+        Open("WorldMap");
+        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap skins_tab");
     }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) world.RunFrame(World::kStep);
-    }
-    void Tap(const char* name) {
-        SceneObject* control = world.Find(name);
-        ASSERT_TRUE(control && control->IsActive()) << name;
-        const Vec2 place =
-            control->GetInParents<Canvas>()->ToScreen(*control).Apply(control->LocalRect().Center());
-        Touches::Move(0, place, true);
-        Touches::Move(0, place, false);
-        Frames(40);
-    }
+    static Accessory& Looks() { return BaseUser::Instance().Accessories; }
+    static Money& Purse() { return BaseUser::Instance().MoneyData; }
+    ContentSkinHero& Page() { return *world.FindComponent<ContentSkinHero>(); }
 };
 
-TEST_F(HeroSkinsTest, ALookIsBoughtWornAndTakenOffAgain) {
-    BaseUser& user = BaseUser::Instance();
+TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
     const auto& hero = *BaseData::Instance().GetLocalData<LocalDataType::Hero>(0);
     const float health = hero.Total().health;
-    user.MoneyData.SetTopaz(2600);
-    Tap("skins_tab");
-    Tap("SkinItem1");
-    EXPECT_EQ(user.Accessories.GetSkinIdCurrent(0), 0);  // only tried on
-    Tap("BuySkinButton");
-    Tap("yes");
-    EXPECT_EQ(user.MoneyData.Topaz(), 100);
-    EXPECT_EQ(user.Accessories.GetSkinIdCurrent(0), 1);
-    EXPECT_GT(hero.Total().health, health);
+    Purse().SetTopaz(2499);
+    Do("expect not skin_bonus\nexpect not BuySkinButton\ntap SkinItem1\nexpect bonus_value 28.4\n"
+       "tap BuySkinButton\nuntil RequirePopupScene\nwait 0.3\nback\nwait 0.5");
+    EXPECT_FALSE(Looks().CheckSkinOwner(0, 1));
 
-    Tap("SkinItem0");
-    Tap("WearButton");
-    EXPECT_EQ(user.Accessories.GetSkinIdCurrent(0), 0);
+    // Asked twice, he pays once.
+    Purse().SetTopaz(5100);
+    for (int touch = 0; touch < 2; ++touch) Page().buttonBuyTopaz->OnClickBtn();
+    Do("wait 0.5");
+    for (int question = 0; question < 2; ++question) play.RunText("answer", "tap yes\nwait 0.5");
+    EXPECT_EQ(Purse().Topaz(), 2600);
+    EXPECT_FLOAT_EQ(hero.Total().health, health + 28.4f);
+    Do("expect SkinItem1/worn\nexpect not WearButton\nexpect not BuySkinButton\n"
+       "expect not PurchaseSkinButton\ntap SkinItem0\ntap WearButton\nexpect SkinItem0/worn");
     EXPECT_EQ(hero.Total().health, health);
-    Tap("SkinItem1");
-    EXPECT_FALSE(world.Find("BuySkinButton")->IsActive());  // nobody pays twice
+}
+
+TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells) {
+    HeroScene::Instance->Select(4);
+    Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\nexpect PurchaseSkinButton");
+    EXPECT_FALSE(Looks().CheckSkinOwner(4, 1));
+    Do("set store confirm\ntap PurchaseSkinButton\nwait 3\nexpect skin_waits\nexpect not BuySkinButton\n"
+       "expect not PurchaseSkinButton\nexpect not WearButton");
+    EXPECT_TRUE(Looks().CheckSkinOwner(4, 1));
+    EXPECT_EQ(Looks().GetSkinIdCurrent(4), 0);
+    Do("grant Topaz 0 2500\ntap SkinItem2\ntap BuySkinButton\ntap yes");
+    EXPECT_EQ(Looks().GetSkinIdCurrent(4), 2);
+}
+
+TEST_F(HeroSkinsTest, WhatTheStoreSellsIsWornAndItsOfferStaysShut) {
+    Do("grant Hero 6 1\nset store confirm");
+    const auto& offer = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
+    ASSERT_FALSE(offer.FirstOpened);
+    HeroScene::Instance->Select(6);
+    Do("wait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\ntap SkinItem2\ntap PurchaseSkinButton\nwait 3");
+    EXPECT_EQ(Looks().GetSkinIdCurrent(6), 2);
+    EXPECT_TRUE(offer.FirstOpened);
+}
+
+TEST_F(HeroSkinsTest, EveryLookShowsItsAttackAndIsWhatItsPriceBuys) {
+    for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>()) {
+        SCOPED_TRACE(skin->id);
+        HeroScene::Instance->Select(skin->heroId);
+        Page().HandleOnClick(*skin);
+        Do("wait 1.05");
+        EXPECT_NE(Page().skeletonGraphic->Current(), "idle");
+        if (skin->skinId == 0) continue;
+        Do("grant Topaz 0 2500\ntap BuySkinButton\ntap yes");
+        EXPECT_EQ(Looks().GetSkinIdCurrent(skin->heroId), skin->skinId);
+    }
+}
+
+TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
+    const struct {
+        int topaz;
+        bool isLock;
+        int event;
+        const char* shows;
+    } cases[] = {
+        {0, false, 0, "expect PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
+        {9, true, 0, "expect not PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
+        {9, false, 2, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
+    for (const auto& row : cases) {
+        BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [&](auto& bundle) {
+            bundle.topazPrice = row.topaz, bundle.isLock = row.isLock;
+            bundle.exclusiveEventType = {row.event};
+        });
+        Do(std::string("tap SkinItem1\n") + row.shows);
+    }
+    BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [](auto&) {});
+}
+
+TEST(SkinBonuses, AreWrittenAsWhatTheyAre) {
+    HeroSkinData skin{.armor = 1.8f, .attackSpeed = 0.1f, .respawnTime = -2, .skillCooldown = 0.044f};
+    std::string words;
+    for (const auto& stat : ContentSkinHero::GetBonusStats(skin))
+        words += StatsUIView::GetStatsFormat(stat) + " ";
+    EXPECT_EQ(words, "1.8 10% -4.4% -2 ");
 }
 
 }  // namespace

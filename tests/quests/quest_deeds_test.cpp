@@ -50,6 +50,12 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], 1);
     EXPECT_EQ(probes["BUY HERO"], 1);
     EXPECT_EQ(probes["COUNT HERO"], BaseUser::Instance().InfoData.GetNumberUnlockedHero());
+
+    probes.Add("COUNT HERO_PROMOTE", {2});
+    Do("grant PieceHero 0 21\ntap promotion_tab\ntap PromoteButton");
+    EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 0);
+    Do("tap PromoteButton\ntap PromoteButton\nexpect pieces_needed 0/9");
+    EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 1);
 }
 
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {

@@ -82,13 +82,22 @@ void NotifyRequirePopupScene::Describe(Type<NotifyRequirePopupScene>& t) {
     t.Field("_scroll", &NotifyRequirePopupScene::_scroll);
 }
 
+static constexpr float kPicTextRow = 40;
+
+static std::string WithPictures(std::string text) {
+    constexpr std::string_view kPlus = "(plus)";
+    for (size_t at = text.find(kPlus); at != text.npos; at = text.find(kPlus, at))
+        text.replace(at, kPlus.size(), "<sprite=UI/level_up>");
+    return text;
+}
+
 void NotifyRequirePopupScene::OnSet(const Data& data) {
     auto given = data.GetOr<NotifyRequirePopupData>({});
     const auto size = static_cast<float>(given.sizeTextContent);
     titleLb->SetText(TextOr(given.title, "popup/title_require"));
     lbText->size = size;
-    lbText->lineHeight = given.lineSpacing + (given.isPicText ? given.spaceItemPicText / size : 0);
-    lbText->SetText(given.isPicText ? Join(given.listContentPicText, "\n") : given.content);
+    lbText->lineHeight = given.isPicText ? (kPicTextRow + given.spaceItemPicText) / size : given.lineSpacing;
+    lbText->SetText(given.isPicText ? WithPictures(Join(given.listContentPicText, "\n")) : given.content);
     SceneObject& body = lbText->Object();
     body.SetSize({body.Size().x, lbText->PreferredSize().y});
     _scroll->SetNormalizedPosition({0, 1});

@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_promotion.h"
 #include "progression/heroes/splash_art.h"
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_tab.h"
@@ -222,7 +223,7 @@ void UIHeroContentInfo::SetData(int id) {
     contentInfoHero->SetData(heroId);
     ShowExpElement();
     unlock->SetData(heroId);
-    ShowStar(hero->levelPromote);
+    PromotionStars(hero->levelPromote).Show(listStars, spriteStars);
     heroContent->Object().SetActive(hero->IsUnlock());
     heroContent->SetData(NO_RUNE, {this, &UIHeroContentInfo::HandleCallback}, heroId);
 }
@@ -257,15 +258,6 @@ void UIHeroContentInfo::ShowExpElement() {
     }
     levelUpPriceLb->SetText(std::to_string(levelUpPrice));
     levelUp->SetActive(row && hero.IsUnlock());
-}
-
-// Twenty steps of promotion: five stars, four times, each time in another colour.
-void UIHeroContentInfo::ShowStar(int level) {
-    const int tier = level > 0 ? std::min((level - 1) / 5, 3) : 0;
-    for (size_t i = 0; i < listStars.size(); ++i) {
-        listStars[i]->Object().SetActive(static_cast<int>(i) < level - tier * 5);
-        listStars[i]->sprite = spriteStars[static_cast<size_t>(tier)];
-    }
 }
 
 void UIHeroContentInfo::HandleOnClickLevelUp() {

@@ -86,7 +86,6 @@ class UIHeroContentInfo : public Component {
     void HandleCallback(RuneCallbackType type, int64_t rune);
     void ShowSkill(int index);
     void ShowExpElement();
-    void ShowStar(int level);
     int heroId = 0;
     int levelUpPrice = 0;
 };

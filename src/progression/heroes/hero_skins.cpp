@@ -1,20 +1,87 @@
 #include "progression/heroes/hero_skins.h"
 
+#include "data/formulas/random_utils.h"
+#include "data/home_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
-#include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
+#include "shop/offers/hero_offers.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
 
+REGISTER_COMPONENT(StatsUIView);
+REGISTER_COMPONENT(BonusStatsUIView);
 REGISTER_COMPONENT(SkinItemUI);
+REGISTER_COMPONENT(HeroSkinList);
 REGISTER_COMPONENT(ContentSkinHero);
+
+static Accessory& Wardrobe() { return BaseUser::Instance().Accessories; }
+static bool IsOwned(const HeroSkinData& skin) { return Wardrobe().CheckSkinOwner(skin.heroId, skin.skinId); }
+static bool IsWorn(const HeroSkinData& skin) {
+    return Wardrobe().GetSkinIdCurrent(skin.heroId) == skin.skinId;
+}
+
+// The row that sells it; none for the look that a hero comes with.
+static const UnlockHeroSkinItemData* FindBundle(const HeroSkinData& skin) {
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        if (row->id == skin.id) return row;
+    return nullptr;
+}
+
+// An unknown one counts as the plainest.
+static size_t RarityOf(const HeroSkinData& skin) {
+    const auto* bundle = FindBundle(skin);
+    return bundle && bundle->skinRarity >= 0 && bundle->skinRarity <= 4
+               ? static_cast<size_t>(bundle->skinRarity)
+               : 0;
+}
+
+// ---- what a look adds ----
+
+void StatsUIView::Describe(Type<StatsUIView>& t) {
+    t.Base<Component>();
+    t.Field("textStatName", &StatsUIView::textStatName);
+    t.Field("_statsValueText", &StatsUIView::_statsValueText);
+}
+
+void StatsUIView::ShowStats(const UnitStats& stats) {
+    textStatName->SetText(LocalizeUtils::GetStatName(stats.type) + ":");
+    _statsValueText->SetText(GetStatsFormat(stats));
+}
+
+std::string StatsUIView::GetStatsFormat(const UnitStats& stats) {
+    switch (stats.type) {
+        case StatType::MOVE_SPEED:
+        case StatType::ATTACK_SPEED:
+        case StatType::CRIT_RATE:
+        case StatType::CRIT_DAMAGE:
+        case StatType::LIFE_STEAL:
+        case StatType::ATTACK_RANGE:
+            return *TryFormat("{0}%", {stats.value * 100});
+        case StatType::TIME_RESPAWN:
+            return *TryFormat("-{0}", {stats.value});
+        case StatType::SKILL_COOLDOWN:
+            return *TryFormat("-{0}%", {stats.value * 100});
+        default:
+            return *TryFormat("{0}", {stats.value});
+    }
+}
+
+void BonusStatsUIView::ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats) {
+    Object().SetActive(!stats.empty());
+    Fill<StatsUIView>(Object(), stats,
+                      [](StatsUIView& line, const StatsUIView::UnitStats& stat) { line.ShowStats(stat); });
+}
+
+// ---- the cards ----
 
 void SkinItemUI::Describe(Type<SkinItemUI>& t) {
     t.Base<BaseButtonUI>();
@@ -25,151 +92,206 @@ void SkinItemUI::Describe(Type<SkinItemUI>& t) {
     t.Field("frames", &SkinItemUI::frames);
 }
 
-void SkinItemUI::SetData(int heroId, int skinId, int rarity, bool isSelected) {
-    Object().name = "SkinItem" + std::to_string(skinId);
-    heroIcon->sprite = Sprite::Find(PathUtils::HeroIcon(heroId, skinId));
-    frame->sprite =
-        frames.at(static_cast<size_t>(std::clamp(rarity, 0, static_cast<int>(frames.size()) - 1)));
-    _selectObject->SetActive(isSelected);
-    equipGo->SetActive(BaseUser::Instance().Accessories.GetSkinIdCurrent(heroId) == skinId);
+void SkinItemUI::SetData(const HeroSkinData& skin, Callback<const HeroSkinData&> answer) {
+    _heroSkin = skin;
+    onClick = std::move(answer);
+    Object().name = "SkinItem" + std::to_string(skin.skinId);
+    heroIcon->sprite = Sprite::Find(PathUtils::HeroInfoIcon(skin.heroId, skin.skinId));
+    frame->sprite = frames.at(RarityOf(skin));
+    equipGo->SetActive(IsWorn(skin));
 }
+
+void SkinItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    onClick(_heroSkin);
+}
+
+void HeroSkinList::SetData(std::vector<HeroSkinData> skins,
+                           const Callback<const HeroSkinData&>& onClickSkin) {
+    std::ranges::sort(skins, {}, &HeroSkinData::skinId);
+    _itemViews = Fill<SkinItemUI>(
+        Object(), skins, [&](SkinItemUI& card, const HeroSkinData& skin) { card.SetData(skin, onClickSkin); });
+}
+
+void HeroSkinList::UpdateSelect(const HeroSkinData& skin) {
+    for (const Ref<SkinItemUI>& card : _itemViews) card->SetSelect(card->SkinId() == skin.skinId);
+}
+
+// ---- the page ----
 
 void ContentSkinHero::Describe(Type<ContentSkinHero>& t) {
     t.Base<ITabContentHeroInfo>();
-    t.Field("skinParent", &ContentSkinHero::skinParent);
+    t.Field("_heroList", &ContentSkinHero::_heroList);
+    t.Field("_heroSkinList", &ContentSkinHero::_heroSkinList);
     t.Field("_splashArtImage", &ContentSkinHero::_splashArtImage);
     t.Field("_skinNameText", &ContentSkinHero::_skinNameText);
     t.Field("skinRarity", &ContentSkinHero::skinRarity);
-    t.Field("_bonusStatsUIView", &ContentSkinHero::_bonusStatsUIView);
     t.Field("_equipButton", &ContentSkinHero::_equipButton);
+    t.Field("_buyButton", &ContentSkinHero::_buyButton);
     t.Field("buttonBuyTopaz", &ContentSkinHero::buttonBuyTopaz);
+    t.Field("buttonEvent", &ContentSkinHero::buttonEvent);
+    t.Field("_bonusStatsUIView", &ContentSkinHero::_bonusStatsUIView);
+    t.Field("_priceText", &ContentSkinHero::_priceText);
     t.Field("topazPrice", &ContentSkinHero::topazPrice);
-    t.Field("status", &ContentSkinHero::status);
-    t.Action("Equip", &ContentSkinHero::Equip);
-    t.Action("BuyTopaz", &ContentSkinHero::BuyTopaz);
+    t.Field("skeletonGraphic", &ContentSkinHero::skeletonGraphic);
+    t.Field("textRequireUnlock", &ContentSkinHero::textRequireUnlock);
+    t.Field("textEquipped", &ContentSkinHero::textEquipped);
+    t.Action("OnClickEquip", &ContentSkinHero::OnClickEquip);
+    t.Action("OnClickBuy", &ContentSkinHero::OnClickBuy);
+    t.Action("OnClickBuyTopaz", &ContentSkinHero::OnClickBuyTopaz);
+    t.Action("HandleOnClickEvent", &ContentSkinHero::HandleOnClickEvent);
 }
 
 // Whoever leaves without buying sees the hero as he is.
 void ContentSkinHero::OnDisable() {
-    if (heroId >= 0) Show(BaseUser::Instance().Accessories.GetSkinIdCurrent(heroId));
-    heroId = -1;
     ITabContentHeroInfo::OnDisable();
+    GlobalFunction::CancelInvoke(this);
+    if (_splashArtImage) _splashArtImage->SetData(heroId, Wardrobe().GetSkinIdCurrent(heroId));
 }
 
-void ContentSkinHero::Show(int skinId) { _splashArtImage->SetData(heroId, skinId); }
-
-const UnlockHeroSkinItemData* ContentSkinHero::FindBundle(int skinId) const {
-    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
-        if (row->skinId == skinId && static_cast<int>(GetHeroType(row->itemSkinType)) == heroId) return row;
-    return nullptr;
-}
-const HeroSkinData* ContentSkinHero::FindSkin() const {
+std::vector<HeroSkinData> ContentSkinHero::GetHeroSkins(int heroId) {
+    std::vector<HeroSkinData> skins;
     for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
-        if (skin->heroId == heroId && skin->skinId == selected) return skin;
-    return nullptr;
+        if (skin->heroId == heroId) skins.push_back(*skin);
+    return skins;
 }
 
 void ContentSkinHero::SetData(int id) {
-    if (id != heroId) selected = BaseUser::Instance().Accessories.GetSkinIdCurrent(id);
     heroId = id;
-    std::vector<int> skins;
-    for (const auto* skin : BaseData::Instance().GetAllLocalData<LocalDataType::HERO_SKIN>())
-        if (skin->heroId == heroId) skins.push_back(skin->skinId);
-    std::sort(skins.begin(), skins.end());
-    Fill<SkinItemUI>(*skinParent, skins, [this](SkinItemUI& card, int skinId) {
-        const auto* bundle = FindBundle(skinId);
-        card.SetData(heroId, skinId, bundle ? bundle->skinRarity : 0, skinId == selected);
-        card.SetCallbackData({this, &ContentSkinHero::HandleOnClick}, skinId);
-    });
+    const std::vector<HeroSkinData> skins = GetHeroSkins(heroId);
+    _heroSkinList->SetData(skins, {this, &ContentSkinHero::HandleOnClick});
+    const auto worn = std::ranges::find_if(skins, IsWorn);
+    HandleOnClick(worn != skins.end() ? *worn : HeroSkinData{.id = -1, .heroId = heroId});
+}
+
+void ContentSkinHero::HandleOnClick(const HeroSkinData& skin) {
+    _heroSkinList->UpdateSelect(skin);
+    _heroSkinSelected = skin;
     StatusSkinHandle();
 }
 
-void ContentSkinHero::HandleOnClick(const Data& skinId) {
-    selected = skinId.Get<int>();
-    SetData(heroId);
-}
-
-// One line for each number that the look adds to.
-static std::string GetBonusStats(const HeroSkinData& skin) {
-    struct Bonus {
-        StatType stat;
-        float value;
-        const char* format;
-    };
-    const Bonus bonuses[] = {{StatType::ARMOR, skin.armor, "+{0:0.##}"},
-                             {StatType::ATTACK_RANGE, skin.range * 100, "+{0:0.##}%"},
-                             {StatType::ATTACK_SPEED, skin.attackSpeed * 100, "+{0:0.##}%"},
-                             {StatType::CRIT_DAMAGE, skin.critDamage * 100, "+{0:0.##}%"},
-                             {StatType::CRIT_RATE, skin.critRate * 100, "+{0:0.##}%"},
-                             {StatType::DAMAGE, skin.damage, "+{0:0.##}"},
-                             {StatType::HEALTH, skin.health, "+{0:0.##}"},
-                             {StatType::HP_REGEN, skin.healthRegen, "+{0:0.##}"},
-                             {StatType::LIFE_STEAL, skin.lifeSteal * 100, "+{0:0.##}%"},
-                             {StatType::MOVE_SPEED, skin.movementSpeed * 100, "+{0:0.##}%"},
-                             {StatType::RESISTANCE, skin.magicResistance, "+{0:0.##}"},
-                             {StatType::SKILL_COOLDOWN, skin.skillCooldown * 100, "-{0:0.##}%"},
-                             {StatType::TIME_RESPAWN, std::abs(skin.respawnTime), "-{0:0.##}s"}};
-    std::string text;
-    for (const Bonus& bonus : bonuses) {
-        if (bonus.value <= 0) continue;
-        text += (text.empty() ? "" : "\n") + LocalizeUtils::GetStatName(bonus.stat) + ": " +
-                TryFormat(bonus.format, {bonus.value}).value_or("");
-    }
-    return text;
+std::vector<StatsUIView::UnitStats> ContentSkinHero::GetBonusStats(const HeroSkinData& skin) {
+    std::vector<StatsUIView::UnitStats> stats = {{StatType::ARMOR, skin.armor},
+                                                 {StatType::ATTACK_RANGE, skin.range},
+                                                 {StatType::ATTACK_SPEED, skin.attackSpeed},
+                                                 {StatType::CRIT_DAMAGE, skin.critDamage},
+                                                 {StatType::CRIT_RATE, skin.critRate},
+                                                 {StatType::DAMAGE, skin.damage},
+                                                 {StatType::HEALTH, skin.health},
+                                                 {StatType::HP_REGEN, skin.healthRegen},
+                                                 {StatType::LIFE_STEAL, skin.lifeSteal},
+                                                 {StatType::MOVE_SPEED, skin.movementSpeed},
+                                                 {StatType::RESISTANCE, skin.magicResistance},
+                                                 {StatType::SKILL_COOLDOWN, skin.skillCooldown},
+                                                 {StatType::TIME_RESPAWN, -skin.respawnTime}};
+    std::erase_if(stats, [](const StatsUIView::UnitStats& stat) { return stat.value <= 0; });
+    return stats;
 }
 
 void ContentSkinHero::StatusSkinHandle() {
-    const BaseUser& user = BaseUser::Instance();
-    const auto* skin = FindSkin();
-    const auto* bundle = FindBundle(selected);
-    Show(selected);
-    _skinNameText->SetText(LocalizeUtils::GetHeroSkinName(heroId, selected));
-    _bonusStatsUIView->SetText(skin ? GetBonusStats(*skin) : "");
-    _bonusStatsUIView->Object().SetActive(!_bonusStatsUIView->Text().empty());
+    _splashArtImage->SetData(heroId, _heroSkinSelected.skinId);
+    _skinNameText->SetText(LocalizeUtils::GetHeroSkinName(heroId, _heroSkinSelected.skinId));
+    _bonusStatsUIView->ShowBonusStats(GetBonusStats(_heroSkinSelected));
+    ShowRaritySkin();
+    ShowButtons();
+}
 
-    // The colours that the frames have, darker.
-    static constexpr const char* kRarities[] = {
-        "hero/default_skin", "<color='#108C00'>hero/rare_skin", "<color='#8200DB'>hero/epic_skin",
-        "<color='#CF6A32'>hero/legend_skin", "<color='#AA0000'>hero/special_skin"};
-    const int rarity = bundle ? std::clamp(bundle->skinRarity, 0, 4) : 0;
-    const std::string_view word = kRarities[rarity];
-    const size_t key = word.find("hero/");
-    skinRarity->SetText(std::string(word.substr(0, key)) + LocalizeUtils::GetText(word.substr(key)) +
-                        (key > 0 ? "</color>" : ""));
-
-    const bool isOwned = user.Accessories.CheckSkinOwner(heroId, selected);
-    const bool isWorn = user.Accessories.GetSkinIdCurrent(heroId) == selected;
-    const bool isHeroThere = user.InfoData.CheckUnlockHero(heroId);
-    const bool isForSale = !isOwned && bundle && !bundle->isLock && bundle->topazPrice > 0;
+void ContentSkinHero::ShowButtons() {
+    const auto* bundle = FindBundle(_heroSkinSelected);
+    const bool isOwned = IsOwned(_heroSkinSelected), isWorn = IsWorn(_heroSkinSelected);
+    const bool isHeroThere = BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
+    const bool isOfEvent =
+        !isOwned && bundle && !bundle->exclusiveEventType.empty() && bundle->exclusiveEventType[0] != 0;
+    const bool isForSale = !isOwned && bundle && !isOfEvent && !bundle->isLock;
+    textRequireUnlock->SetActive(isOwned && !isHeroThere);
+    textEquipped->SetActive(isWorn && isHeroThere);
     _equipButton->SetActive(isOwned && !isWorn && isHeroThere);
-    buttonBuyTopaz->SetActive(isForSale);
-    if (isForSale) topazPrice->SetText(std::to_string(bundle->topazPrice));
-    status->SetText(isWorn                                  ? LocalizeUtils::GetText("hero/equipped")
-                    : isForSale || (isOwned && isHeroThere) ? ""
-                    : isOwned                               ? LocalizeUtils::GetText("hero/require_unlock")
-                                                            : LocalizeUtils::GetText("popup/event_only"));
+    buttonEvent->SetActive(isOfEvent);
+    _buyButton->SetActive(isForSale);
+    buttonBuyTopaz->SetActive(isForSale && bundle->topazPrice > 0);
+    if (!isForSale) return;
+    _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
+    topazPrice->SetText(std::to_string(bundle->topazPrice));
 }
 
-void ContentSkinHero::Equip() {
-    Accessory& accessories = BaseUser::Instance().Accessories;
-    if (!accessories.SetSkinIdCurrent(heroId, selected)) return;
-    accessories.AddStackSaveData();
+void ContentSkinHero::ShowRaritySkin() {
+    const int skinId = _heroSkinSelected.skinId;
+    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
+    skeletonGraphic->Play(figures.IdleName, true);
+    GlobalFunction::Invoke(this, &ContentSkinHero::IEInvokeAttack, 1);
+
+    // The colours that the frames have, darker; white could not be read on the card.
+    static constexpr std::pair<const char*, const char*> kRarities[] = {
+        {"{0}", "hero/default_skin"},
+        {"<color='#108C00'>{0}</color>", "hero/rare_skin"},
+        {"<color='#8200DB'>{0}</color>", "hero/epic_skin"},
+        {"<color='#CF6A32'>{0}</color>", "hero/legend_skin"},
+        {"<color='#AA0000'>{0}</color>", "hero/special_skin"}};
+    const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
+    skinRarity->SetText(*TryFormat(colored, {LocalizeUtils::GetText(key)}));
+}
+
+void ContentSkinHero::IEInvokeAttack() {
+    const ContentSkinHeroItem& figures = *Settings<HomeScriptableObject>().GetSkin(heroId);
+    skeletonGraphic->Play(figures.AttackName(), false);
+    skeletonGraphic->Queue(figures.IdleName, true);
+    GlobalFunction::Invoke(this, &ContentSkinHero::IEInvokeAttack, RandomUtils::RangeFloat(10, 20, looks));
+}
+
+// ---- wearing and buying ----
+
+// The store may answer when the player looks at another hero: the skin knows whose it is.
+void ContentSkinHero::Equip(HeroSkinData skin) {
+    if (!Wardrobe().SetSkinIdCurrent(skin.heroId, skin.skinId)) return;
+    Wardrobe().AddStackSaveData();
     PlayerChanged::Run();
-    SetData(heroId);
-    PostEvent(this, EventID::HeroChangeSkin, heroId);
+    PostEvent(this, EventID::HeroChangeSkin, skin.heroId);
 }
 
-void ContentSkinHero::BuyTopaz() {
-    const auto* bundle = FindBundle(selected);
+void ContentSkinHero::OnEquip() {
+    PostEvent(this, EventID::ReloadHeroScene);
+    _heroList->SelectHero(heroId);
+}
+
+void ContentSkinHero::Buy(const HeroSkinData& skin) {
+    const auto* bundle = FindBundle(skin);
+    if (!bundle || IsOwned(skin)) return;
+    auto hear = [this, skin](bool isBought) {
+        if (!isBought) return;
+        if (BaseUser::Instance().InfoData.CheckUnlockHero(skin.heroId)) Equip(skin);
+        CheckSkinOfferBundle(skin.heroId);
+        ShowButtons();
+    };
+    ShopService::BuySkin(*bundle, {this, "Buy", hear});
+}
+
+void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
+    const auto* bundle = FindBundle(skin);
     if (!bundle) return;
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
-    auto answer = [this, price, skin = BaseItem(bundle->id, 1, bundle->itemSkinType)](bool isSure) {
-        if (!isSure) return;
+    auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {
+        // It may have come from the store while he was asked.
+        if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::skin);
-        RewardUtils::AddData(skin, true, AnalyticsConstants::skin);
-        Equip();
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
+        Equip(skin);
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
                                  {this, "BuyTopaz", answer});
+}
+
+void ContentSkinHero::HandleOnClickEvent() {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
+}
+
+// The offer of a look that he has now does not open by itself any more.
+void ContentSkinHero::CheckSkinOfferBundle(int heroId) {
+    EventHeroSkinOfferData& state = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
+    if (state.HeroIdUnlocked != heroId || state.FirstOpened) return;
+    auto isHad = [heroId](const auto& offer) { return offer.id == heroId && offer.CheckSkinUnlocked(); };
+    if (std::ranges::none_of(GetHeroSkinOffer(), isHad)) return;
+    state.FirstOpened = true;
+    state.AddStackSaveData();
 }

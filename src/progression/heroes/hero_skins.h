@@ -1,11 +1,34 @@
-// The looks of a hero: the player tries them on, buys them for topaz and lets the hero wear one. Each adds a
-// little to what the hero can do.
+// The looks of a hero: the player tries them on, buys them in the store or for topaz, and lets the hero wear
+// one. Each adds a little to what the hero can do.
 #pragma once
+#include "data/records/heroes.h"
 #include "progression/heroes/hero_card.h"
 
+class Puppet;
 class UISplashArtHero;
-struct HeroSkinData;
 struct UnlockHeroSkinItemData;
+
+// One thing that a look adds.
+class StatsUIView : public Component {
+  public:
+    // `UnitStats` outside this class are all the numbers of a fighter.
+    struct UnitStats {
+        StatType type;
+        float value;
+    };
+    Ref<Label> textStatName, _statsValueText;
+
+    static void Describe(Type<StatsUIView>& t);
+    void ShowStats(const UnitStats& stats);
+    static std::string GetStatsFormat(const UnitStats& stats);
+};
+
+// All that a look adds; its first child is the model of a line.
+class BonusStatsUIView : public Component {
+  public:
+    static void Describe(Type<BonusStatsUIView>& t) { t.Base<Component>(); }
+    void ShowBonusStats(const std::vector<StatsUIView::UnitStats>& stats);
+};
 
 class SkinItemUI : public BaseButtonUI {
   public:
@@ -16,31 +39,60 @@ class SkinItemUI : public BaseButtonUI {
     std::vector<const Sprite*> frames;  // by rarity
 
     static void Describe(Type<SkinItemUI>& t);
-    void SetData(int heroId, int skinId, int rarity, bool isSelected);
+    void SetData(const HeroSkinData& skin, Callback<const HeroSkinData&> onClick);
+    void SetSelect(bool isSelected) { _selectObject->SetActive(isSelected); }
+    int SkinId() const { return _heroSkin.skinId; }
+    void OnClickBtn() override;
+
+  private:
+    HeroSkinData _heroSkin;
+    Callback<const HeroSkinData&> onClick;
+};
+
+// The cards of a hero's looks, by their numbers; its first child is the model of a card.
+class HeroSkinList : public Component {
+  public:
+    static void Describe(Type<HeroSkinList>& t) { t.Base<Component>(); }
+    void SetData(std::vector<HeroSkinData> skins, const Callback<const HeroSkinData&>& onClickSkin);
+    void UpdateSelect(const HeroSkinData& skin);
+
+  private:
+    std::vector<Ref<SkinItemUI>> _itemViews;
 };
 
 class ContentSkinHero : public ITabContentHeroInfo {
   public:
-    Ref<SceneObject> skinParent;  // its first child is one card
+    Ref<RuneListHero> _heroList;
+    Ref<HeroSkinList> _heroSkinList;
     Ref<UISplashArtHero> _splashArtImage;
     Ref<Label> _skinNameText, skinRarity;
-    Ref<Label> _bonusStatsUIView;
-    Ref<BaseButtonUI> _equipButton, buttonBuyTopaz;
-    Ref<Label> topazPrice;
-    Ref<Label> status;  // why there is nothing to press
+    Ref<BaseButtonUI> _equipButton, _buyButton, buttonBuyTopaz, buttonEvent;
+    Ref<BonusStatsUIView> _bonusStatsUIView;
+    Ref<Label> _priceText, topazPrice;
+    Ref<Puppet> skeletonGraphic;  // shows how he fights in it
+    Ref<SceneObject> textRequireUnlock, textEquipped;
 
     static void Describe(Type<ContentSkinHero>& t);
     void OnDisable() override;
     void SetData(int heroId) override;
-    void Equip();
-    void BuyTopaz();
+    static std::vector<HeroSkinData> GetHeroSkins(int heroId);
+    static std::vector<StatsUIView::UnitStats> GetBonusStats(const HeroSkinData& skin);
+    void HandleOnClick(const HeroSkinData& skin);
+    void Equip(HeroSkinData skin);
+    void Buy(const HeroSkinData& skin);
+    void BuyTopaz(const HeroSkinData& skin);
+    void HandleOnClickEvent();
+    void OnEquip();
 
   private:
-    void HandleOnClick(const Data& skinId);
+    void OnClickEquip() { Equip(_heroSkinSelected); }
+    void OnClickBuy() { Buy(_heroSkinSelected); }
+    void OnClickBuyTopaz() { BuyTopaz(_heroSkinSelected); }
     void StatusSkinHandle();
-    void Show(int skinId);
-    const HeroSkinData* FindSkin() const;
-    const UnlockHeroSkinItemData* FindBundle(int skinId) const;
-    int heroId = -1;
-    int selected = 0;
+    void ShowButtons();
+    void ShowRaritySkin();
+    void IEInvokeAttack();
+    static void CheckSkinOfferBundle(int heroId);
+    int heroId = 0;
+    HeroSkinData _heroSkinSelected;
 };

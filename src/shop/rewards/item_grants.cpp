@@ -69,6 +69,14 @@ GRANT(GiveRunes, ItemType::Rune);
 
 // ---- heroes ----
 
+// Those of any hero are shared out.
+static void GivePieces(Grant& grant) {
+    for (const GiftItem& share : ExpandGift(grant.item))
+        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+    grant.Tell(0);
+}
+GRANT(GivePieces, ItemType::PieceHero);
+
 // The hero whom the grant is about to change.
 static HeroItem* HeroToChange(Grant& grant) {
     Info& info = BaseUser::Instance().InfoData;

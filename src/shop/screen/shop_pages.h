@@ -37,6 +37,7 @@ using ContentMileage = ContentShopTab;
 using ContentPackage = ContentShopTab;
 using ContentPower = ContentShopTab;
 using ContentPowerUp = ContentShopTab;
+using ContentSkin = ContentShopTab;
 using ContentStamina = ContentShopTab;
 using ContentSubscription = ContentShopTab;
 using ContentSaleBundleGift = ContentShopTab;

@@ -1,0 +1,377 @@
+#include "progression/enhancement/enhanced_tower_scene.h"
+
+#include "data/names/scene_names.h"
+#include "data/player_changed.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "shop/rewards/hud_text.h"
+
+REGISTER_COMPONENT(ItemStatsTowerUI);
+REGISTER_COMPONENT(ButtonViewTower);
+REGISTER_COMPONENT(ItemViewEnhancedTowerUI);
+REGISTER_COMPONENT(MaterialHammerEnhanceTower);
+REGISTER_COMPONENT(ContentEnhanceTower);
+REGISTER_COMPONENT(EnhancedTowerScene);
+
+static const HomeRow<WorldMapDoor> OnClickBtnEnhanceTower{{
+    .place = DoorPlace::Menus,
+    .order = 3,
+    .button = "TowersButton",
+    .icon = "UI/towers",
+    .text = "worldmap/towers",
+    .scene = SceneNameConstants::ENHANCE_TOWER,
+    .isPopup = true,
+}};
+
+// ---- the towers ----
+
+void ItemStatsTowerUI::Describe(Type<ItemStatsTowerUI>& t) {
+    t.Base<Component>();
+    t.Field("_iconStat", &ItemStatsTowerUI::_iconStat);
+    t.Field("_textNumberStats", &ItemStatsTowerUI::_textNumberStats);
+}
+
+void ItemStatsTowerUI::SetData(StatType stat, std::string valueStats, bool isMeleeAttack) {
+    Object().name = ToText(stat);
+    _iconStat->sprite = Sprite::Find(PathUtils::StatIcon(stat, isMeleeAttack));
+    _textNumberStats->SetText(std::move(valueStats));
+}
+
+void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("_iconTower", &ButtonViewTower::_iconTower);
+    t.Field("_textLevel", &ButtonViewTower::_textLevel);
+    t.Field("lockGo", &ButtonViewTower::lockGo);
+    t.Field("_bgSelect", &ButtonViewTower::_bgSelect);
+}
+
+void ButtonViewTower::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+    _dataViewTower = tower;
+    _actionSelect = std::move(onSelect);
+    const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
+    _iconTower->sprite = TowerExtensions::GetSpriteTower(tower);
+    _textLevel->SetText(std::to_string(TowerExtensions::Level(tower)));
+    _textLevel->Object().Parent()->SetActive(isUnlocked);
+    lockGo->SetActive(!isUnlocked);
+}
+
+void ButtonViewTower::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    const Callback<DataViewTower> select = _actionSelect;  // it fills this button anew
+    select(DataViewTower(_dataViewTower));
+}
+
+void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
+    t.Base<ButtonViewTower>();
+    t.Field("textName", &ItemViewEnhancedTowerUI::textName);
+    t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
+}
+
+void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTower> onSelect) {
+    ButtonViewTower::SetData(tower, std::move(onSelect));
+    const BaseTowerData& record = TowerExtensions::Record(tower);
+    textName->SetText(record.MyName());
+
+    struct Number {
+        StatType stat;
+        bool isMelee = true;
+    };
+    std::vector<Number> numbers = {
+        {StatType::HEALTH},       {StatType::MOVE_SPEED},   {StatType::ATTACK_SPEED},
+        {StatType::ARMOR},        {StatType::RESISTANCE},   {StatType::DAMAGE},
+        {StatType::DAMAGE, false}, {StatType::CRIT_RATE},    {StatType::CRIT_DAMAGE},
+        {StatType::LIFE_STEAL},   {StatType::ATTACK_RANGE}, {StatType::TIME_RESPAWN},
+        {StatType::IGNORE_DEF},   {StatType::IGNORE_MAGIC_RES}};
+    const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
+    _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
+    std::erase_if(numbers, [&](const Number& number) {
+        const auto [least, most] = record.GetValueStat(number.stat, number.isMelee);
+        return !isUnlocked || std::max(least, most) <= 0 ||
+               (number.stat == StatType::LIFE_STEAL && tower.towerType != TowerType::Barrack);
+    });
+    Fill<ItemStatsTowerUI>(*_contentStats, numbers, [&](ItemStatsTowerUI& row, const Number& number) {
+        row.SetData(number.stat, TowerExtensions::StatsUnit(record, number.stat, number.isMelee),
+                    number.isMelee);
+    });
+}
+
+// ---- the chosen one ----
+
+const TowerExtensions::Rows& SODataUiEnhanceContent::DataEnhanceTowerSelect() const {
+    return TowerExtensions::Levels(DataViewTowerSelect);
+}
+
+bool SODataUiEnhanceContent::IsLevelMax() const {
+    return LevelEnhanceTowerSelect() >= static_cast<int>(DataEnhanceTowerSelect().size());
+}
+
+const EnhanceUnitData& SODataUiEnhanceContent::Row() const {
+    const TowerExtensions::Rows& rows = DataEnhanceTowerSelect();
+    return *rows.at(IsLevelMax() ? rows.size() - 1 : static_cast<size_t>(LevelEnhanceTowerSelect()));
+}
+
+void SODataUiEnhanceContent::ActionEnhance() const {
+    UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
+    const int next = LevelEnhanceTowerSelect() + 1;
+    record.ChildDataTowerUserEnhance(DataViewTowerSelect.towerType, DataViewTowerSelect.id)
+        .SetLevelEnhance(next);
+    record.SaveData();
+    PlayerChanged::Run();
+}
+
+// ---- the hammers ----
+
+namespace {
+
+struct Hammer {
+    int EnhanceUnitData::*price;
+    int (Money::*held)() const;
+    void (Money::*set)(int);
+};
+
+const Hammer& HammerOf(TypeMaterialEnhanceTowerEnum type) {
+    static constexpr Hammer kHammers[] = {
+        {&EnhanceUnitData::quantityBronzeHammer, &Money::BronzeHammer, &Money::SetBronzeHammer},
+        {&EnhanceUnitData::quantitySilverHammer, &Money::SilverHammer, &Money::SetSilverHammer},
+        {&EnhanceUnitData::quantityGoldHammer, &Money::GoldHammer, &Money::SetGoldHammer}};
+    return kHammers[static_cast<size_t>(type)];
+}
+
+}  // namespace
+
+void MaterialHammerEnhanceTower::Describe(Type<MaterialHammerEnhanceTower>& t) {
+    t.Base<Component>();
+    t.Field("_type", &MaterialHammerEnhanceTower::_type);
+    t.Field("_textEnhance", &MaterialHammerEnhanceTower::_textEnhance);
+}
+
+int MaterialHammerEnhanceTower::GetNumHammerEnhance(const EnhanceUnitData& row) const {
+    return row.*HammerOf(_type).price;
+}
+int MaterialHammerEnhanceTower::GetNumUserHammer(const Money& money) const {
+    return (money.*HammerOf(_type).held)();
+}
+bool MaterialHammerEnhanceTower::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
+    return GetNumUserHammer(money) >= GetNumHammerEnhance(row);
+}
+
+void MaterialHammerEnhanceTower::SetText(const EnhanceUnitData& row, const Money& money) {
+    const int price = GetNumHammerEnhance(row);
+    Object().SetActive(price > 0);
+    _textEnhance->SetText(*TryFormat(
+        IsEnoughQuantity(row, money) ? "<color=green>{0}</color>/{1}" : "<color=red>{0}</color>/{1}",
+        {GetNumUserHammer(money), price}));
+}
+
+void MaterialHammerEnhanceTower::SetText(std::string text) {
+    Object().SetActive(true);
+    _textEnhance->SetText(std::move(text));
+}
+
+void MaterialHammerEnhanceTower::EnhanceTower(const EnhanceUnitData& row, Money& money) const {
+    (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
+    money.SaveData();
+}
+
+// ---- the bench ----
+
+void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
+    t.Base<Component>();
+    t.Field("_iconTowerSelect", &ContentEnhanceTower::_iconTowerSelect);
+    t.Field("textName", &ContentEnhanceTower::textName);
+    t.Field("_textCurrentLevel", &ContentEnhanceTower::_textCurrentLevel);
+    t.Field("_textNextLevel", &ContentEnhanceTower::_textNextLevel);
+    t.Field("_textCurrentStat", &ContentEnhanceTower::_textCurrentStat);
+    t.Field("_textNextStat", &ContentEnhanceTower::_textNextStat);
+    t.Field("_iconArrow1", &ContentEnhanceTower::_iconArrow1);
+    t.Field("_iconArrow2", &ContentEnhanceTower::_iconArrow2);
+    t.Field("materials", &ContentEnhanceTower::materials);
+    t.Field("cheer", &ContentEnhanceTower::cheer);
+    t.Field("s_enhance", &ContentEnhanceTower::s_enhance);
+    t.Field("s_master", &ContentEnhanceTower::s_master);
+    t.Field("enhanced", &ContentEnhanceTower::enhanced);
+    t.Action("OnClickBtnEnhance", &ContentEnhanceTower::OnClickBtnEnhance);
+}
+
+void ContentEnhanceTower::SetContentUI() {
+    const SODataUiEnhanceContent& chosen = _dataContentEnhance;
+    const bool isMax = chosen.IsLevelMax();
+    const EnhanceUnitData& row = chosen.Row();
+    const BaseTowerData& tower = chosen.TowerDataSelect();
+    _iconTowerSelect->sprite = TowerExtensions::GetSpriteTower(chosen.DataViewTowerSelect);
+    textName->SetText(tower.MyName());
+    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+        if (isMax)
+            hammer->SetText("---");
+        else
+            hammer->SetText(row, BaseUser::Instance().MoneyData);
+
+    auto level = [](int number) {
+        return *TryFormat("{0}: {1}", {LocalizeUtils::GetText("gameplay/level"), number});
+    };
+    _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText("popup/notify_heromaxlevel")
+                                     : level(chosen.LevelEnhanceTowerSelect()));
+    _textNextLevel->SetText(isMax ? "---" : level(chosen.LevelEnhanceTowerSelect() + 1));
+
+    const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
+    std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
+    const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
+    name += letters > 10 ? ": \n" : ": ";
+    _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
+    _textNextStat->SetText(isMax ? "---" : name + TowerExtensions::StatsUnit(tower, row, isMelee));
+    _iconArrow1->color.a = _iconArrow2->color.a = !isMax && IsEnoughMaterials() ? 1 : 0.5f;
+}
+
+bool ContentEnhanceTower::IsEnoughMaterials() const {
+    return std::ranges::all_of(materials, [this](const Ref<MaterialHammerEnhanceTower>& hammer) {
+        return hammer->IsEnoughQuantity(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+    });
+}
+
+void ContentEnhanceTower::OnClickBtnEnhance() {
+    if (_dataContentEnhance.IsLevelMax())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
+    if (!IsEnoughMaterials())
+        return PopUpUtils::ShowNotifyPopup(
+            "<color=red>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>");
+    for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
+        hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+    _dataContentEnhance.ActionEnhance();
+    const bool isMaster =
+        TowerExtensions::IsEnhanceMasterData(_dataContentEnhance.DataViewTowerSelect.towerType);
+    SetContentUI();
+    enhanced();
+    Celebrate(isMaster);
+}
+
+void ContentEnhanceTower::Celebrate(bool isMaster) {
+    SceneObject& tower = _iconTowerSelect->Object();
+    cheer->Instantiate(*tower.Parent()).SetSiblingIndex(0);
+    for (SceneObject* grown : {&tower, &_textCurrentLevel->Object()}) {
+        Tween::Stop(*grown);
+        Tween::PunchScale(*grown, {0.18f, 0.18f}, 0.45f, 6).RealTime();
+    }
+    SoundManager::Instance().PlaySound(isMaster ? s_master : s_enhance);
+    if (isMaster) HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("tower/text_tower_master"));
+}
+
+// ---- the screen ----
+
+void EnhancedTowerScene::Describe(Type<EnhancedTowerScene>& t) {
+    t.Base<SSController>();
+    t.Field("_btnTabs", &EnhancedTowerScene::_btnTabs);
+    t.Field("_scrollRect", &EnhancedTowerScene::_scrollRect);
+    t.Field("_contentBtnView", &EnhancedTowerScene::_contentBtnView);
+    t.Field("_contentEnhanced", &EnhancedTowerScene::_contentEnhanced);
+    t.Field("_btnBackContentEnhanced", &EnhancedTowerScene::_btnBackContentEnhanced);
+    t.Action("OnClickBtnTabContent", &EnhancedTowerScene::OnClickBtnTabContent);
+    t.Action("OnClickBtnCloseContentEnhance", &EnhancedTowerScene::OnClickBtnCloseContentEnhance);
+    t.Action("OnClickBtnTowerMaster", &EnhancedTowerScene::OnClickBtnTowerMaster);
+    t.Action("OnClickExit", &EnhancedTowerScene::OnClickExit);
+    t.Action("SetDataButtonView", &EnhancedTowerScene::SetDataButtonView);
+}
+
+void EnhancedTowerScene::OnSet(const Data&) {
+    SetContentMainEnhance(false);
+    Tween::Stop(_contentEnhanced->Object(), true);
+    _btnTabs->SetSelected(static_cast<int>(_typeCurrent));
+}
+
+void EnhancedTowerScene::OnClickBtnTabContent(int type) {
+    _typeCurrent = static_cast<TowerType>(type);
+    CreateItemViewUpgradeTowerUI();
+    _scrollRect->StopMoving();
+    _scrollRect->SetOffset({0, 0});
+    if (!_isShowEnhance) return;
+    // No tower of the kind before may stay on the bench under this tab.
+    const DataViewTower first{_typeCurrent, 0};
+    if (!TowerExtensions::IsTowerUnlock(first)) SetContentMainEnhance(false);
+    SetDataContentEnhanced(first);
+}
+
+void EnhancedTowerScene::CreateItemViewUpgradeTowerUI() {
+    Fill<ItemViewEnhancedTowerUI>(*_scrollRect->content, TowerExtensions::TowersOf(_typeCurrent),
+                                  [this](ItemViewEnhancedTowerUI& card, DataViewTower tower) {
+                                      card.Object().name = "TowerCard" + std::to_string(tower.id);
+                                      card.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
+                                  });
+}
+
+void EnhancedTowerScene::SetDataButtonView() {
+    auto fill = [this](ButtonViewTower& button, DataViewTower tower) {
+        button.Object().name = "BenchTower" + std::to_string(tower.id);
+        button.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
+        button._bgSelect->SetActive(tower == _contentEnhanced->_dataContentEnhance.DataViewTowerSelect);
+    };
+    _listBtnView =
+        Fill<ButtonViewTower>(*_contentBtnView->content, TowerExtensions::TowersOf(_typeCurrent), fill);
+}
+
+void EnhancedTowerScene::SetDataContentEnhanced(DataViewTower tower) {
+    if (TowerExtensions::IsTowerUnlock(tower)) {
+        _contentEnhanced->_dataContentEnhance.DataViewTowerSelect = tower;
+        if (!_isShowEnhance) SetContentMainEnhance(true);
+        _contentEnhanced->SetContentUI();
+        SetDataButtonView();
+    } else {
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("tower/text_tower_is_being_lock"));
+    }
+    if (!_isShowEnhance) return;
+    _contentBtnView->content->Get<Grid>()->Arrange();
+    ScrollExtensions::ScrollToCenterVertical(*_contentBtnView,
+                                             _listBtnView.at(static_cast<size_t>(tower.id))->Object());
+}
+
+void EnhancedTowerScene::SetContentMainEnhance(bool isShowEnhance) {
+    constexpr float kSeconds = 0.35f;
+    _isShowEnhance = isShowEnhance;
+    _btnBackContentEnhanced->SetActive(isShowEnhance);
+    _scrollRect->Object().SetActive(!isShowEnhance);
+    SceneObject& bench = _contentEnhanced->Object();
+    bench.Get<CanvasGroup>()->catchesTouches = isShowEnhance;  // nothing is bought on a bench that is leaving
+    Tween::Stop(bench);
+    if (isShowEnhance) {
+        bench.SetActive(true);
+        bench.SetScale({0.01f, 0.01f});
+        Tween::Scale(bench, {1, 1}, kSeconds).SetEase(Ease::OutBack).RealTime();
+    } else {
+        Tween::Scale(bench, {0.01f, 0.01f}, kSeconds)
+            .SetEase(Ease::InBack)
+            .RealTime()
+            .OnEnd({this, &EnhancedTowerScene::PutBenchAway});
+    }
+}
+
+void EnhancedTowerScene::OnClickBtnCloseContentEnhance() {
+    SetContentMainEnhance(false);
+    CreateItemViewUpgradeTowerUI();
+}
+
+// First away from the bench, then out of the workshop.
+bool EnhancedTowerScene::HandleBackey() {
+    if (!_isShowEnhance) return false;
+    OnClickBtnCloseContentEnhance();
+    return true;
+}
+void EnhancedTowerScene::OnClickExit() {
+    if (!HandleBackey()) Close();
+}
+
+void EnhancedTowerScene::OnClickBtnTowerMaster() {
+    SSSceneManager::Instance().PopUp(
+        "NotifyRequireLargePopupScene",
+        NotifyRequirePopupData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
+                               .content = "",
+                               .sizeTextContent = 18,
+                               .lineSpacing = 0.8f,
+                               .isPicText = true,
+                               .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
+                               .spaceItemPicText = 5});
+}

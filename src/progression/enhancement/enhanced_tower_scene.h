@@ -1,0 +1,128 @@
+// The workshop: the towers of one kind side by side with all their numbers, and the bench on which one of
+// them gets its next level for hammers.
+#pragma once
+#include "framework/scene/scene_controller.h"
+#include "framework/widgets/tab_bar.h"
+#include "progression/enhancement/tower_enhancement.h"
+
+class Money;
+
+// One number of a tower.
+class ItemStatsTowerUI : public Component {
+  public:
+    Ref<Image> _iconStat;
+    Ref<Label> _textNumberStats;
+
+    static void Describe(Type<ItemStatsTowerUI>& t);
+    void SetData(StatType stat, std::string valueStats, bool isMeleeAttack);
+};
+
+// A tower with its level. A touch takes it to the bench, or tells that it is locked.
+class ButtonViewTower : public BaseButtonUI {
+  public:
+    Ref<Image> _iconTower;
+    Ref<Label> _textLevel;  // its parent is its frame
+    Ref<SceneObject> lockGo;
+    Ref<SceneObject> _bgSelect;  // of one in the list beside the bench
+
+    static void Describe(Type<ButtonViewTower>& t);
+    virtual void SetData(DataViewTower tower, Callback<DataViewTower> onSelect);
+    void OnClickBtn() override;
+
+  private:
+    DataViewTower _dataViewTower;
+    Callback<DataViewTower> _actionSelect;
+};
+
+// The same as a card, with its name and its numbers.
+class ItemViewEnhancedTowerUI : public ButtonViewTower {
+  public:
+    Ref<Label> textName;
+    Ref<SceneObject> _contentStats;  // its first child is the model of a number
+
+    static void Describe(Type<ItemViewEnhancedTowerUI>& t);
+    void SetData(DataViewTower tower, Callback<DataViewTower> onSelect) override;
+};
+
+// The tower on the bench.
+struct SODataUiEnhanceContent {
+    DataViewTower DataViewTowerSelect;
+
+    const TowerExtensions::Rows& DataEnhanceTowerSelect() const;
+    const BaseTowerData& TowerDataSelect() const { return TowerExtensions::Record(DataViewTowerSelect); }
+    int LevelEnhanceTowerSelect() const { return TowerExtensions::Level(DataViewTowerSelect); }
+    bool IsLevelMax() const;
+    // That of its next level; at the highest, that of the last.
+    const EnhanceUnitData& Row() const;
+    // Gives it the next level.
+    void ActionEnhance() const;
+};
+
+ENUM(TypeMaterialEnhanceTowerEnum, BronzeHammer, SilverHammer, GoldHammer)
+
+// What the next level costs of one kind of hammer.
+class MaterialHammerEnhanceTower : public Component {
+  public:
+    TypeMaterialEnhanceTowerEnum _type = TypeMaterialEnhanceTowerEnum::BronzeHammer;
+    Ref<Label> _textEnhance;
+
+    static void Describe(Type<MaterialHammerEnhanceTower>& t);
+    int GetNumHammerEnhance(const EnhanceUnitData& row) const;
+    int GetNumUserHammer(const Money& money) const;
+    bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
+    void SetText(const EnhanceUnitData& row, const Money& money);
+    void SetText(std::string text);
+    // Takes them.
+    void EnhanceTower(const EnhanceUnitData& row, Money& money) const;
+};
+
+// The bench.
+class ContentEnhanceTower : public Component {
+  public:
+    Ref<Image> _iconTowerSelect;
+    Ref<Label> textName;
+    Ref<Label> _textCurrentLevel, _textNextLevel, _textCurrentStat, _textNextStat;
+    Ref<Image> _iconArrow1, _iconArrow2;
+    std::vector<Ref<MaterialHammerEnhanceTower>> materials;
+    Ref<SceneObject> cheer;  // the template of what shines behind the enhanced tower
+    Sound s_enhance, s_master;
+    SODataUiEnhanceContent _dataContentEnhance;
+    Event<> enhanced;
+
+    static void Describe(Type<ContentEnhanceTower>& t);
+    void SetContentUI();
+    bool IsEnoughMaterials() const;
+    void OnClickBtnEnhance();
+
+  private:
+    void Celebrate(bool isMaster);
+};
+
+class EnhancedTowerScene : public SSController {
+  public:
+    Ref<ShopTabbarWidget> _btnTabs;      // their indices are the kinds
+    Ref<ScrollView> _scrollRect;         // of the cards
+    Ref<ScrollView> _contentBtnView;     // of the towers beside the bench
+    Ref<ContentEnhanceTower> _contentEnhanced;
+    Ref<SceneObject> _btnBackContentEnhanced;
+
+    static void Describe(Type<EnhancedTowerScene>& t);
+    void OnSet(const Data&) override;
+    bool HandleBackey() override;
+
+    void OnClickBtnTabContent(int type);
+    // Takes that tower to the bench.
+    void SetDataContentEnhanced(DataViewTower tower);
+    void OnClickBtnCloseContentEnhance();
+    void OnClickBtnTowerMaster();
+    void OnClickExit();
+
+  private:
+    void CreateItemViewUpgradeTowerUI();
+    void SetDataButtonView();
+    void SetContentMainEnhance(bool isShowEnhance);
+    void PutBenchAway() { _contentEnhanced->Object().SetActive(false); }
+    TowerType _typeCurrent = TowerType::Barrack;
+    std::vector<Ref<ButtonViewTower>> _listBtnView;
+    bool _isShowEnhance = false;
+};

@@ -1,0 +1,190 @@
+#include "progression/enhancement/tower_enhancement.h"
+
+#include <cmath>
+#include <limits>
+
+#include "data/player_changed.h"
+#include "data/text/localize_utils.h"
+#include "engine/draw/draw.h"
+#include "framework/content/resource_paths.h"
+#include "player/base_user.h"
+
+static UserTowerEnhanceData& Enhancements() { return BaseUser::Instance().UserTowerEnhanceData; }
+
+// ---- the tables ----
+
+std::vector<DataViewTower> TowerExtensions::TowersOf(TowerType type) {
+    std::vector<DataViewTower> towers;
+    for (int id = 0; id < BaseData::Instance().GetNumberFromMap(GetDataTypeTower(type)); ++id)
+        towers.push_back({type, id});
+    return towers;
+}
+
+const BaseTowerData& TowerExtensions::Record(DataViewTower tower) {
+    const auto& records =
+        BaseData::Instance().GetAllLocalData<BaseTowerData>(GetDataTypeTower(tower.towerType));
+    return *records.at(static_cast<size_t>(tower.id));
+}
+
+const TowerExtensions::Rows& TowerExtensions::Levels(DataViewTower tower) {
+    return BaseData::Instance().GetAllLocalData<EnhanceUnitData>(
+        GetTypeDataEnhanceTower(tower.towerType, tower.id));
+}
+
+const TowerExtensions::Rows& TowerExtensions::MasterRows(TowerType type) {
+    return BaseData::Instance().GetAllLocalData<EnhanceUnitMasterData>(GetTypeDataEnhanceMasterTower(type));
+}
+
+// ---- the player's ----
+
+bool TowerExtensions::IsTowerUnlock(DataViewTower tower) {
+    constexpr int kPurpleBranch = 5;
+    const bool isDragon = tower.towerType == TowerType::Dragon;
+    if (!isDragon && tower.id != kPurpleBranch) return true;
+    const BaseUser& user = BaseUser::Instance();
+    const int kind = static_cast<int>(tower.towerType);
+    return user.GuideData.CheckUnlockTower(kind, tower.id) ||
+           (!isDragon && user.ShopData.CheckUnlockTowerPurple(kind));
+}
+
+int TowerExtensions::Level(DataViewTower tower) {
+    return Enhancements().GetLevelEnhance(tower.towerType, tower.id);
+}
+
+int TowerExtensions::IndexMaster(TowerType type) {
+    const ChildDataUserTowerEnhanceMaster* master = Enhancements().DicDataTowerMaster.Find(type);
+    return master ? master->IndexMaster() : -1;
+}
+
+bool TowerExtensions::IsEnhanceMasterData(TowerType type) {
+    int lowest = std::numeric_limits<int>::max();
+    for (DataViewTower tower : TowersOf(type)) {
+        if (!IsTowerUnlock(tower)) return false;
+        lowest = std::min(lowest, Level(tower));
+    }
+    const Rows& rows = MasterRows(type);
+    if (rows.empty() || lowest > rows.back()->level) return false;
+    const auto ahead = std::ranges::find_if(rows, [lowest](const auto* row) { return row->level > lowest; });
+    const int earned = static_cast<int>(ahead - rows.begin()) - 1;
+    if (earned <= IndexMaster(type)) return false;
+    Enhancements().DicDataTowerMaster[type].SetData(earned);
+    Enhancements().SaveData();
+    PlayerChanged::Run();
+    return true;
+}
+
+// ---- into the records ----
+
+static void ApplyFirstRows(BaseTowerData& tower, const TowerExtensions::Rows& rows, int count) {
+    for (int i = 0; i < std::min(count, static_cast<int>(rows.size())); ++i)
+        tower.EnhanceStats(*rows[static_cast<size_t>(i)]);
+}
+
+void LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(BaseTowerData& towerData, int levelEnhanceUser,
+                                                              int idIndexTower) {
+    const DataViewTower tower{towerData.GetTowerType(), idIndexTower};
+    if (TowerExtensions::IsTowerUnlock(tower))
+        ApplyFirstRows(towerData, TowerExtensions::Levels(tower), levelEnhanceUser);
+}
+
+// Also for a tower that is still locked.
+void LogicEnhanceTower::EnhanceMasterTower(BaseTowerData& towerData) {
+    const TowerType type = towerData.GetTowerType();
+    ApplyFirstRows(towerData, TowerExtensions::MasterRows(type), TowerExtensions::IndexMaster(type) + 1);
+}
+
+template <LocalDataType Kind>
+static void EnhanceRecordsOf() {
+    BaseData& data = BaseData::Instance();
+    for (int id = 0; id < static_cast<int>(data.GetAllLocalData<Kind>().size()); ++id)
+        data.ChangeLocalData<Kind>(id, [id](BaseTowerData& tower) {
+            const int level = TowerExtensions::Level({tower.GetTowerType(), id});
+            LogicEnhanceTower::SetValueBaseTowerDataByEnhanceToLevel(tower, level, id);
+            LogicEnhanceTower::EnhanceMasterTower(tower);
+        });
+}
+
+void LogicEnhanceTower::SetValueBaseTowersData() {
+    EnhanceRecordsOf<LocalDataType::Archer>();
+    EnhanceRecordsOf<LocalDataType::Barrack>();
+    EnhanceRecordsOf<LocalDataType::Mage>();
+    EnhanceRecordsOf<LocalDataType::Golem>();
+    EnhanceRecordsOf<LocalDataType::Dragon>();
+}
+static void ApplyEnhancements() { LogicEnhanceTower::SetValueBaseTowersData(); }
+ON_PLAYER_CHANGED(Towers, ApplyEnhancements);
+
+// ---- in pictures and words ----
+
+const Sprite* TowerExtensions::GetSpriteTower(DataViewTower tower) {
+    return Sprite::Find(IsTowerUnlock(tower)
+                            ? PathUtils::GuideTowerIcon(static_cast<int>(tower.towerType), tower.id)
+                            : PathUtils::GuideUnknown());
+}
+
+bool TowerExtensions::IsPercent(StatType stat) {
+    return stat == StatType::CRIT_RATE || stat == StatType::LIFE_STEAL || stat == StatType::IGNORE_DEF ||
+           stat == StatType::IGNORE_MAGIC_RES;
+}
+
+std::string TowerExtensions::GetStringValueStats(float value, bool isPercent) {
+    const double hundredths = std::nearbyint(static_cast<double>(isPercent ? value * 100 : value) * 100);
+    return *TryFormat(isPercent ? "{0:0.##}%" : "{0:0.##}", {hundredths / 100});
+}
+
+std::string TowerExtensions::GetStringValueStats(float value1, float value2, bool isPercent) {
+    if (value2 <= 0) return GetStringValueStats(value1, isPercent);
+    return GetStringValueStats(value1, false) + " - " + GetStringValueStats(value2, false);
+}
+
+std::string TowerExtensions::NameStatsUnit(StatType stats, bool isMeleeAttack) {
+    switch (stats) {
+        case StatType::DAMAGE:
+            return LocalizeUtils::GetText(isMeleeAttack ? "gameplay/nameatk" : "gameplay/range_damage");
+        case StatType::IGNORE_DEF:
+            return LocalizeUtils::GetText("gameplay/name_ignore_def");
+        case StatType::IGNORE_MAGIC_RES:
+            return LocalizeUtils::GetText("gameplay/name_ignore_res");
+        case StatType::NONE:
+        case StatType::HP_REGEN:
+        case StatType::SKILL_COOLDOWN:
+            return "???";
+        default:
+            return LocalizeUtils::GetStatName(stats);
+    }
+}
+
+std::string TowerExtensions::StatsUnit(const BaseTowerData& tower, StatType stat, bool isMeleeAttack) {
+    const auto [least, most] = tower.GetValueStat(stat, isMeleeAttack);
+    return GetStringValueStats(least, most, IsPercent(stat));
+}
+
+// Tried on a copy: a row shortens the time between two blows, and what is shown are the blows of a second.
+std::string TowerExtensions::StatsUnit(BaseTowerData tower, const EnhanceUnitData& row, bool isMeleeAttack) {
+    tower.EnhanceStats(row);
+    return StatsUnit(tower, row.statsUnitEnum, isMeleeAttack);
+}
+
+std::vector<std::string> InfoMaster::GetTextInfoMasterEnhance(TowerType type) {
+    std::vector<std::string> lines;
+    for (const EnhanceUnitMasterData* row : TowerExtensions::MasterRows(type)) {
+        const bool isActive = static_cast<int>(lines.size()) <= TowerExtensions::IndexMaster(type);
+        lines.push_back(GetInfoAMasterTower(*row, isActive, type));
+    }
+    return lines;
+}
+
+std::string InfoMaster::GetInfoAMasterTower(const EnhanceUnitMasterData& row, bool isActive, TowerType type) {
+    const StatType stat = row.statsUnitEnum;
+    const std::string gain = (stat == StatType::TIME_RESPAWN ? "-" : "+") +
+                             TowerExtensions::GetStringValueStats(
+                                 row.enhanceValue, row.isPercent || TowerExtensions::IsPercent(stat));
+    const std::string words = LocalizeUtils::GetFormattedText(
+        "tower/text_all_tower_reach_level",
+        {LocalizeUtils::GetText("tower/tower_type_name_" + std::to_string(static_cast<int>(type))), row.level,
+         TowerExtensions::NameStatsUnit(stat, type == TowerType::Barrack), gain});
+    return "(plus) " +
+           (isActive ? "<b>" + words + "</b> <color=green>" + LocalizeUtils::GetText("gameplay/active")
+                     : words + " <color=red>" + LocalizeUtils::GetText("gameplay/inactive")) +
+           "</color>";
+}

@@ -1,0 +1,61 @@
+// What hammers make of towers. Each stage of each kind has its own levels, and a kind whose stages have all
+// come far enough earns a master's bonus for all of them. Both are worked into the towers' records whenever
+// the player has changed; a battle takes its towers from those, and adds the upgrades.
+#pragma once
+#include "data/records/units.h"
+
+// One stage of a kind of tower.
+struct DataViewTower {
+    TowerType towerType = TowerType::Archer;
+    int id = 0;  // its place in the table of its kind
+    bool operator==(const DataViewTower&) const = default;
+};
+
+struct Sprite;
+
+struct TowerExtensions {
+    using Rows = std::vector<const EnhanceUnitData*>;
+
+    static constexpr auto GetDataTypeTower = GetTowerDataType;
+    static constexpr auto GetTypeDataEnhanceTower = GetEnhanceType;
+    static constexpr auto GetTypeDataEnhanceMasterTower = GetEnhanceMasterType;
+    static std::vector<DataViewTower> TowersOf(TowerType type);
+    // With what it has gained so far. An enhancement puts another one in its place: keep the tower, not this.
+    static const BaseTowerData& Record(DataViewTower tower);
+    // Row i leads from level i to the next.
+    static const Rows& Levels(DataViewTower tower);
+    static const Rows& MasterRows(TowerType type);
+
+    // ---- the player's ----
+    static bool IsTowerUnlock(DataViewTower tower);
+    static int Level(DataViewTower tower);
+    // The last master's row that he has earned; -1 for none.
+    static int IndexMaster(TowerType type);
+    // After an enhancement: grants the master's row that it has earned, and answers whether there was one.
+    static bool IsEnhanceMasterData(TowerType type);
+
+    // ---- how they are shown ----
+    static const Sprite* GetSpriteTower(DataViewTower tower);
+    // Whether it is a part of a hundred.
+    static bool IsPercent(StatType stat);
+    static std::string GetStringValueStats(float value, bool isPercent);
+    static std::string GetStringValueStats(float value1, float value2, bool isPercent);
+    static std::string NameStatsUnit(StatType stats, bool isMeleeAttack);
+    static std::string StatsUnit(const BaseTowerData& tower, StatType stat, bool isMeleeAttack);
+    // As it will be after that row.
+    static std::string StatsUnit(BaseTowerData tower, const EnhanceUnitData& row, bool isMeleeAttack);
+};
+
+struct LogicEnhanceTower {
+    // Makes the records of all towers anew from their tables, their levels and the masters' rows.
+    static void SetValueBaseTowersData();
+    static void SetValueBaseTowerDataByEnhanceToLevel(BaseTowerData& towerData, int levelEnhanceUser,
+                                                      int idIndexTower);
+    static void EnhanceMasterTower(BaseTowerData& towerData);
+};
+
+// The masters' bonuses of a kind in words, a line for each.
+struct InfoMaster {
+    static std::vector<std::string> GetTextInfoMasterEnhance(TowerType type);
+    static std::string GetInfoAMasterTower(const EnhanceUnitMasterData& row, bool isActive, TowerType type);
+};

@@ -1,0 +1,201 @@
+#include "progression/heroes/hero_promotion.h"
+
+#include "data/names/analytics_names.h"
+#include "data/player_changed.h"
+#include "data/records/heroes.h"
+#include "engine/animation/tween.h"
+#include "engine/core/format.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/scene/global_function.h"
+#include "player/base_user.h"
+#include "progression/heroes/splash_art.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(VfxStarPromoteController);
+REGISTER_COMPONENT(PromoteInfoUi);
+REGISTER_COMPONENT(ContentPromotion);
+
+// The step that leads up from that level.
+static const PromoteHeroData* FindPromotion(int heroId, int level) {
+    const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
+    if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
+    const auto step = static_cast<size_t>(level);
+    return step < hero->promoteHeroDatas.size() ? &hero->promoteHeroDatas[step] : nullptr;
+}
+
+// ---- the stars ----
+
+void PromotionStars::Show(const std::vector<Ref<Image>>& stars,
+                          const std::vector<const Sprite*>& spritesOfTiers) const {
+    for (size_t i = 0; i < stars.size(); ++i) {
+        stars[i]->Object().SetActive(static_cast<int>(i) < count);
+        stars[i]->sprite = spritesOfTiers.at(static_cast<size_t>(tier));
+    }
+}
+
+void VfxStarPromoteController::Describe(Type<VfxStarPromoteController>& t) {
+    t.Base<Component>();
+    t.Field("effectStars", &VfxStarPromoteController::effectStars);
+}
+
+void VfxStarPromoteController::PlayVfx(int indexStar) {
+    ShowOnly(indexStar);
+    GlobalFunction::Invoke(this, &VfxStarPromoteController::HideEffect, 1.5f);
+}
+
+void VfxStarPromoteController::ShowOnly(int tier) {
+    for (size_t i = 0; i < effectStars.size(); ++i)
+        if (effectStars[i]) effectStars[i]->SetActive(static_cast<int>(i) == tier);
+}
+
+// ---- one step ----
+
+void PromoteInfoUi::Describe(Type<PromoteInfoUi>& t) {
+    t.Base<Component>();
+    t.Field("listStars", &PromoteInfoUi::listStars);
+    t.Field("effectStar", &PromoteInfoUi::effectStar);
+    t.Field("spriteStars", &PromoteInfoUi::spriteStars);
+    t.Field("txtMeleeDamage", &PromoteInfoUi::txtMeleeDamage);
+    t.Field("txtRangeDamage", &PromoteInfoUi::txtRangeDamage);
+    t.Field("txtHp", &PromoteInfoUi::txtHp);
+    t.Field("txtArmorDamage", &PromoteInfoUi::txtArmorDamage);
+    t.Field("txtResistance", &PromoteInfoUi::txtResistance);
+}
+
+void PromoteInfoUi::SetData(int heroId, int currLvPromote, bool isNextLevel, bool isRefresh) {
+    _isRefresh = isRefresh;
+    if (isNextLevel)
+        ShowStatNextLevel(heroId, currLvPromote);
+    else
+        ShowCurrStat(heroId);
+    ShowStar(currLvPromote);
+}
+
+void PromoteInfoUi::ShowCurrStat(int heroId) { ShowStats(heroId, {}); }
+
+void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
+    if (const PromoteHeroData* step = FindPromotion(heroId, lvlPromote - 1)) ShowStats(heroId, *step);
+}
+
+void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
+    const BaseHeroCacheData& total = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId)->Total();
+    auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+    auto both = [](float least, float most, float more) {
+        return *TryFormat("{0:0.00} - {1:0.00}", {least + more, most + more});
+    };
+    txtHp->SetText(one(total.health + gain.hpIncrement));
+    txtMeleeDamage->SetText(both(total.minDamage, total.maxDamage, gain.meleeAtkIncrement));
+    txtRangeDamage->SetText(both(total.minRangedDamage, total.maxRangedDamage,
+                                 total.minRangedDamage > 0 ? gain.rangedAtkIncrement : 0));
+    txtArmorDamage->SetText(one(total.armor + gain.armorIncrement));
+    txtResistance->SetText(one(total.resistance + gain.resistanceIncrement));
+}
+
+void PromoteInfoUi::ShowStar(int level) {
+    const PromotionStars stars(level);
+    stars.Show(listStars, spriteStars);
+    if (!_isRefresh || stars.count < 1 || stars.count > static_cast<int>(effectStar.size())) return;
+    const auto last = static_cast<size_t>(stars.count - 1);
+    effectStar[last]->PlayVfx(stars.tier);
+    SceneObject& star = listStars[last]->Object();
+    star.SetScale({2.2f, 2.2f});
+    Tween::Scale(star, {1, 1}, 0.35f).SetEase(Ease::OutBack).RealTime();
+}
+
+// ---- the page ----
+
+void ContentPromotion::Describe(Type<ContentPromotion>& t) {
+    t.Base<ITabContentHeroInfo>();
+    t.Field("uiSplashArtHero", &ContentPromotion::uiSplashArtHero);
+    t.Field("currPromoteInfoUi", &ContentPromotion::currPromoteInfoUi);
+    t.Field("nextPromoteInfoUi", &ContentPromotion::nextPromoteInfoUi);
+    t.Field("avatarHero", &ContentPromotion::avatarHero);
+    t.Field("txtPieceReq", &ContentPromotion::txtPieceReq);
+    t.Field("txtRubyReq", &ContentPromotion::txtRubyReq);
+    t.Field("btnPromote", &ContentPromotion::btnPromote);
+    t.Field("arrow", &ContentPromotion::arrow);
+    t.Field("cheer", &ContentPromotion::cheer);
+    t.Field("s_promote", &ContentPromotion::s_promote);
+    t.Action("PromoteClick", &ContentPromotion::PromoteClick);
+}
+
+HeroItem& ContentPromotion::Hero() const { return *BaseUser::Instance().InfoData.GetHeroItem(_heroId); }
+const PromoteHeroData* ContentPromotion::NextStep() const {
+    return FindPromotion(_heroId, Hero().levelPromote);
+}
+
+void ContentPromotion::OnEnable() {
+    ITabContentHeroInfo::OnEnable();
+    ShowMaterialRequire();
+    ShowStatusBtnPromote();
+}
+
+void ContentPromotion::SetData(int heroId) {
+    _heroId = heroId;
+    ShowInfoPromote();
+    ShowSplashArtHero();
+    ShowMaterialRequire();
+    ShowStatusBtnPromote();
+    _isRefreshUi = false;
+}
+
+void ContentPromotion::ShowInfoPromote() {
+    const int level = Hero().levelPromote;
+    const bool hasNext = NextStep() != nullptr;
+    nextPromoteInfoUi->Object().SetActive(hasNext);
+    arrow->SetActive(hasNext);
+    currPromoteInfoUi->SetData(_heroId, level, false, _isRefreshUi);
+    if (hasNext) nextPromoteInfoUi->SetData(_heroId, level + 1, true, _isRefreshUi);
+}
+
+void ContentPromotion::ShowSplashArtHero() {
+    uiSplashArtHero->SetData(_heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(_heroId));
+    avatarHero->SetData(BaseItem(_heroId, 0, ItemType::PieceHero), false, true, "");
+}
+
+void ContentPromotion::ShowMaterialRequire() {
+    const BaseUser& user = BaseUser::Instance();
+    const PromoteHeroData* step = NextStep();
+    auto need = [](int64_t held, int price) {
+        return *TryFormat(
+            held >= price ? "<color='#7A941B'>{0}</color>/{1}" : "<color='#CC6F22'>{0}</color>/{1}",
+            {held, price});
+    };
+    txtRubyReq->SetText(step ? need(static_cast<int64_t>(user.MoneyData.Ruby()), step->rubyRequire) : "0");
+    txtPieceReq->SetText(
+        step ? need(user.ColosseumUserData.GetQuantityPiecesHero(_heroId), step->heroPieceRequire) : "0");
+}
+
+bool ContentPromotion::CanPromote() const {
+    const BaseUser& user = BaseUser::Instance();
+    const PromoteHeroData* step = NextStep();
+    return step && Hero().IsUnlock() && user.MoneyData.Ruby() >= step->rubyRequire &&
+           user.ColosseumUserData.GetQuantityPiecesHero(_heroId) >= step->heroPieceRequire;
+}
+
+void ContentPromotion::ShowStatusBtnPromote() { btnPromote->isInteractable = CanPromote(); }
+
+void ContentPromotion::PromoteClick() {
+    if (!CanPromote()) return;
+    const PromoteHeroData& step = *NextStep();
+    for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
+                                  BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
+        RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
+    ++Hero().levelPromote;
+    BaseUser::Instance().InfoData.AddStackSaveData();
+    PostEvent(this, EventID::HeroPromote, _heroId);
+    PlayerChanged::Run();
+    PostEvent(this, EventID::ReloadHeroScene);
+    _isRefreshUi = true;
+    SetData(_heroId);
+    Celebrate();
+}
+
+void ContentPromotion::Celebrate() {
+    SceneObject& hero = uiSplashArtHero->Object();
+    cheer->Instantiate(hero).SetSiblingIndex(0);
+    Tween::Stop(hero);
+    Tween::PunchScale(hero, {0.08f, 0.08f}, 0.5f, 5).RealTime();
+    SoundManager::Instance().PlaySound(s_promote);
+}

@@ -1,0 +1,104 @@
+#include "progression/heroes/hero_promotion.h"
+
+#include "data/data_utils.h"
+#include "data/player_changed.h"
+#include "data/records/heroes.h"
+#include "home/title_test.h"
+#include "progression/heroes/hero_scene.h"
+
+namespace {
+
+struct HeroPromotionTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        Open("WorldMap");
+        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+    }
+    static HeroItem& Hero(int id) { return *BaseUser::Instance().InfoData.GetHeroItem(id); }
+    static int Pieces(int id) { return BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(id); }
+    static Money& Purse() { return BaseUser::Instance().MoneyData; }
+    static std::string Numbers(const PromoteInfoUi& card) {
+        std::string all;
+        for (const Ref<Label>& number :
+             {card.txtHp, card.txtMeleeDamage, card.txtRangeDamage, card.txtArmorDamage, card.txtResistance})
+            all += number->Text() + "; ";
+        return all;
+    }
+    // With all that he can learn.
+    void MakeMaster(int id) {
+        Do("grant HeroLevel20 " + std::to_string(id) + " 1");
+        HeroScene::Instance->Select(id);
+    }
+    ContentPromotion& Page() { return *world.FindComponent<ContentPromotion>(); }
+};
+
+TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
+    Do("tap promotion_tab");
+    const struct {
+        int hero, rubies, pieces;
+        const char* rubiesShown;
+    } cases[] = {{0, 19, 6, "<color='#CC6F22'>19</color>/20"},
+                 {2, 20, 5, "<color='#7A941B'>20</color>/20"},
+                 {4, 20, 6, "<color='#7A941B'>20</color>/20"}};  // he is locked
+    for (const auto& row : cases) {
+        Purse().SetRuby(row.rubies);
+        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(row.hero, row.pieces);
+        HeroScene::Instance->Select(row.hero);
+        EXPECT_EQ(Page().txtRubyReq->Text(), row.rubiesShown);
+        EXPECT_FALSE(Page().btnPromote->isInteractable);
+        Page().PromoteClick();
+        EXPECT_EQ(Hero(row.hero).levelPromote, 0);
+        EXPECT_EQ(Purse().Ruby(), row.rubies);
+        EXPECT_EQ(Pieces(row.hero), row.pieces);
+    }
+}
+
+TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
+    Do("tap promotion_tab");
+    for (const auto* hero : BaseData::Instance().GetAllLocalData<LocalDataType::Hero>()) {
+        if (hero->id == ConfigStatics::HERO_ID_SKIP) continue;
+        SCOPED_TRACE(hero->id);
+        Purse().SetRuby(5000);
+        Do("grant PieceHero " + std::to_string(hero->id) + " 400");
+        MakeMaster(hero->id);
+        for (int step = 0; step < 20; ++step) {
+            const std::string promised = Numbers(*Page().nextPromoteInfoUi);
+            Page().PromoteClick();
+            ASSERT_EQ(Numbers(*Page().currPromoteInfoUi), promised) << step;
+        }
+        Page().PromoteClick();
+        EXPECT_EQ(Hero(hero->id).levelPromote, 20);
+        EXPECT_EQ(Purse().Ruby(), 800);
+        EXPECT_EQ(Pieces(hero->id), 90);
+        Do("expect not step_next\nexpect not step_arrow\nexpect pieces_needed 0\nexpect rubies_needed 0");
+    }
+}
+
+TEST_F(HeroPromotionTest, TheNewStarSparklesOnceInTheColourOfItsTier) {
+    Hero(0).levelPromote = 4;
+    Do("grant Ruby 0 500\ngrant PieceHero 0 50\ntap promotion_tab\nexpect not step_now/place_3/sparks_0\n"
+       "tap PromoteButton\nexpect step_now/place_4/sparks_0\nexpect step_next/place_0/sparks_1\n"
+       "wait 1.6\nexpect not step_now/place_4/sparks_0\n"
+       "tap PromoteButton\nexpect step_now/place_0/sparks_1\nexpect not step_now/place_1/star");
+}
+
+TEST_F(HeroPromotionTest, PiecesOfAnyHeroAreSharedOut) {
+    Do("grant PieceHero -1 40");
+    int all = 0;
+    for (int hero = 0; hero < 15; ++hero) all += Pieces(hero);
+    EXPECT_EQ(all, 40);
+}
+
+TEST_F(HeroPromotionTest, TheRoomHasRoomForEverySkillOfAMaster) {
+    Label& words = *HeroScene::Instance->heroDetails->skillDetails;
+    for (int hero = 0; hero < 15; ++hero) {
+        if (hero == ConfigStatics::HERO_ID_SKIP) continue;
+        MakeMaster(hero);
+        for (int skill = 0; skill < 4; ++skill) {
+            words.SetText(DataUtils::GetTitleAndInfoSkin(hero, skill).info);
+            EXPECT_LE(words.PreferredSize().y, words.Object().Size().y) << words.Text();
+        }
+    }
+}
+
+}  // namespace
