@@ -1,4 +1,3 @@
-#include "battle/soldiers/soldier.h"
 #include "battle/towers/base_tower.h"
 #include "data/player_changed.h"
 #include "home/title_test.h"
