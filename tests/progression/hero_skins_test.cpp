@@ -2,6 +2,7 @@
 
 #include "data/records/shop.h"
 #include "engine/animation/puppet.h"
+#include "events/event_service.h"
 #include "home/title_test.h"
 #include "progression/heroes/hero_scene.h"
 
@@ -40,7 +41,8 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
 
 TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells) {
     HeroScene::Instance->Select(4);
-    Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\nexpect PurchaseSkinButton");
+    Do("set store cancel\nwait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\nexpect "
+       "PurchaseSkinButton");
     EXPECT_FALSE(Looks().CheckSkinOwner(4, 1));
     Do("set store confirm\ntap PurchaseSkinButton\nwait 3\nexpect skin_waits\nexpect not BuySkinButton\n"
        "expect not PurchaseSkinButton\nexpect not WearButton");
@@ -55,7 +57,8 @@ TEST_F(HeroSkinsTest, WhatTheStoreSellsIsWornAndItsOfferStaysShut) {
     const auto& offer = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
     ASSERT_FALSE(offer.FirstOpened);
     HeroScene::Instance->Select(6);
-    Do("wait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\ntap SkinItem2\ntap PurchaseSkinButton\nwait 3");
+    Do("wait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\ntap SkinItem2\ntap PurchaseSkinButton\nwait "
+       "3");
     EXPECT_EQ(Looks().GetSkinIdCurrent(6), 2);
     EXPECT_TRUE(offer.FirstOpened);
 }
@@ -83,6 +86,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
         {0, false, 0, "expect PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
         {9, true, 0, "expect not PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
         {9, false, 2, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
+    EventService::Instance().SetData({});
     for (const auto& row : cases) {
         BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [&](auto& bundle) {
             bundle.topazPrice = row.topaz, bundle.isLock = row.isLock;

@@ -23,11 +23,13 @@ struct TowerEnhancementTest : TitleTest {
 TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
     const std::string told = "\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.3\n";
     Do("grant BronzeHammer 0 2\ngrant GoldHammer 0 50\ntap TowerCard0\nwait 0.4\n"
-       "expect bronze_price/count 2/3\nexpect not gold_price\ntap EnhanceTowerButton" + told);
+       "expect bronze_price/count 2/3\nexpect not gold_price\ntap EnhanceTowerButton" +
+       told);
     EXPECT_EQ(TowerExtensions::Level({TowerType::Barrack, 0}), 0);
     SetLevel({TowerType::Barrack, 1}, 10);
     Do("tap BenchTower1\nexpect level_now Highest level\nexpect stat_next ---\n"
-       "expect silver_price/count ---\ntap EnhanceTowerButton" + told);
+       "expect silver_price/count ---\ntap EnhanceTowerButton" +
+       told);
     EXPECT_EQ(Purse().BronzeHammer(), 2);
     EXPECT_EQ(Purse().GoldHammer(), 50);
     Do("tap mage_tab\nexpect BenchTower0/side_focus\nexpect level_now Level: 0\ntap dragon_tab" + told +
@@ -92,7 +94,8 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     const auto lines = InfoMaster::GetTextInfoMasterEnhance(kArchers);
     EXPECT_EQ(lines.at(1),
               "(plus) <b>All Archer towers at level 6: Ranged damage +2%</b> <color=green>(on)</color>");
-    EXPECT_EQ(lines.at(2), "(plus) All Archer towers at level 10: Ranged damage +3% <color=red>(off)</color>");
+    EXPECT_EQ(lines.at(2),
+              "(plus) All Archer towers at level 10: Ranged damage +3% <color=red>(off)</color>");
 
     BaseUser::Forget();
     EXPECT_EQ(Shot({kArchers, 0}), 10);

@@ -84,11 +84,11 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
         bool isMelee = true;
     };
     std::vector<Number> numbers = {
-        {StatType::HEALTH},       {StatType::MOVE_SPEED},   {StatType::ATTACK_SPEED},
-        {StatType::ARMOR},        {StatType::RESISTANCE},   {StatType::DAMAGE},
-        {StatType::DAMAGE, false}, {StatType::CRIT_RATE},    {StatType::CRIT_DAMAGE},
-        {StatType::LIFE_STEAL},   {StatType::ATTACK_RANGE}, {StatType::TIME_RESPAWN},
-        {StatType::IGNORE_DEF},   {StatType::IGNORE_MAGIC_RES}};
+        {StatType::HEALTH},        {StatType::MOVE_SPEED},      {StatType::ATTACK_SPEED},
+        {StatType::ARMOR},         {StatType::RESISTANCE},      {StatType::DAMAGE},
+        {StatType::DAMAGE, false}, {StatType::CRIT_RATE},       {StatType::CRIT_DAMAGE},
+        {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
+        {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
     std::erase_if(numbers, [&](const Number& number) {
@@ -297,11 +297,12 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
 }
 
 void EnhancedTowerScene::CreateItemViewUpgradeTowerUI() {
-    Fill<ItemViewEnhancedTowerUI>(*_scrollRect->content, TowerExtensions::TowersOf(_typeCurrent),
-                                  [this](ItemViewEnhancedTowerUI& card, DataViewTower tower) {
-                                      card.Object().name = "TowerCard" + std::to_string(tower.id);
-                                      card.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
-                                  });
+    Fill<ItemViewEnhancedTowerUI>(
+        *_scrollRect->content, TowerExtensions::TowersOf(_typeCurrent),
+        [this](ItemViewEnhancedTowerUI& card, DataViewTower tower) {
+            card.Object().name = "TowerCard" + std::to_string(tower.id);
+            card.SetData(tower, {this, &EnhancedTowerScene::SetDataContentEnhanced});
+        });
 }
 
 void EnhancedTowerScene::SetDataButtonView() {

@@ -100,9 +100,9 @@ class ContentEnhanceTower : public Component {
 
 class EnhancedTowerScene : public SSController {
   public:
-    Ref<ShopTabbarWidget> _btnTabs;      // their indices are the kinds
-    Ref<ScrollView> _scrollRect;         // of the cards
-    Ref<ScrollView> _contentBtnView;     // of the towers beside the bench
+    Ref<ShopTabbarWidget> _btnTabs;   // their indices are the kinds
+    Ref<ScrollView> _scrollRect;      // of the cards
+    Ref<ScrollView> _contentBtnView;  // of the towers beside the bench
     Ref<ContentEnhanceTower> _contentEnhanced;
     Ref<SceneObject> _btnBackContentEnhanced;
 

@@ -1,16 +1,19 @@
 #include "progression/heroes/hero_skins.h"
 
+#include "battle/flow/game_play_utils.h"
 #include "data/formulas/random_utils.h"
 #include "data/home_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
+#include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/widgets/growing_list.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
 #include "shop/offers/hero_offers.h"
@@ -109,8 +112,9 @@ void SkinItemUI::OnClickBtn() {
 void HeroSkinList::SetData(std::vector<HeroSkinData> skins,
                            const Callback<const HeroSkinData&>& onClickSkin) {
     std::ranges::sort(skins, {}, &HeroSkinData::skinId);
-    _itemViews = Fill<SkinItemUI>(
-        Object(), skins, [&](SkinItemUI& card, const HeroSkinData& skin) { card.SetData(skin, onClickSkin); });
+    _itemViews = Fill<SkinItemUI>(Object(), skins, [&](SkinItemUI& card, const HeroSkinData& skin) {
+        card.SetData(skin, onClickSkin);
+    });
 }
 
 void HeroSkinList::UpdateSelect(const HeroSkinData& skin) {
@@ -200,8 +204,8 @@ void ContentSkinHero::ShowButtons() {
     const auto* bundle = FindBundle(_heroSkinSelected);
     const bool isOwned = IsOwned(_heroSkinSelected), isWorn = IsWorn(_heroSkinSelected);
     const bool isHeroThere = BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
-    const bool isOfEvent =
-        !isOwned && bundle && !bundle->exclusiveEventType.empty() && bundle->exclusiveEventType[0] != 0;
+    const bool isOfEvent = !isOwned && bundle && !bundle->exclusiveEventType.empty() &&
+                           static_cast<EventType>(bundle->exclusiveEventType[0]) != EventType::NONE;
     const bool isForSale = !isOwned && bundle && !isOfEvent && !bundle->isLock;
     textRequireUnlock->SetActive(isOwned && !isHeroThere);
     textEquipped->SetActive(isWorn && isHeroThere);
@@ -282,8 +286,32 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
                                  {this, "BuyTopaz", answer});
 }
 
+static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {
+    for (int number : events) {
+        const auto type = static_cast<EventType>(number);
+        if (EventService::Instance().CheckEventOnlineOpen(type, GamePlayUtils::CanOpenOffline(number)))
+            return type;
+    }
+    return EventType::NONE;
+}
+
+// The way leads over the map, where nothing else may open meanwhile.
+static Routine WaitOpenEventPopup(EventType type) {
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    co_await Seconds(0.25f);
+    EventService::Instance().OpentEvent(type);
+    co_await Seconds(1);
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+}
+
 void ContentSkinHero::HandleOnClickEvent() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
+    const auto* bundle = FindBundle(_heroSkinSelected);
+    if (!bundle) return;
+    const EventType type = GetExclusiveEventOpenType(bundle->exclusiveEventType);
+    if (type == EventType::NONE)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
+    Scene().routines.StopTag("skin_event");                 // a second touch must not close the map as well
+    Scene().Start(WaitOpenEventPopup(type), "skin_event");  // it outlasts the hero room
 }
 
 // The offer of a look that he has now does not open by itself any more.
