@@ -184,13 +184,13 @@ TEST_F(QuestRulesTest, ADragonIsEarnedByAllOfItsQuestsAndCountsForTheNext) {
 TEST_F(QuestRulesTest, TheGrowthPackageCountsMapsWonBeforeAndAfter) {
     BaseUser& user = BaseUser::Instance();
     GrowthData& growth = user.ShopData.GrowthData;
-    user.InfoData.GetMap(4)->star = 1;
+    user.InfoData.GetMap(1)->star = 1;
     growth.OpenGrowthPackage();
     QuestManager::Instance().Growth().CheckCompleteQuest();
     EXPECT_TRUE(growth.GetQuest(0)->CanReceive());
     EXPECT_FALSE(growth.GetQuest(1)->CanReceive());
     StartGameData::Reset();
-    EventManager::OnCompleteMap(9, 3);
+    EventManager::OnCompleteMap(2, 3);
     EXPECT_TRUE(growth.GetQuest(1)->CanReceive());
 }
 

@@ -1,17 +1,13 @@
-#include "data/data_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
-#include "player/counters.h"
 #include "quests/quest_manager.h"
 #include "shop/offers/bundle_week.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/offers/sale_bundles.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_pages.h"
 #include "shop/store/iap_manager.h"
-#include "shop/views/item_view.h"
 
 namespace {
 
@@ -27,10 +23,6 @@ struct OffersTest : TitleTest {
         TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
-    static std::optional<double> Balance(ItemType type) {
-        const Counter* counter = Counter::Find(type);
-        return counter ? std::optional(counter->get()) : std::nullopt;
-    }
     static const ShopItemData* Product(const std::string& id) { return IAPManager::Instance().Products[id]; }
     SceneObject& Show(const std::string& scene, Data data = {}) {
         SSSceneManager::Instance().PopUp(scene, std::move(data));
@@ -47,71 +39,6 @@ struct OffersTest : TitleTest {
         return FindTemplate(card)->Instantiate(holder);
     }
 };
-
-TEST_F(OffersTest, EachOfferGivesWhatItShowsForThePriceThatItShows) {
-    struct Case {
-        std::string scene, product;
-        Data data;
-    };
-    std::vector<Case> cases{{"ShopStarterPack", "starterpack0"},  {"ShopFirstPurchase", "expertpack0"},
-                            {"ShopTowerBundle", "towerbundle0"},  {"ShopTowerDragonBundle", "dragonbundle0"},
-                            {"ShopSkin", "skinbundle0"},          {"ShopDragonSkin", "skinbundle1"},
-                            {"ShopPromotionScene", "promotion0"}, {"ShopPromotionScene", "promotion1"},
-                            {"ShopAllHero", "allheroes0"}};
-    for (int i = 0; i < 4; ++i)
-        cases.push_back({"ShopPromotionFlashSaleScene", "flashsale" + std::to_string(i), i});
-    for (int hero = 5; hero <= 12; ++hero)
-        cases.push_back({"EventSkinOffer", "look" + std::to_string(hero) + "v3", hero});
-    for (const auto& [id, row] : IAPManager::Instance().Products)
-        if (id.starts_with("herobundle") || (id.starts_with("bundle") && id != "bundle13"))
-            cases.push_back({"ShopPackageScene", id, row});
-
-    for (const Case& offer : cases) {
-        SCOPED_TRACE(offer.product);
-        if (offer.scene != "EventSkinOffer")
-            for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
-        else
-            Do("grant Hero " + std::to_string(offer.data.Get<int>()) + " 1");
-        const OfferSheet& sheet = *Show(offer.scene, offer.data).Get<OfferSheet>();
-        std::vector<GiftItem> shown;
-        sheet.rewards->ForEach<ItemViewUI>(
-            [&](ItemViewUI& view) { shown.push_back(view.GetData().Get<GiftItem>()); });
-        ASSERT_FALSE(shown.empty());
-
-        const int purchases = User().ShopData.NumberBuyIAP;
-        std::map<ItemType, double> balances;
-        bool isDrawn = false;
-        for (size_t i = 0; i < shown.size(); ++i) {
-            if (RewardUtils::IsCustomSelected(shown[i])) {
-                Do("tap " + offer.scene +
-                   "/buy\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
-                ASSERT_EQ(User().ShopData.NumberBuyIAP, purchases) << "he has not chosen yet";
-                User().ShopData.SetItemSelected(offer.product + "_" + std::to_string(i),
-                                                {0, 1, ItemType::Rune});
-            }
-            isDrawn |=
-                shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem});
-            if (const auto balance = Balance(shown[i].type))
-                balances.try_emplace(shown[i].type, *balance).first->second += shown[i].quantity;
-        }
-        const std::string price = sheet.lbPrice->Text();
-        const float revenue = User().ShopData.RevenueBuyIAP;
-        Do("tap " + offer.scene + "/buy\nuntil RewardGiftPopupScene\nwait 0.5");
-
-        EXPECT_TRUE(User().ShopData.CheckItemPurchased(offer.product));
-        EXPECT_NEAR(User().ShopData.RevenueBuyIAP - revenue, std::stof(price.substr(1)), 0.005);
-        for (const auto& [type, balance] : balances)
-            if (!isDrawn) {
-                EXPECT_EQ(Balance(type), balance) << ToText(type);
-            }
-        for (const GiftItem& gift : shown)
-            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple ||
-                IsTypeHeroSkin(gift.type)) {
-                EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
-            }
-        CloseAll();
-    }
-}
 
 TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
     const double rubies = User().MoneyData.Ruby();
@@ -153,7 +80,7 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
     Show("ShopMonthlyScene", 2);
     const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
     Do("tap buy" + collect + "\nexpect growth_tab/dot\ntap 1020 175" + collect + "\nexpect claimed");
-    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 250);
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 50);
 }
 
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
@@ -175,15 +102,10 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     const std::string visit = "\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
     Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
+    Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset network on");
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     CloseAll();
     Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");
-}
-
-TEST_F(OffersTest, TheHeroRoomSellsAHeroInTheStore) {
-    Do("tap HeroRoomButton\nuntil HeroScene\nwait 1\ntap HeroItem4\nexpect PurchaseButton/label $3.99");
-    Do("tap PurchaseButton\nwait 1\nexpect not PurchaseButton");
-    EXPECT_TRUE(User().InfoData.CheckUnlockHero(4));
 }
 
 TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {

@@ -36,10 +36,6 @@ struct ShopScreenTest : TitleTest {
         static int count = 0;
         return object.name = fmt::format("named_{}", ++count);
     }
-    static std::string Shown(const Component& card, const char* name) {
-        const SceneObject* label = card.Object().FindByName(name);
-        return label->IsActive() ? label->GetInChildren<Label>()->Text() : "0";
-    }
     static void Restart() {
         ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
         BaseUser::Forget();
@@ -48,61 +44,6 @@ struct ShopScreenTest : TitleTest {
     }
     void CloseGifts() { Do("until RewardGiftPopupScene 10\nwait 0.5\nback\nwait 0.5"); }
 };
-
-TEST_F(ShopScreenTest, EveryCardGivesWhatItShowsForThePriceThatItShows) {
-    const struct {
-        int group, page;
-        size_t cards;
-        ItemType currency;  // None: money
-    } pages[] = {{0, 0, 6, ItemType::None},
-                 {0, 1, 6, ItemType::None},
-                 {0, 2, 3, ItemType::Topaz},
-                 {2, 1, 5, ItemType::Ruby},
-                 {3, 0, 6, ItemType::Mileage}};
-    for (const auto& [group, page, count, currency] : pages) {
-        const auto cards = OpenPage(group, page).listItemUI;
-        ASSERT_EQ(cards.size(), count);
-        for (const auto& card : cards) {
-            SCOPED_TRACE(Shown(*card, "name"));
-            const std::string priceText = card->lbPrice->Text();
-            const float price = std::stof(priceText.substr(priceText.find_last_of("$ ") + 1));
-            const bool isStore = currency == ItemType::None;
-            auto touch = [&] { card->buttonUI->Get<Button>()->OnClick(); };
-            auto have = [currency = currency](int amount) {
-                RewardUtils::AddData(BaseItem(0, amount - Holdings().Of(currency), currency), true, "test");
-            };
-            if (!isStore) {
-                EXPECT_TRUE(priceText.starts_with(PriceText({0, static_cast<int>(price), currency})));
-                have(static_cast<int>(price) - 1);
-                const Holdings poor;
-                touch();
-                Do(currency == ItemType::Mileage ? "until NotifyPopupScene\nuntil not NotifyPopupScene"
-                                                 : "until RequirePopupScene\nwait 0.5\nback\nwait 0.5");
-                EXPECT_EQ(Holdings(), poor);
-                have(static_cast<int>(price));
-            }
-
-            const ShopItemData& row = *card->GetData();
-            Holdings expected;
-            const int amount = std::stoi(Shown(*card, "amount")) + std::stoi(Shown(*card, "bonus"));
-            expected.Add(ExpandGift(GiftItem(row.id, amount, row.type)));
-            expected.Add({GiftItem(0, std::stoi(Shown(*card, "vip")), ItemType::Mileage)});
-            if (!isStore) expected.Add({GiftItem(0, -static_cast<int>(price), currency)});
-            const float revenue = User().ShopData.RevenueBuyIAP + (isStore ? price : 0);
-            touch();
-            if (currency == ItemType::Mileage) Do("until RequirePopupScene\nwait 0.5\ntap yes");
-            if (row.type != ItemType::Power) CloseGifts();
-            Do("wait 0.2");
-            Restart();
-            EXPECT_EQ(Holdings(), expected);
-            EXPECT_FLOAT_EQ(User().ShopData.RevenueBuyIAP, revenue);
-            if (row.type == ItemType::Hero) {
-                EXPECT_TRUE(User().InfoData.CheckUnlockHero(row.id));
-                EXPECT_FALSE(card->buttonUI->Get<Button>()->isInteractable);
-            }
-        }
-    }
-}
 
 TEST_F(ShopScreenTest, VideosForScrollsEndWithTheDayAndARentLeavesOnlyThePurchaseForGood) {
     const auto cards = OpenPage(5, 0).listItemUI;

@@ -1,8 +1,5 @@
 #include "data/data_storage.h"
-#include "data/records/plans.h"
-#include "holdings.h"
 #include "home/title_test.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -15,59 +12,6 @@ struct StoreTest : TitleTest {
         ShopService::Buy(*IAPManager::Instance().Products[id], {nullptr, "test", hear});
     }
 };
-
-TEST_F(StoreTest, EveryProductBringsWhatItsRowSaysForItsPrice) {
-    Open("WorldMap");
-    Do("set store confirm\nwait 1");
-    for (const auto& [id, row] : IAPManager::Instance().Products) {
-        SCOPED_TRACE(id);
-        for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
-        User().ShopData.InitAll();
-        User().ShopData.HeroSelectedSpecial = {4, 5};
-        std::vector<GiftItem> shown{row->GetOnceGift()};
-        if (!row->gifts.empty()) shown = row->gifts;
-        if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row))
-            shown = bundle->GetRawGiftsItemsData();
-        if (const auto* plan = dynamic_cast<const InvestItemData*>(row)) shown = {plan->Gifts[0]};
-        Holdings expected;
-        bool isDrawn = false;
-        for (size_t i = 0; i < shown.size(); ++i) {
-            const GiftItem pick(0, 1, ItemType::Rune);
-            User().ShopData.SetItemSelected(id + "_" + std::to_string(i), pick);
-            if (shown[i].type == ItemType::GiftRandom || shown[i].CheckSame({19, 1, ItemType::CustomItem}))
-                isDrawn = true;
-            else if (shown[i].type != ItemType::Mileage)
-                expected.Add(RewardUtils::IsCustomSelected(shown[i]) ? std::vector{pick}
-                                                                     : ExpandGift(shown[i]));
-        }
-        expected.Add({GiftItem(0, row->GetVipPoint(), ItemType::Mileage)});
-        answers.clear();
-        Buy(id);
-        Buy(id);
-        Do("wait 0.3");
-        ASSERT_EQ(answers, (std::vector{false, true})) << "the second tap is refused";
-        // What chance adds comes on top.
-        const Holdings found;
-        for (const auto& [name, amount] : found.amounts)
-            EXPECT_TRUE(isDrawn ? amount >= expected.amounts[name] : amount == expected.amounts[name])
-                << name << ": " << amount << " for " << expected.amounts[name];
-        EXPECT_EQ(found == expected, !isDrawn);
-        const std::string title = Store::Instance().Find(id)->title;
-        EXPECT_TRUE(title != id && !title.empty()) << title;
-        const PlayerView& player = PlayerView::Current();
-        for (const GiftItem& gift : shown) {
-            EXPECT_TRUE(gift.type != ItemType::Hero || player.HasHero(gift.id));
-            EXPECT_TRUE(gift.type != ItemType::HeroSelectedSpecial ||
-                        (player.HasHero(4) && player.HasHero(5)));
-            EXPECT_TRUE(gift.type != ItemType::UnlockTowerPurple || player.HasPurpleTower(gift.id));
-            EXPECT_TRUE(!IsTypeHeroSkin(gift.type) || player.HasSkin(gift.type));
-        }
-        EXPECT_EQ(player.HasMembership(), row->type == ItemType::MemberShip);
-        EXPECT_FLOAT_EQ(User().ShopData.RevenueBuyIAP, static_cast<float>(Store::Instance().Find(id)->price));
-        EXPECT_LT(User().ShopData.RevenueBuyIAP, 100);
-    }
-    EXPECT_TRUE(User().InfoData.autoSkillData.isUnlocked);
-}
 
 TEST_F(StoreTest, OnlyWhatIsPaidArrivesAndOnlyOnce) {
     Open("WorldMap");
@@ -110,6 +54,24 @@ TEST_F(StoreTest, OnlyWhatIsPaidArrivesAndOnlyOnce) {
     Buy("ruby0");
     Do("until NotifyPopupScene");
     EXPECT_TRUE(answers.empty());
+}
+
+TEST_F(StoreTest, OfThePurchasesThatArriveUnaskedOnlyTheFirstIsAnnounced) {
+    Open("WorldMap");
+    Do("wait 1");
+    auto arrive = [](const char* transaction) { return Store::Instance().confirmed({"ruby0", transaction}); };
+    const double rubies = User().MoneyData.Ruby();
+    const std::string notice =
+        "until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: " +
+        Store::Instance().Find("ruby0")->title + "\nuntil not NotifyPopupScene";
+    EXPECT_TRUE(arrive("first"));
+    Do(notice);
+    EXPECT_TRUE(arrive("second"));
+    Do("wait 0.5\nexpect not NotifyPopupScene");
+    IAPManager::Instance().RestorePurchases();
+    EXPECT_TRUE(arrive("first") && arrive("third"));
+    Do(notice);
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
 }
 
 TEST_F(StoreTest, RemoteFlagsChooseTheTablesAndOpenAFlashSaleOnce) {

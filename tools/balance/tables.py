@@ -235,9 +235,11 @@ def heroes():
            [dict(id=level, quantity=1, type=LEVEL_UP, price=10 * level, spent_type=RUBY)
             for level in range(HERO_LEVELS + 1)])
     yield ("hero/hero_unlock",
-           "id quantity type price spent_type product_id purchase_price map_unlock_id exclusive_event_type".split(),
+           "id quantity type price spent_type product_id purchase_price vip_point map_unlock_id "
+           "exclusive_event_type".split(),
            [dict(id=row["id"], quantity=1, type=HERO_ITEM, price=row["price"] or 0, spent_type=RUBY,
                  product_id=f"hero{row['id']}" if row["price"] else "", purchase_price=dollars(row["price"] or 0),
+                 vip_point=10 * math.ceil(dollars(row["price"] or 0)),
                  map_unlock_id=row["map_unlock_id"], exclusive_event_type=0) for row in rows[::2]])
 
 

@@ -4,6 +4,7 @@
 #include "data/records/shop.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
+#include "platform/device_clock.h"
 #include "player/base_user.h"
 
 void ShopData::Describe(Type<ShopData>& t) {
@@ -223,16 +224,17 @@ void ShopData::SetTimeEndSpecialBundle(int64_t time) {
 
 void ShopData::SetTimeFreeOpenRune(int64_t time) {
     TimeFreeOpenRune = time;
-    timeSinceFreeOpenRune = TimeManager::GetRealtimeSinceStartup();
+    timeSinceFreeOpenRune = DeviceClock::Elapsed();
 }
 
 void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
 
-// Within a run the hours have to pass on both clocks.
+// Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
+// do: it stands still while the phone is in his pocket.
 bool ShopData::CheckCanFreeOpenRune() const {
     if (TimeFreeOpenRune >= ServerSeconds()) return false;
     return !timeSinceFreeOpenRune ||
-           TimeManager::GetRealtimeSinceStartup() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
+           DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
 void ShopData::ClaimOpenRuneChestReward() {

@@ -175,7 +175,7 @@ class ShopData final : public SavedRecord<ShopData> {
 
     std::vector<std::string> transactions;  // the last ones that have arrived
     int numberBuySalebundleChampion = 0;
-    std::optional<float> timeSinceFreeOpenRune;  // real time of this run's last free chest
+    std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed
     int unlockTowerPurpleArcher = 0, unlockTowerPurpleBarrack = 0;
     int unlockTowerPurpleMage = 0, unlockTowerPurpleGolem = 0;
     int64_t TimeOpenFourTowerPurple = 0;  // kept as it was stored

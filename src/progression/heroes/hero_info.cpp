@@ -16,7 +16,7 @@
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_tab.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/iap_manager.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(ContentInfoHero);
@@ -269,8 +269,11 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
         BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
+        auto give = [this, row, id, price](bool isBought) {
+            if (isBought) onLevelUp(int(id), *row, int(price));
+        };
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
-            onLevelUp(int(id), *row, int(price));
+            ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_uplevelhero", {levelUpPrice}),
                                  {this, "HandleOnClickLevelUp", answer});

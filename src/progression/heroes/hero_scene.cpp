@@ -198,7 +198,10 @@ void HeroScene::OnBtnUnlockHero() {
             1);
     }
     auto answer = [this, id = heroId](bool isSure) {
-        if (isSure) UnlockHeroByResource(id);
+        auto give = [this, id](bool isBought) {
+            if (isBought) UnlockHeroByResource(id);
+        };
+        if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
     };
     PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_unlock_hero"),
                                  {this, "OnBtnUnlockHero", answer});

@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ContentSkillHero);
 
@@ -75,9 +76,13 @@ void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
     if (!hero || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
-    hero->ResetAllLevelSkill();
-    RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
-    SaveAndTell();
+    auto reset = [this, hero, price](bool isBought) {
+        if (!isBought) return;
+        hero->ResetAllLevelSkill();
+        RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
+        SaveAndTell();
+    };
+    ShopService::ResetSkill(heroId, gemResetSkill, {this, "ResetSkill", reset});
 }
 
 void ContentSkillHero::SaveAndTell() {

@@ -92,6 +92,7 @@ class UnlockDragonTowerPopup final : public SSController {
   public:
     Ref<Label> titleLb, txtPrice;
     Ref<Image> towerImg;
+    Ref<VipBonusUI> vipBonus;
     Ref<SceneObject> layoutQuest;  // its first child is the model of a quest
     Ref<SceneObject> buyBtn, unlockBtn;
 
@@ -115,6 +116,7 @@ void UnlockDragonTowerPopup::Describe(Type<UnlockDragonTowerPopup>& t) {
     t.Field("titleLb", &UnlockDragonTowerPopup::titleLb);
     t.Field("txtPrice", &UnlockDragonTowerPopup::txtPrice);
     t.Field("towerImg", &UnlockDragonTowerPopup::towerImg);
+    t.Field("vipBonus", &UnlockDragonTowerPopup::vipBonus);
     t.Field("layoutQuest", &UnlockDragonTowerPopup::layoutQuest);
     t.Field("buyBtn", &UnlockDragonTowerPopup::buyBtn);
     t.Field("unlockBtn", &UnlockDragonTowerPopup::unlockBtn);
@@ -128,6 +130,7 @@ void UnlockDragonTowerPopup::OnSet(const Data& data) {
     titleLb->SetText(DragonName(*row));
     towerImg->sprite = Sprite::Find(PathUtils::ShopTowerIcon(row->id));
     txtPrice->SetText(IAPManager::Instance().GetPrice(*row));
+    vipBonus->SetData(row->vipPoint);
     CreateQuest();
 }
 

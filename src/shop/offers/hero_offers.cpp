@@ -17,7 +17,7 @@
 #include "shop/offers/offer_sheet.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/iap_manager.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(HeroSkinOfferContent);
 REGISTER_COMPONENT(ShopNewHeroSkinOfferScene);
@@ -55,7 +55,7 @@ void AddLooks(IAPManager& manager) {
 std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
     std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
-    RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, true);
+    RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
 const HomeRow<StoreShelf> kLookShelf{{.add = AddLooks}};
@@ -148,7 +148,7 @@ void HeroSkinOfferContent::ShowStateBtnBuy() {
 }
 
 void HeroSkinOfferContent::BuyClick() {
-    if (offer) IAPManager::Instance().Buy(offer->productID, {this, &HeroSkinOfferContent::OnBought});
+    if (offer) ShopService::Buy(*offer, {this, &HeroSkinOfferContent::OnBought});
 }
 
 void HeroSkinOfferContent::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

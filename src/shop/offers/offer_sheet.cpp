@@ -1,5 +1,7 @@
 #include "shop/offers/offer_sheet.h"
 
+#include <cmath>
+
 #include "data/data_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -62,7 +64,9 @@ void OfferSheet::ShowGifts(const ShopItemData* row, Caption caption) {
     Grid& grid = *rewards->Get<Grid>();
     grid.columns = gifts.size() > 6 ? 4 : gifts.size() == 4 ? 2 : 3;
     grid.cell.x = gifts.size() > 6 ? 156 : 196;
-    grid.padding.h = gifts.size() <= 3 ? 80 : 10;  // a single row stands in the middle
+    const float rows = std::ceil(static_cast<float>(gifts.size()) / static_cast<float>(grid.columns));
+    const float height = rows * (grid.cell.y + grid.spacing.y) - grid.spacing.y;
+    grid.padding.h = std::max((scrollView->Object().Size().y - height) / 2, 10.0f);  // in the middle
     grid.Arrange();
     scrollView->isInteractable = gifts.size() > 8;
     scrollView->StopMoving();

@@ -13,6 +13,7 @@
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(InvestItemUI);
@@ -151,8 +152,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
         const QuestItem quest = Growth().GetOrCreateQuest(i);
         cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(),
                            "shop_invest_growth");
-        const int map = row.QuestData[static_cast<size_t>(i)].victims.at(0);
-        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {map}));
+        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {i + 1}));
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
     };
     list.Reload();
@@ -191,6 +191,7 @@ void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
     t.Field("chests", &Self::chests);
     t.Field("buyBtn", &Self::buyBtn);
     t.Field("lbPrice", &Self::lbPrice);
+    t.Field("vipBonus", &Self::vipBonus);
     t.Action("OnTabbarChanged", &Self::OnTabbarChanged);
     t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
 }
@@ -243,6 +244,7 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
 
 void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
     lbPrice->SetText(IAPManager::Instance().GetPrice(row));
+    vipBonus->SetData(row.vipPoint);
 }
 
 void ShopMonthlyPackageScene::CheckShowBuyButton() {

@@ -6,6 +6,7 @@
 
 class RewardItemUI;
 class ShopTabbarWidget;
+class VipBonusUI;
 struct InvestData;
 
 // Also the places of their rows.
@@ -79,6 +80,7 @@ class ShopMonthlyPackageScene final : public SSController {
     std::vector<const Sprite*> chests;
     Ref<SceneObject> buyBtn;
     Ref<Label> lbPrice;
+    Ref<VipBonusUI> vipBonus;
     static void Describe(Type<ShopMonthlyPackageScene>& t);
 
     void OnSet(const Data& data) override;

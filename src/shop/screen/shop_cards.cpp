@@ -254,7 +254,7 @@ void SkinBundleItemUI::Show() {
     imgCover->Object().SetActive(!bundle.IsPassCondition());
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
-            LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {map->ConditionValue + 1}));
+            LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {map->ConditionValue}));
 }
 
 void SkinBundleItemUI::OnClickBtnBuy() {
@@ -286,7 +286,8 @@ void SubItemUI::OnClickBtnBuy() {
 
 void BundleItemShopUI::Show() {
     ShowOffer(TextOfRow("shop/shop_resource_", *data), PathUtils::ShopResourceIcon(data->id), "resource_");
-    ShowPrice(StorePriceOf(*data));
+    ShowPrice(StorePriceOf(*data),
+              !data->IsConsumable() && BaseUser::Instance().ShopData.CheckItemPurchased(data->productID));
     ShowValueBadge(*lbPercent, *data);
 }
 

@@ -1,0 +1,304 @@
+// Whatever is for sale, bought where a player buys it.
+#include "data/data_storage.h"
+#include "data/data_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "holdings.h"
+#include "home/title_test.h"
+#include "home/world_map.h"
+#include "progression/heroes/hero_scene.h"
+#include "shop/offers/hero_offers.h"
+#include "shop/offers/hero_picker.h"
+#include "shop/offers/offer_sheet.h"
+#include "shop/rewards/gift_popup.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_pages.h"
+#include "shop/store/shop_service.h"
+#include "shop/views/item_view.h"
+
+namespace {
+
+// What the screen promises, and for what.
+struct Promise {
+    std::vector<GiftItem> gifts;
+    std::string price;
+    std::function<void()> touch;
+};
+
+struct Sale {
+    const ShopItemData* row;
+    // Goes to where it is sold; nothing when it cannot be bought there.
+    std::function<std::optional<Promise>()> find;
+    bool isRepeated = false;
+    bool isPaidInGame = false;
+};
+
+struct EveryProductTest : TitleTest {
+    using Found = std::optional<Promise>;
+    std::vector<Sale> sales;
+
+    void Begin() {
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        Open("WorldMap");
+        Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        TitleTest::TearDown();
+    }
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }
+    static SceneObject& Top() { return *Scenes().GetRoot(Scenes().GetCurrentScreen()); }
+    static const auto& Rows(LocalDataType table) {
+        return BaseData::Instance().GetAllLocalData<ShopItemData>(table);
+    }
+    void GoHome() {
+        for (int open = 0; open < 5 && Top().name != "WorldMap"; ++open) Do("back\nwait 0.4");
+    }
+
+    // ---- reading the screen ----
+
+    static std::string Text(SceneObject& in, const char* name) {
+        SceneObject* object = in.FindByName(name);
+        const Label* label = object && object->IsActive() ? object->GetInChildren<Label>() : nullptr;
+        return label && !label->Text().empty() ? label->Text() : "0";
+    }
+    static int Number(SceneObject& in, const char* name) { return std::stoi(Text(in, name)); }
+    static GiftItem Points(SceneObject& in, const char* name) { return {0, Number(in, name), ItemType::Mileage}; }
+    static std::vector<GiftItem> GiftsIn(SceneObject& list) {
+        std::vector<GiftItem> gifts;
+        list.ForEach<ItemViewUI>([&](ItemViewUI& view) { gifts.push_back(view.GetData().Get<GiftItem>()); });
+        return gifts;
+    }
+    static Found ByButton(SceneObject& in, const char* name, std::vector<GiftItem> gifts) {
+        SceneObject& button = *in.FindByName(name);
+        if (!button.IsActive() || !button.Get<Button>()->isInteractable) return {};
+        return Promise{std::move(gifts), Text(button, "label"), [&button] { button.Get<Button>()->OnClick(); }};
+    }
+
+    // The popup on top, after he has made its choices.
+    Found ReadPopup(const ShopItemData& row) {
+        SceneObject& popup = Top();
+        if (popup.name == "UnlockDragonTowerScene") return ByButton(popup, "buy", {row, Points(popup, "vip")});
+        if (popup.name == "ShopMonthlyScene")
+            return ByButton(popup, "buy",
+                            {{0, row.id < 2 ? Number(*popup.FindByName("at_once"), "sum") : 0, ItemType::Ruby},
+                             Points(popup, "vip")});
+        std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->rewards);
+        for (size_t i = 0; i < gifts.size(); ++i) {
+            if (!RewardUtils::IsCustomSelected(gifts[i])) continue;
+            Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 0.4");
+            Do("tap choose\nuntil SelectItemPopupScene\nwait 0.4");
+            gifts[i] = GiftsIn(*Top().FindByName("choices")).at(0);
+            Do("tap choices/choice\nwait 0.4");
+        }
+        Found found = ByButton(popup, "buy", gifts);
+        if (!found || gifts[0].type != ItemType::HeroSelectedSpecial) return found;
+        Do("tap buy\nwait 0.4");
+        gifts.erase(gifts.begin());
+        for (int hero : {6, 9}) {
+            Top().GetInChildren<SelectedHeroUI>()->HandleOnSelect(hero);
+            gifts.emplace_back(hero, 1, ItemType::Hero);
+        }
+        return ByButton(Top(), "buy", gifts);
+    }
+
+    // ---- the places that sell ----
+
+    void AddPage(int group, int page, LocalDataType table, size_t from = 0, size_t count = 99) {
+        for (size_t i = from; i < Rows(table).size() && i < from + count; ++i) {
+            const ShopItemData* row = Rows(table)[i];
+            auto find = [=, this]() -> Found {
+                SceneUtils::GoToShop(group, page);
+                Do("until ShopScene\nwait 0.4");
+                for (const auto& card : Top().GetInChildren<ContentShopTab>()->listItemUI)
+                    if (card->GetData() == row) return ReadCard(card->Object(), *row, table);
+                return {};
+            };
+            const bool runsOn =
+                table == LocalDataType::ShopSubcription || table == LocalDataType::ShopAutoBundle;
+            sales.push_back(
+                {row, find, row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
+                 !row->CanBuyIAP()});
+        }
+    }
+    Found ReadCard(SceneObject& card, const ShopItemData& row, LocalDataType table) {
+        const bool isTower = row.type == ItemType::UnlockTowerPurple;
+        if (isTower && row.id < 4) return ByButton(card, "purchase", {row, Points(card, "points_given")});
+        const GiftItem thing(row.id, Number(card, "amount") + Number(card, "bonus"), row.type);
+        const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
+        const bool leadsOn =
+            isTower || table == LocalDataType::ShopSubcription || dynamic_cast<const SaleBundleItemData*>(&row);
+        if (!found || !leadsOn) return found;
+        found->touch();
+        Do("wait 0.4");
+        const Found offer = ReadPopup(row);
+        EXPECT_TRUE(!offer || isTower || offer->price == found->price) << "the card says " << found->price;
+        return offer;
+    }
+
+    void AddOffer(const ShopItemData* row, const char* button, std::string tab = "") {
+        auto find = [=, this]() -> Found {
+            if (row->type == ItemType::HeroSkinOffer) Do("grant Hero " + std::to_string(row->id) + " 1");
+            Top().GetInChildren<WorldMapScene>()->UpdateBadge();
+            SceneObject* sign = button ? Top().FindByName(button) : nullptr;
+            if (button && !sign->IsActive()) return {};
+            button ? sign->Get<Button>()->OnClick() : Scenes().PopUp("ShopPromotionScene");
+            Do("wait 0.4");
+            if (tab.empty()) return ReadPopup(*row);
+            if (!Top().FindByName(tab)->IsActive()) return {};
+            Do("tap " + tab);
+            return ReadPopup(*row);
+        };
+        sales.push_back({row, find});
+    }
+
+    void AddHero(const ShopItemData* row, bool isPaidInGame) {
+        auto find = [=, this]() -> Found {
+            Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+            Top().GetInChildren<HeroScene>()->Select(row->id);
+            if (!isPaidInGame) return ByButton(Top(), "PurchaseButton", {*row, Points(Top(), "points_given")});
+            Found found = ByButton(Top(), "UnlockButton", {*row});
+            if (found) found->price = Text(Top(), "unlock_price");
+            return found;
+        };
+        sales.push_back({row, find, false, isPaidInGame});
+    }
+
+    // The catalogue's other products, by their rows.
+    void AddTheRest() {
+        for (const auto& [id, product] : IAPManager::Instance().Products) {
+            const ShopItemData* row = product;
+            if (std::ranges::count(sales, row, &Sale::row) > 0) continue;
+            const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row);
+            const Promise promise{bundle ? bundle->GetRawGiftsItemsData() : row->gifts,
+                                  IAPManager::Instance().GetPrice(*row), [row] { ShopService::Buy(*row, {}); }};
+            sales.push_back({row, [promise] { return promise; }, true});
+        }
+    }
+
+    // ---- buying ----
+
+    // Holdings, with the runes by their stars.
+    static std::map<std::string, int> Owned(const std::vector<GiftItem>& more = {}) {
+        Holdings holdings;
+        holdings.Add(more);
+        auto count = [&](int star) { ++holdings.amounts["Rune of star " + std::to_string(star)]; };
+        for (const RuneItem& rune : User().Accessories.Runes.GetAllRunes()) count(rune.star);
+        for (const GiftItem& gift : more)
+            if (gift.type == ItemType::Rune) count(gift.star);
+        return holdings.amounts;
+    }
+    static bool IsDrawn(const GiftItem& gift) {
+        return gift.type == ItemType::GiftRandom ||
+               gift.CheckSame({static_cast<int>(SpecialItemType::SecretChest), 1, ItemType::CustomItem});
+    }
+    void Touch(const Promise& promise, int times) {
+        for (int i = 0; i < times; ++i) promise.touch();
+        Do("wait 0.5");
+    }
+
+    void Buy(const Sale& sale) {
+        for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
+        User().ShopData.InitAll();
+        User().ShopData.SetTimeRemainSalebundleChampion(1);  // it hides the two smallest boxes
+        User().ShopData.AddItemPurchase("earlier");          // the special one is for those who have bought
+        User().InfoData.autoSkillData = {};
+        User().Accessories.InitAll();
+        const Found promise = sale.find();
+        ASSERT_TRUE(promise);
+        const float price = std::stof(promise->price.substr(promise->price.find_last_of("$ ") + 1));
+        std::vector<GiftItem> fixed = promise->gifts;
+        const bool hasDraws = std::erase_if(fixed, IsDrawn) > 0;
+        fixed = ExpandGifts(fixed);
+        if (sale.isPaidInGame) {
+            const ItemType currency = sale.row->itemBuyType;
+            const int lacking = static_cast<int>(price) - 1 - Holdings().Of(currency);
+            RewardUtils::AddData(BaseItem(0, lacking, currency), true, "test");
+            const auto poor = Owned();
+            Touch(*promise, 1);
+            Do(currency == ItemType::Mileage ? "expect NotifyPopupScene\nuntil not NotifyPopupScene"
+                                             : "expect RequirePopupScene\nback\nwait 0.4");
+            EXPECT_EQ(Owned(), poor);
+            RewardUtils::AddData(BaseItem(0, 1, currency), true, "test");
+            fixed.emplace_back(0, -static_cast<int>(price), currency);
+        }
+
+        auto expected = Owned(fixed);
+        const auto before = Owned();
+        Touch(*promise, sale.isPaidInGame ? 1 : 2);
+        if (Top().name == "RequirePopupScene") Do("tap yes\nwait 0.5");
+        if (hasDraws) {  // they come on top, as the popup shows them
+            const auto found = Owned();
+            for (const auto& [name, least] : expected) EXPECT_GE(found.at(name), least) << name;
+            EXPECT_NE(found, expected);
+            expected = Owned(GiftsIn(Top().Get<RewardGiftPopupScene>()->listItemViewUI->Object()));
+            for (auto& [name, amount] : expected)
+                amount += (before.contains(name) ? before.at(name) : 0) - found.at(name);
+        }
+        GoHome();
+
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        BaseUser::Forget();
+        User().LoadData();
+        User().RefreshData();
+        EXPECT_EQ(Owned(), expected);
+        EXPECT_NEAR(User().ShopData.RevenueBuyIAP, sale.isPaidInGame ? 0 : price, 0.001);
+        for (const GiftItem& gift : fixed)
+            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple ||
+                IsTypeHeroSkin(gift.type)) {
+                EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
+            }
+        User().Daily.RefreshNewDay();
+        EXPECT_EQ(sale.find().has_value(), sale.isRepeated) << "on the next day";
+        GoHome();
+    }
+    void BuyAll() {
+        for (const Sale& sale : sales) {
+            SCOPED_TRACE(sale.row->productID + " " + ToText(sale.row->type) + std::to_string(sale.row->id));
+            ASSERT_NO_FATAL_FAILURE(Buy(sale));
+        }
+    }
+};
+
+TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
+    using T = LocalDataType;
+    Begin();
+    const std::tuple<int, int, T> pages[] = {
+        {0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},         {0, 2, T::ShopStamina},    {1, 0, T::ShopHero},
+        {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubcription}, {1, 3, T::ShopSaleBundle}, {2, 1, T::ShopItem},
+        {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
+    for (const auto& [group, page, table] : pages) AddPage(group, page, table);
+    AddPage(4, 0, T::ShopUnlockPurpleTower, 0, 4);
+    AddPage(4, 1, T::ShopUnlockPurpleTower, 4);
+    const std::pair<T, const char*> offers[] = {{T::BUNDLE_STARTER_PACK, "StarterPackButton"},
+                                                {T::BUNDLE_FIRST_PURCHASE, "ExpertPackButton"},
+                                                {T::ShopTowerBundle, "TowerBundleButton"},
+                                                {T::ShopTowerDragonBundle, "DragonBundleButton"},
+                                                {T::SHOP_ALL_HERO_BUNDLE, "AllHeroesButton"}};
+    for (const auto& [table, button] : offers) AddOffer(Rows(table).at(0), button);
+    for (const auto* row : Rows(T::ShopPromotionFlashSale))
+        AddOffer(row, "FlashSaleButton", "tab_" + std::to_string(row->id));
+    for (const auto* row : Rows(T::ShopPromotion)) AddOffer(row, nullptr, "tab_" + std::to_string(row->id));
+    for (const HeroSkinOfferData& look : GetHeroSkinOffer()) AddOffer(&look, "SkinOfferButton");
+    for (const auto* row : Rows(T::ShopUnlockHero))
+        for (bool isPaidInGame : {false, true})
+            if (row->CanBuyIAP()) AddHero(row, isPaidInGame);
+    AddTheRest();
+    BuyAll();
+}
+
+TEST_F(EveryProductTest, AlsoFromTheTablesThatTheRemoteSettingsChoose) {
+    const std::string flags[] = {"bl_shop_mileage", "bl_hero_bundle", "bl_shop_sale_bundle"};
+    for (const std::string& flag : flags) ASSERT_EQ(Play::Set("remote." + flag + " true"), "");
+    Begin();
+    EXPECT_EQ(Rows(LocalDataType::ShopMileage).at(0)->price, 90);
+    AddPage(1, 0, LocalDataType::ShopHero);
+    AddPage(1, 3, LocalDataType::ShopSaleBundle);
+    AddPage(3, 0, LocalDataType::ShopMileage);
+    BuyAll();
+    for (const std::string& flag : flags) DataStorage::Instance().SetRemoteFlag(flag, false);
+    DataStorage::Instance().LoadData();
+}
+
+}  // namespace
