@@ -89,8 +89,10 @@ struct EveryProductTest : TitleTest {
             if (!RewardUtils::IsCustomSelected(gifts[i])) continue;
             Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 0.4");
             Do("tap choose\nuntil SelectItemPopupScene\nwait 0.4");
-            gifts[i] = GiftsIn(*Top().FindByName("choices")).at(0);
-            Do("tap choices/choice\nwait 0.4");
+            SceneObject& choice = Top().FindByName("choices")->Child(2);
+            gifts[i] = GiftsIn(choice).at(0);
+            choice.name = "wanted";
+            Do("tap wanted\nwait 0.4");
         }
         Found found = ByButton(popup, "buy", gifts);
         if (!found || gifts[0].type != ItemType::HeroSelectedSpecial) return found;
