@@ -64,7 +64,9 @@ struct EveryProductTest : TitleTest {
         return label && !label->Text().empty() ? label->Text() : "0";
     }
     static int Number(SceneObject& in, const char* name) { return std::stoi(Text(in, name)); }
-    static GiftItem Points(SceneObject& in, const char* name) { return {0, Number(in, name), ItemType::Mileage}; }
+    static GiftItem Points(SceneObject& in, const char* name) {
+        return {0, Number(in, name), ItemType::Mileage};
+    }
     static std::vector<GiftItem> GiftsIn(SceneObject& list) {
         std::vector<GiftItem> gifts;
         list.ForEach<ItemViewUI>([&](ItemViewUI& view) { gifts.push_back(view.GetData().Get<GiftItem>()); });
@@ -73,17 +75,20 @@ struct EveryProductTest : TitleTest {
     static Found ByButton(SceneObject& in, const char* name, std::vector<GiftItem> gifts) {
         SceneObject& button = *in.FindByName(name);
         if (!button.IsActive() || !button.Get<Button>()->isInteractable) return {};
-        return Promise{std::move(gifts), Text(button, "label"), [&button] { button.Get<Button>()->OnClick(); }};
+        return Promise{std::move(gifts), Text(button, "label"),
+                       [&button] { button.Get<Button>()->OnClick(); }};
     }
 
     // The popup on top, after he has made its choices.
     Found ReadPopup(const ShopItemData& row) {
         SceneObject& popup = Top();
-        if (popup.name == "UnlockDragonTowerScene") return ByButton(popup, "buy", {row, Points(popup, "vip")});
+        if (popup.name == "UnlockDragonTowerScene")
+            return ByButton(popup, "buy", {row, Points(popup, "vip")});
         if (popup.name == "ShopMonthlyScene")
-            return ByButton(popup, "buy",
-                            {{0, row.id < 2 ? Number(*popup.FindByName("at_once"), "sum") : 0, ItemType::Ruby},
-                             Points(popup, "vip")});
+            return ByButton(
+                popup, "buy",
+                {{0, row.id < 2 ? Number(*popup.FindByName("at_once"), "sum") : 0, ItemType::Ruby},
+                 Points(popup, "vip")});
         std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->rewards);
         for (size_t i = 0; i < gifts.size(); ++i) {
             if (!RewardUtils::IsCustomSelected(gifts[i])) continue;
@@ -119,9 +124,9 @@ struct EveryProductTest : TitleTest {
             };
             const bool runsOn =
                 table == LocalDataType::ShopSubcription || table == LocalDataType::ShopAutoBundle;
-            sales.push_back(
-                {row, find, row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
-                 !row->CanBuyIAP()});
+            sales.push_back({row, find,
+                             row->CanBuyIAP() ? row->IsConsumable() && !runsOn : row->type != ItemType::Hero,
+                             !row->CanBuyIAP()});
         }
     }
     Found ReadCard(SceneObject& card, const ShopItemData& row, LocalDataType table) {
@@ -129,8 +134,8 @@ struct EveryProductTest : TitleTest {
         if (isTower && row.id < 4) return ByButton(card, "purchase", {row, Points(card, "points_given")});
         const GiftItem thing(row.id, Number(card, "amount") + Number(card, "bonus"), row.type);
         const Found found = ByButton(card, isTower ? "unlock" : "buy", {thing, Points(card, "vip")});
-        const bool leadsOn =
-            isTower || table == LocalDataType::ShopSubcription || dynamic_cast<const SaleBundleItemData*>(&row);
+        const bool leadsOn = isTower || table == LocalDataType::ShopSubcription ||
+                             dynamic_cast<const SaleBundleItemData*>(&row);
         if (!found || !leadsOn) return found;
         found->touch();
         Do("wait 0.4");
@@ -159,7 +164,8 @@ struct EveryProductTest : TitleTest {
         auto find = [=, this]() -> Found {
             Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
             Top().GetInChildren<HeroScene>()->Select(row->id);
-            if (!isPaidInGame) return ByButton(Top(), "PurchaseButton", {*row, Points(Top(), "points_given")});
+            if (!isPaidInGame)
+                return ByButton(Top(), "PurchaseButton", {*row, Points(Top(), "points_given")});
             Found found = ByButton(Top(), "UnlockButton", {*row});
             if (found) found->price = Text(Top(), "unlock_price");
             return found;
@@ -174,7 +180,8 @@ struct EveryProductTest : TitleTest {
             if (std::ranges::count(sales, row, &Sale::row) > 0) continue;
             const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row);
             const Promise promise{bundle ? bundle->GetRawGiftsItemsData() : row->gifts,
-                                  IAPManager::Instance().GetPrice(*row), [row] { ShopService::Buy(*row, {}); }};
+                                  IAPManager::Instance().GetPrice(*row),
+                                  [row] { ShopService::Buy(*row, {}); }};
             sales.push_back({row, [promise] { return promise; }, true});
         }
     }
@@ -266,10 +273,11 @@ struct EveryProductTest : TitleTest {
 TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
     using T = LocalDataType;
     Begin();
-    const std::tuple<int, int, T> pages[] = {
-        {0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},         {0, 2, T::ShopStamina},    {1, 0, T::ShopHero},
-        {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubcription}, {1, 3, T::ShopSaleBundle}, {2, 1, T::ShopItem},
-        {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
+    const std::tuple<int, int, T> pages[] = {{0, 0, T::ShopCrystal},      {0, 1, T::ShopGem},
+                                             {0, 2, T::ShopStamina},      {1, 0, T::ShopHero},
+                                             {1, 1, T::SHOP_SKIN_BUNDLE}, {1, 2, T::ShopSubcription},
+                                             {1, 3, T::ShopSaleBundle},   {2, 1, T::ShopItem},
+                                             {3, 0, T::ShopMileage},      {5, 0, T::ShopAutoBundle}};
     for (const auto& [group, page, table] : pages) AddPage(group, page, table);
     AddPage(4, 0, T::ShopUnlockPurpleTower, 0, 4);
     AddPage(4, 1, T::ShopUnlockPurpleTower, 4);

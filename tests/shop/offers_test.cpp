@@ -102,7 +102,8 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     const std::string visit = "\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
     Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
-    Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset network on");
+    Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset "
+       "network on");
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     CloseAll();
     Do("expect SkinOfferButton\nlater 73 h\ngrant Hero 7 1" + visit + "expect not SkinOfferButton");

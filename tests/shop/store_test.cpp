@@ -61,9 +61,8 @@ TEST_F(StoreTest, OfThePurchasesThatArriveUnaskedOnlyTheFirstIsAnnounced) {
     Do("wait 1");
     auto arrive = [](const char* transaction) { return Store::Instance().confirmed({"ruby0", transaction}); };
     const double rubies = User().MoneyData.Ruby();
-    const std::string notice =
-        "until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: " +
-        Store::Instance().Find("ruby0")->title + "\nuntil not NotifyPopupScene";
+    const std::string notice = "until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: " +
+                               Store::Instance().Find("ruby0")->title + "\nuntil not NotifyPopupScene";
     EXPECT_TRUE(arrive("first"));
     Do(notice);
     EXPECT_TRUE(arrive("second"));

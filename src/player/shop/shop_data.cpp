@@ -233,8 +233,7 @@ void ShopData::ResetTimeFreeOpenRune() { TimeFreeOpenRune = ServerSeconds(); }
 // do: it stands still while the phone is in his pocket.
 bool ShopData::CheckCanFreeOpenRune() const {
     if (TimeFreeOpenRune >= ServerSeconds()) return false;
-    return !timeSinceFreeOpenRune ||
-           DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
+    return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
 void ShopData::ClaimOpenRuneChestReward() {
