@@ -4,6 +4,7 @@
 #include "engine/animation/puppet.h"
 #include "events/event_service.h"
 #include "home/title_test.h"
+#include "home/world_map.h"
 #include "progression/heroes/hero_scene.h"
 
 namespace {
@@ -85,7 +86,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
     } cases[] = {
         {0, false, 0, "expect PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
         {9, true, 0, "expect not PurchaseSkinButton\nexpect not BuySkinButton\nexpect not SkinEventButton"},
-        {9, false, 2, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
+        {9, false, 1000, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
     EventService::Instance().SetData({});
     for (const auto& row : cases) {
         BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [&](auto& bundle) {
@@ -94,6 +95,15 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
         });
         Do(std::string("tap SkinItem1\n") + row.shows);
     }
+
+    // While its event is open the button leads out of the room, and the map holds its popups back meanwhile.
+    EventOnlineConfig schedule;
+    schedule.eventConfig[1000] = {.eventType = 1000, .isLive = true, .startTime = -1};
+    EventService::Instance().SetData(schedule);
+    Do("until not NotifyPopupScene\nwait 0.5\ntap SkinEventButton");
+    EXPECT_TRUE(WorldMapScene::isDisableAutoOpenEventPopup);
+    Do("wait 1.5\nexpect not HeroScene");
+    EXPECT_FALSE(WorldMapScene::isDisableAutoOpenEventPopup);
     BaseData::Instance().ChangeLocalData<LocalDataType::UNLOCK_HERO_SKIN>(0, [](auto&) {});
 }
 
