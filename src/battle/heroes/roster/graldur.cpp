@@ -116,7 +116,9 @@ void GraldurSkill0::Cheer() {
 
 void GraldurSkill0::BuffHero(BaseUnit* unit) {
     const float gain = _damageBonus * static_cast<float>(_numberTargetDetect);
-    if (dynamic_cast<BaseHero*>(unit)) unit->AddDamage(gain, gain, gain, gain, false);
+    if (!dynamic_cast<BaseHero*>(unit)) return;
+    unit->AddDamage(gain, gain, gain, gain, false);
+    if (gain > 0) Steps::Adorn(EffectIdConstants::GRALDUR_BIRD, unit);
 }
 
 // ---- the hug ----

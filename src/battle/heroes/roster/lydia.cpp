@@ -122,6 +122,11 @@ float LydiaSkill1::PlayAnimation(std::string_view clip) {
     return length;
 }
 
+void LydiaSkill1::OnCastBegin() {
+    canExplode = true;
+    Steps::Adorn(EffectIdConstants::LYDIA_SWELLING_STAR, myHero.Get());
+}
+
 void LydiaSkill1::OnCastEvent() {
     if (myHero->attackModule->AttackTypeUnit == AttackType::MELEE) return myHero->Attack();
     myHero->targetRange = myHero->target;

@@ -48,7 +48,7 @@ class LydiaSkill1 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     float PlayAnimation(std::string_view clip) override;
-    void OnCastBegin() override { canExplode = true; }
+    void OnCastBegin() override;
     void OnCastEvent() override;
     void HandleOnHeroDealDamageAttack();
     void HandleInRangeCollider(BaseUnit* unit);
