@@ -32,6 +32,7 @@ void WorldMapScene::Describe(Type<WorldMapScene>& t) {
     t.Field("modes", &WorldMapScene::modes);
     t.Field("folded", &WorldMapScene::folded);
     t.Field("offers", &WorldMapScene::offers);
+    t.Field("sideMapBtn", &WorldMapScene::sideMapBtn);
     t.Action("OnClickBtnSetting", &WorldMapScene::OnClickBtnSetting);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
 #include "framework/scene/scene_controller.h"
+#include "home/side_map.h"
 #include "home/stage_button.h"
 #include "home/world_map_buttons.h"
 
@@ -14,6 +15,7 @@ class WorldMapScene : public SSController {
     // The first child of each is the model of its buttons.
     Ref<SceneObject> menus, modes, folded;
     Ref<WorldMapOffersUI> offers;
+    std::vector<Ref<SideMapBtnUI>> sideMapBtn;
     static void Describe(Type<WorldMapScene>& t);
 
     // Set by screens that lead the player into an event, while they do.
@@ -30,6 +32,9 @@ class WorldMapScene : public SSController {
 
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
     void ScrollToMapPosition(Vec2 pos) { Start(IEScrollToPosition(pos)); }
+    // Shows the places beside the road, one after the other.
+    Routine IEScrollSideMap(Action callback);
+    static constexpr float TIME_OUT_ANIMATION_SIDE_MAP = 2.5f;
     // Chooses the heroes for a battle there.
     void SelectMap(int id, GameMode mode, DifficultyType difficultyType);
     // What the player answered to the choice of his heroes.

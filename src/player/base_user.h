@@ -16,6 +16,7 @@
 #include "player/event_data.h"
 #include "player/guide.h"
 #include "player/info.h"
+#include "player/mine.h"
 #include "player/money.h"
 #include "player/quest_records.h"
 #include "player/setting.h"
@@ -50,7 +51,7 @@ class BaseUser final : public Target {
     ::DailyQuestUserData DailyQuestUserData;
     ::WeeklyQuestUserData WeeklyQuestUserData;
     ::ColosseumUserData ColosseumUserData;
-    UnreadRecord CrystalMine{"crystal_mine"};
+    MineData CrystalMine;
     UnreadRecord OfflineEventData{"game_event_offline_data"};
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
 

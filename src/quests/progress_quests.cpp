@@ -148,6 +148,10 @@ void UpgradeQuest::Subscribe() {
         Listen(EventID::UpgradeCrystalMine, [this](const Data& mine) { SetCurrentCount(mine.Get<int>()); });
 }
 
+void UpgradeQuest::CatchUp() {
+    if (targetType == TARGET_TYPE::CRYSTAL_MINE) RaiseTo(BaseUser::Instance().CrystalMine.level);
+}
+
 std::string UpgradeQuest::Text() const {
     return CountedFor({{TARGET_TYPE::STAR_SILVER, "quest/upgrade_star_silver"},
                        {TARGET_TYPE::STAR_GOLD, "quest/upgrade_star_gold"},

@@ -137,6 +137,7 @@ class ComposeQuest final : public BaseQuest {
 // Upgrades that last, or the level of the mine.
 class UpgradeQuest final : public BaseQuest {
     void Subscribe() override;
+    void CatchUp() override;
     std::string Text() const override;
 };
 

@@ -17,6 +17,7 @@ struct TitleTest : testing::Test {
         Preferences::Instance().DeleteAll();
         Preferences::Instance().SetInt("show_community", 1);  // else it opens by itself over the map
         BaseUser::Forget();
+        BaseUser::Instance().Daily.Rollup.FirstOpened = true;  // and so does the daily gift
     }
     void TearDown() override {
         Preferences::Instance().DeleteAll();

@@ -48,6 +48,7 @@ struct RewardVideoData : RewardItemData {
     void AddData(const CsvRow& row);
     static void Describe(Type<RewardVideoData>& t) { t.Base<RewardItemData>(); }
 };
+LOCAL_DATA(AdsRewardVideo, RewardVideoData);
 
 // All that one rank or one result brings.
 struct GiftItemLocalData : BaseItemData {
@@ -70,6 +71,7 @@ struct DailyGiftLocalData : BaseItemData {
     BaseItem Gift() const { return *this; }
     static void Describe(Type<DailyGiftLocalData>& t) { t.Base<BaseItemData>(); }
 };
+LOCAL_DATA(DailyGift, DailyGiftLocalData);
 
 struct RandomPiecesHero {
     // Any hero below that number who can be promoted.

@@ -1,0 +1,95 @@
+#include "battle/ui/secret_ad.h"
+
+#include <deque>
+
+#include "data/data_storage.h"
+#include "data/formulas/random_utils.h"
+#include "data/names/analytics_names.h"
+#include "data/records/gift_tables.h"
+#include "data/records/special_item.h"
+#include "engine/animation/tween.h"
+#include "engine/storage/preferences.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/time/game_clock.h"
+#include "services/ads_manager.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(BattleSecretRewardAds);
+
+class SecretRewardAdsLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        ReadBox(load, LocalDataType::BATTLE_SECRET_REWARD_ADS_GEM, "event/battle_secret_reward_ads_gem");
+        ReadBox(load, LocalDataType::BATTLE_SECRET_REWARD_ADS_POWER, "event/battle_secret_reward_ads_power");
+    }
+
+    // All groups of the table in one box.
+    static void ReadBox(TableLoad& load, LocalDataType kind, std::string_view path) {
+        auto table = load.Into<RandomItemLocalData>(kind);
+        std::deque<RandomItemLocalData> groups;
+        CSVReader::ReadByPosition<RandomItemLocalData>(
+            load.Read(path), "item_id", [&](const CsvRow& row, int) -> RandomItemLocalData& {
+                return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
+            });
+        if (!groups.empty())
+            table.Add(RandomItemLocalData::CreateRandomItemData(0, {groups.begin(), groups.end()}));
+    }
+};
+DATA_LOADER(SecretRewardAdsLoader, LoadOrder::Own);
+
+void BattleSecretRewardAds::Describe(Type<BattleSecretRewardAds>& t) {
+    t.Base<Component>();
+    t.Field("adsGo", &BattleSecretRewardAds::adsGo);
+    t.Field("imageFillAmount", &BattleSecretRewardAds::imageFillAmount);
+    t.Field("timeShowSeconds", &BattleSecretRewardAds::timeShowSeconds);
+    t.Field("timeReShowSeconds", &BattleSecretRewardAds::timeReShowSeconds);
+}
+
+void BattleSecretRewardAds::OnWake() {
+    adsGo->SetActive(false);
+    imageFillAmount->fill = 0;
+    adsGo->SetData({this, &BattleSecretRewardAds::HandleOnClick});
+    GlobalFunction::Invoke(this, &BattleSecretRewardAds::Refresh,
+                           static_cast<float>(RandomUtils::Range(5, 10, looks)));
+}
+
+void BattleSecretRewardAds::Refresh() {
+    adsGo->SetActive(false);
+    const int64_t wait =
+        Preferences::Instance().GetInt(keySecretRewardAds) - TimeManager::Instance().NowInSeconds();
+    GlobalFunction::Invoke(this, &BattleSecretRewardAds::Refresh,
+                           wait < 1 ? timeShowSeconds : static_cast<float>(wait + 1));
+}
+
+void BattleSecretRewardAds::Show() {
+    const int64_t next = TimeManager::Instance().NowInSeconds() + static_cast<int64_t>(timeReShowSeconds);
+    Preferences::Instance().SetInt(keySecretRewardAds, static_cast<int>(next));
+    // It would hide the offer before its time; the offer's end starts it again.
+    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::Refresh);
+    adsGo->SetActive(true);
+    imageFillAmount->fill = 0;
+    Tween::Stop(imageFillAmount->Object());
+    Tween::Value(imageFillAmount->Object(), 0, 1, timeShowSeconds,
+                 [image = imageFillAmount](float part) { image->fill = part; });
+    GlobalFunction::Invoke(this, &BattleSecretRewardAds::IEHide, timeShowSeconds);
+}
+
+void BattleSecretRewardAds::IEHide() {
+    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+    Refresh();
+}
+
+void BattleSecretRewardAds::HandleOnClick() {
+    GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::IEHide);
+    AdsManager::Instance().ShowRewardAds(AdsPlacementType::SecretRewardAds,
+                                         {this, &BattleSecretRewardAds::OnVideo});
+}
+
+void BattleSecretRewardAds::OnVideo(bool isWatched) {
+    IEHide();
+    if (!isWatched) return;
+    std::vector<GiftItem> gifts = RandomItemLocalData::Draw(LocalDataType::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
+    AppendGifts(gifts, RandomItemLocalData::Draw(LocalDataType::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::secret_reward_ads);
+    PopUpUtils::ShowGiftPopup(gifts);
+}

@@ -1,0 +1,242 @@
+#include "home/mine/crystal_mine.h"
+
+#include <fmt/format.h>
+
+#include "data/data_storage.h"
+#include "data/game_limits.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/mine.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
+#include "home/start_steps.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/ads_manager.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/grant.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(CrystalMineScene);
+
+static MineData& Mine() { return BaseUser::Instance().CrystalMine; }
+
+class CrystalMineDataLoader final : public DataLoader {
+    void LoadData(TableLoad& load) override {
+        load.Into<LocalDataType::CrystalMine>().Rows("crystal_mine/crystal_mine");
+    }
+};
+DATA_LOADER(CrystalMineDataLoader, LoadOrder::Own);
+
+static const HomeRow<WorldMapDoor> OnClickMineBtn{{
+    .place = DoorPlace::Folded,
+    .order = 4,
+    .button = "MineButton",
+    .icon = "UI/mine",
+    .text = "worldmap/mine",
+    .scene = SceneNameConstants::CRYSTAL_MINE,
+    .isPopup = true,
+}};
+
+static void ReportMineLevel(int level) {
+    RIRoroviraz::CrystalMineUpLevel(level, AnalyticsConstants::CRYSTAL_MINE);
+}
+static const HomeRow<StartStep> kReportMineLevels{
+    {.moment = StartMoment::Boot, .run = [] { MineData::upgraded += {nullptr, "report", ReportMineLevel}; }}};
+
+static void GiveMineLevel(Grant& grant) {
+    const int wanted = grant.item.quantity;
+    grant.item.quantity -= Mine().level;
+    Mine().SetLevel(wanted);
+    if (grant.item.quantity > 0) grant.Tell(wanted);
+}
+GRANT(GiveMineLevel, ItemType::CrystalMineLevel);
+
+static void GiveMineStorage(Grant& grant) { Mine().SetStorage(grant.item.quantity); }
+GRANT(GiveMineStorage, ItemType::CrystalMineStorage);
+
+void CrystalMineScene::Describe(Type<CrystalMineScene>& t) {
+    t.Base<SSController>();
+    t.Field("currentStorage", &CrystalMineScene::currentStorage);
+    t.Field("currentProductionRate", &CrystalMineScene::currentProductionRate);
+    t.Field("currentMaxStorage", &CrystalMineScene::currentMaxStorage);
+    t.Field("timeToFullMineStorage", &CrystalMineScene::timeToFullMineStorage);
+    t.Field("level", &CrystalMineScene::level);
+    t.Field("remainingUpgradeTime", &CrystalMineScene::remainingUpgradeTime);
+    t.Field("upgradePrice", &CrystalMineScene::upgradePrice);
+    t.Field("nextProductionRate", &CrystalMineScene::nextProductionRate);
+    t.Field("nextMaxStorage", &CrystalMineScene::nextMaxStorage);
+    t.Field("currentStorageProgress", &CrystalMineScene::currentStorageProgress);
+    t.Field("nextMineStatPanel", &CrystalMineScene::nextMineStatPanel);
+    t.Field("deepestGo", &CrystalMineScene::deepestGo);
+    t.Field("diggingGo", &CrystalMineScene::diggingGo);
+    t.Field("collectButton", &CrystalMineScene::collectButton);
+    t.Field("collectDoubleButton", &CrystalMineScene::collectDoubleButton);
+    t.Field("upgradeButton", &CrystalMineScene::upgradeButton);
+    t.Field("decreaseTimeButton", &CrystalMineScene::decreaseTimeButton);
+    t.Action("OnClickCollectButton", &CrystalMineScene::OnClickCollectButton);
+    t.Action("OnClickCollectDoubleButton", &CrystalMineScene::OnClickCollectDoubleButton);
+    t.Action("OnClickUpgradeButton", &CrystalMineScene::OnClickUpgradeButton);
+    t.Action("OnClickUpgradeDecreaseTimeButton", &CrystalMineScene::OnClickUpgradeDecreaseTimeButton);
+}
+
+static std::string RateText(const CrystalMineData& row) {
+    return fmt::format("{}/ 1{}", row.productionRate, LocalizeUtils::GetText("default/format_hour"));
+}
+
+void CrystalMineScene::Refresh() {
+    MineData& mine = Mine();
+    mine.CheckUpgradeDone();
+    const CrystalMineData& row = mine.GetDataByLevel();
+    const int ready = mine.GetCrystalToCollect();
+    currentStorage->SetText(fmt::format("{}/{}", ready, row.storage));
+    SetStorageFillAmount(ready, row.storage);
+    currentProductionRate->SetText(RateText(row));
+    currentMaxStorage->SetText(std::to_string(row.storage));
+    timeToFullMineStorage->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetSecondsToFullMineStorage()));
+    level->SetText(fmt::format("{} {}", LocalizeUtils::GetText("gameplay/level"), mine.level));
+
+    const CrystalMineData* next = mine.NextLevel();
+    nextMineStatPanel->SetActive(next);
+    deepestGo->SetActive(!next);
+    if (next) {
+        nextProductionRate->SetText(RateText(*next));
+        nextMaxStorage->SetText(std::to_string(next->storage));
+        upgradePrice->SetText(std::to_string(next->gemCost));
+    }
+
+    const AdsManager& ads = AdsManager::Instance();
+    const bool isUpgrading = mine.IsUpgrading();
+    diggingGo->SetActive(isUpgrading);
+    decreaseTimeButton->Object().SetActive(isUpgrading);
+    collectButton->Object().SetActive(!isUpgrading);
+    upgradeButton->Object().SetActive(!isUpgrading && next);
+    collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
+                                            ads.CanShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE));
+    if (!isUpgrading) return;
+    remainingUpgradeTime->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetRemainingUpgradeTime()));
+    SceneUtils::SetStateButton(*decreaseTimeButton,
+                               ads.CanShowRewardAds(AdsPlacementType::UPGRADE_MINE) &&
+                                   ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL);
+}
+
+void CrystalMineScene::SetStorageFillAmount(int current, int target) {
+    currentStorageProgress->fill =
+        target > 0 ? std::clamp(static_cast<float>(current) / static_cast<float>(target), 0.f, 1.f) : 0;
+}
+
+static void TellMiner(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+
+static void LogMineVideo(RewardVideoType kind) {
+    RIRoroviraz::LogEvent(
+        fmt::format("{}{}", AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO, static_cast<int>(kind)));
+}
+
+// The server may have told the time just now, with an upgrade over that no frame has ended yet.
+static bool RefuseWhileUpgrading() {
+    Mine().CheckUpgradeDone();
+    if (Mine().IsUpgrading()) TellMiner("popup/crystal_mine_upgrading");
+    return Mine().IsUpgrading();
+}
+
+// ---- collecting ----
+
+void CrystalMineScene::OnClickCollectButton() {
+    TimeManager::Instance().ExecuteIfSyncedTime({this, &CrystalMineScene::CollectCrystal});
+}
+
+void CrystalMineScene::OnClickCollectDoubleButton() {
+    TimeManager::Instance().ExecuteIfSyncedTime({this, &CrystalMineScene::CollectDoubleCrystal});
+}
+
+bool CrystalMineScene::TryCollectCrystal() {
+    if (RefuseWhileUpgrading()) return false;
+    if (Mine().GetCrystalToCollect() > 0) return true;
+    TellMiner("social/not_reward");
+    return false;
+}
+
+void CrystalMineScene::CollectCrystal() {
+    if (!TryCollectCrystal()) return;
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT);
+    ShowPopUpAndSaveReward(false);
+}
+
+void CrystalMineScene::CollectDoubleCrystal() {
+    if (!TryCollectCrystal()) return;
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT_DOUBLE);
+    AdsManager::Instance().ShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE,
+                                         {this, &CrystalMineScene::OnDoubleVideo});
+}
+
+void CrystalMineScene::OnDoubleVideo(bool isWatched) {
+    if (isWatched) ShowPopUpAndSaveReward(true);
+    LogMineVideo(RewardVideoType::CollectDoubleCrystal);
+}
+
+void CrystalMineScene::ShowPopUpAndSaveReward(bool isDouble) {
+    const GiftItem topaz(0, Mine().GetCrystalToCollect() * (isDouble ? 2 : 1), ItemType::Topaz);
+    RewardUtils::AddData(topaz, true, AnalyticsConstants::CRYSTAL_MINE);
+    Mine().CollectCrystal();
+    Log::Info("Collected crystal: " + std::to_string(topaz.quantity));
+    PopUpUtils::ShowGiftPopup(topaz);
+    Refresh();
+}
+
+// ---- digging deeper ----
+
+void CrystalMineScene::OnClickUpgradeButton() {
+    TimeManager::Instance().ExecuteIfSyncedTime({this, &CrystalMineScene::UpgradeCrystalMine});
+}
+
+// The level that the player may pay for now; otherwise he is told why not.
+static const CrystalMineData* LevelOnOffer() {
+    constexpr int kRubyPage = 1;
+    if (RefuseWhileUpgrading()) return nullptr;
+    const CrystalMineData* next = Mine().NextLevel();
+    if (next && BaseUser::Instance().MoneyData.Ruby() >= next->gemCost) return next;
+    if (next)
+        SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), kRubyPage);
+    else
+        TellMiner("popup/crystal_mine_max_level");
+    return nullptr;
+}
+
+void CrystalMineScene::UpgradeCrystalMine() {
+    if (const CrystalMineData* next = LevelOnOffer())
+        PopUpUtils::ShowRequirePopup(
+            LocalizeUtils::GetFormattedText("popup/crystal_mine_upgrade_confirm", {next->gemCost}),
+            {this, &CrystalMineScene::OnUpgradeAnswered});
+}
+
+// A second question may have waited behind the first.
+void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
+    const CrystalMineData* next = isSure ? LevelOnOffer() : nullptr;
+    if (!next) return;
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
+    Mine().Upgrade(*next);
+    RewardUtils::AddSpentData(BaseItem(0, next->gemCost, ItemType::Ruby), true,
+                              AnalyticsConstants::CRYSTAL_MINE);
+}
+
+void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
+    constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
+    if (!Mine().IsUpgrading()) return TellMiner("social/error");
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/crystal_mine_speed_up_confirm", {kHours}),
+                                 {this, &CrystalMineScene::OnSpeedUpAnswered});
+}
+
+void CrystalMineScene::OnSpeedUpAnswered(bool isSure) {
+    if (!isSure) return;
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_SPEED_UP);
+    AdsManager::Instance().ShowRewardAds(AdsPlacementType::UPGRADE_MINE,
+                                         {this, &CrystalMineScene::OnSpeedUpVideo});
+}
+
+void CrystalMineScene::OnSpeedUpVideo(bool isWatched) {
+    if (!isWatched) return;
+    Mine().DecreaseUpgradeTime();
+    LogMineVideo(RewardVideoType::ReduceTimeUpgradeCrystalMine);
+}

@@ -1,0 +1,162 @@
+#include "modes/daily_dungeon/dungeon_scene.h"
+
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
+#include "data/data_utils.h"
+#include "data/names/push_keys.h"
+#include "data/names/scene_names.h"
+#include "data/settings.h"
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "home/select_hero_modes.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(UITabTopazMine);
+REGISTER_COMPONENT(UITopazMineItem);
+REGISTER_COMPONENT(TopazMineContent);
+REGISTER_COMPONENT(DailyDungeonScene);
+
+static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
+
+static GiftItem DungeonReward(DifficultyType difficulty) {
+    return Settings<GamePlayScriptableObject>().GetDailyDungeonTopazReward(difficulty);
+}
+
+static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
+    .place = DoorPlace::Modes,
+    .order = 4,
+    .button = "DungeonButton",
+    .icon = "UI/dungeon",
+    .text = "worldmap/dungeon",
+    .badge = BadgeType::DailyDungeon,
+    .scene = SceneNameConstants::DailyDungeonScene,
+    .entry =
+        [](Action enter) {
+            if (EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true)) return enter();
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+        },
+}};
+static const HomeRow<WorldMapBadge> kDungeonBadge{{
+    .order = 10,
+    .type = BadgeType::DailyDungeon,
+    .count = [] { return Dungeon().CanPlayTopazMine(DifficultyType::NORMAL); },
+}};
+static const HomeRow<SelectHeroMode> kDungeonHeroes{{
+    .mode = GameMode::DAILY_DUNGEON_TOPAZ,
+    .icon = PathUtils::DailyDungeonTopazIcon,
+    .nameKey = "map/dungeon_map_name_",
+    .detailsKey = "map/dungeon_details_",
+    .started = EventGame::InvokeEventPlayDalyDungeon,
+}};
+
+void UITabTopazMine::Describe(Type<UITabTopazMine>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("uiItemView", &UITabTopazMine::uiItemView);
+}
+
+void UITabTopazMine::SetData(const GiftItem& item, Action onClick) {
+    uiItemView->SetData(item);
+    BaseButtonUI::SetData(std::move(onClick));
+}
+
+void UITopazMineItem::Describe(Type<UITopazMineItem>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("textDifficulty", &UITopazMineItem::textDifficulty);
+    t.Field("textClaimed", &UITopazMineItem::textClaimed);
+    t.Field("textRewardTitle", &UITopazMineItem::textRewardTitle);
+    t.Field("lockGo", &UITopazMineItem::lockGo);
+    t.Field("uiItemView", &UITopazMineItem::uiItemView);
+}
+
+void UITopazMineItem::SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
+                              Callback<DifficultyType> onClick) {
+    textDifficulty->SetText(LocalizeUtils::GetDifficultyText(difficulty));
+    textRewardTitle->SetText(LocalizeUtils::GetText("button/rewards") + ":");
+    lockGo->SetActive(!canPlay);
+    textClaimed->Object().SetActive(isClaimed);
+    uiItemView->SetActive(!isClaimed);
+    uiItemView->SetData(gift);
+    BaseButtonUI::SetData({this, "enter", [onClick, difficulty] { onClick(difficulty); }});
+}
+
+// ---- the page ----
+
+void TopazMineContent::Describe(Type<TopazMineContent>& t) {
+    t.Base<Component>();
+    t.Field("uiButtonExit", &TopazMineContent::uiButtonExit);
+    t.Field("baseButton", &TopazMineContent::baseButton);
+    t.Field("uiItems", &TopazMineContent::uiItems);
+    t.Field("remainUI", &TopazMineContent::remainUI);
+}
+
+void TopazMineContent::OnEnable() {
+    uiButtonExit->SetActive(false);
+    baseButton->SetActive(false);
+    Dungeon().RefreshData();
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+    for (size_t i = 0; i < uiItems.size(); ++i) {
+        const auto difficulty = static_cast<DifficultyType>(i);
+        uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
+                            false, {this, &TopazMineContent::HandleOnClick});
+    }
+    const TimeManager& clock = TimeManager::Instance();
+    remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
+                            LocalizeUtils::GetText("event/refresh_in"), {}, TimeRemainFormatType::HHMMSS);
+}
+
+void TopazMineContent::OnDisable() {
+    for (const Ref<SceneObject>& object : {baseButton, uiButtonExit})
+        if (object) object->SetActive(true);
+}
+
+void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
+    if (!Dungeon().IsDifficultyUnlocked(difficulty))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_dailydungeon"));
+    if (!Dungeon().IsEnoughEnergy(difficulty)) {
+        const BaseItem price = DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+            "popup/not_enough_item_play", {LocalizeUtils::GetItemName(price, true)}));
+    }
+    StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
+    RewardGamePlayData choice;
+    choice.callback = [](PopupCallbackType type) {
+        if (type == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+    };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
+}
+
+// ---- the screen ----
+
+void DailyDungeonScene::Describe(Type<DailyDungeonScene>& t) {
+    t.Base<SSController>();
+    t.Field("uiTabTopazMine", &DailyDungeonScene::uiTabTopazMine);
+    t.Field("contentsGo", &DailyDungeonScene::contentsGo);
+    t.Action("OnClickBack", &DailyDungeonScene::OnClickBack);
+}
+
+void DailyDungeonScene::OnSet(const Data&) {
+    for (const Ref<SceneObject>& page : contentsGo) page->SetActive(false);
+    uiTabTopazMine->SetData(DungeonReward(DifficultyType::HELL), {this, &DailyDungeonScene::HandleOnClickTopaz});
+}
+
+bool DailyDungeonScene::HandleBackey() {
+    for (const Ref<SceneObject>& page : contentsGo) {
+        if (!page->IsSelfActive()) continue;
+        page->SetActive(false);
+        return true;
+    }
+    return false;
+}
+
+void DailyDungeonScene::OnClickBack() {
+    if (!HandleBackey()) Close();
+}

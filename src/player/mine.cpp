@@ -1,0 +1,115 @@
+#include "player/mine.h"
+
+#include "data/game_limits.h"
+#include "data/records/mine.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+static const auto& MineLevels() { return BaseData::Instance().GetAllLocalData<LocalDataType::CrystalMine>(); }
+static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
+
+void MineData::Describe(Type<MineData>& t) {
+    t.Field("level", &MineData::level).Json("l");
+    t.Field("lastCollect", &MineData::lastCollect).Json("c");
+    t.Field("finishUpgrade", &MineData::finishUpgrade).Json("u");
+    t.Field("currentStorage", &MineData::currentStorage).Json("s");
+}
+
+void MineData::InsertData(const MineData& loaded) {
+    SavedRecord::InsertData(loaded);
+    level = std::max(level, 0);
+    CheckUpgradeDone();
+    AddStackSaveData();
+}
+
+const CrystalMineData& MineData::GetDataByLevel() const {
+    static const CrystalMineData none;
+    const int count = static_cast<int>(MineLevels().size());
+    return count == 0 ? none : *MineLevels()[static_cast<size_t>(std::clamp(level, 1, count) - 1)];
+}
+
+const CrystalMineData* MineData::NextLevel() const {
+    return static_cast<size_t>(level) < MineLevels().size() ? MineLevels()[static_cast<size_t>(level)] : nullptr;
+}
+
+float MineData::DugSinceCollect() const {
+    const int64_t seconds = std::max<int64_t>(MineClock() - std::max<int64_t>(lastCollect, 0), 0);
+    return static_cast<float>(seconds * GetDataByLevel().productionRate) / 3600;
+}
+
+int MineData::GetCrystalToCollect() const {
+    return static_cast<int>(std::min<int64_t>(currentStorage + static_cast<int64_t>(DugSinceCollect()),
+                                              GetDataByLevel().storage));
+}
+
+float MineData::GetRawCrystalToCollect() const {
+    return std::min(static_cast<float>(currentStorage) + DugSinceCollect(),
+                    static_cast<float>(GetDataByLevel().storage));
+}
+
+bool MineData::IsMineStorageFull() const { return GetCrystalToCollect() >= GetDataByLevel().storage; }
+
+int64_t MineData::GetSecondsToFullMineStorage() const {
+    const CrystalMineData& row = GetDataByLevel();
+    if (row.productionRate <= 0) return 0;
+    const float room = static_cast<float>(row.storage) - GetRawCrystalToCollect();
+    return static_cast<int64_t>(room / (static_cast<float>(row.productionRate) / 3600));
+}
+
+void MineData::CollectCrystal() {
+    currentStorage = 0;
+    lastCollect = MineClock();
+    AddStackSaveData();
+}
+
+void MineData::Upgrade(const CrystalMineData& row) {
+    finishUpgrade = MineClock() + row.time;
+    AddStackSaveData();
+}
+
+int64_t MineData::GetRemainingUpgradeTime() const { return finishUpgrade - MineClock(); }
+
+void MineData::DecreaseUpgradeTime() {
+    if (finishUpgrade < 1) return;  // it has ended during the video
+    finishUpgrade -= ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME;
+    CheckUpgradeDone();
+    AddStackSaveData();
+}
+
+bool MineData::CheckUpgradeDone() {
+    // Without its table the mine would seem to be at its deepest, and a paid level would be lost.
+    if (!TimeManager::Instance().IsSyncedTimeWithServer || MineLevels().empty()) return false;
+    // A time that was stored by a clock that ran ahead would stop the mine until then.
+    lastCollect = std::min(lastCollect, MineClock());
+    if (NextLevel()) finishUpgrade = std::min(finishUpgrade, MineClock() + NextLevel()->time);
+    if (IsUpgrading() || finishUpgrade < 1) return false;
+
+    currentStorage = GetCrystalToCollect();
+    lastCollect = MineClock();
+    finishUpgrade = 0;
+    AddStackSaveData();
+    if (IsMaxLevel()) return true;
+    ++level;
+    TellLevel();
+    upgraded(level);
+    return true;
+}
+
+void MineData::SetLevel(int value) {
+    if (value < 1 || MineLevels().empty()) return;
+    level = std::min(value, static_cast<int>(MineLevels().size()));
+    TellLevel();
+    AddStackSaveData();
+}
+
+void MineData::SetStorage(int value) {
+    if (value < 0) return;
+    currentStorage = value;
+    AddStackSaveData();
+}
+
+// The mine of a backup that is only being read is not the one whose quests listen.
+void MineData::TellLevel() {
+    if (BaseUser::Instance().Owns(*this)) PostEvent(this, EventID::UpgradeCrystalMine, level);
+}

@@ -1,0 +1,286 @@
+#include "quests/daily/daily_gift.h"
+
+#include "data/game_limits.h"
+#include "data/names/analytics_names.h"
+#include "data/names/push_keys.h"
+#include "data/names/scene_names.h"
+#include "data/records/gift_tables.h"
+#include "data/records/plans.h"
+#include "data/text/localize_utils.h"
+#include "engine/play/play.h"
+#include "framework/content/resource_paths.h"
+#include "framework/device/connectivity.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/item_info_button.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/settings.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "quests/claim_flow.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RollupItemUI);
+REGISTER_COMPONENT(DailyGiftTabUI);
+REGISTER_COMPONENT(DailyGiftContentUI);
+REGISTER_COMPONENT(RollupScene);
+REGISTER_COMPONENT(CheckInItemUI);
+
+static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
+
+static RollupData& Calendar() { return BaseUser::Instance().Daily.Rollup; }
+static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
+
+static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
+    .place = DoorPlace::Folded,
+    .order = 1,
+    .button = "GiftButton",
+    .icon = "UI/calendar",
+    .text = "worldmap/gifts",
+    .badge = BadgeType::DailyGift,
+    .scene = SceneNameConstants::ROLLUP_POPUP,
+    .isPopup = true,
+}};
+static const HomeRow<WorldMapBadge> kDailyGiftBadge{
+    {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CheckCanReceiveRollup(); }}};
+static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
+    .order = 4,
+    .isDue =
+        [](WorldMapScene&) {
+            return Calendar().CheckCanReceiveRollup() && !Calendar().FirstOpened &&
+                   TimeManager::Instance().IsSyncedTimeWithServer;
+        },
+    .open = [](WorldMapScene&) { OpenCalendar(); },
+}};
+static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
+
+// For plays about something else: the calendar does not open by itself in this run.
+PLAY_SWITCH(calendar) {
+    if (words[0] != "seen") return "knows only \"seen\"";
+    Calendar().SetFirstOpened(true);
+    return "";
+}
+
+// ---- a day ----
+
+void RollupItemUI::Describe(Type<RollupItemUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("lbQuantity", &RollupItemUI::lbQuantity);
+    t.Field("lbDay", &RollupItemUI::lbDay);
+    t.Field("imgType", &RollupItemUI::imgType);
+    t.Field("BadgeImg", &RollupItemUI::BadgeImg);
+    t.Field("effectFocus", &RollupItemUI::effectFocus);
+    t.Field("check", &RollupItemUI::check);
+    t.Field("receivedBG", &RollupItemUI::receivedBG);
+    t.Field("cover", &RollupItemUI::cover);
+    t.Field("infoBtn", &RollupItemUI::infoBtn);
+}
+
+void RollupItemUI::SetData(const DailyGiftLocalData* data, int day, Callback<bool> onReceived) {
+    if (!data) return;
+    OnReceived = std::move(onReceived);
+    ShowGift(data->Gift(), day);
+    FollowRecord();
+}
+
+void RollupItemUI::SetData(const InvestItemData& data, int day) {
+    ShowGift(data.GetGiftPurchase(), day);
+    canReceive = true;
+    isReceived = false;
+    ShowState();
+    Get<Button>()->isInteractable = false;
+}
+
+void RollupItemUI::ShowGift(const BaseItem& item, int day) {
+    gift = item;
+    index = day;
+    lbQuantity->SetText(std::to_string(gift.quantity));
+    lbDay->SetText(LocalizeUtils::GetFormattedText("gameplay/format_day",
+                                                   {LocalizeUtils::GetText("default/day_name"), day + 1}));
+    const bool isMoney =
+        gift.type == ItemType::Ruby || gift.type == ItemType::Topaz || gift.type == ItemType::Mileage;
+    const float size = isMoney ? CRYSTAL_SIZE : DEFAULT_SIZE;
+    imgType->sprite = PathUtils::GetIcon(gift.type, gift.id);
+    imgType->Object().SetSize({size, size});
+    infoBtn->SetData(BaseItem(gift.id, 0, gift.type), imgType.Get());
+}
+
+void RollupItemUI::FollowRecord() {
+    canReceive = Calendar().CheckCanReceive(index);
+    isReceived = Calendar().CheckReceived(index);
+    ShowState();
+}
+
+void RollupItemUI::ShowState() {
+    const float light = isReceived ? 0.5f : 1;
+    imgType->color = {light, light, light, 1};
+    check->SetActive(isReceived);
+    receivedBG->SetActive(isReceived);
+    BadgeImg->SetActive(canReceive);
+    effectFocus->SetActive(canReceive);
+    infoBtn->SetActive(!canReceive);
+    cover->SetActive(!canReceive && !isReceived);
+}
+
+void RollupItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    if (canReceive)
+        ClaimFlow::OfferDouble(AdsPlacementType::CHECK_IN, {gift}, {this, &RollupItemUI::ReceiveGift});
+}
+
+void RollupItemUI::ReceiveGift(bool isDoubled) {
+    auto pay = [this, isDoubled](bool isSettled, const std::vector<GiftItem>& gifts) {
+        if (isSettled) Pay(gifts, isDoubled);
+    };
+    RewardUtils::CheckGifts({gift}, {this, "pay", pay}, "");
+}
+
+void RollupItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
+    RollupData& calendar = Calendar();
+    if (!calendar.CheckCanReceive(index)) return;  // a second question has waited behind the first
+    calendar.received = true;
+    calendar.day_rollup = index + 1;
+    calendar.AddStackSaveData();
+
+    const std::string day = std::to_string(index + 1);
+    std::vector<GiftItem> shown = gifts;
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift, day);
+    if (isDoubled) {
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::daily_gift_ads, day);
+        shown.insert(shown.end(), gifts.begin(), gifts.end());
+    }
+    SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_OPEN);
+    PopUpUtils::ShowGiftPopup(shown);
+    FollowRecord();
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::DailyGift,
+                                                              calendar.CheckCanReceiveRollup());
+    OnReceived(true);
+}
+
+// ---- a week ----
+
+void DailyGiftTabUI::Describe(Type<DailyGiftTabUI>& t) {
+    t.Base<Component>();
+    t.Field("Namelb", &DailyGiftTabUI::Namelb);
+    t.Field("NotifyGo", &DailyGiftTabUI::NotifyGo);
+}
+
+void DailyGiftTabUI::SetTabName(const std::string& name) {
+    for (const Ref<Label>& label : Namelb) label->SetText(name);
+}
+
+void DailyGiftContentUI::Describe(Type<DailyGiftContentUI>& t) {
+    t.Base<Component>();
+    t.Field("GiftsUI", &DailyGiftContentUI::GiftsUI);
+    t.Field("Tabs", &DailyGiftContentUI::Tabs);
+    t.Field("hintLb", &DailyGiftContentUI::hintLb);
+    t.Action("OnTabbarChanged", &DailyGiftContentUI::OnTabbarChanged);
+}
+
+void DailyGiftContentUI::OnEnable() {
+    int week = 0;
+    for (const Ref<DailyGiftTabUI>& tab : Tabs)
+        tab->SetTabName(LocalizeUtils::GetFormattedText("gameplay/format_week",
+                                                        {LocalizeUtils::GetText("default/week_name"), ++week}));
+    OnTabbarChanged(indexTab);
+}
+
+void DailyGiftContentUI::OnTabbarChanged(int week) {
+    indexTab = week;
+    const std::span days(BaseData::Instance().GetAllLocalData<LocalDataType::DailyGift>());
+    const auto first = static_cast<size_t>(week * kDaysOfWeek);
+    const bool isWhole = first + kDaysOfWeek <= days.size();
+    SetData(isWhole ? days.subspan(first, kDaysOfWeek) : days.first(0), week * kDaysOfWeek);
+}
+
+void DailyGiftContentUI::SetData(std::span<const DailyGiftLocalData* const> data, int firstDay) {
+    for (size_t i = 0; i < GiftsUI.size(); ++i) {
+        GiftsUI[i]->SetActive(i < data.size());
+        if (i < data.size())
+            GiftsUI[i]->SetData(data[i], firstDay + static_cast<int>(i),
+                                {this, &DailyGiftContentUI::HandleOnReceived});
+    }
+    SetStateTab();
+}
+
+void DailyGiftContentUI::SetStateTab() {
+    const bool isWaiting = Calendar().CheckCanReceiveRollup();
+    for (size_t week = 0; week < Tabs.size(); ++week)
+        Tabs[week]->SetNotify(isWaiting && static_cast<int>(week) == Calendar().day_rollup / kDaysOfWeek);
+    hintLb->SetText(LocalizeUtils::GetText(isWaiting ? "worldmap/gifts_take" : "worldmap/gifts_tomorrow"));
+}
+
+// ---- the popup ----
+
+void RollupScene::Describe(Type<RollupScene>& t) {
+    t.Base<SSController>();
+    t.Field("checkWait", &RollupScene::checkWait);
+    t.Field("tabbar", &RollupScene::tabbar);
+    t.Field("goContent", &RollupScene::goContent);
+}
+
+void RollupScene::OnSet(const Data&) {
+    checkWait->Get<RequireConnectUI>()->SetData({this, &RollupScene::AskServer});
+    checkWait->CheckConnect({this, &RollupScene::OnConnection});
+}
+
+void RollupScene::OnConnection(bool isThere) {
+    checkWait->Object().SetActive(!isThere);
+    goContent->SetActive(isThere);
+    if (isThere)
+        LoadData();
+    else
+        AskServer(false);
+}
+
+// A game that began offline has its connection back before it knows the day.
+void RollupScene::AskServer(bool) {
+    if (GlobalFunction::IsConnect()) TimeManager::Instance().ExecuteIfSyncedTime({this, &RollupScene::OnSynced});
+}
+
+void RollupScene::OnSynced() {
+    BaseUser::Instance().Daily.RefreshAll();
+    OnConnection(true);
+}
+
+void RollupScene::LoadData() {
+    Calendar().SetFirstOpened(true);
+    tabbar->SetSelected(std::clamp(Calendar().day_rollup, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
+                        kDaysOfWeek);
+}
+
+// ---- the day of an event ----
+
+void CheckInItemUI::Describe(Type<CheckInItemUI>& t) {
+    t.Base<BaseButtonUI>();
+    t.Field("dayLb", &CheckInItemUI::dayLb);
+    t.Field("check", &CheckInItemUI::check);
+    t.Field("effectGo", &CheckInItemUI::effectGo);
+    t.Field("listItemView", &CheckInItemUI::listItemView);
+}
+
+void CheckInItemUI::SetData(const std::vector<GiftItem>& gifts, ItemViewType viewType, int day,
+                            std::string dayText, bool isClaimed, bool isHighlighted,
+                            Callback<CheckInItemUI&> onClick) {
+    SetData(day, std::move(dayText), isClaimed, isHighlighted, std::move(onClick));
+    listItemView->SyncData(gifts, viewType);
+}
+
+void CheckInItemUI::SetData(int day, std::string dayText, bool isClaimed, bool isHighlighted,
+                            Callback<CheckInItemUI&> onClick) {
+    dayIndex = day;
+    dayLb->SetText(std::move(dayText));
+    check->SetActive(isClaimed);
+    effectGo->SetActive(isHighlighted);
+    Get<Button>()->isInteractable = isHighlighted;
+    OnClick = std::move(onClick);
+}
+
+void CheckInItemUI::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    OnClick(*this);
+}

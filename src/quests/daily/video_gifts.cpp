@@ -1,0 +1,178 @@
+#include "quests/daily/video_gifts.h"
+
+#include "data/game_limits.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/player_view.h"
+#include "data/records/gift_tables.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "home/rating.h"
+#include "home/world_map.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "services/ads_manager.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RewardVideoItemUI);
+REGISTER_COMPONENT(RewardVideoScene);
+
+static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
+static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
+static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().IsCanReceive(); }
+
+static const HomeRow<WorldMapDoor> OnClickBtnRewardVideo{{
+    .place = DoorPlace::Folded,
+    .order = 2,
+    .button = "VideosButton",
+    .icon = "UI/video",
+    .text = "worldmap/videos",
+    .badge = BadgeType::AdsRewardVideo,
+    .scene = SceneNameConstants::REWARD_VIDEO,
+    .isPopup = true,
+    .onClosed = [](WorldMapScene& map) { map.UpdateBadge(); },  // videos also count for quests
+}};
+static const HomeRow<WorldMapBadge> kVideoGiftBadge{
+    {.order = 7, .type = BadgeType::AdsRewardVideo, .count = CountVideoGifts}};
+
+// ---- a gift ----
+
+void RewardVideoItemUI::Describe(Type<RewardVideoItemUI>& t) {
+    t.Base<Component>();
+    t.Field("detailsLb", &RewardVideoItemUI::detailsLb);
+    t.Field("watchText", &RewardVideoItemUI::watchText);
+    t.Field("freeText", &RewardVideoItemUI::freeText);
+    t.Field("rewardBtn", &RewardVideoItemUI::rewardBtn);
+    t.Field("claimFreeBtn", &RewardVideoItemUI::claimFreeBtn);
+    t.Field("giftsUI", &RewardVideoItemUI::giftsUI);
+    t.Field("claimGo", &RewardVideoItemUI::claimGo);
+    t.Field("waitGo", &RewardVideoItemUI::waitGo);
+    t.Field("nextGo", &RewardVideoItemUI::nextGo);
+    t.Action("OnClickWatch", &RewardVideoItemUI::OnClickBtn);
+    t.Action("OnClickFreeBtn", &RewardVideoItemUI::OnClickFreeBtn);
+}
+
+void RewardVideoItemUI::OnEnable() {
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &RewardVideoItemUI::IEUpdate, 0, 1);
+}
+void RewardVideoItemUI::OnDisable() { GlobalFunction::CancelInvoke(this); }
+
+void RewardVideoItemUI::SetData(int index, int videosLeft, const std::vector<GiftItem>& gifts,
+                                Callback<int> click, Action clickFree) {
+    itemIndex = index;
+    onClick = std::move(click);
+    onClickFree = std::move(clickFree);
+    if (gifts.empty()) return;
+    detailsLb->SetText(LocalizeUtils::GetText("social/share_" + std::to_string(index + 1)));
+    for (size_t i = 0; i < giftsUI.size(); ++i) {
+        giftsUI[i]->SetActive(i < gifts.size());
+        if (i < gifts.size()) giftsUI[i]->SetData(gifts[i]);
+    }
+    const int taken = ConfigStatics::REWARD_VIDEO_MAX_VIEW - videosLeft;
+    SetStateBtn(index == taken, index < taken);
+}
+
+void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
+    const bool isMember = PlayerView::Current().HasMembership();
+    nextGo->SetActive(isClaimable);
+    claimFreeBtn->Object().SetActive(isMember);
+    claimGo->SetActive(!isMember && !isClaimed);
+    waitGo->SetActive(!isMember && isClaimed);
+    freeText->SetText(LocalizeUtils::GetText(isClaimed ? "button/reward_video_received" : "button/btnclaim"));
+    watchText->SetText(LocalizeUtils::GetText("button/reward_video_claim"));
+    SceneUtils::SetStateButton(*claimFreeBtn, isClaimable);
+    SceneUtils::SetStateButton(*rewardBtn, isClaimable);
+    isCanUpdate = isClaimable && !isMember;
+    IEUpdate();
+}
+
+void RewardVideoItemUI::IEUpdate() {
+    if (!isCanUpdate) return;
+    const AdsManager& ads = AdsManager::Instance();
+    const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.GetRemainingTimeToViewAds();
+    if (rest >= 0) return watchText->SetText(TimeManager::FormatSecondsToHHMMSS(static_cast<int64_t>(rest)));
+    watchText->SetText(LocalizeUtils::GetText("button/reward_video_claim"));
+    SceneUtils::SetStateButton(*rewardBtn, ads.IsCanShowAds(AdsPlacementType::DAILY_GIFT));
+}
+
+// ---- the popup ----
+
+void RewardVideoScene::Describe(Type<RewardVideoScene>& t) {
+    t.Base<SSController>();
+    t.Field("timeRemainUI", &RewardVideoScene::timeRemainUI);
+    t.Field("ItemsUI", &RewardVideoScene::ItemsUI);
+}
+
+// None when the table has no gift for that kind of video.
+static const RewardVideoData* GiftOfVideo(RewardVideoType kind) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::AdsRewardVideo>();
+    const auto place = static_cast<size_t>(kind);
+    const bool isThere = kind != RewardVideoType::None && place < rows.size() &&
+                         rows[place]->rewardId() == kind && !rows[place]->GetGifts().empty();
+    return isThere ? rows[place] : nullptr;
+}
+
+static RewardVideoType KindOfVideoGift(int index) {
+    return static_cast<RewardVideoType>(static_cast<int>(RewardVideoType::WorldMapReward0) + index);
+}
+
+void RewardVideoScene::LoadUI() {
+    for (int i = 0; i < static_cast<int>(ItemsUI.size()); ++i)
+        if (const RewardVideoData* row = GiftOfVideo(KindOfVideoGift(i)))
+            ItemsUI[static_cast<size_t>(i)]->SetData(i, VideosToday().numberRewardVideo, row->GetGifts(),
+                                                     {this, &RewardVideoScene::HandleOnClick},
+                                                     {this, &RewardVideoScene::HandleFreeOnClick});
+    const TimeManager& clock = TimeManager::Instance();
+    timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
+                                LocalizeUtils::GetText("event/refresh_in"), {}, TimeRemainFormatType::HHMMSS);
+}
+
+void RewardVideoScene::HandleOnClick(int index) {
+    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    if (VideosToday().IsCanReward())
+        TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
+}
+
+void RewardVideoScene::ShowVideo(int index) {
+    AdsManager& ads = AdsManager::Instance();
+    if (ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL)
+        ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
+    else
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+}
+
+void RewardVideoScene::HandleRewardVideo(bool isWatched) {
+    DailyAds& today = VideosToday();
+    if (!isWatched || !today.IsCanReward()) return;
+    const int kind = static_cast<int>(
+        KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.numberRewardVideo, 0)));
+    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) + std::to_string(kind));
+    EarnedGift().SetCanReceive(true, kind);
+    today.SetNumberRewardVideo(1);
+    today.AddStackSaveData();
+    // Nobody has shown a member a video, but his quests count one.
+    if (PlayerView::Current().HasMembership()) EventGame::InvokeEventFinishAd();
+    UpdateReceivedData();
+}
+
+void RewardVideoScene::UpdateReceivedData() {
+    const RewardVideoType kind = EarnedGift().ReceiveType();
+    EarnedGift().SetCanReceive(false, -1);
+    BaseUser::Instance().AdsData.AddStackSaveData();
+    const RewardVideoData* row = GiftOfVideo(kind);
+    if (!row) return Log::Error("[Ads] Receive type error: " + ToText(kind));
+    RewardUtils::AddData(row->GetGifts(), true, AnalyticsConstants::video_reward,
+                         std::to_string(static_cast<int>(kind)));
+    LoadUI();
+    RatingService::Instance().SetShowPopupRewardVideo(true);
+    PostEvent(this, EventID::RewardVideo, kind);
+    PopUpUtils::ShowGiftPopup(row->GetGifts());
+}
