@@ -4,7 +4,7 @@
 
 #include "events/event_service.h"
 #include "framework/time/game_clock.h"
-#include "home/title_test.h"
+#include "home/frame_clock_test.h"
 
 namespace {
 
@@ -20,10 +20,10 @@ struct PassRecord final : SubRecord<PassRecord, BaseEventItemData> {
     }
 };
 
-struct EventSchedule : TitleTest {
+struct EventSchedule : FrameClockTest {
     EventService& events = EventService::Instance();
     void SetUp() override {
-        TitleTest::SetUp();
+        FrameClockTest::SetUp();
         Open("WorldMap");
     }
     static int64_t Now() { return TimeManager::Instance().NowInSeconds(); }

@@ -138,7 +138,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     EXPECT_EQ(Player().GetDataCloud(), "") << "nobody is loaded";
     Preferences::Instance().SetText("shop_data",
                                     R"({"0":{"gems_1":2},"28":{"1":{"0":7}},"30":{"a_1":{"i":3}}})");
-    Preferences::Instance().SetText("crystal_mine", R"({"later":[1.5]})");
+    Preferences::Instance().SetText("crystal_mine", R"({"l":3,"c":5,"u":0,"s":7})");
     Load();
     Player().MoneyData.SetRuby(1234567890123);
     Player().InfoData.Maps[2].star = 5;

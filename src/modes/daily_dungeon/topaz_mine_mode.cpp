@@ -6,6 +6,7 @@
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
 #include "data/settings.h"
+#include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
@@ -22,6 +23,10 @@ class TopazMineMode final : public BattleMode {
 
     std::optional<MapTable> ReadTable(int) const override {
         return ReadWaves(BaseData::Instance().daily_dungeon_toppaz_data, StartGameData::selectedMapDataId);
+    }
+
+    std::string MapName(int mapId) const override {
+        return LocalizeUtils::GetText("map/dungeon_map_name_" + std::to_string(mapId));
     }
 
     bool Begin() override { return true; }

@@ -38,7 +38,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
     .place = DoorPlace::Folded,
     .order = 1,
     .button = "GiftButton",
-    .icon = "UI/calendar",
+    .icon = "UI/gift",
     .text = "worldmap/gifts",
     .badge = BadgeType::DailyGift,
     .scene = SceneNameConstants::ROLLUP_POPUP,

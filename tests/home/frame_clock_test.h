@@ -1,0 +1,17 @@
+// A new player's game whose clock moves with its frames, as in a play, however slow the machine is.
+#pragma once
+#include "home/title_test.h"
+#include "platform/device_clock.h"
+
+struct FrameClockTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        DeviceClock::FollowFrames(*ReadDay("2025-06-02") + std::chrono::hours(10));
+    }
+    void TearDown() override {
+        DeviceClock::utcNow = nullptr;
+        DeviceClock::elapsed = nullptr;
+        DeviceClock::zone = nullptr;
+        TitleTest::TearDown();
+    }
+};

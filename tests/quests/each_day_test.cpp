@@ -1,0 +1,198 @@
+// What comes back each day, and the mine.
+#include "battle/ui/secret_ad.h"
+#include "data/records/shop.h"
+#include "framework/time/game_clock.h"
+#include "home/mine/crystal_mine.h"
+#include "home/frame_clock_test.h"
+#include "quests/daily/daily_gift.h"
+#include "quests/daily/video_gifts.h"
+#include "quests/probes.h"
+#include "shop/store/iap_manager.h"
+
+namespace {
+
+struct EachDay : FrameClockTest {
+    // On a Wednesday.
+    void SetUp() override {
+        FrameClockTest::SetUp();
+        ASSERT_EQ(Play::Set("date 2027-10-27"), "");
+    }
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static double Rubies() { return User().MoneyData.Ruby(); }
+    static double Topaz() { return User().MoneyData.Topaz(); }
+    static int DungeonEnergy() { return User().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ); }
+    template <class T>
+    T& Find(std::string_view name) {
+        return *world.Root().FindByName(name)->Get<T>();
+    }
+    void VisitMap() { Do("tap DungeonButton\nwait 0.5\nback\nuntil WorldMap\nwait 0.6"); }
+    void Enter(const std::string& door) { Do("wait 1.5\ntap MoreButton\ntap " + door); }
+    void Take(const std::string& steps) { Do(steps + "\nuntil RewardGiftPopupScene 15\nwait 1\nback\nwait 1.5"); }
+};
+
+TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
+    Open("WorldMap");
+    Do("set ads watch");
+    const double rubies = Rubies(), topaz = Topaz();
+    auto quest = [] { return QuestManager::Instance().GetQuest(QuestType::Daily).Find(2); };
+    auto left = [&] {
+        return std::tuple(User().Daily.Rollup.CheckCanReceiveRollup(), User().Daily.Ads.numberRewardVideo,
+                          User().AdsData.GetNumberAdsShowed(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
+                          User().Daily.DailyLucky.numberSpin, quest()->currentCount());
+    };
+    for (int day = 1; day <= 8; ++day) {
+        SCOPED_TRACE(day);
+        ASSERT_EQ(left(), std::tuple(true, 3, 0, 2, 0, 0));
+        Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\nexpect VideosButton/dot\n"
+           "tap GiftButton\nexpect week_" + std::to_string(day < 8 ? 1 : 2) + "/dot");
+        Take("tap day_" + std::to_string((day - 1) % 7 + 1) + "\ntap RequirePopupAdsIngameScene/no");
+        Do("back\ntap MoreButton\ntap VideosButton");
+        for (const char* video : {"video_1", "video_2", "video_3"}) Take(std::string("tap ") + video + "/watch");
+        Do("expect video_3/done\nback");
+        User().EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -2);
+        User().Daily.DailyLucky.numberSpin = 1;
+        quest()->SetCurrentCount(9);
+        const auto used = std::tuple(false, 0, 3, 0, 1, 9);
+        for (const char* clock : {"+200h", "-200h"}) {
+            Do(std::string("set clock ") + clock);
+            VisitMap();
+            EXPECT_EQ(left(), used);
+        }
+        // Midnight passes over an open screen.
+        Do("expect not DungeonButton/dot\ntap MoreButton\nexpect not GiftButton/dot\nexpect not VideosButton/dot\n"
+           "tap GiftButton\nlater 24 h\nwait 1\nback");
+        VisitMap();
+    }
+    EXPECT_EQ(Rubies(), rubies + 280 + 40 + 8 * 45);
+    EXPECT_EQ(Topaz(), topaz + 160);
+}
+
+TEST_F(EachDay, TheCalendarOpensByItselfOnceARunAndBeginsAnewAfterFourWeeks) {
+    User().Daily.Rollup.FirstOpened = false;
+    Open("RollupScene");
+    Do("wait 0.5\nback");
+    VisitMap();
+    User().Daily.Rollup.day_rollup = 27;
+    Do("expect not RollupScene\nset ads none\ntap MoreButton\ntap GiftButton\nexpect day_7/day Day 28");
+    Take("tap day_7");
+    Do("back\ntap MoreButton\ntap GiftButton\nexpect day_7/done\nback\nlater 72 h");
+    VisitMap();
+    Do("tap MoreButton\ntap GiftButton\nexpect day_1/day Day 1\nexpect day_1/today\nexpect day_2/lock");
+}
+
+TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
+    ASSERT_EQ(Play::Set("network off"), "");
+    Open("WorldMap");
+    Enter("GiftButton");
+    Do("expect RollupScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
+       "expect not RollupScene/offline");
+}
+
+// Two fingers can reach the day before the question covers it.
+TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
+    Open("WorldMap");
+    Do("set ads watch");
+    Enter("GiftButton");
+    const double before = Rubies();
+    Find<RollupItemUI>("day_1").OnClickBtn();
+    Find<RollupItemUI>("day_1").OnClickBtn();
+    Do("until RequirePopupAdsIngameScene\nwait 1\ntap RequirePopupAdsIngameScene/yes\nwait 8\nback\nwait 2\nback\n"
+       "wait 2\nexpect not RequirePopupAdsIngameScene");
+    EXPECT_EQ(Rubies(), before + 80);
+    EXPECT_EQ(User().Daily.Rollup.day_rollup, 1);
+}
+
+TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
+    Open("WorldMap");
+    const double before = Rubies();
+    Do("set ads skip");
+    Enter("VideosButton");
+    Do("tap video_1/watch\nuntil NotifyPopupScene\nwait 4");
+    EXPECT_EQ(Rubies(), before);
+    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward2));
+    Take("tap video_1/watch");
+    EXPECT_EQ(Rubies(), before + 20);
+    EXPECT_FALSE(User().AdsData.rewardVideo.IsCanReceive());
+    EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
+}
+
+TEST_F(EachDay, AMemberTakesThreeGiftsWithoutVideosAndNoFourth) {
+    Open("WorldMap");
+    Do("set store confirm\nwait 1");
+    IAPManager::Instance().Buy(
+        BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0)->productID, {});
+    Do("set ads none");
+    Enter("VideosButton");
+    const double before = Rubies();
+    Probes probes;
+    probes.Add("COUNT WATCH_ADS");
+    for (const char* video : {"video_1", "video_2", "video_3"}) Take(std::string("tap ") + video + "/claim");
+    Find<RewardVideoItemUI>("video_3").OnClickFreeBtn();
+    EXPECT_EQ(Rubies(), before + 45);
+    EXPECT_EQ(probes["COUNT WATCH_ADS"], 3);
+}
+
+TEST_F(EachDay, TheMineFillsIsCollectedDeepenedAndHurried) {
+    Open("WorldMap");
+    Probes probes;
+    probes.Add("UPGRADE CRYSTAL_MINE");
+    const double rubies = Rubies(), topaz = Topaz();
+    Do("set ads watch");
+    Enter("MineButton");
+    Take("expect store/label 80/80\ntap collect");
+    Do("expect not double\ntap collect\nuntil NotifyPopupScene\nwait 3\n"
+       "set clock +200h\nwait 0.1\nexpect store/label 0/80\nlater 3 h\nwait 0.1");
+    Take("expect store/label 30/80\ntap double");
+    EXPECT_EQ(Topaz(), topaz + 80 + 60);
+
+    Do("grant Ruby 0 100");
+    for (int finger = 0; finger < 2; ++finger) Find<CrystalMineScene>("CrystalMinePopUp").OnClickUpgradeButton();
+    Do("wait 1\ntap RequirePopupScene/yes\nwait 1\ntap RequirePopupScene/yes\nwait 4\nexpect not collect");
+    EXPECT_EQ(Rubies(), rubies + 100 - 60);
+    Do("later 1 h\ntap hurry\ntap RequirePopupScene/yes\nwait 8\nexpect level Level 1\n"
+       "tap hurry\ntap RequirePopupScene/yes\nwait 8\nexpect level Level 2\nexpect store/label 10/120");
+    EXPECT_EQ(probes["UPGRADE CRYSTAL_MINE"], 2);
+
+    User().MoneyData.SetRuby(119);
+    Do("tap upgrade\ntap RequirePopupScene/yes\nuntil ShopScene");
+    EXPECT_FALSE(User().CrystalMine.IsUpgrading());
+}
+
+TEST_F(EachDay, TheMineOutlastsAWrongClockAndItsLastLevel) {
+    Open("WorldMap");
+    MineData& mine = User().CrystalMine;
+    const int64_t year = TimeManager::Instance().NowInSeconds() + 365 * 86400;
+    mine.lastCollect = mine.finishUpgrade = year;
+    mine.SetStorage(7);
+    EXPECT_EQ(mine.GetCrystalToCollect(), 7);
+    EXPECT_FALSE(mine.CheckUpgradeDone());
+    Do("later 20 h");
+    EXPECT_TRUE(mine.CheckUpgradeDone());
+    EXPECT_EQ(std::pair(mine.level, mine.currentStorage), std::pair(2, 80)) << "banked at the old level";
+
+    Do("grant CrystalMineLevel 0 99\ngrant CrystalMineLevel 0 0");
+    mine.finishUpgrade = 1;
+    EXPECT_TRUE(mine.CheckUpgradeDone());
+    EXPECT_EQ(mine.level, 10);
+}
+
+TEST_F(EachDay, TheDungeonTellsWhyADoorStaysShut) {
+    Open("WorldMap");
+    Do("tap DungeonButton\ntap topaz_mine/enter\nexpect not normal/lock\ntap nightmare/lock\n"
+       "until NotifyPopupScene\nwait 3\ntap normal/go\nuntil SelectHeroScene\nwait 0.5\nback\n"
+       "grant DailyDungeonTopazEnergy 0 -2\ntap normal/go\nuntil NotifyPopupScene\nwait 3\n"
+       "back\nexpect topaz_mine\nlater 24 h\ntap topaz_mine/enter\nexpect dungeonEnergy/amount 2\n"
+       "tap to_card\ntap 52 38\nuntil WorldMap");
+}
+
+TEST_F(EachDay, TheSecretVideoOfABattlePaysWhileItIsOffered) {
+    Open("WorldMap");
+    Do("set ads watch\ntap DungeonButton\ntap topaz_mine/enter\ntap normal/go\ntap StartButton\n"
+       "until PauseButton\nwait 6\nexpect not SecretVideoButton");
+    const double before = Rubies();
+    Find<BattleSecretRewardAds>("secret_offer").Show();
+    Do("wait 9.5\ntap SecretVideoButton\nuntil RewardGiftPopupScene 15\nexpect not SecretVideoButton");
+    EXPECT_GE(Rubies(), before + 5);
+}
+
+}  // namespace
