@@ -4,6 +4,7 @@
 #include "framework/time/game_clock.h"
 #include "home/mine/crystal_mine.h"
 #include "home/frame_clock_test.h"
+#include "home/rating.h"
 #include "quests/daily/daily_gift.h"
 #include "quests/daily/video_gifts.h"
 #include "quests/probes.h"
@@ -16,6 +17,10 @@ struct EachDay : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
         ASSERT_EQ(Play::Set("date 2027-10-27"), "");
+    }
+    void TearDown() override {
+        RatingService::Reset();
+        FrameClockTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
     static double Rubies() { return User().MoneyData.Ruby(); }
@@ -47,6 +52,10 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
            "tap GiftButton\nexpect week_" + std::to_string(day < 8 ? 1 : 2) + "/dot");
         Take("tap day_" + std::to_string((day - 1) % 7 + 1) + "\ntap RequirePopupAdsIngameScene/no");
         Do("back\ntap MoreButton\ntap VideosButton");
+        if (day == 2) {  // who has taken all three is asked for a rating
+            Do("until RatingScene 2\nwait 0.5\nback");
+            User().EventData.SetRate();
+        }
         for (const char* video : {"video_1", "video_2", "video_3"}) Take(std::string("tap ") + video + "/watch");
         Do("expect video_3/done\nback");
         User().EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -2);
