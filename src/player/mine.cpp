@@ -30,7 +30,8 @@ const CrystalMineData& MineData::GetDataByLevel() const {
 }
 
 const CrystalMineData* MineData::NextLevel() const {
-    return static_cast<size_t>(level) < MineLevels().size() ? MineLevels()[static_cast<size_t>(level)] : nullptr;
+    return static_cast<size_t>(level) < MineLevels().size() ? MineLevels()[static_cast<size_t>(level)]
+                                                            : nullptr;
 }
 
 float MineData::DugSinceCollect() const {

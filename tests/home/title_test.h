@@ -16,8 +16,8 @@ struct TitleTest : testing::Test {
     void SetUp() override {
         Preferences::Instance().DeleteAll();
         Preferences::Instance().SetInt("show_community", 1);  // else it opens by itself over the map
+        Play::Set("calendar seen");                           // and so does the daily gift
         BaseUser::Forget();
-        BaseUser::Instance().Daily.Rollup.FirstOpened = true;  // and so does the daily gift
     }
     void TearDown() override {
         Preferences::Instance().DeleteAll();

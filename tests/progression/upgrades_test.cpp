@@ -31,6 +31,7 @@ struct UpgradesTest : testing::Test {
 
 TEST_F(UpgradesTest, WhoWinsAndBuysAnUpgradeHasStrongerTowersInTheNextBattle) {
     App::player = "sensible";
+    Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
     ASSERT_EQ(play.RunText("first", R"(until touch_to_play
 tap touch_to_play

@@ -2,8 +2,8 @@
 #include "battle/ui/secret_ad.h"
 #include "data/records/shop.h"
 #include "framework/time/game_clock.h"
-#include "home/mine/crystal_mine.h"
 #include "home/frame_clock_test.h"
+#include "home/mine/crystal_mine.h"
 #include "home/rating.h"
 #include "quests/daily/daily_gift.h"
 #include "quests/daily/video_gifts.h"
@@ -32,7 +32,9 @@ struct EachDay : FrameClockTest {
     }
     void VisitMap() { Do("tap DungeonButton\nwait 0.5\nback\nuntil WorldMap\nwait 0.6"); }
     void Enter(const std::string& door) { Do("wait 1.5\ntap MoreButton\ntap " + door); }
-    void Take(const std::string& steps) { Do(steps + "\nuntil RewardGiftPopupScene 15\nwait 1\nback\nwait 1.5"); }
+    void Take(const std::string& steps) {
+        Do(steps + "\nuntil RewardGiftPopupScene 15\nwait 1\nback\nwait 1.5");
+    }
 };
 
 TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
@@ -48,15 +50,18 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     for (int day = 1; day <= 8; ++day) {
         SCOPED_TRACE(day);
         ASSERT_EQ(left(), std::tuple(true, 3, 0, 2, 0, 0));
-        Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\nexpect VideosButton/dot\n"
-           "tap GiftButton\nexpect week_" + std::to_string(day < 8 ? 1 : 2) + "/dot");
+        Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\nexpect "
+           "VideosButton/dot\n"
+           "tap GiftButton\nexpect week_" +
+           std::to_string(day < 8 ? 1 : 2) + "/dot");
         Take("tap day_" + std::to_string((day - 1) % 7 + 1) + "\ntap RequirePopupAdsIngameScene/no");
         Do("back\ntap MoreButton\ntap VideosButton");
         if (day == 2) {  // who has taken all three is asked for a rating
             Do("until RatingScene 2\nwait 0.5\nback");
             User().EventData.SetRate();
         }
-        for (const char* video : {"video_1", "video_2", "video_3"}) Take(std::string("tap ") + video + "/watch");
+        for (const char* video : {"video_1", "video_2", "video_3"})
+            Take(std::string("tap ") + video + "/watch");
         Do("expect video_3/done\nback");
         User().EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -2);
         User().Daily.DailyLucky.numberSpin = 1;
@@ -68,7 +73,8 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
             EXPECT_EQ(left(), used);
         }
         // Midnight passes over an open screen.
-        Do("expect not DungeonButton/dot\ntap MoreButton\nexpect not GiftButton/dot\nexpect not VideosButton/dot\n"
+        Do("expect not DungeonButton/dot\ntap MoreButton\nexpect not GiftButton/dot\nexpect not "
+           "VideosButton/dot\n"
            "tap GiftButton\nlater 24 h\nwait 1\nback");
         VisitMap();
     }
@@ -77,7 +83,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
 }
 
 TEST_F(EachDay, TheCalendarOpensByItselfOnceARunAndBeginsAnewAfterFourWeeks) {
-    User().Daily.Rollup.FirstOpened = false;
+    Play::Set("calendar due");
     Open("RollupScene");
     Do("wait 0.5\nback");
     VisitMap();
@@ -105,7 +111,8 @@ TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
     const double before = Rubies();
     Find<RollupItemUI>("day_1").OnClickBtn();
     Find<RollupItemUI>("day_1").OnClickBtn();
-    Do("until RequirePopupAdsIngameScene\nwait 1\ntap RequirePopupAdsIngameScene/yes\nwait 8\nback\nwait 2\nback\n"
+    Do("until RequirePopupAdsIngameScene\nwait 1\ntap RequirePopupAdsIngameScene/yes\nwait 8\nback\nwait "
+       "2\nback\n"
        "wait 2\nexpect not RequirePopupAdsIngameScene");
     EXPECT_EQ(Rubies(), before + 80);
     EXPECT_EQ(User().Daily.Rollup.day_rollup, 1);
@@ -155,7 +162,8 @@ TEST_F(EachDay, TheMineFillsIsCollectedDeepenedAndHurried) {
     EXPECT_EQ(Topaz(), topaz + 80 + 60);
 
     Do("grant Ruby 0 100");
-    for (int finger = 0; finger < 2; ++finger) Find<CrystalMineScene>("CrystalMinePopUp").OnClickUpgradeButton();
+    for (int finger = 0; finger < 2; ++finger)
+        Find<CrystalMineScene>("CrystalMinePopUp").OnClickUpgradeButton();
     Do("wait 1\ntap RequirePopupScene/yes\nwait 1\ntap RequirePopupScene/yes\nwait 4\nexpect not collect");
     EXPECT_EQ(Rubies(), rubies + 100 - 60);
     Do("later 1 h\ntap hurry\ntap RequirePopupScene/yes\nwait 8\nexpect level Level 1\n"

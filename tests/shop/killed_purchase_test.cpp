@@ -35,6 +35,7 @@ struct FoundAtStart {
         if (!fault.empty()) _exit(std::fputs(fault.c_str(), stderr));
     };
     Preferences::Instance().SetInt("show_community", 1);
+    Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
     run("set store confirm\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
 

@@ -44,7 +44,9 @@ static void ReportMineLevel(int level) {
     RIRoroviraz::CrystalMineUpLevel(level, AnalyticsConstants::CRYSTAL_MINE);
 }
 static const HomeRow<StartStep> kReportMineLevels{
-    {.moment = StartMoment::Boot, .run = [] { MineData::upgraded += {nullptr, "report", ReportMineLevel}; }}};
+    {.moment = StartMoment::Boot, .run = [] {
+         MineData::upgraded += {nullptr, "report", ReportMineLevel};
+     }}};
 
 static void GiveMineLevel(Grant& grant) {
     const int wanted = grant.item.quantity;
@@ -224,8 +226,9 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
     if (!Mine().IsUpgrading()) return TellMiner("social/error");
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/crystal_mine_speed_up_confirm", {kHours}),
-                                 {this, &CrystalMineScene::OnSpeedUpAnswered});
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetFormattedText("popup/crystal_mine_speed_up_confirm", {kHours}),
+        {this, &CrystalMineScene::OnSpeedUpAnswered});
 }
 
 void CrystalMineScene::OnSpeedUpAnswered(bool isSure) {

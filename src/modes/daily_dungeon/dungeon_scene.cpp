@@ -122,7 +122,8 @@ void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_dailydungeon"));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
-        const BaseItem price = DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
+        const BaseItem price =
+            DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             "popup/not_enough_item_play", {LocalizeUtils::GetItemName(price, true)}));
     }
@@ -145,7 +146,8 @@ void DailyDungeonScene::Describe(Type<DailyDungeonScene>& t) {
 
 void DailyDungeonScene::OnSet(const Data&) {
     for (const Ref<SceneObject>& page : contentsGo) page->SetActive(false);
-    uiTabTopazMine->SetData(DungeonReward(DifficultyType::HELL), {this, &DailyDungeonScene::HandleOnClickTopaz});
+    uiTabTopazMine->SetData(DungeonReward(DifficultyType::HELL),
+                            {this, &DailyDungeonScene::HandleOnClickTopaz});
 }
 
 bool DailyDungeonScene::HandleBackey() {

@@ -34,6 +34,16 @@ static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 static RollupData& Calendar() { return BaseUser::Instance().Daily.Rollup; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
+// "set calendar seen" in a play that is about something else: the calendar does not open by itself.
+struct CalendarSwitch : Target {
+    bool isSeen = false;
+};
+PLAY_SWITCH(calendar) {
+    if (words[0] != "seen" && words[0] != "due") return "is seen or due";
+    Scene().Service<CalendarSwitch>().isSeen = words[0] == "seen";
+    return "";
+}
+
 static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
     .place = DoorPlace::Folded,
     .order = 1,
@@ -51,18 +61,12 @@ static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
     .isDue =
         [](WorldMapScene&) {
             return Calendar().CheckCanReceiveRollup() && !Calendar().FirstOpened &&
-                   TimeManager::Instance().IsSyncedTimeWithServer;
+                   TimeManager::Instance().IsSyncedTimeWithServer &&
+                   !Scene().Service<CalendarSwitch>().isSeen;
         },
     .open = [](WorldMapScene&) { OpenCalendar(); },
 }};
 static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
-
-// For plays about something else: the calendar does not open by itself in this run.
-PLAY_SWITCH(calendar) {
-    if (words[0] != "seen") return "knows only \"seen\"";
-    Calendar().SetFirstOpened(true);
-    return "";
-}
 
 // ---- a day ----
 
@@ -184,8 +188,8 @@ void DailyGiftContentUI::Describe(Type<DailyGiftContentUI>& t) {
 void DailyGiftContentUI::OnEnable() {
     int week = 0;
     for (const Ref<DailyGiftTabUI>& tab : Tabs)
-        tab->SetTabName(LocalizeUtils::GetFormattedText("gameplay/format_week",
-                                                        {LocalizeUtils::GetText("default/week_name"), ++week}));
+        tab->SetTabName(LocalizeUtils::GetFormattedText(
+            "gameplay/format_week", {LocalizeUtils::GetText("default/week_name"), ++week}));
     OnTabbarChanged(indexTab);
 }
 
@@ -239,7 +243,8 @@ void RollupScene::OnConnection(bool isThere) {
 
 // A game that began offline has its connection back before it knows the day.
 void RollupScene::AskServer(bool) {
-    if (GlobalFunction::IsConnect()) TimeManager::Instance().ExecuteIfSyncedTime({this, &RollupScene::OnSynced});
+    if (GlobalFunction::IsConnect())
+        TimeManager::Instance().ExecuteIfSyncedTime({this, &RollupScene::OnSynced});
 }
 
 void RollupScene::OnSynced() {

@@ -154,7 +154,8 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
     if (!isWatched || !today.IsCanReward()) return;
     const int kind = static_cast<int>(
         KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.numberRewardVideo, 0)));
-    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) + std::to_string(kind));
+    RIRoroviraz::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
+                          std::to_string(kind));
     EarnedGift().SetCanReceive(true, kind);
     today.SetNumberRewardVideo(1);
     today.AddStackSaveData();

@@ -13,8 +13,8 @@ class RewardVideoItemUI final : public Component {
     Ref<Button> rewardBtn, claimFreeBtn;
     std::vector<Ref<RewardItemUI>> giftsUI;
     Ref<SceneObject> claimGo;  // the button of the video
-    Ref<SceneObject> waitGo;              // it is taken
-    Ref<SceneObject> nextGo;              // it is the one to take
+    Ref<SceneObject> waitGo;   // it is taken
+    Ref<SceneObject> nextGo;   // it is the one to take
     static void Describe(Type<RewardVideoItemUI>& t);
 
     void OnEnable() override;
