@@ -47,7 +47,7 @@ void CutSceneController::TakeCamera() {
     overviewCamera->height = playersHeight = battle.myCamera->height;
     overviewCamera->depth = battle.myCamera->depth;
     overviewCamera->Object().SetWorldPosition(battle.Position());
-    battle.SetPosition(battle.ClampCameraPosition({1, 1.5f}));
+    battle.SetToDefaultPosition();  // afterwards the player has every road and the goal before him
 }
 
 void CutSceneController::SwitchCameras(bool isOverview) {
