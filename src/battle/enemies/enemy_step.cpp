@@ -5,6 +5,7 @@
 //     enemy 34 health 30   a hit leaves him so many of a hundred
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/skill_enemy.h"
+#include "battle/map/map_controller.h"
 #include "engine/play/play.h"
 
 static BaseEnemy* LastOfKind(int id) {
@@ -12,7 +13,10 @@ static BaseEnemy* LastOfKind(int id) {
     if (const EnemySpawner* pool = EnemySpawner::Instance())
         for (const Ref<BaseEnemy>& enemy : pool->poolEnemyActive)
             if (enemy->id == id && !enemy->IsDead()) last = enemy.Get();
-    return last;
+    if (last || !MapController::Instance()) return last;
+    // A map's own boss is in no pool.
+    BaseEnemy* seated = MapController::Instance()->Object().GetInChildren<BaseEnemy>();
+    return seated && seated->id == id && !seated->IsDead() ? seated : nullptr;
 }
 
 PLAY_STEP(enemy) {

@@ -101,6 +101,8 @@ static void AnnounceBoss(const BaseEnemy& boss) {
     EffectSpawner* effects = EffectSpawner::Instance();
     const CameraController* camera = CameraController::Instance();
     if (!effects || !camera) return;
+    // Two names on one ribbon cannot be read.
+    if (auto* earlier = effects->Object().GetInChildren<BossEntranceEffect>()) earlier->PushEffect();
     if (auto* banner = effects->GetEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
         banner->Init(camera->Position(), boss);
 }

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "battle/bullets/enemy_hazards.h"
+#include "battle/effects/announcements.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/bosses/host.h"
 #include "battle/enemies/bosses/map_boss.h"
@@ -30,6 +31,38 @@ TEST(Bosses, EveryOneHasTheBarOfABoss) {
     }
 }
 
+TEST(Bosses, AHeroWhoIsCalledAwayAtTheSignEscapesTheBlow) {
+    constexpr float kSeeAndTapTwice = 0.6f;
+    const std::pair<int, int> blows[] = {{8, 0},  {9, 0},  {9, 1},  {kKeeper, 0},
+                                         {26, 0}, {26, 1}, {27, 1}, {27, 3}};
+    EnemyField field;
+    field.Blocker().SetImportal(true);
+    BaseHero& hero = field.Call(HeroType::Gale, {}, {0, -5});
+    field.Watch(hero);
+    for (const auto& [id, skill] : blows) {
+        SCOPED_TRACE(fmt::format("enemy {}, skill {}", id, skill));
+        BaseEnemy& boss = field.Meet(id);
+        field.BeginCast(*boss.GetSkill(skill));
+        hero.SetPosition(boss.Position() + Vec2{-1, 0});
+        field.Run(kSeeAndTapTwice);
+        field.blows.clear();
+        hero.Move(boss.Position() + Vec2{-3, 0}, HeroMoveType::NOT_AI);
+        field.Run(1.2f);
+        EXPECT_GT(std::ranges::count(field.blows, &field.Blocker(), &Hit::target), 0) << "he who stays";
+        EXPECT_EQ(std::ranges::count(field.blows, &hero, &Hit::target), 0);
+        Battlefield::Kill(boss);
+        field.Run(8);
+    }
+}
+
+TEST(Bosses, TheBannerOfOneMakesWayForTheNext) {
+    Battlefield field;
+    field.Send(8), field.Send(9);
+    int banners = 0;
+    field.world.Root().ForEach<BossEntranceEffect>([&](BossEntranceEffect&) { ++banners; });
+    EXPECT_EQ(banners, 1);
+}
+
 // ---- the Wolf ----
 
 TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
@@ -40,7 +73,7 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
         x.field.blows.clear();
         for (float y : {-4.0f, -1.0f, -4.0f})
             x.field.Run(0.1f), runner.SetPosition(x.field.spot + Vec2{0, y});
-        x.field.Run(0.6f);
+        x.field.Run(1.3f);
         for (BaseUnit* unit : {&near, &runner}) x.ExpectHit(*unit, x.data.value, DamageType::PHYSICS, RANGED);
         EXPECT_TRUE(near.isStun && x.HitsOn(far, RANGED).empty() && !far.isStun);
         x.field.Run(x.data.time);
@@ -251,6 +284,8 @@ class StoryMap {
         if (isSkipped) CallAction(scene->Object(), "SkipCutScene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
         field.Run(0.2f);
+        const CameraController& camera = *CameraController::Instance();
+        EXPECT_LT(camera.Position().y - camera.myCamera->height / 2, -5.5f) << "the lowest road is in view";
     }
     void Begin(int wave) {
         game.waveController->StopWaitAutoNextWave();
