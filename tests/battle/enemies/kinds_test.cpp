@@ -96,6 +96,19 @@ TEST(EnemySkills, OfTheFirstLands) {
              ExpectLasts(
                  x, [&] { return x.blocker.isStun; }, x.data.time);
          }},
+        {2, 0,
+         [](Case x) {
+             const Vec2 place = x.enemy.Position();
+             x.enemy.HealthIncrease = 0.5f;
+             Battlefield::Kill(x.enemy);
+             x.field.Run(0.9f);
+             EXPECT_EQ(AllOut<BaseEnemy>(x.field).size(), 1u);
+             x.field.Run(0.15f);
+             const BaseEnemy& archer = *EnemySpawner::Instance()->poolEnemyActive.back();
+             EXPECT_EQ(archer.id, 0);
+             EXPECT_LT(Distance(archer.Position(), place), 0.3f);
+             EXPECT_EQ(archer.HealthIncrease, 0.5f);
+         }},
         {3, 0,
          [](Case x) {
              BaseEnemy &hurt = x.field.Foe({0, 1}), &well = x.field.Foe({0, -1}), &far = x.field.Foe({0, 4});
@@ -235,6 +248,13 @@ TEST(EnemySkills, OfTheSands) {
              x.field.BeginCast(x.skill);
              Steps::Stun(&x.enemy, 0.5f);
              EXPECT_FALSE(x.field.RunUntil([&] { return !dishes().empty(); }, 2));
+         }},
+        {16, 2,
+         [](Case x) {
+             x.enemy.health = x.enemy.maxHealth * x.data.Ratio();
+             EXPECT_EQ(Loses(x.enemy, DIRECT), 1000) << "the hit that takes it below";
+             EXPECT_EQ(Loses(x.enemy, DIRECT), 0) << "the one that begins the change";
+             EXPECT_TRUE(dynamic_cast<Enemy16Controller&>(x.enemy).isChangePhase);
          }},
     });
 }

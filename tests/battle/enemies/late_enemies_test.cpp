@@ -256,7 +256,7 @@ void CheckThunder(const EnemyCase& x) {
 void CheckKnitwear(const EnemyCase& x) {
     BaseEnemy& stranger = Bystander(x.field, 1, {0, -1});
     std::vector<BaseEnemy*> kin;
-    for (int id : {28, 31, 32, 34, 35}) kin.push_back(&Bystander(x.field, id, {0, -1}));
+    for (int id : {25, 28, 31, 32, 34, 35}) kin.push_back(&Bystander(x.field, id, {0, -1}));
     for (BaseEnemy* unit : kin) unit->health = 1000, unit->armor = unit->resistance = unit->maxDamage = 20;
     auto dressed = [&] { return std::ranges::count_if(kin, [](auto* unit) { return IsEmpowered(*unit); }); };
     x.Cast();
