@@ -30,15 +30,15 @@ void BaseEffect::Init(Vec2 position) {
 }
 
 void BaseEffect::Init() {
-    if (liveTime > 0) {
-        if (hasFadeAnim)
-            InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::Fade, liveTime);
-        else
-            InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, liveTime);
-    }
-    if (liveTime > 0 && !hasFadeAnim && presence) presence->LeaveIn(liveTime);
+    if (liveTime > 0) EndIn(liveTime);
     if (myAnim) myAnim->SetTrigger("idle");
     if (particle) particle->Play();
+}
+
+void BaseEffect::EndIn(float seconds) {
+    if (hasFadeAnim) return InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::Fade, seconds);
+    InvokeProxy::Iinvoke().Invoke(this, &BaseEffect::PushEffect, seconds);
+    if (presence) presence->LeaveIn(seconds);
 }
 
 void BaseEffect::PushEffect() {

@@ -32,6 +32,8 @@ class BaseEffect : public Component {
     virtual void PoolReset() {}
     virtual void Init(Vec2 position);
     virtual void Init();
+    // It ends so many seconds from now, whatever its `liveTime`.
+    void EndIn(float seconds);
     virtual void PushEffect();
     virtual void DelayPushEffect();  // after a second
     virtual void SetSize(float size);

@@ -119,7 +119,10 @@ void AnimatedSkill::PlaySkill() {
     if (!cast.animation.empty())
         enemy->SetAnimation(Animation(), false, enemy->GetAnimationName(AnimationType::IDLE), true);
     if (cast.sound >= 0 && !cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
-    Show(windUpEffect);
+    // One who is chilled winds up more slowly, and his warning must not end before his blow.
+    const float pace = enemy->GetAnimationSpeed();
+    if (BaseEffect* sign = Show(windUpEffect); sign && pace > 0 && pace < 1)
+        sign->EndIn(sign->liveTime / pace);
     if (cast.endsSkill) EndSkill(GetDurationSkill());
     if (!cast.hitAfter) return;
     *cast.hitAfter > 0 ? InvokeProxy::Iinvoke().Invoke(this, &AnimatedSkill::Land, *cast.hitAfter) : Land();
@@ -132,12 +135,13 @@ void AnimatedSkill::Land() {
     OnHit();
 }
 
-void AnimatedSkill::Show(int effectId) const {
+BaseEffect* AnimatedSkill::Show(int effectId) const {
     const BaseUnit* unit = showsAtVictim ? enemy->target.Get() : enemy.Get();
-    if (effectId <= 0 || !unit) return;
+    if (effectId <= 0 || !unit) return nullptr;
     const float reach = Reach();
-    if (const LifeRef<BaseEffect> effect = Steps::Show(effectId, unit->Position() + unit->DrawnShift()))
-        effect->SetSize(showsAtVictim || reach <= 0 ? 1 : reach);
+    BaseEffect* effect = Steps::Show(effectId, unit->Position() + unit->DrawnShift()).Get();
+    if (effect) effect->SetSize(showsAtVictim || reach <= 0 ? 1 : reach);
+    return effect;
 }
 
 Vec2 AnimatedSkill::FirePoint() const { return dynamic_cast<BaseRangedEnemy&>(*enemy).GetFirePoint(); }

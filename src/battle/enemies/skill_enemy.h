@@ -6,6 +6,7 @@
 
 #include "battle/enemies/base_enemy.h"
 
+class BaseEffect;
 class Data;
 
 class BaseSkillEnemy : public Component {
@@ -106,7 +107,7 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
 
   private:
     void Land();
-    void Show(int effectId) const;
+    BaseEffect* Show(int effectId) const;
     void HandleStartBattle(Target*, const Data&) { StartCooldown(); }
     SkillCast cast;
 };

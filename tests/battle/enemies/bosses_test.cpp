@@ -11,6 +11,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
 #include "battle/towers/shooting_tower.h"
+#include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/timeline.h"
@@ -53,6 +54,18 @@ TEST(Bosses, AHeroWhoIsCalledAwayAtTheSignEscapesTheBlow) {
         Battlefield::Kill(boss);
         field.Run(8);
     }
+}
+
+TEST(Bosses, TheSignOfAChilledOneLastsUntilHisBlow) {
+    EnemyField field;
+    BaseEnemy& boss = field.Meet(8);
+    boss.SetAnimationSpeed(0.5f);
+    field.BeginCast(*boss.GetSkill(0));
+    const SceneObject* sign = field.world.Root().FindByName("effect_479");
+    ASSERT_TRUE(sign);
+    field.RunUntil([&] { return !sign->IsActive(); }, 4);
+    field.Run(0.2f);
+    EXPECT_TRUE(field.Blocker().isStun);
 }
 
 TEST(Bosses, TheBannerOfOneMakesWayForTheNext) {
@@ -358,6 +371,22 @@ INSTANTIATE_TEST_SUITE_P(, StoryMaps,
 INSTANTIATE_TEST_SUITE_P(Early, StoryMaps,
                          testing::Combine(testing::Values(20, 40), testing::Values(true),
                                           testing::Values(Ending::LostInTheScene)));
+
+TEST(StoryMap, NoTowerWastesItsShotsOnTheHost) {
+    StoryMap story(40, 1);
+    story.SeeScene(true);
+    const Enemy39& host = *story.Find<Enemy39>();
+    const CircleArea& body = *host.Get<CircleArea>();
+    constexpr float kWithUpgrades = 1.1f;
+    float reach = 0;
+    for (const auto* row :
+         BaseData::Instance().GetAllLocalData<BaseTowerData>(GetTowerDataType(TowerType::Archer)))
+        reach = std::max(reach, row->attackRange * kWithUpgrades);
+    story.field.world.Root().ForEach<TowerPointController>([&](TowerPointController& place) {
+        EXPECT_GT(Distance(place.Object().WorldPosition(), host.Position() + body.offset),
+                  reach + body.radius);
+    });
+}
 
 TEST(StoryMap, ADragonWhoNapsWhenTheLastWaveBeginsSleepsOn) {
     for (float moment : {0.5f, 3.0f}) {
