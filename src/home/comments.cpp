@@ -275,7 +275,7 @@ void CommentLikeScene::ScrollToIndex(int index) {
     if (static_cast<size_t>(index) < comments.size()) Scroller->JumpTo(index);
 }
 
-// The heart fills at once. A like that the cloud has not taken is given back, also when the popup is gone.
+// The thumb fills at once. A like that the cloud has not taken is given back, also when the popup is gone.
 void CommentLikeScene::OnLiked(const std::string& id) {
     AddLikes(id, 1);
     auto answer = [id, popup = Ref(this)](const CloudFunctions::Result& result) {

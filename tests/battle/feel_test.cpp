@@ -1,5 +1,9 @@
 // What a battle shows beside its rules.
 #include "battle/effects/skill_steps.h"
+#include "battle/flow/wave_controller.h"
+#include "battle/ui/field_below.h"
+#include "battle/ui/new_enemy.h"
+#include "battle/ui/start_wave_button.h"
 #include "battlefield.h"
 #include "engine/animation/puppet.h"
 
@@ -67,11 +71,44 @@ TEST(Feel, ASoldTowerIsDrawnOnForAMoment) {
     EXPECT_LT(AlphaOf(probe), 0);
 }
 
-TEST(Feel, ThoseWhoShareAPlaceAreDrawnApart) {
+TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
     Battlefield field;
-    BaseEnemy &first = field.Stand(), &second = field.Stand();
-    EXPECT_EQ(first.Position(), second.Position());
-    EXPECT_GT(Distance(first.DrawnShift(), second.DrawnShift()), 0.2f);
+    std::vector<BaseEnemy*> crowd;
+    for (int i = 0; i < 6; ++i) crowd.push_back(&field.Stand());
+    const Vec2 place = crowd[0]->Position();
+    field.Run(1);
+    for (size_t i = 0; i < crowd.size(); ++i) {
+        EXPECT_EQ(crowd[i]->Position(), place);
+        EXPECT_LT(crowd[i]->DrawnShift().Length(), 0.6f);
+        for (size_t k = 0; k < i; ++k) EXPECT_GT(Distance(crowd[i]->DrawnShift(), crowd[k]->DrawnShift()), 0.33f);
+    }
+
+    for (size_t i = 1; i < crowd.size(); ++i) Battlefield::Kill(*crowd[i]);
+    field.Run(2);
+    EXPECT_LT(crowd[0]->DrawnShift().Length(), 0.2f);
+}
+
+TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
+    const Vec2 sizeBefore = Screen::Size();
+    for (auto [map, size] : {std::pair(5, Vec2{1280, 720}), {7, {1280, 960}}, {8, {2400, 1080}}, {9, {2400, 1080}}}) {
+        SCOPED_TRACE(map);
+        Screen::SetSize(size);
+        Battlefield field({}, map);
+        for (int id : {6, 7, 8}) WaveController::Spawn({.id = id});
+        auto middleOf = [](const Component& button) {
+            return button.Object().GetInParents<Canvas>()->ToScreen(button.Object()).origin;
+        };
+        std::vector<Vec2> icons;
+        Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
+        ASSERT_EQ(icons.size(), 3u);
+        for (size_t i = 0; i < icons.size(); ++i) {
+            EXPECT_FALSE(FieldBelow::HasRoad(icons[i]) || FieldBelow::HasPlace(icons[i]));
+            EXPECT_GT(Distance(icons[i], icons[(i + 1) % 3]), 76);
+        }
+        Scene().Root().ForEach<StartWaveButton>(
+            [&](StartWaveButton& gate) { EXPECT_FALSE(FieldBelow::HasPlace(middleOf(gate))); }, true);
+    }
+    Screen::SetSize(sizeBefore);
 }
 
 TEST(Feel, AFigureHasTheColourOfItsNewestStateUntilThatEnds) {

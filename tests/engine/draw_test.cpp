@@ -115,7 +115,7 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 
     SharedPages::Open();
-    SharedPages::Add("Effects");
+    SharedPages::KeepReady("Effects");
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 1);
     Screen::Close();  // the device has lost its pictures

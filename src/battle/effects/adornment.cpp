@@ -14,7 +14,6 @@ void Adornment::Describe(Type<Adornment>& t) {
 void Adornment::HangOn(BaseUnit& unit) {
     bearer = &unit;
     showsState = false;
-    SetDrawnShift(unit.DrawnShift());
     Follow();
     Init();
 }
@@ -37,6 +36,7 @@ void Adornment::UpdateManually() {
 void Adornment::Follow() {
     Object().SetWorldPosition(bearer->GetEffectPosition() + OffsetOf(typePoint, *bearer));
     Object().SetDepth(bearer->Object().Depth() - 0.01f);
+    SetDrawnShift(bearer->DrawnShift());
 }
 
 void Adornment::OnDisable() {

@@ -75,7 +75,6 @@ void DynamicEffect::HideLook() {
 
 void DynamicEffect::SetEffectPoint() {
     effectPoint = OffsetOf(typePoint, *target);
-    SetDrawnShift(target->DrawnShift());
     Follow();
 }
 
@@ -83,6 +82,7 @@ void DynamicEffect::SetEffectPoint() {
 void DynamicEffect::Follow() {
     Object().SetWorldPosition(target->GetEffectPosition() + effectPoint);
     Object().SetDepth(target->Object().Depth() - 0.01f);
+    SetDrawnShift(target->DrawnShift());
 }
 
 void DynamicEffect::ApplyLiveTime(float time) {

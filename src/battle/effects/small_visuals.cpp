@@ -74,11 +74,31 @@ void GemEffect::Describe(Type<GemEffect>& t) {
     t.Field("objGold", &GemEffect::objGold);
 }
 
+// Pay for kills in one spot rises to lines of its own, so that each can be read.
+static Vec2 FreeLineAbove(Vec2 wanted, float seconds) {
+    constexpr Vec2 kLine{1, 0.42f};
+    struct Taken {
+        Vec2 place;
+        double until = 0;
+    };
+    static std::array<Taken, 12> lines;
+    static size_t count = 0;
+    const double now = Scene().RealTime();
+    auto isInTheWay = [&](const Taken& line) {
+        return now < line.until && std::abs(line.place.x - wanted.x) < kLine.x &&
+               std::abs(line.place.y - wanted.y) < kLine.y;
+    };
+    for (int tries = 0; tries < 8 && std::ranges::any_of(lines, isInTheWay); ++tries) wanted.y += kLine.y / 2;
+    lines[count++ % lines.size()] = {wanted, now + seconds};
+    return wanted;
+}
+
 void GemEffect::Init(int number, TYPE type) {
     objGem->SetActive(type == TYPE::GEM);
     objGold->SetActive(type == TYPE::GOLD);
     if (type == TYPE::GEM) SoundManager::Instance().PlayUISound(UI_SOUND::GEM_PICK);
     textUI->SetText("+ " + std::to_string(number));
-    Tween::Move(Object(), Object().Position() + Vec2{0, 0.8f}, liveTime).SetEase(Ease::OutQuad);
+    const Vec2 end = FreeLineAbove(Object().Position() + Vec2{0, 0.8f}, liveTime / 2);
+    Tween::Move(Object(), end, liveTime).SetEase(Ease::OutCubic);
     BaseEffect::Init();
 }

@@ -171,7 +171,7 @@ void BaseGameController::AwakeHero() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
     EventManager::FinishLoadHeroData += {this, &BaseGameController::HandleFinishLoadHeroData};
     SharedPages::Open();
-    SharedPages::Add("Effects");
+    SharedPages::KeepReady("Effects");
     LoadSelectEffect();
 }
 

@@ -10,6 +10,7 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/painted_ground.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
@@ -118,6 +119,7 @@ void GameController::ShowLifeLost(Vec2 place) {
     Steps::Show(EffectIdConstants::LIFE_LOST, place);
     for (const Ref<SceneObject>& goal : goals) {
         Tween::Stop(*goal);
+        PaintedGround::Shudder(*goal);
         Tween::ShakeMove(*goal, 0.16f, 0.5f, 24);
     }
 }

@@ -3,6 +3,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/ui/field_below.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -62,6 +63,7 @@ void NewEnemyItemUI::OnClickBtn() {
 void NewEnemyController::Describe(Type<NewEnemyController>& t) {
     t.Base<Component>();
     t.Field("listEnemyUI", &NewEnemyController::listEnemyUI);
+    t.Field("seats", &NewEnemyController::seats);
 }
 
 void NewEnemyController::OnWake() {
@@ -98,7 +100,26 @@ void NewEnemyController::UpdateQueueEnemy() {
     const int id = listAllEnemy.front();
     listAllEnemy.erase(listAllEnemy.begin());
     listActive.push_back(id);
+    Seat((*free)->Object());
     (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
+}
+
+// An icon stays for a minute, so it takes the first free seat that hides least of the field.
+void NewEnemyController::Seat(SceneObject& icon) const {
+    const Canvas& canvas = *icon.GetInParents<Canvas>();
+    int leastHidden = std::numeric_limits<int>::max();
+    for (int i = 0; i < seats->ChildCount(); ++i) {
+        const SceneObject& seat = seats->Child(i);
+        auto sitsThere = [&seat](const Ref<NewEnemyItemUI>& other) {
+            return other->Object().IsSelfActive() && other->Object().Layout() == seat.Layout();
+        };
+        if (std::ranges::any_of(listEnemyUI, sitsThere)) continue;
+        const Vec2 middle = canvas.ToScreen(seat).Apply(seat.LocalRect().Center());
+        const int hidden = 2 * FieldBelow::HasPlace(middle) + FieldBelow::HasRoad(middle);
+        if (hidden >= leastHidden) continue;
+        leastHidden = hidden;
+        icon.SetLayout(seat.Layout());
+    }
 }
 
 static void PauseGame(SSController&) { TimeManager::SetTimeScale(0); }

@@ -31,6 +31,7 @@ class NewEnemyController : public Component {
     static void Describe(Type<NewEnemyController>& t);
 
     std::vector<Ref<NewEnemyItemUI>> listEnemyUI;
+    Ref<SceneObject> seats;  // its children are where an icon may stand, the best first
 
     void HandleStartGame();
     void HandleNewEnemySpawned(BaseEnemy* enemy);
@@ -41,6 +42,7 @@ class NewEnemyController : public Component {
 
   private:
     void UpdateQueueEnemy();
+    void Seat(SceneObject& icon) const;
 
     std::vector<int> listActive;    // the enemies that show
     std::vector<int> listAllEnemy;  // and those that wait

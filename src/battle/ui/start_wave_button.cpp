@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
+#include "battle/ui/field_below.h"
 #include "battle/ui/ui_manager.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
@@ -43,6 +44,18 @@ void StartWaveButton::Init(Vec2 position, int gate) {
     Place();
 }
 
+// The nearest spot along the edge where the button lies on no place for a tower.
+static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
+    for (float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
+        Vec2 spot = wanted;
+        float& along = isAtSide ? spot.y : spot.x;
+        along = std::clamp(along + aside, range.x, range.y);
+        if (!FieldBelow::HasPlace(Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size()))
+            return spot;
+    }
+    return wanted;
+}
+
 void StartWaveButton::Place() {
     const Vec2 screen = CameraController::Instance()->WorldToScreen(target), size = Screen::Size();
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
@@ -50,16 +63,16 @@ void StartWaveButton::Place() {
     Vec2 place;
     switch (myLocation) {
         case LOCATION::RIGHT:
-            place = {1220, within(gate.y, RANGE_RIGHT)};
+            place = ClearOfPlaces({1220, within(gate.y, RANGE_RIGHT)}, true, RANGE_RIGHT);
             break;
         case LOCATION::LEFT:
-            place = {60, within(gate.y, RANGE_LEFT)};
+            place = ClearOfPlaces({60, within(gate.y, RANGE_LEFT)}, true, RANGE_LEFT);
             break;
         case LOCATION::TOP:
-            place = {within(gate.x, RANGE_TOP), 660};
+            place = ClearOfPlaces({within(gate.x, RANGE_TOP), 660}, false, RANGE_TOP);
             break;
         case LOCATION::BOTTOM:
-            place = {within(gate.x, RANGE_BOTTOM), 60};
+            place = ClearOfPlaces({within(gate.x, RANGE_BOTTOM), 60}, false, RANGE_BOTTOM);
             break;
     }
     if (isOnDoor) place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, 660})};
@@ -85,6 +98,11 @@ void StartWaveButton::Show(float seconds) {
 
 void StartWaveButton::Frame() {
     isOnDoor ? Place() : TurnPointer();
+    // A hero who stands behind it shows through.
+    const Vec2 middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    const float wanted = !isSelected && FieldBelow::HasHero(middle) ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
+    float& alpha = Get<CanvasGroup>()->alpha;
+    alpha = std::clamp(wanted, alpha - most, alpha + most);
     if (duration <= 0) return;
     const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
     if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);

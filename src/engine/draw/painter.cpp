@@ -2,6 +2,7 @@
 
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/shared_pages.h"
 
 static constexpr int kQuad[6] = {0, 1, 2, 2, 1, 3};
 static constexpr Rect kUnclipped{-1e6f, -1e6f, 2e6f, 2e6f};
@@ -84,6 +85,7 @@ void Painter::AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uin
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
+    SharedPages::Bring(sprite);
     AddQuad(sprite.page, toScreen, sprite.ShownIn(place), sprite.uv, Pack(color));
 }
 
@@ -122,6 +124,7 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
 
 void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                      Rect part) {
+    SharedPages::Bring(sprite);
     auto [left, top, right, bottom] = sprite.slice;
     // In a place that is too small for them, the borders shrink together.
     float shrink =
@@ -178,6 +181,7 @@ void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, c
 }
 
 void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
+    SharedPages::Bring(sprite);
     Vec2 tile = sprite.shown.Size();
     if (tile.x < 1 || tile.y < 1) return;
     uint32_t packed = Pack(color);

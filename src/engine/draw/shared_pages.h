@@ -14,8 +14,13 @@ class SharedPages {
     static void Open();
     // All pictures return to their own pages.
     static void Close();
-    // The pictures below a folder, say "Effects". Does nothing while closed.
+    // The pictures below a folder, say those of a figure. Does nothing while closed.
     static void Add(std::string_view folder);
+    // For a folder of which a battle shows only a part, say "Effects": its pictures are read now, but each
+    // takes its room only when it is first drawn.
+    static void KeepReady(std::string_view folder);
+    // Whoever draws a picture calls this before he looks at its page.
+    static void Bring(const Sprite& sprite);
     // What the images and sprite renderers of a tree show now, also those that are switched off.
     static void Add(const SceneObject& tree);
     // Whether pictures are being collected and this one is not among them.
@@ -29,5 +34,4 @@ class SharedPages {
 
   private:
     static void Want(const std::vector<const Sprite*>& sprites);
-    static void Copy(const std::vector<const Sprite*>& sprites);
 };

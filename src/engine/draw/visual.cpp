@@ -1,4 +1,5 @@
 #include "engine/draw/draw.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(SpriteRenderer);
@@ -33,6 +34,7 @@ Rect SpriteRenderer::Bounds() const {
 void SpriteRenderer::Draw(Painter& painter, const Matrix& toScreen) {
     if (!sprite) return;
     if (pivot.x < 0 && !flipX && size == Vec2{}) {  // by far the most
+        SharedPages::Bring(*sprite);
         constexpr float kUnit = 1 / kPixelsPerUnit;
         const Rect& shown = sprite->shown;
         return painter.Part(sprite->page, sprite->uv,

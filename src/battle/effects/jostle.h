@@ -1,0 +1,38 @@
+// Fighters who stand in one spot are drawn side by side, so that each can be seen with his bar and his states.
+// Only their pictures give way: where they are, and so the battle, stays as it is.
+#pragma once
+#include "engine/scene/object.h"
+
+class BaseUnit;
+class Presence;
+
+// On a unit that takes room in a crowd. Without a presence on its object it stands firm, as heroes do.
+class Elbows final : public Component {
+  public:
+    static void Describe(Type<Elbows>& t) { t.Base<Component>(); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    friend // One in a battle: moves the pictures a little in each frame.
+class Jostle;
+    Ref<BaseUnit> unit;
+    Ref<Presence> presence;
+    Vec2 ownShift;  // where it is drawn when it has room
+};
+
+class Jostle final : public Component {
+  public:
+    static void Describe(Type<Jostle>& t) { t.Base<Component>(); }
+    void OnWake() override;
+    void Frame() override;
+
+  private:
+    struct Member {
+        Elbows* elbows;
+        Vec2 drawnAt;  // in rooms: two who are 1 apart do not touch
+        Vec2 push;
+    };
+    std::vector<Member> members;
+    double lastTime = 0;
+};

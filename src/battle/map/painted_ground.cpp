@@ -1,0 +1,59 @@
+#include "battle/map/painted_ground.h"
+
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(PaintedGround);
+
+namespace {
+
+constexpr float kShudderTime = 0.6f;
+constexpr Vec2 kAboveBanners{0, 1.5f};
+constexpr float kBuildingRadius = 1.7f, kCalmRadius = 2.7f;  // between the two the shudder dies away
+constexpr Vec2 kMapRim{10.2f, 7.6f};  // it stays, or a gap would open at the edge of the screen
+constexpr int kMeshes = 32;                                  // along each side of a picture
+
+}  // namespace
+
+void PaintedGround::Shudder(const SceneObject& goal) {
+    const SceneObject& map = *goal.Parent();
+    Vec2 middle = kAboveBanners;
+    for (int i = 0; i < goal.ChildCount(); ++i)
+        middle += goal.Child(i).WorldPosition() / static_cast<float>(goal.ChildCount());
+    for (int i = 0; i < map.ChildCount(); ++i)
+        if (map.Child(i).tag == "defended") middle = map.Child(i).WorldPosition();
+    map.ForEach<PaintedGround>([middle](PaintedGround& picture) {
+        picture.building = middle;
+        picture.struckAt = Scene().RealTime();
+    });
+}
+
+void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
+    // In real time: the last life stops the battle.
+    const auto age = static_cast<float>(Scene().RealTime() - struckAt);
+    if (!sprite || struckAt < 0 || age >= kShudderTime) return SpriteRenderer::Draw(painter, toScreen);
+    const float strength = 1 - age / kShudderTime;
+    const Vec2 sway = Vec2{0.2f * std::cos(age * 48), -0.08f * std::cos(age * 31)} * strength;
+    const Rect place = sprite->ShownIn(Bounds()), &uv = sprite->uv;
+    const Matrix toWorld = ToWorld();
+
+    constexpr int kSide = kMeshes + 1;
+    static std::array<Painter::Vertex, kSide * kSide> knots;
+    static std::array<int, kMeshes * kMeshes * 6> corners;
+    auto corner = corners.begin();
+    for (int i = 0; i < kSide * kSide; ++i) {
+        const int column = i % kSide, row = i / kSide;
+        const Vec2 part = Vec2{static_cast<float>(column), static_cast<float>(row)} / kMeshes;
+        const Vec2 point{place.x + part.x * place.w, place.y + part.y * place.h};
+        const Vec2 inWorld = toWorld.Apply(point);
+        const float distance = Distance(inWorld, building);
+        const bool isRim = std::abs(inWorld.x) > kMapRim.x || std::abs(inWorld.y) > kMapRim.y;
+        const float share = Clamp01((kCalmRadius - distance) / (kCalmRadius - kBuildingRadius));
+        const float pale = 1 - 0.35f * share * strength;
+        knots[static_cast<size_t>(i)] = {toScreen.Apply(isRim ? point : point + sway * share),
+                                         {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
+                                         {color.r, color.g * pale, color.b * pale, color.a}};
+        if (column == kMeshes || row == kMeshes) continue;
+        for (int step : {0, 1, kSide, kSide, 1, kSide + 1}) *corner++ = i + step;
+    }
+    painter.Triangles(sprite->page, knots.data(), kSide * kSide, corners.data(), kMeshes * kMeshes * 6);
+}
