@@ -80,7 +80,8 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
     for (size_t i = 0; i < crowd.size(); ++i) {
         EXPECT_EQ(crowd[i]->Position(), place);
         EXPECT_LT(crowd[i]->DrawnShift().Length(), 0.6f);
-        for (size_t k = 0; k < i; ++k) EXPECT_GT(Distance(crowd[i]->DrawnShift(), crowd[k]->DrawnShift()), 0.33f);
+        for (size_t k = 0; k < i; ++k)
+            EXPECT_GT(Distance(crowd[i]->DrawnShift(), crowd[k]->DrawnShift()), 0.33f);
     }
 
     for (size_t i = 1; i < crowd.size(); ++i) Battlefield::Kill(*crowd[i]);
@@ -90,7 +91,8 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
 
 TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
     const Vec2 sizeBefore = Screen::Size();
-    for (auto [map, size] : {std::pair(5, Vec2{1280, 720}), {7, {1280, 960}}, {8, {2400, 1080}}, {9, {2400, 1080}}}) {
+    for (auto [map, size] :
+         {std::pair(5, Vec2{1280, 720}), {7, {1280, 960}}, {8, {2400, 1080}}, {9, {2400, 1080}}}) {
         SCOPED_TRACE(map);
         Screen::SetSize(size);
         Battlefield field({}, map);
@@ -99,7 +101,8 @@ TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
             return button.Object().GetInParents<Canvas>()->ToScreen(button.Object()).origin;
         };
         std::vector<Vec2> icons;
-        Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
+        Scene().Root().ForEach<NewEnemyItemUI>(
+            [&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
         ASSERT_EQ(icons.size(), 3u);
         for (size_t i = 0; i < icons.size(); ++i) {
             EXPECT_FALSE(FieldBelow::HasRoad(icons[i]) || FieldBelow::HasPlace(icons[i]));

@@ -11,8 +11,7 @@ REGISTER_COMPONENT(Jostle);
 
 namespace {
 
-constexpr Vec2 kElbowRoom{0.8f, 0.55f};  // wider than a bar, and half as high as a figure
-constexpr float kFarthestAside = 0.72f;  // in rooms; a finger on the picture still finds its unit
+constexpr Vec2 kElbowRoom{0.8f, 0.55f};              // wider than a bar, and half as high as a figure
 constexpr float kGivingWay = 9, kComingBack = 2.2f;  // parts a second
 constexpr size_t kLargestCrowd = 512;
 
@@ -22,10 +21,15 @@ Vec2 InRooms(Vec2 way) { return {way.x / kElbowRoom.x, way.y / kElbowRoom.y}; }
 
 }  // namespace
 
+void Elbows::Describe(Type<Elbows>& t) {
+    t.Base<Component>();
+    t.Field("leeway", &Elbows::leeway);
+}
+
 void Elbows::OnEnable() {
     unit = Get<BaseUnit>();
     presence = Get<Presence>();
-    if (presence) ownShift = presence->shift;
+    ownShift = presence->shift;
     allElbows.push_back(this);
 }
 
@@ -59,10 +63,9 @@ void Jostle::Frame() {
             one->push -= push;
             other->push += push;
         }
-        Presence* presence = one->elbows->presence.Get();
-        if (!presence) continue;
-        Vec2 shift = InRooms(presence->shift);
-        shift += (one->push * kGivingWay + (InRooms(one->elbows->ownShift) - shift) * kComingBack) * seconds;
-        presence->shift = shift / std::max(1.0f, shift.Length() / kFarthestAside) * kElbowRoom;
+        const Elbows& elbows = *one->elbows;
+        Vec2 shift = InRooms(elbows.presence->shift);
+        shift += (one->push * kGivingWay + (InRooms(elbows.ownShift) - shift) * kComingBack) * seconds;
+        elbows.presence->shift = shift / std::max(1.0f, shift.Length() / elbows.leeway) * kElbowRoom;
     }
 }

@@ -10,7 +10,7 @@ constexpr float kShudderTime = 0.6f;
 constexpr Vec2 kAboveBanners{0, 1.5f};
 constexpr float kBuildingRadius = 1.7f, kCalmRadius = 2.7f;  // between the two the shudder dies away
 constexpr Vec2 kMapRim{10.2f, 7.6f};  // it stays, or a gap would open at the edge of the screen
-constexpr int kMeshes = 32;                                  // along each side of a picture
+constexpr int kMeshes = 32;           // along each side of a picture
 
 }  // namespace
 

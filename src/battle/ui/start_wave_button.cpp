@@ -44,12 +44,13 @@ void StartWaveButton::Init(Vec2 position, int gate) {
     Place();
 }
 
-// The nearest spot along the edge where the button lies on no place for a tower.
+// The nearest spot within the range along its edge where the button lies on no place for a tower.
 static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
+    float& start = isAtSide ? wanted.y : wanted.x;
+    start = std::clamp(start, range.x, range.y);
     for (float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
         Vec2 spot = wanted;
-        float& along = isAtSide ? spot.y : spot.x;
-        along = std::clamp(along + aside, range.x, range.y);
+        (isAtSide ? spot.y : spot.x) = std::clamp(start + aside, range.x, range.y);
         if (!FieldBelow::HasPlace(Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size()))
             return spot;
     }
@@ -61,21 +62,16 @@ void StartWaveButton::Place() {
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
     auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
     Vec2 place;
-    switch (myLocation) {
-        case LOCATION::RIGHT:
-            place = ClearOfPlaces({1220, within(gate.y, RANGE_RIGHT)}, true, RANGE_RIGHT);
-            break;
-        case LOCATION::LEFT:
-            place = ClearOfPlaces({60, within(gate.y, RANGE_LEFT)}, true, RANGE_LEFT);
-            break;
-        case LOCATION::TOP:
-            place = ClearOfPlaces({within(gate.x, RANGE_TOP), 660}, false, RANGE_TOP);
-            break;
-        case LOCATION::BOTTOM:
-            place = ClearOfPlaces({within(gate.x, RANGE_BOTTOM), 60}, false, RANGE_BOTTOM);
-            break;
-    }
-    if (isOnDoor) place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, 660})};
+    if (isOnDoor)
+        place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, 660})};
+    else if (myLocation == LOCATION::RIGHT)
+        place = ClearOfPlaces({1220, gate.y}, true, RANGE_RIGHT);
+    else if (myLocation == LOCATION::LEFT)
+        place = ClearOfPlaces({60, gate.y}, true, RANGE_LEFT);
+    else if (myLocation == LOCATION::TOP)
+        place = ClearOfPlaces({gate.x, 660}, false, RANGE_TOP);
+    else
+        place = ClearOfPlaces({gate.x, 60}, false, RANGE_BOTTOM);
     Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
                          Canvas::ReferenceSize());
     TurnPointer();
@@ -100,7 +96,8 @@ void StartWaveButton::Frame() {
     isOnDoor ? Place() : TurnPointer();
     // A hero who stands behind it shows through.
     const Vec2 middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
-    const float wanted = !isSelected && FieldBelow::HasHero(middle) ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
+    const float wanted = !isSelected && FieldBelow::HasHero(middle) ? 0.45f : 1.0f,
+                most = 4 * Scene().FrameTime();
     float& alpha = Get<CanvasGroup>()->alpha;
     alpha = std::clamp(wanted, alpha - most, alpha + most);
     if (duration <= 0) return;

@@ -134,7 +134,8 @@ struct Collection {
         homes.push_back({sprite, sprite->page, sprite->uv});
         const Vec2 size = Pages::SharedSize();
         sprite->page = shared;
-        sprite->uv = {static_cast<float>(place.x + kEdge) / size.x, static_cast<float>(place.y + kEdge) / size.y,
+        sprite->uv = {static_cast<float>(place.x + kEdge) / size.x,
+                      static_cast<float>(place.y + kEdge) / size.y,
                       static_cast<float>(w - 2 * kEdge) / size.x, static_cast<float>(h - 2 * kEdge) / size.y};
     }
     void Copy(const std::vector<const Sprite*>& sprites) {
