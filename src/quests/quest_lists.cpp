@@ -135,6 +135,9 @@ bool UnlockDragonQuest::CheckCanUnlockByBundleId(int bundleId) const {
            std::ranges::all_of(GetListQuestByBundleId(bundleId), &BaseQuest::IsComplete);
 }
 
-[[maybe_unused]] static const bool kAnswersForDragons = ShopData::askDragonQuests = [](int rowId) {
-    return QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(rowId);
-};
+[[maybe_unused]] static const bool kAnswersForDragons = [] {
+    ShopData::askDragonQuests = [](int rowId) {
+        return QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(rowId);
+    };
+    return true;
+}();

@@ -12,6 +12,8 @@
 
 using namespace AnimationConstants;
 
+REGISTER_COMPONENT(EnemyHobgoblin);
+REGISTER_COMPONENT(GolbinRider);
 REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
 REGISTER_COMPONENT(Enemy33);
@@ -19,6 +21,11 @@ REGISTER_COMPONENT(EnemySentinel);
 REGISTER_COMPONENT(EnemyWinzard);
 REGISTER_COMPONENT(SetEnemySkinFromEvent);
 REGISTER_COMPONENT(EnemyGrandoDeathBehaviour);
+
+void GolbinRider::Attack() {
+    BaseRangedEnemy::Attack();
+    SoundManager::Instance().PlaySound(AttackSound.GetAny());
+}
 
 // ---- Barduck ----
 

@@ -4,7 +4,6 @@
 #include "battle/enemies/ranged_enemy.h"
 
 // Fighters: what they strike with, and how it sounds, stands in their templates.
-using EnemyHobgoblin = BaseEnemy;
 using LizardmanWarrior = BaseEnemy;
 using ZirozoSpearman = BaseEnemy;
 using Enemy10Controller = BaseEnemy;
@@ -18,7 +17,6 @@ using Enemy28 = BaseEnemy;
 
 // Shooters: so does what they shoot.
 using GoblinArcher = BaseRangedEnemy;
-using GolbinRider = BaseRangedEnemy;
 using EnemyMage = BaseRangedEnemy;
 using ZirozoArbalist = BaseRangedEnemy;
 using Enemy11Controller = BaseRangedEnemy;
@@ -30,6 +28,20 @@ using Enemy19Controller = BaseRangedEnemy;
 using Enemy21Controller = BaseRangedEnemy;
 using Enemy23Controller = BaseRangedEnemy;
 
+// His spoon clatters twice with each blow.
+class EnemyHobgoblin final : public BaseEnemy {
+  public:
+    static void Describe(Type<EnemyHobgoblin>& t) { t.Base<BaseEnemy>(); }
+    void Attack() override { BaseEnemy::Attack(), PlayAttackSound(); }
+};
+
+// One of his two sounds is heard with every blow, whatever their chance.
+class GolbinRider final : public BaseRangedEnemy {
+  public:
+    static void Describe(Type<GolbinRider>& t) { t.Base<BaseRangedEnemy>(); }
+    void Attack() override;
+};
+
 // A giant whose blows are drawn with a second figure over his own.
 class Barduck : public BaseEnemy {
   public:
@@ -37,6 +49,7 @@ class Barduck : public BaseEnemy {
     Ref<Puppet> fxSkeleton;
     EnemySounds MoveStepSound;
 
+    void Attack() override { BaseEnemy::Attack(), PlayAttackSound(); }
     void SetAnimation(std::string_view name, bool loop, std::string_view animEnd, bool loopAnimEnd) override;
     void SetAnimationSpeed(float speed) override;
     void AskForClips(ClipNeeds& needs) const override;
