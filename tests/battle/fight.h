@@ -101,7 +101,9 @@ class Referee {
     // Once the last shots have landed, everything that was lent rests again.
     static void LookAfterVictory(World& world, Result& result) {
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
-        world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) { rests(enemy); });
+        world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
+            if (enemy.maxMoveSpeed > 0) rests(enemy);  // the dragon stays on her shelf
+        });
         int circles = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
             if (bullet.id == BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET) return;  // a trap waits
