@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/fight.h"
+#include "engine/core/random.h"
 
 namespace balance {
 
@@ -36,5 +37,93 @@ TEST(LongBalance, NoHeroIsWorthTwiceAsMuchAsAnother) {
     fmt::print("{:9}{:5} |  all\n{}", "map", fmt::join(kMaps, ""), table);
     EXPECT_LE(std::ranges::max(gains), 2 * std::ranges::min(gains));
 }
+
+// Five maps for each test, so that they run side by side.
+class LongLand : public testing::TestWithParam<int> {
+  protected:
+    static constexpr int kMaps = 5;
+    int FirstMap() const { return 1 + kMaps * GetParam(); }
+};
+
+struct Record {
+    int wins = 0, lives = 0, seconds = 0;  // lives and seconds of the average victory
+};
+
+Record Play(Match match, int battles) {
+    Record record;
+    for (int i = 0; i < battles; ++i, ++match.seed) {
+        const Result result = Fight(match);
+        EXPECT_EQ(result.faults, "") << match.player << ", seed " << match.seed;
+        EXPECT_LE(result.data.StageDuration, 600) << match.player << ", seed " << match.seed;
+        if (!result.data.IsVictory) continue;
+        ++record.wins;
+        record.lives += result.data.LifePoint;
+        record.seconds += result.data.StageDuration;
+    }
+    record.lives /= std::max(record.wins, 1);
+    record.seconds /= std::max(record.wins, 1);
+    return record;
+}
+
+// Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 8 on.
+TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
+    constexpr int kBattles = 12, kFirstHard = 8;
+    int hard = 0, weakWins = 0;
+    for (int map = FirstMap(); map < FirstMap() + kMaps; ++map) {
+        SCOPED_TRACE("map " + std::to_string(map));
+        const Record sensible = Play({.map = map}, kBattles);
+        const Record weak = Play({.map = map, .player = "weak"}, kBattles);
+        const float margin = Margin({.map = map, .strength = 1.2f}, 10);
+        fmt::print(
+            "Map {:2}: sensible wins {:2} of {} with {:2} lives in {} s, margin {:.2f}; weak wins {}\n", map,
+            sensible.wins, kBattles, sensible.lives, sensible.seconds, margin, weak.wins);
+        EXPECT_GE(sensible.wins, kBattles * 2 / 3);
+        if (map < kFirstHard) {
+            EXPECT_GE(weak.wins, kBattles * 2 / 3);
+            continue;
+        }
+        EXPECT_LT(margin, 1.45f);
+        hard += kBattles;
+        weakWins += weak.wins;
+    }
+    EXPECT_LE(weakWins, hard * 2 / 5);
+}
+
+TEST_P(LongLand, AStrongPlayerCanWinEachChallengeByItsRules) {
+    for (int map = FirstMap(); map < FirstMap() + kMaps; ++map) {
+        Match match{.map = map, .player = "strong", .difficulty = DifficultyType::HELL};
+        while (match.seed <= 5 && Fight(match).data.Star < 9) ++match.seed;
+        EXPECT_LE(match.seed, 5u) << "map " << map;
+    }
+}
+
+// A thousand in all, by a player who does anything, with any heroes. Most enemies are weakened, or he would
+// never see the last waves.
+TEST_P(LongLand, RandomBattlesEndAndLeaveNothingBehind) {
+    constexpr int kBattles = 125;
+    const int maps = GetParam() == 0 ? kMaps + 1 : kMaps;  // the prologue belongs to the first land
+    for (int i = 0; i < kBattles; ++i) {
+        Match match{.map = FirstMap() + kMaps - 1 - i % maps, .player = "random"};
+        match.seed = static_cast<uint64_t>(GetParam() * kBattles + i + 1);
+        Random dice;
+        dice.Seed(match.seed);
+        if (match.map > 0) {
+            match.difficulty = static_cast<DifficultyType>(i / maps % 3);
+            match.strength = 1.0f / static_cast<float>(1 << dice.Whole(0, 4));
+            match.hasAllTowers = dice.Whole(0, 2) == 1;
+            ExpectedPlayer& owner = match.owner.emplace();
+            owner.heroLevel = dice.Whole(1, 26);
+            owner.upgrades = dice.Whole(0, 200);
+            while (owner.heroes.size() < 3) {
+                const int hero = dice.Whole(0, static_cast<int>(HeroType::None));
+                if (hero != static_cast<int>(HeroType::Asura) && std::ranges::count(owner.heroes, hero) == 0)
+                    owner.heroes.push_back(hero);
+            }
+        }
+        EXPECT_EQ(Fight(match).faults, "") << "map " << match.map << ", seed " << match.seed;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(LongAll, LongLand, testing::Range(0, 8));
 
 }  // namespace balance

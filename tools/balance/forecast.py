@@ -9,9 +9,10 @@ STEP = 0.5             # seconds of one step of the forecast
 TO_ROAD = 1.5          # distance from a tower to the road
 UNSEEN = 2.0           # first stretch of a road, on which nothing can be hit
 GOLD_A_SECOND = 3      # for calling a wave early, fixed in the game
-HERO_SKILLS = 1.5      # what a hero's skills add to its blows
+HERO_SKILLS = 2.0      # what a hero's skills add to its blows
+UPGRADES = 1.9         # what all upgrades add to a tower, as played: they multiply with one another
 SKILL_PRICE, SKILL_GAIN, SKILL_LEVELS = 120, 0.12, 6   # skills of a finished tower: price and gain of one level
-WASTE = 0.8            # what is left of a tower's damage after misses and blows on the dying
+WASTE = 0.85           # what is left of a tower's damage after misses and blows on the dying
 FORM = 0.16            # how much one player's battles differ from one another
 
 # aim: good places and right kinds of towers; heroes: how well they are led; upgrades, level: share of what a free
@@ -48,7 +49,7 @@ class Battle:
         self.common = row["common"] * min(self.roads)          # length of the road that all gates share
         self.gold, self.lives, self.time = row["gold"], row["health"], 0.0
         self.foes, self.towers, self.blockers, self.earned = [], [], [], 0
-        self.bonus = 1 + (row["upgrades"] + design.level["upgrades"]) / 100 * self.p.upgrades
+        self.bonus = 1 + UPGRADES * (row["upgrades"] + design.level["upgrades"]) / 100 * self.p.upgrades
         self.locked = {tuple(int(n) for n in lock.split("_")) for lock in str(row["tower_lock"]).split("@") if lock}
         level = min(20, (row["hero_level"] + design.level["heroes"]) * self.p.level)
         for hero in numbers(row["heroes"]):
