@@ -28,6 +28,7 @@ int QuestSortOrder::Compare(const BaseQuest& questX, const BaseQuest& questY) {
 void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Base<Component>();
     t.Field("completeGo", &QuestItemUI::completeGo);
+    t.Field("sign", &QuestItemUI::sign);
     t.Field("detailsLb", &QuestItemUI::detailsLb);
     t.Field("processLb", &QuestItemUI::processLb);
     t.Field("processImg", &QuestItemUI::processImg);
@@ -41,7 +42,33 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Action("OnClickClaim", &QuestItemUI::OnClickBtn);
 }
 
+// What a quest is about has the picture that stands for it elsewhere in the game.
+static std::string_view SignOf(const BaseQuest& quest) {
+    static constexpr std::string_view kTowers[] = {"Towers/archer_0_icon", "Towers/barrack_0_icon",
+                                                   "Towers/mage_0_icon", "Towers/golem_0_icon"};
+    if (quest.questType == QUEST_TYPE::KILL_BY && quest.targetType == TARGET_TYPE::TOWER &&
+        !quest.victims.empty())
+        if (const auto kind = static_cast<size_t>(quest.victims[0]); kind < std::size(kTowers))
+            return kTowers[kind];
+    static constexpr std::pair<TARGET_TYPE, std::string_view> kSigns[] = {
+        {TARGET_TYPE::MAP_CAMPAIGN_ANY, "UI/awards"},
+        {TARGET_TYPE::PLAY, "UI/sword"},
+        {TARGET_TYPE::ENEMY, "UI/enemies"},
+        {TARGET_TYPE::TOWER, "UI/towers"},
+        {TARGET_TYPE::HERO, "UI/skills"},
+        {TARGET_TYPE::ANY_HERO_LEVEL, "UI/level_up"},
+        {TARGET_TYPE::STARS, "UI/star_normal"},
+        {TARGET_TYPE::STAR_GOLD, "UI/star_nightmare"},
+        {TARGET_TYPE::STAR_SILVER, "UI/upgrades"},
+        {TARGET_TYPE::ITEM, "UI/bag"},
+        {TARGET_TYPE::ANY_RUNE, "UI/chest_gold"}};
+    for (auto [target, picture] : kSigns)
+        if (target == quest.targetType) return picture;
+    return "UI/quests";
+}
+
 void QuestItemUI::SetData(const BaseQuest& quest, Callback<QuestItemUI&> receive) {
+    if (sign) sign->sprite = Sprite::Find(SignOf(quest));
     // A recycled row must not go on showing another quest, so one without an entry shows a fresh one.
     const QuestItem item = quest.QuestData() ? *quest.QuestData() : QuestItem(quest.id);
     SetData(&item, item.CanReceive(), quest.RawGifts(), 0, quest.Count(), quest.description, quest.id,

@@ -18,6 +18,7 @@ struct QuestSortOrder {
 class QuestItemUI : public Component {
   public:
     Ref<SceneObject> completeGo;
+    Ref<Image> sign;  // of its kind
     Ref<Label> detailsLb;
     Ref<Label> processLb;
     Ref<Image> processImg;
