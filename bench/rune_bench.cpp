@@ -18,6 +18,7 @@ static void ScrollRuneBag(benchmark::State& state) {
     World world;
     Screen::Open({1280, 720}, true);
     Play play([&](int steps) { world.RunFrame(World::kStep, steps); });
+    Play::Set("tutorial off");
     LoadScene("Boot", world.Root());
     std::string failure = play.RunText("bench",
                                        "until touch_to_play\ntap touch_to_play\nuntil WorldMap\n"

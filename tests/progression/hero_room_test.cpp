@@ -32,6 +32,11 @@ TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
     EXPECT_EQ(said, "hero_high hero_ready hero_ready_high hero_greet ");
 }
 
+TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
+    Do("back\nuntil WorldMap\nexpect not HeroRoomButton/dot\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5\n"
+       "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect HeroRoomButton/dot");
+}
+
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
     auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(2);
     ItemType& currency = const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType;

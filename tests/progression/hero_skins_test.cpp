@@ -6,6 +6,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "progression/heroes/hero_scene.h"
+#include "shop/rewards/reward_utils.h"
 
 namespace {
 
@@ -38,6 +39,13 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
     Do("expect SkinItem1/worn\nexpect not WearButton\nexpect not BuySkinButton\n"
        "expect not PurchaseSkinButton\ntap SkinItem0\ntap WearButton\nexpect SkinItem0/worn");
     EXPECT_EQ(hero.Total().health, health);
+}
+
+TEST_F(HeroSkinsTest, ThePageKnowsWhatWasBoughtInTheShopMeanwhile) {
+    Do("tap SkinItem1\ntap BuySkinButton\ntap yes\nuntil ShopScene\nwait 0.5");
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>())
+        RewardUtils::AddData(row->GetGifts(), true, "test");
+    Do("back\nuntil skins_page\nwait 0.5\nexpect WearButton\nexpect not BuySkinButton");
 }
 
 TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells) {

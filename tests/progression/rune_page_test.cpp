@@ -2,12 +2,16 @@
 
 #include <set>
 
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "engine/core/random.h"
 #include "framework/events/action_events.h"
 #include "home/title_test.h"
+#include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_grid.h"
 #include "progression/runes/rune_sell.h"
+#include "progression/runes/rune_tab.h"
 
 namespace {
 
@@ -131,6 +135,57 @@ TEST_F(RunePageTest, ASetIsBoughtOnceAndALockedHeroWearsNothing) {
     EXPECT_TRUE(Runes().GetRuneEquipAllSet().empty());
 }
 
+TEST_F(RunePageTest, TheNoticeOfAChangeCountsFromWhatAWornRuneHasBecome) {
+    Own({{3, 0, 0}});
+    Do("tap runes_tab\ntap AutoEquipButton\ntap RuneSlot0\ntap EnhanceButton\ntap EnhanceOnceButton\n"
+       "tap CloseEnhanceButton\ntap UnEquipButton");
+    std::string shown;
+    world.Root().ForEach<Label>([&](Label& label) { shown += label.Text(); });
+    EXPECT_NE(shown.find("Health -12.36"), std::string::npos);
+}
+
+TEST_F(RunePageTest, TheSharesOfTheGodsRunesGrowInPerCent) {
+    Own({{13, 0, 0}, {11, 0, 0}});
+    Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\nexpect stat_next Burst 2.06%\n"
+       "tap BagRune1\ntap EnhanceButton\nexpect stat_next Lightning 8.24%");
+}
+
+// The battle's panel tells only some of them, and some in words.
+TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
+    const std::array<int, 6> outfits[] = {{0, 1, 2, 3, 5, 6}, {4, 4, 4, 4, 7, 8}, {9, 9, 9, 8, 8, 8}};
+    for (const auto& kinds : outfits) {
+        Runes().ClearAllRune();
+        for (int kind : kinds) Own({{kind, 4, 7}});
+        Do("tap runes_tab\ntap AutoEquipButton");
+        const SceneObject& facts = *world.FindComponent<RuneComposeController>()->heroDetails->list;
+        std::vector<std::string> promised;
+        for (int i = 0; i < facts.ChildCount(); ++i)
+            if (facts.Child(i).IsActive()) promised.push_back(facts.Child(i).GetInChildren<Label>()->Text());
+
+        Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
+        const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
+        auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
+        const std::string had[] = {one(hero.maxHealth),
+                                   one(hero.minDamage) + " - " + one(hero.maxDamage),
+                                   one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
+                                   one(hero.armor),
+                                   one(hero.resistance),
+                                   one(1 / hero.attackSpeed),
+                                   one(hero.attackRange),
+                                   one(hero.critChance * 100),
+                                   one(hero.critDamage * 100),
+                                   one(hero.regenRate),
+                                   one(hero.lifeSteal * 100),
+                                   one(hero.maxMoveSpeed),
+                                   one(hero.timeRevive),
+                                   one(hero.MaxCooldownReducePercent * 100)};
+        ASSERT_EQ(promised.size(), std::size(had));
+        for (size_t i = 0; i < promised.size(); ++i) EXPECT_EQ(promised[i].substr(0, had[i].size()), had[i]);
+        Do("back\ntap PausePopupScene/quit\ntap RequirePopupScene/yes\nuntil WorldMap 20\n"
+           "tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+    }
+}
+
 // Touches whatever can be touched, and works out from the runes alone what each touch should have cost.
 struct LongRunePageTest : RunePageTest {
     struct State {
@@ -155,7 +210,7 @@ struct LongRunePageTest : RunePageTest {
                 EXPECT_TRUE(wornNow.insert(rune->uId).second);
         return text;
     }
-    bool Shows(const std::string& name) { return play.RunText("look", "expect " + name).empty(); }
+    bool Shows(const std::string& name) { return !play.RunText("look", "expect not " + name).empty(); }
 
     void ExpectFairPrices(const State& before, const std::string& touched,
                           const std::vector<RuneId>& onCounter) {
@@ -209,7 +264,8 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
     Do("grant Topaz 0 900000\ngrant Ruby 0 90000\ntap runes_tab\nwait 1");
     std::set<std::string> sinceKill{Summary()};
     std::map<std::string, int> counts;
-    for (int done = 0; done < 10000 && !HasFailure();) {
+    for (int done = 0, misses = 0; done < 10000 && !HasFailure();) {
+        ASSERT_LT(++misses, 5000) << "nothing can be touched after touch " << done;
         if (Shows("NotifyPopupScene")) Do("until not NotifyPopupScene");
         const bool isAsked = Shows("RequirePopupScene") || Shows("RequireBuyItemScene");
         const auto& from = isAsked ? answers : dice.Whole(0, 8) ? panels : controls;
@@ -223,7 +279,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
         const std::string failure = play.RunText("touch", "tap " + touched);
         ASSERT_EQ(failure.find("the log says"), std::string::npos) << failure;
         if (!failure.empty()) continue;  // grey, or covered
-        ++done, ++counts[touched];
+        ++done, ++counts[touched], misses = 0;
         ExpectFairPrices(before, touched, onCounter);
         sinceKill.insert(Summary());
         if (Shows("RequirePopupScene") || Shows("RequireBuyItemScene")) continue;

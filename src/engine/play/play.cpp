@@ -10,6 +10,7 @@
 
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
+#include "engine/core/random.h"
 #include "engine/core/strings.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
@@ -56,28 +57,19 @@ bool IsNamed(const SceneObject& object, const std::vector<std::string_view>& pat
     return left == 0;
 }
 
-// All objects of that name or path, also switched off ones, in tree order.
-std::vector<SceneObject*> FindAll(std::string_view name) {
-    std::vector<SceneObject*> found;
-    std::vector<std::string_view> path = Split(name, '/');
-    auto visit = [&](auto& self, SceneObject& object) -> void {
-        if (IsNamed(object, path)) found.push_back(&object);
-        for (int i = 0; i < object.ChildCount(); ++i) self(self, object.Child(i));
-    };
-    visit(visit, Scene().Root());
-    return found;
+// The last one in tree order lies on top. Most of a game's objects are in closed screens and on closed pages.
+SceneObject* FindLast(SceneObject& object, const std::vector<std::string_view>& path, bool mustShow) {
+    if (mustShow && !object.IsActive()) return nullptr;
+    for (int i = object.ChildCount(); i-- > 0;)
+        if (SceneObject* found = FindLast(object.Child(i), path, mustShow)) return found;
+    return IsNamed(object, path) ? &object : nullptr;
 }
 
-// The last one in tree order lies on top.
-SceneObject* FindShown(std::string_view name) {
-    std::vector<SceneObject*> all = FindAll(name);
-    for (size_t i = all.size(); i-- > 0;)
-        if (all[i]->IsActive()) return all[i];
-    return nullptr;
-}
+SceneObject* FindShown(std::string_view name) { return FindLast(Scene().Root(), Split(name, '/'), true); }
 
 std::string WhyNotShown(std::string_view name) {
-    return (FindAll(name).empty() ? "there is no " : "nothing shows of ") + std::string(name);
+    const bool exists = FindLast(Scene().Root(), Split(name, '/'), false);
+    return (exists ? "nothing shows of " : "there is no ") + std::string(name);
 }
 
 std::string NameOf(const SceneObject& object) {
@@ -146,6 +138,13 @@ std::string Play::Set(std::string_view text) {
 PLAY_SWITCH(log) {
     if (words[0] != "on" && words[0] != "off") return "is on or off";
     Log::IsTest = words[0] == "on";
+    return "";
+}
+
+PLAY_SWITCH(luck) {
+    int seed = 0;
+    if (!ParseNumber(words[0], seed)) return "is a whole number";
+    looks.Seed(static_cast<uint64_t>(seed));
     return "";
 }
 
@@ -302,7 +301,11 @@ std::string Play::Expect(std::string_view what) {
         return sounds.empty() ? "no sound was asked for"
                               : "only these were asked for: " + Join({sounds.begin(), sounds.end()}, ", ");
     }
-    if (what.starts_with("not ")) return Check(Trim(what.substr(4))).empty() ? "it is so" : "";
+    if (what.starts_with("not ")) {
+        const std::string_view condition = Trim(what.substr(4));
+        const bool shows = FindShown(condition.substr(0, condition.find(' ')));
+        return shows && Check(condition).empty() ? "it is so" : "";
+    }
     return what.empty() ? "needs a name" : Check(what);
 }
 

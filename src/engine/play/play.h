@@ -15,6 +15,7 @@
 //     type Ada                     into the text field that has the keyboard
 //     kill                         the process ends at once, as a success; NAME.2.play sees what is left
 //     set network off              a switch that the game has added; "set log on" shows all of the log
+//     set luck 7                   the dice of the screens begin anew: the same chest, whatever came before
 //     print GoldLabel              writes the text to standard output
 //     shot before.png              a picture of the screen
 //     draws 12                     the last picture took at most so many draw calls

@@ -36,12 +36,12 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
     .tutorialSteps = {30, 44},
 }};
 
+// Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
 static int CountHeroRoomBadge() {
     BaseUser& user = BaseUser::Instance();
     int points = 0;
     for (int id : user.InfoData.GetListHero()) points += user.InfoData.GetHeroItem(id)->GetPointSkill();
-    return points >= 1 && user.ShopData.CheckCanFreeOpenRune() &&
-           user.ShopData.CheckCanUnlockNewTowerPurple();
+    return points >= 1;
 }
 static const HomeRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};

@@ -146,6 +146,12 @@ void ContentSkinHero::Describe(Type<ContentSkinHero>& t) {
     t.Action("HandleOnClickEvent", &ContentSkinHero::HandleOnClickEvent);
 }
 
+// He may be back from the shop, with the topaz that he lacked or with the look itself.
+void ContentSkinHero::OnEnable() {
+    ITabContentHeroInfo::OnEnable();
+    StatusSkinHandle();
+}
+
 // Whoever leaves without buying sees the hero as he is.
 void ContentSkinHero::OnDisable() {
     ITabContentHeroInfo::OnDisable();

@@ -73,6 +73,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     Ref<SceneObject> textRequireUnlock, textEquipped;
 
     static void Describe(Type<ContentSkinHero>& t);
+    void OnEnable() override;
     void OnDisable() override;
     void SetData(int heroId) override;
     static std::vector<HeroSkinData> GetHeroSkins(int heroId);

@@ -81,10 +81,10 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
             return ReloadUI();
         case ComposeComplete:
             runeContent->ReloadData();
-            return runeHeroContent->ReloadData();
+            return ShowGrownRunes();
         case EnhanceComplete:
             runeContent->ReloadItemData(data);
-            return runeHeroContent->ReloadData();
+            return ShowGrownRunes();
         case SellComplete:
             runeContent->ReloadAndSelectData();
             if (OwnedRunes::Record().GetRunes().empty()) ReloadUI();
@@ -92,6 +92,12 @@ void RuneComposeController::SetData(RuneCallbackType actionType, RuneId data) {
         case UnEquipOtherSet:
             return;
     }
+}
+
+// What a worn rune has gained must not be told as part of the next change.
+void RuneComposeController::ShowGrownRunes() {
+    _lastRuneItems = OwnedRunes::WornBy(heroId);
+    runeHeroContent->ReloadData();
 }
 
 void RuneComposeController::ShowRuneEquipNotice() {

@@ -38,6 +38,7 @@ class RuneComposeController : public Component {
     void ReloadUI();
     void ShowNotice();
     void Open(RuneCallbackType type, RuneId rune);
+    void ShowGrownRunes();
     void ShowRuneEquipNotice();
 
     std::vector<RuneItem> _lastRuneItems;  // what the hero wore when the player was last told
