@@ -139,10 +139,11 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
         }
         callback(canBuy);
     };
+    const BaseItem shown(price->id, std::abs(price->quantity), price->type);
     const std::string question = LocalizeUtils::GetFormattedText(
         isRequire ? "rune/require_expand_bag_full" : "rune/require_expand_bag",
-        {std::abs(price->quantity), LocalizeUtils::GetText("quest/gems_name"), gain});
-    PopUpUtils::ShowRequireBuyItemPopup(question, *price, {nullptr, "ExpandRuneBag", answer});
+        {shown.quantity, LocalizeUtils::GetText("quest/gems_name"), gain});
+    PopUpUtils::ShowRequireBuyItemPopup(question, shown, {nullptr, "ExpandRuneBag", answer});
 }
 
 // ---- what a change of runes does ----
