@@ -19,6 +19,7 @@ static void ScrollRuneBag(benchmark::State& state) {
     Screen::Open({1280, 720}, true);
     Play play([&](int steps) { world.RunFrame(World::kStep, steps); });
     Play::Set("tutorial off");
+    Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
     std::string failure = play.RunText("bench",
                                        "until touch_to_play\ntap touch_to_play\nuntil WorldMap\n"
