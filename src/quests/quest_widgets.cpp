@@ -44,8 +44,8 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
 
 // What a quest is about has the picture that stands for it elsewhere in the game.
 static std::string_view SignOf(const BaseQuest& quest) {
-    static constexpr std::string_view kTowers[] = {"Towers/archer_0_icon", "Towers/barrack_0_icon",
-                                                   "Towers/mage_0_icon", "Towers/golem_0_icon"};
+    static constexpr std::string_view kTowers[] = {"Towers/archer_2_icon", "Towers/barrack_2_icon",
+                                                   "Towers/mage_2_icon", "Towers/golem_2_icon"};
     if (quest.questType == QUEST_TYPE::KILL_BY && quest.targetType == TARGET_TYPE::TOWER &&
         !quest.victims.empty())
         if (const auto kind = static_cast<size_t>(quest.victims[0]); kind < std::size(kTowers))

@@ -1,6 +1,7 @@
 #include "battle/effects/jostle.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "battle/units/base_unit.h"
 #include "engine/draw/presence.h"
