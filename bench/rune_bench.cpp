@@ -15,6 +15,7 @@ static void ScrollRuneBag(benchmark::State& state) {
     Preferences::Instance().DeleteAll();
     Preferences::Instance().SetInt("show_community", 1);  // else it opens by itself over the map
     BaseUser::Forget();
+    TutorialData::isSwitchedOff = true;
     World world;
     Screen::Open({1280, 720}, true);
     Play play([&](int steps) { world.RunFrame(World::kStep, steps); });

@@ -126,6 +126,11 @@ bool RatingService::CheckShowPopup(RatingType type) const {
 }
 
 bool RatingService::Ask(RatingType type) {
+    // Not over the tutorial's hand.
+    const TutorialLayer* tutorial =
+        SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
+    if (tutorial && tutorial->IsInTutorial()) return false;
+
     if (!CheckShowPopup(type)) return false;
     if (type == RatingType::VICTORY) {
         BaseUser::Instance().EventData.SetCampaignShowRating(ChosenCampaignId());

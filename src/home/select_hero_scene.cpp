@@ -165,6 +165,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("listStarsConditon", &SelectHeroScene::listStarsConditon);
     t.Field("energyLb", &SelectHeroScene::energyLb);
     t.Field("imageEnergy", &SelectHeroScene::imageEnergy);
+    t.Field("startButton", &SelectHeroScene::startButton);
     t.Field("priceGo", &SelectHeroScene::priceGo);
     t.Field("freeGo", &SelectHeroScene::freeGo);
     t.Action("PlayGame", &SelectHeroScene::PlayGame);

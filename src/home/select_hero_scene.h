@@ -71,12 +71,14 @@ class SelectHeroScene : public SSController {
     std::vector<Ref<Image>> listStarsConditon;
     Ref<Label> energyLb;
     Ref<Image> imageEnergy;
-    Ref<SceneObject> priceGo, freeGo;  // the faces of the start button
+    Ref<SceneObject> startButton;
+    Ref<SceneObject> priceGo, freeGo;  // its faces
 
     static void Describe(Type<SelectHeroScene>& t);
     void OnSet(const Data& data) override;
     void OnDisable() override;
 
+    ButtonHeroUI* GetHeroButton(int id) const;
     void PlayGame();
     void ClickBtnSelectMode(int idMode);
     void ClickBtnHero(ButtonHeroUI& button);
@@ -110,7 +112,6 @@ class SelectHeroScene : public SSController {
     void OnClickMode0() { ClickBtnSelectMode(0); }
     void OnClickMode1() { ClickBtnSelectMode(1); }
     void OnClickMode2() { ClickBtnSelectMode(2); }
-    ButtonHeroUI* GetHeroButton(int id) const;
 
     static inline std::vector<int> listIdHero;  // who went into the last battle: they come first
     std::vector<Ref<ButtonHeroUI>> mapBtnHero;

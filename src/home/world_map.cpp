@@ -182,7 +182,7 @@ void WorldMapScene::CheckFirstTutorial() {
 
 void WorldMapScene::CheckTutorial() {
     isExcuteTutorial = false;
-    if (BaseUser::Instance().TutorialData.SkipAllTutorial) return;
+    if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
     isExcuteTutorial = IsPrologueDue();  // that has begun already
     for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
         if (isExcuteTutorial || !row->isDue()) continue;
@@ -346,7 +346,6 @@ bool WorldMapDoor::CheckOnlineAndMapWon(int mapUnlock) {
 }
 
 void WorldMapScene::Open(const WorldMapDoor& door) {
-    WorldMapDoor::touched(door);
     if (door.entry)
         door.entry({this, "enter", [this, door] { Enter(door); }});
     else

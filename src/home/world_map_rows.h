@@ -29,15 +29,13 @@ struct WorldMapDoor {
 
     std::string_view scene{};
     bool isPopup = false;
-    bool countsTime = false;           // that the player spends there, from the opening on
-    GameMode mode = GameMode::NONE;    // who comes home with this mode goes on through the door
-    std::vector<int> tutorialSteps{};  // a touch completes the one of them that is current
+    bool countsTime = false;         // that the player spends there, from the opening on
+    GameMode mode = GameMode::NONE;  // who comes home with this mode goes on through the door
     // Calls `enter`, now or after a question, or tells the player why not. None: always open. A door without
     // a scene does all of its opening here.
     std::function<void(Action enter)> entry{};
     std::function<void(WorldMapScene&)> onClosed{};
 
-    static inline Signal<const WorldMapDoor&> touched;  // before the entry is tried
     // What the ranked modes ask first: a connection, and that this map is won. Tells what is missing.
     static bool CheckOnlineAndMapWon(int mapUnlock);
 };

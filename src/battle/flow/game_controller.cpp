@@ -10,6 +10,7 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
 #include "battle/map/painted_ground.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/start_wave_button.h"
@@ -24,6 +25,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
+#include "tutorial/map_events.h"
 
 REGISTER_COMPONENT(GameController);
 
@@ -86,6 +88,9 @@ void GameController::OnLoaded() {
     for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);
     CameraController::Instance()->SetCanZoom(!StartGameData::IsFirstTutorial());
     CameraController::Instance()->SetCanMoveCamera(true);
+    std::vector<MapEvent*> events;
+    MapController::Instance()->Object().ForEach<MapEvent>([&](MapEvent& event) { events.push_back(&event); });
+    for (MapEvent* event : events) event->Init();
 }
 
 // ---- lives and kills ----

@@ -21,6 +21,7 @@
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/views/item_view.h"
+#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
@@ -103,6 +104,8 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("textMultiplierReward", &RewardPopupScene::textMultiplierReward);
     t.Field("imageBonus", &RewardPopupScene::imageBonus);
     t.Field("BtnVideoMulti", &RewardPopupScene::BtnVideoMulti);
+    t.Field("btnContinueWin", &RewardPopupScene::btnContinueWin);
+    t.Field("btnContinueLose", &RewardPopupScene::btnContinueLose);
     t.Action("OnClickRewardVideoBtn", &RewardPopupScene::OnClickRewardVideoBtn);
     t.Action("OnClickQuit", &RewardPopupScene::OnClickQuit);
     t.Action("OnClickReplay", &RewardPopupScene::OnClickReplay);
@@ -190,11 +193,20 @@ void RewardPopupScene::OnShow() {
     SoundManager::Instance().PlayUISound(data.IsVictory ? UI_SOUND::VICTORY : UI_SOUND::DEFEAT);
     Start(RunSkeleton(data.IsVictory ? skeletonWin : skeletonDefeat));
     ReportResult();
+    CheckTutorial();
     if (!data.IsVictory) return;
     BattleMode::Current().OnVictoryShown();
     EventManager::OnCompleteMap(data.MapId, data.Star);
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
+}
+
+void RewardPopupScene::CheckTutorial() const {
+    using namespace AnyTutorialConstants;
+    if (StartGameData::selectedMode != GameMode::CAMPAIGN) return;
+    if (data.MapId != 1 && !(data.MapId == 2 && data.IsVictory)) return;
+    const int step = data.MapId == 1 ? FOCUS_BUTTON_CONTINUE : FOCUS_BUTTON_CONTINUE_1;
+    if (!TutorialManager::CheckStepComplete(step)) TutorialManager::Instance().ExecuteStepTutorial(step);
 }
 
 void RewardPopupScene::ReportResult() const {

@@ -62,6 +62,7 @@ class RewardPopupScene : public ResultPopup {
     Ref<Label> lbBonus, textMultiplierReward;
     Ref<Image> imageBonus;
     Ref<SceneObject> BtnVideoMulti;  // the video below several
+    Ref<SceneObject> btnContinueWin, btnContinueLose;
 
     void OnSet(const Data& data) override;
     void OnShow() override;
@@ -77,6 +78,7 @@ class RewardPopupScene : public ResultPopup {
     Routine IShowEffectGem(int amount);
     void ShowStar(int count, size_t difficulty);
     void ReportResult() const;
+    void CheckTutorial() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);
 

@@ -69,6 +69,7 @@ class SkillButton : public Component {
     void SetCanSkill(bool isShown) { Object().SetActive(isShown); }
     void SetCooldown(float seconds);
 
+    bool CanCast() const;
     void OnPressed();
     void Open();
     void Close();
@@ -90,7 +91,6 @@ class SkillButton : public Component {
     void Frame() override;
 
   private:
-    bool CanCast() const;
     void UpdateStackUI(float wait);
     void UpdateStackUI(float wait, float fill);
     void AddStack();

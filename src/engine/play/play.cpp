@@ -65,7 +65,15 @@ SceneObject* FindLast(SceneObject& object, const std::vector<std::string_view>& 
     return IsNamed(object, path) ? &object : nullptr;
 }
 
-SceneObject* FindShown(std::string_view name) { return FindLast(Scene().Root(), Split(name, '/'), true); }
+std::map<std::string_view, Play::Finder>& Targets() {
+    static std::map<std::string_view, Play::Finder> targets;
+    return targets;
+}
+
+SceneObject* FindShown(std::string_view name) {
+    if (auto added = Targets().find(name); added != Targets().end()) return added->second();
+    return FindLast(Scene().Root(), Split(name, '/'), true);
+}
 
 std::string WhyNotShown(std::string_view name) {
     const bool exists = FindLast(Scene().Root(), Split(name, '/'), false);
@@ -117,6 +125,7 @@ std::vector<std::string> ErrorsAllowedAfter(const std::vector<std::string_view>&
 
 bool Play::AddStep(std::string_view verb, Step step) { return Steps().emplace(verb, step).second; }
 bool Play::AddSwitch(std::string_view name, Step set) { return Switches().emplace(name, set).second; }
+bool Play::AddTarget(std::string_view name, Finder find) { return Targets().emplace(name, find).second; }
 
 std::string Play::Set(std::string_view text) {
     Words words = ::Words(text);
@@ -318,6 +327,8 @@ std::string Play::Tap(std::string_view where) {
             return "it lies outside the screen";
     } else {
         if (words.size() != 1) return "needs a name or two numbers";
+        if (Targets().contains(where))
+            if (std::string reason = Until(where); !reason.empty()) return reason;
         SceneObject* object = FindShown(where);
         if (!object) return WhyNotShown(where);
         std::string reason = PlaceToTap(*object, place);

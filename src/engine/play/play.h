@@ -25,7 +25,8 @@
 // gives the same battle at every speed. A warning or an error in the log, also one from before the first
 // line, ends a play as a failed line does.
 //
-// The game adds steps and switches of its own, each beside its subject: search for PLAY_STEP and PLAY_SWITCH.
+// The game adds steps and switches of its own, each beside its subject: search for PLAY_STEP, PLAY_SWITCH
+// and PLAY_TARGET.
 #pragma once
 #include <functional>
 #include <set>
@@ -54,6 +55,10 @@ class Play {
     using Step = std::string (*)(const Words& words);
     static bool AddStep(std::string_view verb, Step step);
     static bool AddSwitch(std::string_view name, Step set);
+    // A name for whatever the game means by it at the moment; none while there is nothing. A tap waits for
+    // it.
+    using Finder = SceneObject* (*)();
+    static bool AddTarget(std::string_view name, Finder find);
     // "network off"
     static std::string Set(std::string_view text);
 
@@ -89,3 +94,7 @@ class Play {
 #define PLAY_STEP(verb) PLAY_WORD(PlayStep_##verb, AddStep, #verb)
 // A switch whose name is followed by a point, "remote.KEY VALUE", gets KEY as its first word.
 #define PLAY_SWITCH(name) PLAY_WORD(PlaySwitch_##name, AddSwitch, #name)
+#define PLAY_TARGET(name)                                                                               \
+    static SceneObject* PlayTarget_##name();                                                            \
+    [[maybe_unused]] static const bool kPlayTarget_##name = Play::AddTarget(#name, &PlayTarget_##name); \
+    static SceneObject* PlayTarget_##name()

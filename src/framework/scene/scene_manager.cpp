@@ -81,8 +81,7 @@ void SSSceneManager::OnFirstSceneLoad() { Screen(SceneNameConstants::MAIN_MENU);
 
 Routine SSSceneManager::LoadTutorial() {
     co_await Until([this] { return IsDataLoaded(); });
-    if (SceneObject* made = FindTemplate("Tutorial/Tutorial"))
-        tutorialUi = made->Instantiate(Object()).GetInChildren<TutorialLayer>(true);
+    tutorialUi = FindTemplate("Tutorial/Tutorial")->Instantiate(Object()).Get<TutorialLayer>();
 }
 
 // ---- requests ----

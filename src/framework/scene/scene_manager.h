@@ -127,7 +127,7 @@ class SSSceneManager : public Component {
     // The overlay stands; opens the first screen.
     virtual void OnFirstSceneLoad();
     // The player's record is there, so the tutorial can be asked for its state.
-    virtual bool IsDataLoaded() const { return true; }
+    virtual bool IsDataLoaded() const { return false; }
     // The world map is about to open again.
     virtual void OnGoHome() {}
 

@@ -21,6 +21,7 @@
 #include "shop/rewards/hud_text.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
+#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(HeroScene);
 
@@ -33,7 +34,6 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
     .badge = BadgeType::HeroRoom,
     .scene = SceneNameConstants::HERO_ROOM,
     .countsTime = true,
-    .tutorialSteps = {30, 44},
 }};
 
 // Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
@@ -91,6 +91,10 @@ void HeroScene::OnSet(const Data& data) {
     const int wanted = std::clamp(data.GetOr(0), 0, std::max(last, 0));
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
     _heroList->ScrollTo(heroId);
+    using namespace AnyTutorialConstants;
+    TutorialManager& tutorial = TutorialManager::Instance();
+    if (!tutorial.CheckCompleteGroupTutorial(GROUP_2)) tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
+    if (!tutorial.CheckCompleteGroupTutorial(GROUP_4)) tutorial.LeadOn(FOCUS_HERO_ROOM_1, FOCUS_RUNE_TAB_2);
 }
 
 void HeroScene::Select(int id) {

@@ -18,7 +18,7 @@ class HeroScene : public SSController {
     Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
 
     static void Describe(Type<HeroScene>& t);
-    static inline Ref<HeroScene> Instance;  // for the tutorial
+    static inline Ref<HeroScene> Instance;
 
     void OnWake() override;
     // With the id of a hero it opens at him.

@@ -11,6 +11,7 @@
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);
 REGISTER_COMPONENT(UpgradePanel);
@@ -25,7 +26,6 @@ static const HomeRow<WorldMapDoor> OnClickBtnUpgradeScene{{
     .badge = BadgeType::Upgrade,
     .scene = SceneNameConstants::UPGRADE,
     .countsTime = true,
-    .tutorialSteps = {59},
 }};
 static const HomeRow<WorldMapBadge> kUpgradeBadge{{
     .order = 3,
@@ -234,6 +234,12 @@ void UpgradeScene::OnEnable() {
 }
 
 // Towers take their upgrades when a battle begins; heroes and god powers are shown before.
+void UpgradeScene::OnShow() {
+    using namespace AnyTutorialConstants;
+    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_7))
+        TutorialManager::Instance().LeadOn(FOCUS_BUTTON_UPGRADE, FOCUS_BUTTON_UPGRADE_ARCHER);
+}
+
 void UpgradeScene::OnDisable() {
     if (isChanged) PlayerChanged::Run();
 }

@@ -78,6 +78,7 @@ class UpgradeScene : public SSController {
 
     static void Describe(Type<UpgradeScene>& t);
     void OnEnable() override;
+    void OnShow() override;
     void OnDisable() override;
     void OnTabbarChanged(int index);
     void OnCLickBtnUpgrade();

@@ -19,6 +19,7 @@
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/rune_chest.h"
 #include "shop/store/shop_service.h"
+#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(RuneOpenOnceItemUI);
 REGISTER_COMPONENT(RuneOpenMultiItemUI);
@@ -136,7 +137,8 @@ void ContentRune::ShowRuneDropRatePopup() {
 }
 
 void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
-    if (!GlobalFunction::IsConnect() || !TimeManager::Instance().IsSyncedTimeWithServer)
+    const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
+    if (!isLesson && (!GlobalFunction::IsConnect() || !TimeManager::Instance().IsSyncedTimeWithServer))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
     const RuneSummomItemData& row = SummonRow(kind);
     if (!HasRoomFor(row.quantity)) return;
@@ -233,6 +235,11 @@ Routine ContentRune::IEAllowTouchAfter(float seconds, bool showsOptions) {
     co_await Seconds(seconds);
     shield->SetCanClick();
     SetActiveClaimPopupOptions(showsOptions);
+    using namespace AnyTutorialConstants;
+    if (showsOptions)
+        TutorialManager::Instance().LeadOn(FOCUS_OPEN_CARD, FOCUS_CONFIRM_BUTTON);
+    else
+        TutorialManager::Instance().LeadOn(FOCUS_GACHA_10, FOCUS_OPEN_CARD);
 }
 
 void ContentRune::ClaimRune() {

@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/rune_summon.h"
+#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
 REGISTER_COMPONENT(SubcriptionBannerUi);
@@ -28,7 +29,6 @@ static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
     .badge = BadgeType::Shop,
     .scene = SceneNameConstants::SHOP,
     .countsTime = true,
-    .tutorialSteps = {23},
 }};
 static const HomeRow<WorldMapBadge> kShopBadge{{
     .order = 8,
@@ -122,7 +122,11 @@ void ShopScene::OnSet(const Data& data) {
     SelectTab(wanted[0] >= 0 ? wanted[0] : Scene().Service<LastShopGroup>().index, wanted[1]);
 }
 
-void ShopScene::OnShow() { InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5); }
+void ShopScene::OnShow() {
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
+    TutorialManager::Instance().LeadOn(AnyTutorialConstants::FOCUS_SHOP_TAB,
+                                       AnyTutorialConstants::FOCUS_EQUIP_TAB);
+}
 
 void ShopScene::OnHide() {
     InvokeProxy::Iinvoke().CancelInvoke(this, &ShopScene::TurnBanner);

@@ -1,0 +1,179 @@
+// The steps inside a battle: the prologue, the tower of map 1 and the god of map 2.
+#include "battle/flow/game_play_scene.h"
+#include "battle/map/camera_controller.h"
+#include "battle/towers/base_tower.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/tower_point_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "data/hero_type.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "tutorial/finding_objects.h"
+#include "tutorial/map_scripts.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_step.h"
+#include "tutorial/tutorial_ui.h"
+
+using namespace AnyTutorialConstants;
+
+// These steps run only while their map's script is there: it cancels them when it goes.
+static MapTutorial& Prologue() { return *FindingObjects::CalculateMap0TutorialInspector(); }
+static Map1Tutorial& SecondStage() { return *FindingObjects::CalculateMap2TutorialInspector(); }
+static CameraController& BattleCamera() { return *CameraController::Instance(); }
+
+static void TakeField() { BattleCamera().SetOnTutorialUI(true); }
+static void ReleaseField() { BattleCamera().SetOnTutorialUI(false); }
+static void StopTime() { TimeManager::SetTimeScale(0); }
+static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed); }
+
+// What waits for its place on the field gets it, as from a touch there.
+static void AimAt(Vec2 point) {
+    ResumeTime();
+    ReleaseField();
+    BattleCamera().SelectPointTutorial(BattleCamera().WorldToScreen(point));
+}
+
+static StepRow RingStep(int id, TowerButton* (TowerOption::*button)() const) {
+    return {.id = id,
+            .target = [button] { return &(TowerOption::Instance()->*button)()->Object(); },
+            .listen = [](FocusType& step) { step.CompleteOn(TowerButton::OnConfirmed); }};
+}
+
+static SceneObject* GetButtonEnable() {
+    for (const Ref<StartWaveButton>& button : StartButtonManager::Instance()->btnInUsed)
+        if (button->Object().IsSelfActive()) return &button->Object();
+    return nullptr;
+}
+
+static StepRow WaveStep(int id, int marksGroup) {
+    return {.id = id,
+            .begin = [] { StartButtonManager::Instance()->Object().SetActive(true); },
+            .target = GetButtonEnable,
+            .listen = [](FocusType& step) { step.CompleteOn(StartWaveButton::WhenStartButtonConfirmed); },
+            .marksGroup = marksGroup,
+            .end = ReleaseField,
+            .then = StepThen::Ends};
+}
+
+// The barrack is touched and raised until it can choose its branch.
+static void RaiseOrBranch() {
+    const bool canBranch = Prologue().FirstTowerPoint().myTower->level >= 2;
+    TutorialManager::Instance().ExecuteStepTutorial(canBranch ? FOCUS_UPGRADE_SKILL_BARRACK_TOWER
+                                                              : FOCUS_UPGRADE_BARRACK_TOWER);
+}
+
+static StepRow RaiseStep() {
+    StepRow step = RingStep(FOCUS_UPGRADE_BARRACK_TOWER, &TowerOption::GetTowerUpgradeBtn);
+    step.end = [] { TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BARRACK_BUILED_TOWER); };
+    step.then = StepThen::Ends;
+    return step;
+}
+
+static SceneObject* LydiasSkill() {
+    SkillButton* button = UIManager::Instance()->GetButtonSkill(static_cast<int>(HeroType::Lydia));
+    // A button that would not answer is no target.
+    return button && button->isAvailable && button->CanCast() ? &button->Object() : nullptr;
+}
+
+static void CastLydiasSkill() {
+    Prologue().ShowPointTargetSkill(false);
+    AimAt(Prologue().CalculatePointUseSkill());
+    for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
+        UIManager::Instance()->ShowBtnSkill(static_cast<int>(hero));
+}
+
+static PowerItem& AsurasStock() { return *BaseUser::Instance().InfoData.GetItem(3); }
+
+static void BeginPowerLesson() {
+    BattleCamera().SetToDefaultPosition();
+    BattleCamera().SetLockCamera(true);
+    StopTime();
+}
+
+static void CallAsura() {
+    SecondStage().ShowPointTargetPower(false);
+    AimAt(SecondStage().CalculatePointUsePowerUp());
+    BattleCamera().SetLockCamera(false);
+}
+
+std::vector<StepRow> BattleSteps() {
+    using enum StepThen;
+    return {
+        // ---- the prologue ----
+        {.id = SHOW_ANIM_0,
+         .begin = [] { TakeField(), RIRoroviraz::TutorialStart(); },
+         .scene = [] { Prologue().StartCutscene1(); },
+         .end = [] { TutorialUi::Instance().ActiveSkipAll(); }},
+        {.id = DIALOG_GALE_0},
+        {.id = DIALOG_LUCIUS_0},
+        {.id = SHOW_ANIM_1, .begin = TakeField, .scene = [] { Prologue().StartCutscene2(); }},
+        {.id = DIALOG_LUCIUS_1},
+        {.id = FOCUS_BUILD_FIRST_TOWER, .target = [] { return Prologue().ShowFirstTowerPoint(); }},
+        RingStep(FOCUS_BARRACK_TOWER, &TowerOption::GetBarrackTowerOptionBtn),
+        {.id = DIALOG_DAENA_0},
+        {.id = DIALOG_LUCIUS_2},
+        {.id = FOCUS_BARRACK_BUILED_TOWER,
+         .target = [] { return Prologue().ShowFirstTowerPoint(); },
+         .end = RaiseOrBranch,
+         .then = Ends},
+        RaiseStep(),
+        RingStep(FOCUS_UPGRADE_SKILL_BARRACK_TOWER, &TowerOption::GetTowerUpgradeSkillBtn),
+        {.id = DIALOG_DAENA_1},
+        {.id = DIALOG_LUCIUS_3},
+        WaveStep(FOCUS_SPAWN_WAVE, -1),
+        {.id = DIALOG_LYDIA_0, .begin = [] { UIManager::Instance()->CloseCurrentUI(true), StopTime(); }},
+        {.id = FOCUS_SKILL_LYDIA,
+         .target = LydiasSkill,
+         .listen = [](FocusType& step) { step.CompleteOn(SkillButton::OnButtonPressed); }},
+        {.id = FOCUS_TARGET_USE_SKILL,
+         .begin = [] { StopTime(), TakeField(); },
+         .target = [] { return Prologue().ShowPointTargetSkill(true); },
+         .end = CastLydiasSkill,
+         .then = Ends},
+        {.id = SHOW_ANIM_2,
+         .begin = ReleaseField,
+         .scene = [] { Prologue().StartCutsceneEndGame(); },
+         .marksGroup = GROUP_0,
+         .end = TutorialUi::LeavePrologue,
+         .then = Ends},
+
+        // ---- map 1 ----
+        {.id = FOCUS_BUILD_BARRACK_TOWER,
+         .begin = TakeField,
+         .target = [] { return FindingObjects::CalculateMap1TutorialInspector()->ShowBarrackTowerPoint(); }},
+        RingStep(FOCUS_SELECT_BARRACK_TOWER, &TowerOption::GetArcherTowerOptionBtn),
+        WaveStep(FOCUS_SPAWN_WAVE_MAP_1, GROUP_12),
+
+        // ---- map 2 ----
+        {.id = DIALOG_DAENA_4, .begin = BeginPowerLesson},
+        {.id = DIALOG_LUCIUS_8},
+        {.id = FOCUS_POWER,
+         .begin =
+             [] {
+                 UIManager::Instance()->SetHideBtnPowerUp(true);
+                 UIManager::Instance()->isLock = false;
+             },
+         .target = [] { return SecondStage().ShowButtonPower(true); },
+         .gift = [] { ++AsurasStock().quantity; },
+         .end =
+             [] {
+                 // Who comes here a second time may have used the gift elsewhere.
+                 AsurasStock().quantity = std::max<int>(AsurasStock().quantity, 1);
+                 SecondStage().ShowButtonPower(false);
+                 InventoryButton::Instance()->OnPressed();
+             }},
+        {.id = FOCUS_ITEM_POWER,
+         .begin = TakeField,
+         .target = [] { return InventoryButton::Instance()->GetPowerAzura(); },
+         .listen = [](FocusType& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
+        {.id = FOCUS_TARGET_USE_POWER,
+         .target = [] { return SecondStage().ShowPointTargetPower(true); },
+         .marksGroup = GROUP_6,
+         .end = CallAsura,
+         .then = Ends},
+    };
+}

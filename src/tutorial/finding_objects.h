@@ -1,0 +1,40 @@
+// Where the steps find what they point at. Each answers none while the thing is not there.
+#pragma once
+#include <string_view>
+
+class HeroScene;
+class Map0Tutorial;
+class Map1Tutorial;
+class MapTutorial;
+class RewardPopupScene;
+class SceneObject;
+class SelectHeroScene;
+class ShopScene;
+class UpgradeScene;
+class WorldMapScene;
+
+struct FindingObjects {
+    // These count the maps, the scripts' own names count the stages after the prologue.
+    static MapTutorial* CalculateMap0TutorialInspector();
+    static Map0Tutorial* CalculateMap1TutorialInspector();
+    static Map1Tutorial* CalculateMap2TutorialInspector();
+
+    static HeroScene* FindHeroSceneController();
+    static ShopScene* FindShopSceneController();
+    static RewardPopupScene* FindRewardPopupSceneController();
+    static UpgradeScene* FindUpgradeSceneController();
+    static SelectHeroScene* FindSelectHeroScene();
+    static WorldMapScene* FindWorldMapScene();
+    static SceneObject* FindTournamentScene();
+
+    static SceneObject* FindButtonHero() { return FindDoor("HeroRoomButton"); }
+    static SceneObject* FindButtonShop() { return FindDoor("ShopButton"); }
+    static SceneObject* FindButtonUpgrade() { return FindDoor("UpgradeButton"); }
+    static SceneObject* FindButtonTournament() { return FindDoor("BtnTournament"); }
+    static SceneObject* FindButtonColosseum() { return FindDoor("BtnColosseum"); }
+    // The arrow in the corner of a full screen.
+    static SceneObject* FindButtonExit(std::string_view screen);
+
+  private:
+    static SceneObject* FindDoor(std::string_view button);
+};

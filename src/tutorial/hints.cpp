@@ -1,0 +1,189 @@
+#include "tutorial/hints.h"
+
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/storage/preferences.h"
+#include "framework/time/game_clock.h"
+#include "home/select_hero_scene.h"
+#include "player/base_user.h"
+#include "tutorial/tutorial_ui.h"
+
+REGISTER_COMPONENT(TutorialOverlay);
+REGISTER_COMPONENT(HeroRoomEvent);
+REGISTER_COMPONENT(SelectHeroEvent);
+REGISTER_COMPONENT(TutorialScene);
+
+static void PointTowards(SpriteAnimator& hand, int direction) {
+    hand.Play("idle_" + std::to_string(direction));
+}
+
+// Two hands would point at different things.
+static bool IsHintUnwanted() {
+    const TutorialUi* layer = TutorialUi::Find();
+    return TutorialData::isSwitchedOff || (layer && layer->IsInTutorial());
+}
+
+void TutorialOverlay::Describe(Type<TutorialOverlay>& t) {
+    t.Base<Component>();
+    t.Field("pointerAnim", &TutorialOverlay::pointerAnim);
+    t.Field("guideText", &TutorialOverlay::guideText);
+    t.Action("TurnOff", &TutorialOverlay::TurnOff);
+}
+
+void TutorialOverlay::TurnOn(const std::string& message, int direction, Action turnedOff) {
+    guideText->SetText(message);
+    Object().SetActive(true);
+    PointTowards(*pointerAnim, direction);
+    callback = std::move(turnedOff);
+}
+
+void TutorialOverlay::TurnOff() {
+    Object().SetActive(false);
+    std::exchange(callback, {})();
+}
+
+// ---- the hero room ----
+
+void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
+    t.Base<Component>();
+    t.Field("selectSkill", &HeroRoomEvent::selectSkill);
+    t.Field("upgradeSkill", &HeroRoomEvent::upgradeSkill);
+    t.Field("selectHero", &HeroRoomEvent::selectHero);
+    t.Field("unlockHero", &HeroRoomEvent::unlockHero);
+}
+
+static bool HasPointsButNoCompany() {
+    Info& info = BaseUser::Instance().InfoData;
+    const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
+    const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
+    return first && info.CheckUnlockMap(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
+           first->GetPointSkill() > 0 && second && !second->IsUnlock();
+}
+
+void HeroRoomEvent::OnEnable() {
+    for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
+        left->Object().SetActive(false);
+    if (!IsHintUnwanted() && HasPointsButNoCompany())
+        selectSkill->TurnOn(LocalizeUtils::GetText("tutorial/hroom_select_skill"), TutorialComponent::DOWN,
+                            {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
+    Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
+}
+
+void HeroRoomEvent::OnCloseSelectSkillTutorial() {
+    upgradeSkill->TurnOn(LocalizeUtils::GetText("tutorial/hroom_level_skill"), TutorialComponent::DOWN,
+                         {this, &HeroRoomEvent::OnCloseUpgradeSkillTutorial});
+}
+
+void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
+    selectHero->TurnOn(LocalizeUtils::GetText("tutorial/hroom_select_hero"), TutorialComponent::LEFT,
+                       {this, &HeroRoomEvent::OnCloseSelectHeroTutorial});
+}
+
+void HeroRoomEvent::OnCloseSelectHeroTutorial() {
+    unlockHero->TurnOn(LocalizeUtils::GetText("tutorial/hroom_unlock_hero"), TutorialComponent::DOWN);
+}
+
+// ---- the choice of heroes ----
+
+void SelectHeroEvent::Describe(Type<SelectHeroEvent>& t) {
+    t.Base<Component>();
+    t.Field("selectHeroTutorial", &SelectHeroEvent::selectHeroTutorial);
+}
+
+void SelectHeroEvent::OnEnable() {
+    selectHeroTutorial->Object().SetActive(false);
+    Preferences& kept = Preferences::Instance();
+    const std::vector<HeroItem>& heroes = BaseUser::Instance().InfoData.Heroes;
+    if (heroes.empty() || !heroes.front().IsUnlock() || SelectHeroScene::CheckSelectedHero() ||
+        kept.GetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT) != 0)
+        return;
+    // A lesson that leads here teaches the same.
+    kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
+    if (!IsHintUnwanted())
+        selectHeroTutorial->TurnOn(LocalizeUtils::GetText("tutorial/hselect_select"),
+                                   TutorialComponent::DOWN);
+}
+
+// ---- a sequence of points ----
+
+void TutorialScene::Describe(Type<TutorialScene>& t) {
+    t.Base<SSController>();
+    t.Field("pointer", &TutorialScene::pointer);
+    t.Field("pointerAnim", &TutorialScene::pointerAnim);
+    t.Field("btnImage", &TutorialScene::btnImage);
+    t.Field("guideText", &TutorialScene::guideText);
+    t.Action("OnPointerUp", &TutorialScene::OnPointerUp);
+}
+
+void TutorialScene::OnDisable() {
+    if (CameraController* camera = CameraController::Instance()) camera->SetOnTutorialUI(false);
+    TimeManager::SetTimeScale(1);
+    Instance = nullptr;
+}
+
+void TutorialScene::OnSet(const Data& data) {
+    myData = data.GetOr(Tutorial::TutorialData());
+    if (!myData.dontStopTime) TimeManager::SetTimeScale(0);
+    count = 0;
+    cameraPosition = CameraController::Instance()->Position();
+    GetNextTutorial();
+}
+
+void TutorialScene::Frame() { CameraController::Instance()->SetPosition(cameraPosition); }
+
+void TutorialScene::GetNextTutorial() {
+    if (++count > myData.data.size()) return;
+    const TutorialComponent& point = myData.data[count - 1];
+    CameraController& camera = *CameraController::Instance();
+    camera.SetOnTutorialUI(true);
+    if (point.myType != TutorialComponent::WORLD_BUTTON) {
+        UIManager::PlaceOnScreen(*pointer, camera.WorldToScreen(point.position));
+        btnImage->color = point.myType == TutorialComponent::POSITION ? Color{0, 1, 1, 1} : Color{1, 1, 1, 0};
+    }
+    if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
+    PointTowards(*pointerAnim, point.direction);
+    guideText->SetText(point.description);
+    cameraPosition = camera.Position();
+}
+
+Vec2 TutorialScene::PointerOnScreen() const {
+    return pointer->GetInParents<Canvas>()->ToScreen(*pointer).origin;
+}
+
+void TutorialScene::OnPointerUp() {
+    const float reach = 50 * Canvas::PixelsPerUnit();
+    const auto isNear = [&](const Touch& touch) {
+        return Distance(touch.position, PointerOnScreen()) < reach;
+    };
+    if (std::ranges::any_of(Touches::All(), isNear)) OnClickBtn();
+}
+
+void TutorialScene::OnClickBtn() {
+    if (count >= myData.data.size()) Close();
+    if (count > myData.data.size()) return;
+    const TutorialComponent& point = myData.data[count - 1];
+    CameraController& camera = *CameraController::Instance();
+    if (point.myType == TutorialComponent::POSITION) camera.EventOnTap(PointerOnScreen());
+    if (point.myType == TutorialComponent::BUTTON || point.myType == TutorialComponent::RAY_CAST)
+        CreateGraphicRaycast((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
+    if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
+    GetNextTutorial();
+}
+
+void TutorialScene::CreateGraphicRaycast(const Canvas* receiver) {
+    if (!receiver) return Close();
+    const Vec2 place = PointerOnScreen();
+    Selectable* hit = nullptr;  // the last one lies on top
+    receiver->Object().ForEach<Selectable>([&](Selectable& control) {
+        if (control.Object().LocalRect().Contains(control.FromScreen(place))) hit = &control;
+    });
+    if (!hit) return CameraController::Instance()->SelectPointTutorial(place);
+    if (auto* button = hit->Get<Button>()) return button->click();
+    if (auto* toggle = hit->Get<Toggle>()) {
+        toggle->SetOn(false);
+        toggle->SetOn(true);
+    }
+}

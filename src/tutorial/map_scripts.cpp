@@ -1,0 +1,398 @@
+#include "tutorial/map_scripts.h"
+
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/game_play_scene.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/soldiers/troop_tower.h"
+#include "battle/towers/tower_manager.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/tower_point_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/tags_layers.h"
+#include "engine/scene/scene_file.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_ui.h"
+
+using namespace AnyTutorialConstants;
+
+REGISTER_COMPONENT(TowerPointOverlay);
+REGISTER_COMPONENT(SignalCutscene);
+REGISTER_COMPONENT(MapTutorial);
+REGISTER_COMPONENT(Map0Tutorial);
+REGISTER_COMPONENT(Map1Tutorial);
+
+static bool IsNormalDifficulty() { return StartGameData::selectedDifficulty == DifficultyType::NORMAL; }
+
+static SceneObject* ShowTarget(FieldTarget& button, SceneObject& over, bool isShow) {
+    if (isShow) return button.ShowOver(over);
+    button.Object().SetActive(false);
+    return nullptr;
+}
+
+// ---- a plot under the hand ----
+
+void TowerPointOverlay::Describe(Type<TowerPointOverlay>& t) {
+    t.Base<Component>();
+    t.Field("towerPointBtn", &TowerPointOverlay::towerPointBtn);
+    t.Action("OnTowerPointClick", &TowerPointOverlay::OnTowerPointClick);
+}
+
+void TowerPointOverlay::OnWake() { towerPointController = Object().GetInParents<TowerPointController>(); }
+
+void TowerPointOverlay::OnTowerPointClick() {
+    towerPointController->OnPressed();
+    Object().SetActive(false);
+}
+
+// ---- a scene ----
+
+void SignalCutscene::Describe(Type<SignalCutscene>& t) {
+    t.Base<CutSceneController>();
+    t.Action("ListenEvent", &SignalCutscene::ListenEvent);
+    t.Action("ListenComplete", &SignalCutscene::ListenComplete);
+}
+
+void SignalCutscene::Play() {
+    CameraController& camera = *CameraController::Instance();
+    const Vec2 place = camera.Position();
+    Object().SetActive(true);
+    TakeCamera();
+    camera.SetPosition(place);
+    BlockInput(true);
+    DisableCameraInGame();
+}
+
+void SignalCutscene::ListenComplete() {
+    EnableCameraInGame();
+    BlockInput(false);
+    Object().SetActive(false);
+    callbackComplete();
+}
+
+// ---- all three maps ----
+
+void MapScript::Init() {
+    for (SceneObject* point : Scene().FindTagged(TagConstants::TOWER_POINT))
+        anyTowerPoints.emplace_back(point->Get<TowerPointController>());
+}
+
+void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
+    constexpr int kEnough = 100000;
+    GamePlay::GameData& battle = GamePlay::GameData::Instance();
+    TowerManager& orders = *TowerManager::Instance();
+    TowerPointController& point = *anyTowerPoints.at(index);
+    battle.SetGold(kEnough);
+    orders.Build(point, static_cast<int>(type));
+    for (int i = 0; i < upgrades; ++i) orders.Upgrade(point, 0);
+    if (branch >= 0) {
+        orders.Upgrade(point, branch);
+        for (int skill : {0, 1})
+            for (int level = 0; level < 3; ++level) orders.UpgradeSkill(point, skill);
+    }
+    battle.SetGold(battle.StartGold);
+}
+
+SceneObject* MapScript::SpawnTowerPointOverlayTutorial(TowerPointController& towerPoint) {
+    if (overlay) overlay->Destroy();
+    overlay = &FindTemplate("Tutorial/TowerPointOverlay")->Instantiate(towerPoint.Object());
+    return overlay->Get<TowerPointOverlay>()->towerPointBtn->ShowOver(towerPoint.Object());
+}
+
+void MapScript::BeginLesson() {
+    hasLesson = true;
+    TutorialManager::Instance().Cancel();
+    TutorialManager::Instance().givenUp += {this, &MapScript::HandleGivenUp};
+}
+
+void MapScript::HandleGivenUp() {
+    if (overlay) overlay->Destroy();
+    CameraController::Instance()->SetOnTutorialUI(false);
+    CameraController::Instance()->SetLockCamera(false);
+    TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed);
+}
+
+void MapScript::OnDisable() {
+    EventManager::NewWaveStarted -= {this, &MapScript::TriggerWaveStart};
+    if (!std::exchange(hasLesson, false) || TutorialManager::IsNull()) return;
+    TutorialManager::Instance().givenUp -= {this, &MapScript::HandleGivenUp};
+    TutorialManager::Instance().Cancel();
+}
+
+void MapScript::AwaitSecondWave() { EventManager::NewWaveStarted += {this, &MapScript::TriggerWaveStart}; }
+
+void MapScript::TriggerWaveStart(int wave) {
+    if (wave == 1) InvokeProxy::Iinvoke().Invoke(this, &MapScript::HandleSecondWave, 10);
+}
+
+bool MapScript::IsFieldInView() {
+    return !LoadingBar::Instance().IsShowLoading() &&
+           !SSSceneManager::Instance().IsSceneInAnyStack("NewTowerPopupScene");
+}
+
+// ---- the prologue ----
+
+void MapTutorial::Describe(Type<MapTutorial>& t) {
+    t.Base<MapScript>();
+    t.Field("cutsceneStartGame", &MapTutorial::cutsceneStartGame);
+    t.Field("cutsceneSoldier", &MapTutorial::cutsceneSoldier);
+    t.Field("cutsceneEndGame", &MapTutorial::cutsceneEndGame);
+    t.Field("pointUseSkillLydia", &MapTutorial::pointUseSkillLydia);
+    t.Field("btnTargetSkillLydia", &MapTutorial::btnTargetSkillLydia);
+    t.Field("goSupport", &MapTutorial::goSupport);
+}
+
+void MapTutorial::OnWake() {
+    Instance = this;
+    cutsceneStartGame->RegisterListener({this, &MapTutorial::ShowAllHero});
+    cutsceneStartGame->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneStart});
+    cutsceneSoldier->RegisterListener({this, &MapTutorial::ShowSoldier});
+    cutsceneSoldier->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneSoldier});
+    cutsceneEndGame->RegisterListenerCompleteCutscene({this, &MapTutorial::CompleteCutsceneEnd});
+}
+
+void MapTutorial::Init() {
+    if (!StartGameData::IsFirstTutorial()) return;
+    MapScript::Init();
+    // For who has skipped all it is a battle like any other.
+    if (TutorialManager::IsSkipped()) return AutoBuild();
+
+    // Only the output: the player's setting has to be the same if the game is stopped now.
+    SoundManager::Instance().SetCanPlaySound(false);
+    isMuted = true;
+    AutoBuild();
+    BeginLesson();
+    AwaitSecondWave();
+    EventManager::FinishGameTutorial += {this, &MapTutorial::FinishGame};
+    Start(StartTutorial());
+}
+
+void MapTutorial::OnDisable() {
+    MapScript::OnDisable();
+    EventManager::FinishGameTutorial -= {this, &MapTutorial::FinishGame};
+    RestoreSound();
+    if (TutorialUi* layer = TutorialUi::Find()) layer->InactiveSkipAll();
+}
+
+void MapTutorial::AutoBuild() {
+    for (size_t point : {IndexTowerGolem1, IndexTowerGolem2}) Build(point, TowerType::Golem, 2, 1);
+    for (size_t point : {IndexTowerMagic1, IndexTowerMagic2}) Build(point, TowerType::Mage, 2, 0);
+    for (size_t point : {IndexTowerArcher1, IndexTowerArcher2}) Build(point, TowerType::Archer, 2, 0);
+    Build(IndexTowerBarrack1, TowerType::Barrack, 2, 0);
+}
+
+Routine MapTutorial::StartTutorial() {
+    TutorialUi::Instance().ActiveBlockRegion();
+    CameraController& camera = *CameraController::Instance();
+    camera.SetPosition({camera.Position().x, 0});
+    HideAllHero();
+    HideUiGamePlay();
+    co_await Seconds(2);
+    co_await Until(IsFieldInView);
+    RestoreSound();
+    TutorialManager::Instance().ExecuteStepTutorial(SHOW_ANIM_0);
+}
+
+void MapTutorial::RestoreSound() {
+    if (std::exchange(isMuted, false))
+        SoundManager::Instance().SetCanPlaySound(BaseUser::Instance().SettingData.OnSound());
+}
+
+void MapTutorial::HideAllHero() {
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    listHeroes.assign(heroes.begin(), heroes.end());
+    for (BaseHero* hero : heroes) hero->Object().SetActive(false);
+}
+
+void MapTutorial::HideUiGamePlay() {
+    UIManager& hud = *UIManager::Instance();
+    hud.SetHideBtnPause(false);
+    hud.SetHideBtnPowerUp(false);
+    hud.SetHideBtnAuto(false);
+    hud.HideAllSkillHero();
+    hud.HideAllBtnHero();
+    StartButtonManager::Instance()->Object().SetActive(false);
+}
+
+void MapTutorial::ShowHeroes() {
+    for (const Ref<BaseHero>& hero : listHeroes) hero->Object().SetActive(true);
+}
+
+// They stand on the layout's spots, to which the scene has led their doubles.
+void MapTutorial::ShowAllHero() {
+    ShowHeroes();
+    for (const Ref<BaseHero>& hero : listHeroes) hero->SetFlip(true);
+    for (HeroType hero : {HeroType::Daena, HeroType::Lucius})
+        UIManager::Instance()->ShowBtnHero(static_cast<int>(hero));
+}
+
+void MapTutorial::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
+
+// It rests on the heroes for a second, then opens out while the first of them speaks.
+Routine MapTutorial::ZoomOutCamera() {
+    constexpr float kNear = 4.5f;
+    const auto zoom = [](float part) {
+        CameraController& camera = *CameraController::Instance();
+        camera.myCamera->height =
+            2 * camera.CameraOrthographicSizeCalculator(kNear + part * (camera.maxOrtho - kNear));
+        camera.SetPosition(camera.CheckPointMove({0, -2.69f * (1 - part)}));
+    };
+    zoom(0);
+    co_await Seconds(1);
+    TutorialManager::Instance().CompleteCurrentTutorial();
+    for (float time = 0; time < 1; time += static_cast<float>(World::kStep)) {
+        zoom(time);
+        co_await NextStep();
+    }
+    zoom(1);
+}
+
+void MapTutorial::CompleteCutsceneSoldier() { TutorialManager::Instance().CompleteCurrentTutorial(); }
+
+void MapTutorial::ShowLydia() {
+    if (isGivenUp || BaseGameController::IsEndGame()) return;
+    constexpr int kLydia = static_cast<int>(HeroType::Lydia);
+    UIManager::Instance()->ShowBtnHero(kLydia);
+    UIManager::Instance()->ShowBtnSkill(kLydia);
+    TutorialManager::Instance().ExecuteStepTutorial(DIALOG_LYDIA_0);
+}
+
+SceneObject* MapTutorial::ShowPointTargetSkill(bool isShow) {
+    return ShowTarget(*btnTargetSkillLydia, *pointUseSkillLydia, isShow);
+}
+
+void MapTutorial::FinishGame(bool isvictory) {
+    if (isvictory) Start(IEEndAfterLesson());
+}
+
+// A victory that comes before Lydia has had her turn waits for it.
+Routine MapTutorial::IEEndAfterLesson() {
+    co_await Until([this] {
+        const TutorialManager& manager = TutorialManager::Instance();
+        return isGivenUp || (manager.IsCurrentTutorial(FOCUS_TARGET_USE_SKILL) && !manager.Running());
+    });
+    TutorialManager::Instance().ExecuteStepTutorial(SHOW_ANIM_2);
+}
+
+void MapTutorial::StartCutsceneEndGame() {
+    HideAllHero();
+    HideUiGamePlay();
+    goSupport->SetActive(false);
+    cutsceneEndGame->Play();
+}
+
+void MapTutorial::CompleteCutsceneEnd() {
+    TutorialUi::Instance().InactiveSkipAll();
+    TutorialManager::Instance().CompleteCurrentTutorial();
+}
+
+void MapTutorial::HandleGivenUp() {
+    MapScript::HandleGivenUp();
+    isGivenUp = true;
+    ShowPointTargetSkill(false);
+    ShowHeroes();
+    StartButtonManager::Instance()->Object().SetActive(true);
+    for (const Ref<BaseHero>& hero : listHeroes) {
+        UIManager::Instance()->ShowBtnHero(hero->id);
+        UIManager::Instance()->ShowBtnSkill(hero->id);
+    }
+}
+
+// ---- map 1 ----
+
+void Map0Tutorial::Init() {
+    MapScript::Init();
+    if (IsNormalDifficulty())
+        for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 1);
+    if (TutorialManager::IsSkipped() || TutorialManager::CheckCompleteGroupTutorial(GROUP_6) ||
+        TutorialManager::CheckCompleteGroupTutorial(GROUP_12))
+        return;
+    if (!BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
+        StartGameData::selectedMode == GameMode::CAMPAIGN && IsNormalDifficulty())
+        Start(StartTutorial());
+    UIManager::Instance()->SetHideBtnPowerUp(false);
+}
+
+Routine Map0Tutorial::StartTutorial() {
+    BeginLesson();
+    // The plot has to be empty still, and in view.
+    TutorialUi::Instance().ActiveBlockRegion();
+    co_await Seconds(2.4f);
+    co_await Until(IsFieldInView);
+    TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BUILD_BARRACK_TOWER);
+}
+
+// ---- map 2 ----
+
+void Map1Tutorial::Describe(Type<Map1Tutorial>& t) {
+    t.Base<MapScript>();
+    t.Field("btnTargetPowerUp", &Map1Tutorial::btnTargetPowerUp);
+    t.Field("btnPowerUp", &Map1Tutorial::btnPowerUp);
+    t.Field("cutsceneStart", &Map1Tutorial::cutsceneStart);
+}
+
+void Map1Tutorial::Init() {
+    MapScript::Init();
+    pointUsePowerUp = Scene().FindTagged("power_up").at(0);
+    if (IsNormalDifficulty())
+        for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 2);
+    if (TutorialManager::IsSkipped() || TutorialManager::CheckCompleteGroupTutorial(GROUP_6)) return;
+    BeginLesson();
+    AwaitSecondWave();
+    UIManager::Instance()->SetHideBtnPowerUp(false);
+    if (BattleMode::Current().hasMapEvents && !TutorialManager::CheckCompleteGroupTutorial(GROUP_11))
+        Start(IEOpen());
+}
+
+Routine Map1Tutorial::IEOpen() {
+    TutorialUi::Instance().ActiveBlockRegion();
+    co_await Seconds(0.5f);
+    co_await Until(IsFieldInView);
+    TutorialUi::Instance().InactiveBlockRegion();
+    SpawnCutSceneStart();
+}
+
+void Map1Tutorial::SpawnCutSceneStart() {
+    HideAllTowerPoint();
+    cutsceneStart->Instantiate(Object()).Get<Cutscene::CutSceneStartMap2Controller>()->SetMapTutorialControl(
+        {this, &Map1Tutorial::ShowAllTowerPoint});
+}
+
+// Only from sight: a tower that is switched off sends its troops home.
+void Map1Tutorial::ShowField(bool isShown) {
+    for (const Ref<TowerPointController>& point : anyTowerPoints)
+        point->myTower ? point->myTower->SetVisible(isShown) : point->SetVisible(isShown);
+    std::vector<BaseUnit*> soldiers;
+    SoldierSpawner::Instance()->Object().ForEach<BaseUnit>(
+        [&](BaseUnit& soldier) { soldiers.push_back(&soldier); });
+    for (BaseUnit* soldier : soldiers) soldier->SetVisible(isShown);
+}
+
+void Map1Tutorial::HandleSecondWave() {
+    if (!BaseGameController::IsEndGame()) TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_4);
+}
+
+SceneObject* Map1Tutorial::ShowButtonPower(bool isShow) {
+    return ShowTarget(*btnPowerUp, InventoryButton::Instance()->Object(), isShow);
+}
+
+SceneObject* Map1Tutorial::ShowPointTargetPower(bool isShow) {
+    return ShowTarget(*btnTargetPowerUp, *pointUsePowerUp, isShow);
+}
+
+void Map1Tutorial::HandleGivenUp() {
+    MapScript::HandleGivenUp();
+    ShowButtonPower(false);
+    ShowPointTargetPower(false);
+    UIManager::Instance()->SetHideBtnPowerUp(true);
+}

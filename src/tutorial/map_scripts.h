@@ -1,0 +1,162 @@
+// The scripts of the first three maps, which turn their battles into lessons: they build what stands there
+// from the start, play the scenes, begin the steps, and have the places at which those point.
+#pragma once
+#include "battle/map/cutscenes.h"
+#include "data/unit_types.h"
+#include "tutorial/map_events.h"
+
+class BaseHero;
+class FieldTarget;
+class TowerPointController;
+
+// Takes the touch on a plot that the hand points at; the dimming keeps all others from the field.
+class TowerPointOverlay : public Component {
+  public:
+    Ref<FieldTarget> towerPointBtn;
+
+    static void Describe(Type<TowerPointOverlay>& t);
+    void OnWake() override;
+    void OnTowerPointClick();
+
+  private:
+    Ref<TowerPointController> towerPointController;
+};
+
+// A scene of the prologue. It has the camera while it shows; its timeline calls ListenEvent on the way and
+// ListenComplete at the end.
+class SignalCutscene final : public Cutscene::CutSceneController {
+  public:
+    static void Describe(Type<SignalCutscene>& t);
+    void RegisterListener(Action action) { callbackEvent = std::move(action); }
+    void RegisterListenerCompleteCutscene(Action action) { callbackComplete = std::move(action); }
+    void Play();
+    void ListenEvent() { callbackEvent(); }
+    void ListenComplete();
+
+  private:
+    Action callbackEvent, callbackComplete;
+};
+
+class MapScript : public MapEvent {
+  public:
+    static void Describe(Type<MapScript>& t) { t.Base<MapEvent>(); }
+    void Init() override;
+    void OnDisable() override;
+
+    // Answers the button that lies on the plot now.
+    SceneObject* SpawnTowerPointOverlayTutorial(TowerPointController& towerPoint);
+
+  protected:
+    // Builds for nothing, and raises the tower so often; with `branch` once more, and teaches it all it can
+    // learn.
+    void Build(size_t point, TowerType type, int upgrades, int branch = -1);
+    // From here on the map has a lesson, which ends with it.
+    void BeginLesson();
+    // A step could not go on: the player gets the battle as any other.
+    virtual void HandleGivenUp();
+    // Calls HandleSecondWave ten seconds into it.
+    void AwaitSecondWave();
+    virtual void HandleSecondWave() {}
+    // The loading screen has gone, and the new towers have been seen.
+    static bool IsFieldInView();
+
+    std::vector<Ref<TowerPointController>> anyTowerPoints;  // in the layout's order
+
+  private:
+    void TriggerWaveStart(int wave);
+    Ref<SceneObject> overlay;
+    bool hasLesson = false;
+};
+
+// The prologue: seven towers stand, the player builds the eighth.
+class MapTutorial final : public MapScript {
+  public:
+    static inline Ref<MapTutorial> Instance;
+    Ref<SignalCutscene> cutsceneStartGame, cutsceneSoldier, cutsceneEndGame;
+    Ref<SceneObject> pointUseSkillLydia;
+    Ref<FieldTarget> btnTargetSkillLydia;
+    Ref<SceneObject> goSupport;  // the guards whom the second scene brings
+
+    static void Describe(Type<MapTutorial>& t);
+    void OnWake() override;
+    void Init() override;
+    void OnDisable() override;
+
+    void StartCutscene1() { cutsceneStartGame->Play(); }
+    void StartCutscene2() { cutsceneSoldier->Play(); }
+    void StartCutsceneEndGame();
+    // The player's plot, empty or built on.
+    SceneObject* ShowFirstTowerPoint() { return SpawnTowerPointOverlayTutorial(FirstTowerPoint()); }
+    TowerPointController& FirstTowerPoint() const { return *anyTowerPoints.at(kPlayersPoint); }
+    Vec2 CalculatePointUseSkill() const { return pointUseSkillLydia->WorldPosition(); }
+    SceneObject* ShowPointTargetSkill(bool isShow);
+
+  private:
+    static constexpr size_t IndexTowerGolem1 = 0, IndexTowerMagic1 = 1, IndexTowerArcher1 = 2,
+                            kPlayersPoint = 3, IndexTowerBarrack1 = 4, IndexTowerArcher2 = 5,
+                            IndexTowerGolem2 = 6, IndexTowerMagic2 = 7;
+
+    void AutoBuild();
+    Routine StartTutorial();
+    void RestoreSound();
+    void HideAllHero();
+    void HideUiGamePlay();
+    void ShowHeroes();
+    void ShowAllHero();
+    void ShowSoldier() { goSupport->SetActive(true); }
+    void ShowLydia();
+    void CompleteCutsceneStart();
+    void CompleteCutsceneSoldier();
+    void CompleteCutsceneEnd();
+    Routine ZoomOutCamera();
+    void FinishGame(bool isvictory);
+    Routine IEEndAfterLesson();
+    void HandleSecondWave() override { ShowLydia(); }
+    void HandleGivenUp() override;
+
+    std::vector<Ref<BaseHero>> listHeroes;
+    bool isMuted = false;
+    bool isGivenUp = false;
+};
+
+// Map 1: two barracks stand, the player adds archers.
+class Map0Tutorial final : public MapScript {
+  public:
+    static inline Ref<Map0Tutorial> Instance;
+
+    static void Describe(Type<Map0Tutorial>& t) { t.Base<MapScript>(); }
+    void OnWake() override { Instance = this; }
+    void Init() override;
+    SceneObject* ShowBarrackTowerPoint() { return SpawnTowerPointOverlayTutorial(*anyTowerPoints.at(2)); }
+
+  private:
+    Routine StartTutorial();
+};
+
+// Map 2: two barracks stand, and in the second wave the player calls a god.
+class Map1Tutorial final : public MapScript {
+  public:
+    static inline Ref<Map1Tutorial> Instance;
+    Ref<FieldTarget> btnTargetPowerUp;
+    Ref<FieldTarget> btnPowerUp;     // over the bag
+    Ref<SceneObject> cutsceneStart;  // a template
+
+    static void Describe(Type<Map1Tutorial>& t);
+    void OnWake() override { Instance = this; }
+    void Init() override;
+
+    Vec2 CalculatePointUsePowerUp() const { return pointUsePowerUp->WorldPosition(); }
+    SceneObject* ShowButtonPower(bool isShow);
+    SceneObject* ShowPointTargetPower(bool isShow);
+    void SpawnCutSceneStart();
+    void HideAllTowerPoint() { ShowField(false); }
+    void ShowAllTowerPoint() { ShowField(true); }
+
+  private:
+    Routine IEOpen();
+    void ShowField(bool isShown);
+    void HandleSecondWave() override;
+    void HandleGivenUp() override;
+
+    Ref<SceneObject> pointUsePowerUp;  // the layout's mark
+};

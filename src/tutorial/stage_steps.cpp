@@ -1,0 +1,215 @@
+// The lessons that lead from the world map into the first stages, to the first upgrade and to the other ways
+// to play; and which of all lessons a visit to the map begins.
+#include "battle/ui/reward_popup.h"
+#include "data/lock_scene.h"
+#include "data/records/runes.h"
+#include "data/settings.h"
+#include "home/select_hero_scene.h"
+#include "home/world_map.h"
+#include "home/world_map_rows.h"
+#include "player/base_user.h"
+#include "progression/runes/owned_runes.h"
+#include "progression/upgrades/upgrade_scene.h"
+#include "services/ri_roroviraz.h"
+#include "tutorial/finding_objects.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_step.h"
+
+using namespace AnyTutorialConstants;
+
+StepRow DoorStep(int id, SceneObject* (*button)()) {
+    return {.id = id, .target = button, .then = StepThen::Awaits};
+}
+
+StepRow ExitStep(int id, std::string_view screen, int marksGroup) {
+    return {.id = id,
+            .target = [screen] { return FindingObjects::FindButtonExit(screen); },
+            .marksGroup = marksGroup,
+            .then = StepThen::Ends};
+}
+
+// ---- stages ----
+
+static StepRow StageStep(int id, int stage) {
+    return {.id = id,
+            .begin =
+                [stage] {
+                    if (WorldMapScene* map = FindingObjects::FindWorldMapScene()) map->ScrollToMapId(stage);
+                    if (stage == 1)
+                        BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0,
+                                                                       static_cast<int>(HeroType::Lucius));
+                },
+            .wait = 0.3f,
+            .target = [stage]() -> SceneObject* {
+                const WorldMapScene* map = FindingObjects::FindWorldMapScene();
+                return map ? &map->listBtnMap.at(static_cast<size_t>(stage))->Object() : nullptr;
+            }};
+}
+
+static bool IsDaenaInTeam() {
+    const std::vector<int> team = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
+    return std::ranges::count(team, static_cast<int>(HeroType::Daena)) > 0;
+}
+
+static SceneObject* DaenasChoice(SelectHeroScene& choice) {
+    ButtonHeroUI* button = choice.GetHeroButton(static_cast<int>(HeroType::Daena));
+    return button ? &button->Object() : nullptr;
+}
+
+static SceneObject* StartButtonOf(SelectHeroScene& choice) { return choice.startButton.Get(); }
+
+static StepRow StartBattleStep(int id, float wait, int marksGroup) {
+    return {.id = id,
+            .wait = wait,
+            .target = On(FindingObjects::FindSelectHeroScene, StartButtonOf),
+            .marksGroup = marksGroup,
+            .end = RIRoroviraz::TutorialEnd,
+            .then = StepThen::Ends};
+}
+
+static SceneObject* ContinueButtonOf(RewardPopupScene& result) {
+    return (result.btnContinueWin->IsActive() ? result.btnContinueWin : result.btnContinueLose).Get();
+}
+
+// The stars come in first.
+static StepRow ContinueStep(int id) {
+    return {.id = id,
+            .wait = 2,
+            .target = On(FindingObjects::FindRewardPopupSceneController, ContinueButtonOf),
+            .then = StepThen::Ends};
+}
+
+// ---- the first upgrade ----
+
+static SceneObject* FirstArcherUpgrade(UpgradeScene& screen) {
+    return &screen.panels.at(0)->Object().GetInChildren<UpgradeItemUI>()->Object();
+}
+
+static SceneObject* UpgradeButtonOf(UpgradeScene& screen) { return &screen.btnUpgrade->Object(); }
+
+static SceneObject* TournamentPlayButton() {
+    SceneObject* screen = FindingObjects::FindTournamentScene();
+    return screen ? screen->FindByName("btnPlay") : nullptr;
+}
+
+std::vector<StepRow> StageSteps() {
+    using enum StepThen;
+    return {
+        {.id = DIALOG_LUCIUS_7},
+        StageStep(FOCUS_STAGE_1, 1),
+        {.id = FOCUS_HERO_DAENA,
+         .wait = 0.5f,
+         .isNeedless = IsDaenaInTeam,
+         .target = On(FindingObjects::FindSelectHeroScene, DaenasChoice)},
+        StartBattleStep(FOCUS_BUTTON_START, 0, GROUP_3),
+        ContinueStep(FOCUS_BUTTON_CONTINUE),
+
+        StageStep(FOCUS_STAGE_2, 2),
+        StartBattleStep(FOCUS_BUTTON_START_1, 0.5f, GROUP_5),
+        ContinueStep(FOCUS_BUTTON_CONTINUE_1),
+
+        DoorStep(FOCUS_BUTTON_UPGRADE, FindingObjects::FindButtonUpgrade),
+        {.id = FOCUS_BUTTON_UPGRADE_ARCHER,
+         .wait = 0.5f,
+         .target = On(FindingObjects::FindUpgradeSceneController, FirstArcherUpgrade)},
+        {.id = FOCUS_BUTTON_UPGRADE_CONFIRM,
+         .target = On(FindingObjects::FindUpgradeSceneController, UpgradeButtonOf)},
+        ExitStep(FOCUS_BUTTON_ClOSE_UPGRADE, "UpgradeScene", GROUP_7),
+        StageStep(FOCUS_STAGE_3, 3),
+        StartBattleStep(FOCUS_BUTTON_START_2, 0.5f, -1),
+
+        // These doors may refuse, or ask to sign in: nothing waits behind them.
+        {.id = DIALOG_DAENA_5},
+        {.id = FOCUS_BUTTON_TOURNAMENT,
+         .wait = 0.5f,
+         .target = FindingObjects::FindButtonTournament,
+         .marksGroup = GROUP_8,
+         .then = Ends},
+        {.id = FOCUS_BUTTON_START_TOURNAMENT,
+         .wait = 0.2f,
+         .isNeedless = [] { return !TournamentPlayButton(); },
+         .target = TournamentPlayButton,
+         .marksGroup = GROUP_9,
+         .then = Ends},
+        {.id = FOCUS_BUTTON_COLOSSEUM,
+         .wait = 0.3f,
+         .target = FindingObjects::FindButtonColosseum,
+         .then = Ends},
+    };
+}
+
+// ---- which lesson a visit to the world map begins ----
+
+static bool IsWon(int map) { return BaseUser::Instance().InfoData.CheckUnlockMap(map); }
+static bool IsLearned(int group) { return TutorialManager::CheckCompleteGroupTutorial(group); }
+
+static WorldMapTutorial Lesson(int order, int step, bool (*isDue)()) {
+    return {.order = order, .isDue = isDue, .begin = [step] {
+                TutorialManager::Instance().ExecuteStepTutorial(step);
+            }};
+}
+
+static bool CanBuyFirstUpgrade() {
+    constexpr int kStars = 6;
+    BaseUser& user = BaseUser::Instance();
+    const BaseItem price(0, Settings<UpgradeScriptableObject>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
+    return user.InfoData.TowerUpgrades.at(0).level == 0 && user.MoneyData.Star() >= kStars &&
+           user.MoneyData.CheckCanBuyItem(price, false);
+}
+
+static const HomeRow<WorldMapTutorial> kSummonLesson{{
+    .order = 3,
+    .isDue = [] { return !IsWon(1) && !IsLearned(GROUP_1); },
+    .begin =
+        [] {
+            TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_2);
+            TutorialManager::AddRune();
+        },
+}};
+static const HomeRow<WorldMapTutorial> kWearLesson{
+    Lesson(4, DIALOG_LUCIUS_6, [] { return !IsWon(1) && !IsLearned(GROUP_2); })};
+static const HomeRow<WorldMapTutorial> kFirstStageLesson{
+    Lesson(5, DIALOG_LUCIUS_7, [] { return !IsWon(1) && !IsLearned(GROUP_3); })};
+static const HomeRow<WorldMapTutorial> kFirstStageAgain{Lesson(6, FOCUS_STAGE_1, [] {
+    return !IsWon(1) && (!TutorialManager::CheckStepComplete(FOCUS_BUTTON_CONTINUE) || IsLearned(GROUP_4));
+})};
+static const HomeRow<WorldMapTutorial> kEnhanceLesson{
+    Lesson(7, FOCUS_HERO_ROOM_1, [] { return !IsLearned(GROUP_4); })};
+static const HomeRow<WorldMapTutorial> kSecondStageLesson{
+    Lesson(8, FOCUS_STAGE_2, [] { return !IsLearned(GROUP_5); })};
+static const HomeRow<WorldMapTutorial> kUpgradeLesson{
+    Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
+static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
+    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE);
+})};
+static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, [] {
+    return !IsLearned(GROUP_8) && IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT) &&
+           !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+})};
+static const HomeRow<WorldMapTutorial> kColosseumLesson{
+    Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] { return IsWon(10) && !IsLearned(GROUP_10); })};
+
+static bool CanEnhanceFirstRune() {
+    const std::vector<const RuneItem*> worn =
+        OwnedRunes::Record().GetHeroRunes(static_cast<int>(HeroType::Lucius));
+    if (worn.empty() || worn.front()->level >= LockScene::Instance().LimitMaxEnhanceRune) return false;
+    const RuneItem& rune = *worn.front();
+    return std::ranges::all_of(
+        GetLocalDataRuneItem(rune.id)->GetEnhanceSpentItem(rune.star, rune.level + 1),
+        [](const BaseItem& price) { return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false); });
+}
+
+static void PrepareLesson(WorldMapScene&) {
+    if (TutorialManager::IsSkipped() || !(IsLearned(GROUP_0) || IsWon(1))) return;
+    // A lesson for which he has not the means would bar the way to all later ones.
+    if ((IsLearned(GROUP_3) || IsWon(1)) && !IsLearned(GROUP_4) && !CanEnhanceFirstRune()) {
+        BaseUser::Instance().TutorialData.AddFullGroupTutorialFollowId(GROUP_4);
+        TutorialManager::SaveData();
+    }
+    // It begins in a moment: he shall not have walked off by then.
+    if (std::ranges::any_of(HomeRow<WorldMapTutorial>::All(),
+                            [](const WorldMapTutorial* row) { return row->isDue(); }))
+        TutorialManager::Instance().AwaitNextStep();
+}
+
+static const HomeRow<WorldMapStep> kPrepareLesson{{.moment = VisitMoment::Enabled, .run = PrepareLesson}};

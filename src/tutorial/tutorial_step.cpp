@@ -1,0 +1,151 @@
+#include "tutorial/tutorial_step.h"
+
+#include "data/records/tutorial.h"
+#include "data/text/localize_utils.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_ui.h"
+
+// ---- all steps ----
+
+void TutorialBase::Execute() {
+    Log::Info("TUTORIAL EXECUTE " + std::to_string(tutorialId));
+    // Until the step shows what may be touched, nothing may.
+    TutorialUi::Instance().ActiveBlockRegion();
+    if (row.begin) row.begin();
+}
+
+void TutorialBase::Complete() {
+    TutorialManager& manager = TutorialManager::Instance();
+    if (manager.Running() != this) return;
+    Log::Info("TUTORIAL COMPLETE " + std::to_string(tutorialId));
+    manager.Cancel();
+    TutorialData& record = BaseUser::Instance().TutorialData;
+    const bool isFirstTime = !record.CheckStepComplete(tutorialId);
+    record.AddCompletedGroupId(tutorialId);
+    if (row.marksGroup >= 0) record.AddFullGroupTutorialFollowId(row.marksGroup);
+    TutorialManager::SaveData();
+    RIRoroviraz::TutorialStep(tutorialId, std::to_string(tutorialId));
+    if (isFirstTime && row.gift) row.gift();
+    if (row.end) row.end();
+    if (row.then == StepThen::MovesOn) ExecuteNextStepTutorial();
+    if (row.then == StepThen::Awaits) manager.AwaitNextStep();
+}
+
+void TutorialBase::ExecuteNextStepTutorial() {
+    TutorialManager::Instance().ComputeNextStep();
+    TutorialManager::Instance().ExecuteCurrentStepTutorial();
+}
+
+// ---- somebody speaks ----
+
+void DialogType::Execute() {
+    TutorialBase::Execute();
+    const StepTutorialData& words = *GetStepTutorialData(tutorialId);
+    TutorialUi::Instance().InactiveBlockRegion();
+    TutorialUi::Instance().DialogUi->ShowDialog(words.speakerId, words.dialog);
+}
+
+void DialogType::Cancel() {
+    if (TutorialUi* layer = TutorialUi::Find()) layer->DialogUi->HideDialog();
+}
+
+// ---- a scene ----
+
+void Tutorial::AnimationType::Execute() {
+    TutorialBase::Execute();
+    row.scene();
+}
+
+// ---- the hand points ----
+
+void FocusType::Execute() {
+    TutorialBase::Execute();
+    TutorialManager::Instance().ExcuteCoroutine(DoExcute());
+}
+
+// A target that does not come, or goes away, must not leave the player before a screen that he cannot touch.
+Routine FocusType::DoExcute() {
+    constexpr int kPatience = 180;  // frames
+    if (row.wait > 0) co_await RealSeconds(row.wait);
+    if (row.isNeedless && row.isNeedless()) {
+        Complete();
+        co_return;
+    }
+    for (int missed = 0; missed < kPatience; ++missed) {
+        if (SceneObject* found = target ? nullptr : row.target(); found && found->IsActive()) {
+            target = found;
+            Point();
+        }
+        if (target && target->IsActive()) missed = 0;
+        co_await NextFrame();
+    }
+    Log::Info("[Tutorial] step " + std::to_string(tutorialId) + " has nothing to point at");
+    TutorialManager::Instance().GiveUp();
+}
+
+void FocusType::Point() {
+    if (row.listen)
+        row.listen(*this);
+    else
+        CompleteOn(target->Get<Button>()->click);
+    if (row.clicksItselfAfter > 0)
+        TutorialManager::Instance().InvokeDelay({this, &FocusType::IEAutoClick}, row.clicksItselfAfter);
+
+    TutorialUi& layer = TutorialUi::Instance();
+    if (target == layer.blockRegion) {
+        layer.FocusUi->HideBlockRegion();
+    } else {
+        IncreaseLayerFocusPoint(*target, 0);
+        layer.InactiveBlockRegion();
+        layer.FocusUi->ResetBlockRegion();
+    }
+    const std::string& caption = GetStepTutorialData(tutorialId)->descFocus;
+    layer.FocusUi->ShowFocus(*target, row.offset,
+                             caption.empty() ? "" : LocalizeUtils::GetText("tutorial/" + caption));
+}
+
+void FocusType::IEAutoClick() {
+    if (target) target->Get<Button>()->click();
+}
+
+void FocusType::HandleTouched() {
+    if (row.lingers <= 0) return Complete();
+    TutorialManager& manager = TutorialManager::Instance();
+    manager.StopAll();
+    manager.CanInvokeDelay({this, &FocusType::IEAutoClick});
+    Cancel();
+    TutorialUi::Instance().ActiveBlockRegion();
+    manager.InvokeDelay({this, &TutorialBase::Complete}, row.lingers);
+}
+
+void FocusType::Cancel() {
+    if (target) {
+        stopListening();
+        DecreaseLayerFocusPoint(*target);
+    }
+    target = nullptr;
+    if (TutorialUi* layer = TutorialUi::Find()) layer->FocusUi->HideFocus();
+}
+
+void FocusType::IncreaseLayerFocusPoint(SceneObject& focusPoint, int sortingOrder) {
+    LayerFocusPoint* lift = focusPoint.Get<LayerFocusPoint>();
+    (lift ? *lift : focusPoint.Add<LayerFocusPoint>()).IncreaseLayer(sortingOrder);
+}
+
+void FocusType::DecreaseLayerFocusPoint(SceneObject& focusPoint) {
+    if (LayerFocusPoint* lift = focusPoint.Get<LayerFocusPoint>()) lift->DecreaseLayer();
+}
+
+static void SortPicture(SceneObject& object, SortingLayer layer, int order) {
+    Visual& picture = *object.GetInChildren<Visual>(true);
+    picture.layer = layer;
+    picture.order = order;
+}
+
+void FocusType::IncreaseLayerUnit(SceneObject& focusPoint, int sortingOrder) {
+    SortPicture(focusPoint, SortingLayer::Tutorial, sortingOrder);
+}
+
+void FocusType::DecreaseLayerUnit(SceneObject& focusPoint) { SortPicture(focusPoint, SortingLayer::unit, 0); }

@@ -1,0 +1,269 @@
+#include "tutorial/tutorial_ui.h"
+
+#include <numbers>
+
+#include "battle/flow/start_game_data.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "cloud/remote_settings.h"
+#include "data/game_limits.h"
+#include "data/lock_scene.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/play/play.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/game_clock.h"
+#include "tutorial/tutorial_manager.h"
+
+REGISTER_COMPONENT(DialogUi);
+REGISTER_COMPONENT(Dimming);
+REGISTER_COMPONENT(FieldTarget);
+REGISTER_COMPONENT(FocusUi);
+REGISTER_COMPONENT(LayerFocusPoint);
+REGISTER_COMPONENT(TutorialUi);
+
+// In pixels of the window.
+static Rect ScreenRectOf(const SceneObject& element) {
+    return element.GetInParents<Canvas>()->ToScreen(element).Around(element.LocalRect());
+}
+
+// ---- the speaker ----
+
+void DialogUi::Describe(Type<DialogUi>& t) {
+    t.Base<Component>();
+    t.Field("heroTitleTxt", &DialogUi::heroTitleTxt);
+    t.Field("dialogTxt", &DialogUi::dialogTxt);
+    t.Field("heroIconImage", &DialogUi::heroIconImage);
+    t.Field("bossImage", &DialogUi::bossImage);
+    t.Field("nextBtn", &DialogUi::nextBtn);
+    t.Field("dialogElement", &DialogUi::dialogElement);
+    t.Field("listAvataHero", &DialogUi::listAvataHero);
+    t.Action("OnNextBtnClick", &DialogUi::OnNextBtnClick);
+}
+
+void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
+    const bool isBoss = heroId < 0;
+    bossImage->Object().SetActive(isBoss);
+    heroIconImage->Object().SetActive(!isBoss);
+    if (!isBoss) heroIconImage->sprite = listAvataHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
+    heroTitleTxt->SetText(isBoss ? LocalizeUtils::GetText("tutorial/name_boss")
+                                 : LocalizeUtils::GetHeroName(heroId == 1 ? 0 : heroId));
+    dialogTxt->SetText(LocalizeUtils::GetText("tutorial/" + dialog));
+    dialogTxt->shown = 0;
+    shownAt = Scene().RealTime();
+    dialogElement->SetActive(true);
+}
+
+// The whole text takes a second.
+void DialogUi::Frame() {
+    if (IsProgress()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
+}
+
+void DialogUi::OnNextBtnClick() {
+    if (IsProgress())
+        dialogTxt->shown = 1;
+    else
+        TutorialManager::Instance().CompleteCurrentTutorial();
+}
+
+// ---- the hand ----
+
+void Dimming::Draw(Painter& painter, const Matrix& toScreen) {
+    if (light.w <= 0) return painter.Fill(toScreen, Object().LocalRect(), color);
+    // Three rings: where the light begins to fade, where it has, and far beyond the screen.
+    constexpr int kRays = 40;
+    constexpr float kRings[] = {0.5f, 0.62f, 60};
+    Painter::Vertex vertices[3 * kRays];
+    int indices[12 * kRays], count = 0;
+    for (int ray = 0; ray < kRays; ++ray) {
+        const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(ray) / kRays;
+        const Vec2 way = Vec2{std::cos(turn), std::sin(turn)} * light.Size();
+        for (int ring = 0; ring < 3; ++ring) {
+            const int at = 3 * ray + ring, beside = 3 * ((ray + 1) % kRays) + ring;
+            vertices[at] = {toScreen.Apply(light.Center() + way * kRings[ring]), {}, color};
+            if (ring == 0) vertices[at].color.a = 0;
+            if (ring == 2) continue;
+            for (int corner : {at, at + 1, beside, beside, at + 1, beside + 1}) indices[count++] = corner;
+        }
+    }
+    painter.Triangles(-1, vertices, 3 * kRays, indices, count);
+}
+
+void FieldTarget::Describe(Type<FieldTarget>& t) {
+    t.Base<Component>();
+    t.Field("lift", &FieldTarget::lift);
+}
+
+SceneObject* FieldTarget::ShowOver(SceneObject& thing) {
+    over = &thing;
+    Object().SetActive(true);
+    Frame();
+    return &Object();
+}
+
+void FieldTarget::Frame() {
+    if (!over) return;
+    UIManager::PlaceOnScreen(Object(), over->HasRect() ? ScreenRectOf(*over).Center()
+                                                       : CameraController::Instance()->WorldToScreen(
+                                                             over->WorldPosition() + lift));
+}
+
+void FocusUi::Describe(Type<FocusUi>& t) {
+    t.Base<Component>();
+    t.Field("focusElement", &FocusUi::focusElement);
+    t.Field("focusTransform", &FocusUi::focusTransform);
+    t.Field("focusDesc", &FocusUi::focusDesc);
+    t.Field("blockRegion", &FocusUi::blockRegion);
+}
+
+void FocusUi::ShowFocus(SceneObject& pointed, Vec2 handOffset, const std::string& desc) {
+    target = &pointed;
+    offset = handOffset;
+    focusDesc->SetText(desc);
+    focusDesc->Object().Parent()->SetActive(!desc.empty());
+    focusElement->SetActive(true);
+
+    constexpr float kHandHeight = 150;
+    const Vec2 middle = TargetRect().Center() + offset;
+    focusTransform->SetScale({1, 1});
+    if (middle.x > 160) FlipHand();
+    RotationHand(middle.y < kHandHeight - Canvas::ReferenceSize().y / 2 ? 100 : 0);
+    Frame();
+}
+
+void FocusUi::HideFocus() {
+    target = nullptr;
+    focusElement->SetActive(false);
+    SetDimmed(false);
+}
+
+Rect FocusUi::TargetRect() const {
+    return Object().GetInParents<Canvas>()->ToScreen().Inverse().Around(ScreenRectOf(*target));
+}
+
+// A little off the middle, so that the finger leaves the target's sign to be seen.
+Vec2 FocusUi::CalculateFocusPosition(const Rect& box) const {
+    const Vec2 side{focusTransform->Scale().x, focusTransform->Child(0).Rotation() == 0 ? -1.0f : 1.0f};
+    return box.Center() + offset + side * Vec2{std::min(box.w * 0.22f, 60.0f), std::min(box.h * 0.2f, 22.0f)};
+}
+
+void FocusUi::Frame() {
+    if (!target) return;
+    const Rect box = TargetRect();
+    const Vec2 tip = CalculateFocusPosition(box);
+    SetRectranform(tip);
+    blockRegion->light = target->Get<FieldTarget>() ? box : Rect{};
+
+    // The words stand beyond the hand, and whole on the screen.
+    constexpr float kHandWidth = 108, kMargin = 20;
+    SceneObject& words = *focusDesc->Object().Parent();
+    const float side = focusTransform->Scale().x;
+    const float clear =
+        blockRegion->IsActive() ? std::abs(box.Center().x + side * box.w / 2 - tip.x) + 12 : 0;
+    const Vec2 place{tip.x + side * (std::max(kHandWidth, clear) + words.Size().x / 2),
+                     tip.y + (tip.y - box.Center().y - offset.y)};
+    const Vec2 room = (Canvas::ReferenceSize() - words.Size()) / 2 - Vec2{kMargin, kMargin};
+    words.SetPosition({std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)});
+}
+
+void LayerFocusPoint::IncreaseLayer(int sortingOrder) {
+    above = sortingOrder;
+    if (!_canvas) {
+        _canvas = &Object().Add<Canvas>();
+        list = Object().GetInParents<ScrollView>();
+        if (list) {
+            list->StopMoving();
+            wasHorizontal = std::exchange(list->isHorizontal, false);
+            wasVertical = std::exchange(list->isVertical, false);
+        }
+    }
+    Frame();
+}
+
+void LayerFocusPoint::DecreaseLayer() {
+    if (!_canvas) return;
+    std::exchange(_canvas, nullptr)->Destroy();
+    if (!list) return;
+    list->isHorizontal = wasHorizontal;
+    list->isVertical = wasVertical;
+}
+
+// A screen that sorts its canvases anew does not undo it.
+void LayerFocusPoint::Frame() {
+    if (!_canvas) return;
+    _canvas->SetEnabled(true);
+    _canvas->order = TutorialUi::Instance().GetSortingOrder() + 1 + above;
+}
+
+// ---- the layer ----
+
+void TutorialUi::Describe(Type<TutorialUi>& t) {
+    t.Base<TutorialLayer>();
+    t.Field("DialogUi", &TutorialUi::DialogUi);
+    t.Field("FocusUi", &TutorialUi::FocusUi);
+    t.Field("blockRegion", &TutorialUi::blockRegion);
+    t.Field("canvas", &TutorialUi::canvas);
+    t.Field("front", &TutorialUi::front);
+    t.Field("skipAllBtn", &TutorialUi::skipAllBtn);
+    t.Action("SkipAllButtonClick", &TutorialUi::SkipAllButtonClick);
+    t.Action("ExecuteSkipTutorial", &TutorialUi::ExecuteSkipTutorial);
+}
+
+bool TutorialUi::IsInTutorial() const {
+    return DialogUi->IsShowing() || FocusUi->IsShowing() || blockRegion->IsSelfActive();
+}
+
+void TutorialUi::SetSortingOrder(int order) {
+    canvas->order = order;
+    front->order = order + 2;
+}
+
+// Above the screens and the two popups that have lessons; with its target and its hand beneath the next
+// popup, so that a question can always be answered.
+void TutorialUi::Frame() {
+    constexpr int kStep = SSSceneManager::DEPTH_DISTANCE;
+    const SSSceneManager& scenes = SSSceneManager::Instance();
+    int floor = 0;
+    if (IsInTutorial())
+        for (std::string_view popup : {SceneNameConstants::SELECT_HERO, SceneNameConstants::REWARD_POPUP})
+            if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
+                floor = root->Get<Canvas>()->order / kStep * kStep;
+    SetSortingOrder(floor + kStep - 3);
+}
+
+void TutorialUi::ActiveSkipAll() {
+    if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId) return;
+    skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
+                          LockScene::Instance().IsTest);
+}
+
+void TutorialUi::SkipAllButtonClick() {
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("tutorial/tutorial_skip_notify"),
+                                 {this, &TutorialUi::HandleSkipAnswer});
+}
+
+void TutorialUi::HandleSkipAnswer(bool isSure) {
+    if (!isSure) return;
+    TutorialManager::ExecuteSkipTutorial();
+    TutorialManager::Instance().Cancel();
+    InactiveSkipAll();
+    LeavePrologue();
+}
+
+void TutorialUi::LeavePrologue() {
+    if (GameRemoteConfig::Instance().GetValue(GameRemoteConfig::skip_all_tut, false))
+        TutorialManager::SkipAllTutorial();
+    TutorialManager::SaveData();
+    TimeManager::SetTimeScale(1);
+    SSSceneManager::Instance().GoHome();
+}
+
+// In a play, "tap hand": what the hand points at, or else the way on from words that have been typed.
+PLAY_TARGET(hand) {
+    const TutorialUi* layer = TutorialUi::Find();
+    if (!layer || SSSceneManager::Instance().IsBusy() || SSSceneManager::Instance().IsShowLoading())
+        return nullptr;
+    if (SceneObject* pointed = layer->FocusUi->Pointed()) return pointed;
+    const DialogUi& dialog = *layer->DialogUi;
+    return dialog.IsShowing() && !dialog.IsProgress() ? &dialog.nextBtn->Object() : nullptr;
+}

@@ -1,0 +1,352 @@
+// The lessons against everything that a player does beside following the hand; tests/plays/tutorial.play only
+// follows it.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "battle/flow/game_controller.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/map/camera_controller.h"
+#include "battle/towers/tower_manager.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/tower_point_controller.h"
+#include "data/lock_scene.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "progression/runes/owned_runes.h"
+#include "shop/rewards/reward_utils.h"
+#include "tutorial/hints.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_ui.h"
+
+namespace {
+
+struct TutorialTest : testing::Test {
+    std::optional<World> world;
+    std::optional<Play> play;
+    std::vector<std::string> switches;  // of every start
+
+    void SetUp() override {
+        Preferences::Instance().DeleteAll();
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        TutorialData::isSwitchedOff = false;
+    }
+    void TearDown() override {
+        Stop();
+        Preferences::Instance().DeleteAll();
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        Screen::SetSize({1280, 720});
+        LockScene::Reset();
+    }
+    void Stop() {
+        play.reset();
+        world.reset();
+        BaseUser::Forget();
+        TimeManager::Reset();
+    }
+    // Up to the title, with what has been written so far.
+    void Boot() {
+        Stop();
+        world.emplace();
+        play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
+        for (const std::string& text : switches) ASSERT_EQ(Play::Set(text), "");
+        LoadScene("Boot", world->Root());
+        Do("until touch_to_play");
+    }
+    // A player who has learned the groups before that one and won so many maps.
+    void Begin(int firstGroup = 0, int mapsWon = 0) {
+        Boot();
+        for (int group = 0; group < firstGroup; ++group) Lessons().AddFullGroupTutorialFollowId(group);
+        for (int map = 1; map <= mapsWon; ++map) User().InfoData.GetMap(map)->star = 3;
+        User().MoneyData.RefreshAll();
+    }
+    void Enter() { Do("tap touch_to_play"); }
+    void Do(const std::string& steps) {
+        ASSERT_EQ(play->RunText("steps", steps), "") << "at step " << Step();
+    }
+    bool Shows(const std::string& name) { return play->RunText("look", "expect " + name).empty(); }
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static TutorialData& Lessons() { return User().TutorialData; }
+    static int Step() { return TutorialManager::Instance().CurrentTutorialId(); }
+    static bool IsLed() { return TutorialUi::Instance().IsInTutorial(); }
+
+    // Plays until the hand shows for that step. `disturb` has its turn once at each step before it.
+    void FollowTo(int last, const std::function<void()>& disturb = {}) {
+        std::set<int> disturbed;
+        for (int turn = 0; turn < 6000 && !HasFailure(); ++turn) {
+            if (Shows("NewTowerPopupScene/ok") && !Shows("dusk")) {
+                Do("wait 0.3\ntap NewTowerPopupScene/ok");
+            } else if (Shows("hand") && !Shows("NewTowerPopupScene")) {
+                if (Step() == last) return;
+                if (disturb && disturbed.insert(Step()).second)
+                    disturb();
+                else
+                    Do("tap hand");
+            } else {
+                if (!IsLed() && Shows("GoldLabel") && !Shows("dusk") && !Shows("SkipScene") &&
+                    StartGameData::selectedMapId > 0)
+                    Fight();
+                Do("wait 0.5");
+            }
+        }
+        FAIL() << "stuck at step " << Step();
+    }
+    void Fight() {
+        if (BaseGameController::IsEndGame()) return;
+        if (GamePlay::GameData::Instance().CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
+        for (SceneObject* point : Scene().FindTagged("tower_point")) {
+            TowerManager::Instance()->Build(*point->Get<TowerPointController>(), 0);
+            TowerManager::Instance()->Upgrade(*point->Get<TowerPointController>(), 0);
+        }
+    }
+    void EnterBattle(int map, GameMode mode = GameMode::CAMPAIGN,
+                     DifficultyType difficulty = DifficultyType::NORMAL) {
+        StartGameData::SetData(mode, difficulty, map, 0);
+        GamePlayUtils::PlayGame(true);
+        Do("until GoldLabel\nuntil not dusk\nwait 0.5");
+    }
+    void WearRune() {
+        RewardUtils::AddData(BaseItem(0, 1, ItemType::Rune), true, "test");
+        OwnedRunes::UpdateEquipData(OwnedRunes::Record().GetAllRunes().back().uId, 0, 0, "test");
+    }
+};
+
+TEST_F(TutorialTest, TheWorldMapGoesOnWhereTheRecordEnds) {
+    struct Case {
+        int firstGroup, mapsWon;
+        bool wearsRune, hasRubies;
+        int step;
+    };
+    const Case cases[] = {
+        {1, 0, false, true, 19}, {2, 0, false, true, 29}, {3, 0, false, true, 39},
+        {4, 0, true, true, 40},  {1, 1, true, true, 44},  // has won without the lessons
+        {4, 1, false, true, 50},                          // has no rune to enhance
+        {7, 2, true, true, 59},  {7, 2, true, false, 0},  // cannot pay for the upgrade
+        {8, 5, true, true, 62},  {8, 6, true, true, 0},   {10, 10, true, true, 65},
+    };
+    for (const Case& c : cases) {
+        SetUp();
+        Begin(c.firstGroup, c.mapsWon);
+        if (c.wearsRune) WearRune();
+        if (!c.hasRubies) User().MoneyData.SetRuby(0);
+        Enter();
+        Do("until WorldMap\nwait 0.5");
+        EXPECT_EQ(Step(), c.step) << "group " << c.firstGroup << ", maps " << c.mapsWon;
+        EXPECT_EQ(IsLed(), c.step != 0);
+        Stop();
+    }
+}
+
+TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
+    Begin(1);
+    Enter();
+    Do("until NextWordsButton\nwait 0.3\ntap NextWordsButton\nexpect speaker Daena");
+    EXPECT_FALSE(Lessons().CheckStepComplete(19));
+    Do("back\ntap RequireQuitPopupScene/no\ntap NextWordsButton\nexpect speaker Lucius");
+    EXPECT_TRUE(Lessons().CheckStepComplete(19));
+    TutorialUi::Instance().DialogUi->ShowDialog(-1, "dialog_1");
+    Do("expect speaker Hobgoblin Captain\nexpect boss\nexpect not Tutorial/portrait");
+}
+
+TEST_F(TutorialTest, TheFirstTowerStandsWithinAMinute) {
+    Begin();
+    const double start = Scene().RealTime();
+    Enter();
+    FollowTo(7);
+    EXPECT_LT(Scene().RealTime() - start, 40);  // the rest is for reading three dialogs
+}
+
+TEST_F(TutorialTest, SkippingThePrologueLeadsOnOrEndsAllLessons) {
+    for (bool skipsAll : {false, true}) {
+        SetUp();
+        switches = {std::string("remote.skip_all_tut ") + (skipsAll ? "true" : "false")};
+        Begin();
+        Enter();
+        Do("until hand\ntap SkipAllButton\ntap RequirePopupScene/no\nexpect hand\ntap SkipAllButton\n"
+           "tap RequirePopupScene/yes\nuntil WorldMap\nwait 1\nexpect not SkipAllButton");
+        EXPECT_EQ(Step(), skipsAll ? 1 : 19);
+        EXPECT_EQ(IsLed(), !skipsAll);
+        if (skipsAll) {
+            // The prologue is then a battle like any other.
+            EnterBattle(0);
+            Do("wait 3\nexpect PauseButton\ntap StartWave0\ntap StartWave0\nuntil RewardPopupScene/victory "
+               "200");
+        }
+        Stop();
+    }
+}
+
+TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
+    Begin();
+    Enter();
+    FollowTo(15);
+    EventManager::OnFinishGameTutorial(true);
+    FollowTo(17);
+    Do("tap hand\nuntil Closing 1\nuntil WorldMap 15");
+    EXPECT_TRUE(Lessons().IsCompletFirstTutorial());
+}
+
+TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {
+    Begin(6, 1);
+    Lessons().AddFullGroupTutorialFollowId(11);
+    EnterBattle(2);
+    FollowTo(55);
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    InventoryButton::Instance()->Close();
+    Do("wait 4\nexpect not TutorialHand\ntap TowerPoint0\nexpect TowerButton5");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+    EXPECT_FALSE(Lessons().CheckCompleteGroupTutorial(6));
+}
+
+TEST_F(TutorialTest, ABattleThatIsLeftInAStepLeavesNothingOfIt) {
+    Begin(4);
+    EnterBattle(1);
+    FollowTo(68);
+    SSSceneManager::Instance().GoHome();
+    FollowTo(68);
+    Do("tap hand\ntap hand");
+    EXPECT_EQ(Step(), 69);
+}
+
+TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
+    Begin(1);
+    Enter();
+    FollowTo(23);
+    Lessons().AddAllTutorialComplete();
+    User().InfoData.GetMap(1)->star = 3;
+    EventManager::OnRestoreData();
+    Do("tap ShopButton\nuntil ShopScene\nwait 1");
+    EXPECT_FALSE(IsLed());
+    EXPECT_EQ(User().MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey);
+}
+
+TEST_F(TutorialTest, AnUntouchedEnhanceButtonClicksItself) {
+    Begin(4, 1);
+    WearRune();
+    Enter();
+    FollowTo(47);
+    Do("wait 14");
+    EXPECT_EQ(Step(), 48);
+    EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).at(0)->level, 1);
+}
+
+TEST_F(TutorialTest, NewTowersAreIntroducedUntilTheirMapIsWon) {
+    for (auto [won, mode, isShown] : {std::tuple{2, GameMode::CAMPAIGN, true},
+                                      {3, GameMode::CAMPAIGN, false},
+                                      {2, GameMode::CHALLENGE, false}}) {
+        SetUp();
+        Begin(12, won);
+        EnterBattle(3, mode);
+        EXPECT_EQ(Shows("NewTowerPopupScene"), isShown);
+        EXPECT_EQ(CameraController::Instance()->cameraState == CAMERA_STATE::LOCK, isShown);
+        if (isShown) Do("tap NewTowerPopupScene/ok\ntap TowerPoint0\nexpect TowerButton3");
+        Stop();
+    }
+}
+
+TEST_F(TutorialTest, TheDykeGushesOnceWhenItsGateIsFirstUsed) {
+    Begin(12, 6);
+    EnterBattle(7);
+    EventManager::OnNewWaveStarted(0);
+    Do("expect not gush");
+    GamePlay::GameData::Instance().usedGate.push_back(2);
+    EventManager::OnNewWaveStarted(1);
+    Do("wait 7.5\nexpect gush\nwait 1\nexpect not gush");
+}
+
+TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
+    Begin(12, 1);
+    User().InfoData.GetMap(0)->star = 1;
+    User().InfoData.GetHeroItem(0)->level = 2;
+    User().InfoData.GetHeroItem(2)->SetUnlock(false);
+    Enter();
+    Do("until WorldMap\nwait 1\ntap HeroRoomButton");
+    for (const char* hint : {"skill_hint", "learn_hint", "hero_hint", "unlock_hint"})
+        Do(std::string("expect ") + hint + "\ntap 640 300");
+    Do("back\nwait 1\ntap Stage2\nexpect team_hint\ntap 640 300\nback\nwait 1\ntap Stage2\nexpect "
+       "StartButton\nexpect not team_hint");
+}
+
+TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
+    Begin(12, 3);
+    EnterBattle(3);
+    SceneObject& screen = world->Create("sequence");
+    Canvas& canvas = screen.Add<Canvas>();
+    auto& sequence = screen.Add<TutorialScene>();
+    sequence.pointer = &FindTemplate("Tutorial/Glove")->Instantiate(screen);
+    sequence.pointerAnim = sequence.pointer->Get<SpriteAnimator>();
+    sequence.btnImage = &screen.AddChild("area").Add<Image>();
+    sequence.guideText = &screen.AddChild("words").Add<Label>();
+    const Vec2 plot = Scene().FindTagged("tower_point").at(0)->WorldPosition();
+    const TutorialComponent first{
+        .myType = TutorialComponent::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
+    sequence.OnSet(Tutorial::TutorialData{
+        .data = {first, {.myType = TutorialComponent::POSITION, .description = "next"}}});
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    sequence.OnClickBtn();
+    Do("expect TowerButton0\nexpect sequence/words next");
+    screen.SetActive(false);
+    EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+}
+
+// ---- the whole way, disturbed at every step ----
+
+struct LongTutorial : TutorialTest {
+    void Finish(const std::function<void()>& disturb, int last = 72) {
+        Begin();
+        const int asura = User().InfoData.GetItem(3)->quantity;
+        Enter();
+        FollowTo(last, disturb);
+        for (int group : {0, 1, 2, 3, 4, 5, 6, 11, 12})
+            EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(group)) << group;
+        EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+        EXPECT_EQ(User().InfoData.GetItem(3)->quantity, asura);
+        EXPECT_EQ(User().MoneyData.RuneKey(), 0);
+        EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size() + OwnedRunes::Record().GetHeroRunes(2).size(),
+                  11u);
+    }
+};
+
+TEST_F(LongTutorial, BackKeyAndStrayTouchesWithoutANetwork) {
+    switches = {"network off"};
+    Finish([this] {
+        const int step = Step();
+        Do("back\ntap RequireQuitPopupScene/no");
+        const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();
+        if (target == TutorialUi::Instance().blockRegion.Get()) return;  // any touch counts
+        for (int x = 50; x < 1280; x += 147)
+            for (int y : {38, 200, 360, 520, 680}) {
+                const Selectable* control =
+                    Touches::SelectableAt({static_cast<float>(x), static_cast<float>(y)});
+                const bool isMeant = control && (&control->Object() == target ||
+                                                 control->Object().IsInside(TutorialUi::Instance().Object()));
+                if (!isMeant) Do("tap " + std::to_string(x) + " " + std::to_string(y));
+                EXPECT_TRUE(!control || isMeant) << control->Object().name << " at step " << step;
+            }
+        EXPECT_EQ(Step(), step);
+    });
+}
+
+// The way to stage 3 is shown only straight after the upgrade.
+TEST_F(LongTutorial, AStopAndANewStart) {
+    Finish([this] { Boot(), Enter(); }, 70);
+}
+
+TEST_F(LongTutorial, OtherShapesOfTheScreen) {
+    for (Vec2 size : {Vec2{1280, 960}, {1600, 720}}) {
+        SetUp();
+        Screen::SetSize(size);
+        Finish({});
+        Stop();
+    }
+}
+
+}  // namespace
