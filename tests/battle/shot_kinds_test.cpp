@@ -265,6 +265,14 @@ TEST_F(Kinds, ADragonsShotSkipsNobodyWhileItKills) {
     for (const StrawMan* foe : foes) EXPECT_TRUE(foe->IsDead());
 }
 
+TEST_F(Kinds, ADragonsShotHurtsAGiant) {
+    StrawMan* giant = Foe({}, 5);
+    giant->effectPoint = {0, 1.5f};
+    TakeShot<BulletNormalDragonTower>(199, {-2, 0})->Init(0, 10, 0.5f, Friend({-3, 0}), giant);
+    Run(1);
+    EXPECT_TRUE(giant->IsDead());
+}
+
 TEST_F(Kinds, SpearAndOrbHealTheirShooterAndRageStrengthens) {
     StrawMan* hero = Friend({-3, 0});
     hero->health = 500, hero->lifeSteal = 0.2f;
