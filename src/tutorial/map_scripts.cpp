@@ -369,13 +369,20 @@ void Map1Tutorial::SpawnCutSceneStart() {
 }
 
 // Only from sight: a tower that is switched off sends its troops home.
-void Map1Tutorial::ShowField(bool isShown) {
+void Map1Tutorial::HideAllTowerPoint() {
+    const auto hide = [this](Visual& picture) {
+        if (!picture.IsEnabled()) return;
+        picture.SetEnabled(false);
+        hidden.emplace_back(&picture);
+    };
     for (const Ref<TowerPointController>& point : anyTowerPoints)
-        point->myTower ? point->myTower->SetVisible(isShown) : point->SetVisible(isShown);
-    std::vector<BaseUnit*> soldiers;
-    SoldierSpawner::Instance()->Object().ForEach<BaseUnit>(
-        [&](BaseUnit& soldier) { soldiers.push_back(&soldier); });
-    for (BaseUnit* soldier : soldiers) soldier->SetVisible(isShown);
+        (point->myTower ? point->myTower->Object() : point->Object()).ForEach<Visual>(hide);
+    SoldierSpawner::Instance()->Object().ForEach<Visual>(hide);
+}
+
+void Map1Tutorial::ShowAllTowerPoint() {
+    for (const Ref<Visual>& picture : std::exchange(hidden, {}))
+        if (picture) picture->SetEnabled(true);
 }
 
 void Map1Tutorial::HandleSecondWave() {

@@ -149,14 +149,14 @@ class Map1Tutorial final : public MapScript {
     SceneObject* ShowButtonPower(bool isShow);
     SceneObject* ShowPointTargetPower(bool isShow);
     void SpawnCutSceneStart();
-    void HideAllTowerPoint() { ShowField(false); }
-    void ShowAllTowerPoint() { ShowField(true); }
+    void HideAllTowerPoint();
+    void ShowAllTowerPoint();
 
   private:
     Routine IEOpen();
-    void ShowField(bool isShown);
     void HandleSecondWave() override;
     void HandleGivenUp() override;
 
     Ref<SceneObject> pointUsePowerUp;  // the layout's mark
+    std::vector<Ref<Visual>> hidden;   // for the scene
 };

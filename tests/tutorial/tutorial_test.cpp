@@ -90,6 +90,10 @@ struct TutorialTest : testing::Test {
                     disturb();
                 else
                     Do("tap hand");
+            } else if (!IsLed() && Shows("Stage2") && Lessons().CheckCompleteGroupTutorial(5) &&
+                       !User().InfoData.CheckUnlockMap(2) && Step() == 0) {
+                // He has been shown the way there once.
+                Do("wait 1\ntap Stage2\ntap StartButton\nuntil GoldLabel");
             } else {
                 if (!IsLed() && Shows("GoldLabel") && !Shows("dusk") && !Shows("SkipScene") &&
                     StartGameData::selectedMapId > 0)
