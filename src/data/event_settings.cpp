@@ -1,6 +1,7 @@
 #include "data/event_settings.h"
 
 void EventScriptableObject::Describe(Type<EventScriptableObject>& t) {
+    t.Field("battlePassItems", &EventScriptableObject::battlePassItems);
     t.Field("premiumBundle", &EventScriptableObject::premiumBundle);
     t.Field("bundleDaily", &EventScriptableObject::bundleDaily);
     t.Field("bundleWeekly", &EventScriptableObject::bundleWeekly);
@@ -23,6 +24,9 @@ void EventScriptableObject::Describe(Type<EventScriptableObject>& t) {
     t.Field("halloweenBundle", &EventScriptableObject::halloweenBundle);
     t.Field("christmasBundle", &EventScriptableObject::christmasBundle);
     t.Field("newYearBundle", &EventScriptableObject::newYearBundle);
+    t.Field("halloweenBattlePassItems", &EventScriptableObject::halloweenBattlePassItems);
+    t.Field("christmasBattlePassItems", &EventScriptableObject::christmasBattlePassItems);
+    t.Field("newYearBattlePassItems", &EventScriptableObject::newYearBattlePassItems);
     t.Field("halloweenBattlePassPremium", &EventScriptableObject::halloweenBattlePassPremium);
     t.Field("christmasBattlePassPremium", &EventScriptableObject::christmasBattlePassPremium);
     t.Field("newYearBattlePassPremium", &EventScriptableObject::newYearBattlePassPremium);

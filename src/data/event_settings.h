@@ -1,6 +1,7 @@
 // What the live events sell and how much energy they give: content/settings/event.json.
 #pragma once
 #include "data/hero_type.h"
+#include "data/records/gift_tables.h"
 #include "data/records/shop.h"
 #include "data/settings.h"
 
@@ -12,7 +13,8 @@ struct ListShopItemData {
 
 struct EventScriptableObject {
     static constexpr std::string_view Name = "event";
-    ShopItemData premiumBundle;  // opens the paid gifts of the pass
+    std::vector<BattlePassItemData> battlePassItems;  // by ascending waves
+    ShopItemData premiumBundle;                       // opens the paid gifts of the pass
     // Remote settings choose between the two variants of each.
     std::vector<ShopItemData> bundleDaily, bundleWeekly, bundleMonthly;
     std::vector<ShopItemData> bundleDailyABTest, bundleWeeklyABTest, bundleMonthlyABTest;
@@ -26,6 +28,8 @@ struct EventScriptableObject {
     int maxHalloweenEnergy = 0, maxChristmasEnergy = 0, maxNewYearEnergy = 0;
     std::vector<ListShopItemData> halloweenTiers, christmasTiers, newYearTiers;
     std::vector<ShopItemData> halloweenBundle, christmasBundle, newYearBundle;
+    std::vector<BattlePassItemData> halloweenBattlePassItems, christmasBattlePassItems,
+        newYearBattlePassItems;
     ShopItemData halloweenBattlePassPremium, christmasBattlePassPremium, newYearBattlePassPremium;
 
     static void Describe(Type<EventScriptableObject>& t);

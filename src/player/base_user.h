@@ -14,6 +14,7 @@
 #include "player/data_service.h"
 #include "player/energy.h"
 #include "player/event_data.h"
+#include "player/events/offline_event_data.h"
 #include "player/guide.h"
 #include "player/info.h"
 #include "player/mine.h"
@@ -52,7 +53,7 @@ class BaseUser final : public Target {
     ::WeeklyQuestUserData WeeklyQuestUserData;
     ::ColosseumUserData ColosseumUserData;
     MineData CrystalMine;
-    UnreadRecord OfflineEventData{"game_event_offline_data"};
+    ::OfflineEventData OfflineEventData;
     UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
 
     // How many rewards for sharing, inviting, liking and joining wait.

@@ -22,6 +22,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData> {
     void UpdateDataPieceHero(int idHero, int amount);
     int GetQuantityPiecesHero(int idHero) const;
 
+    // As the quests of events count it: the last but one is as good as the last.
+    int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
+
   private:
     OrderedMap<int, int> _heroesCollection;  // by their place in the team
     int _currentStage = 0;

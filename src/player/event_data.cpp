@@ -9,6 +9,17 @@ void EventData::Describe(Type<EventData>& t) {
     t.Field("ratingCount", &EventData::ratingCount).Json("2");
     t.Field("timeCanRating", &EventData::timeCanRating).Json("3");
     t.Field("campaignRating", &EventData::campaignRating).Json("4");
+    t.Field("halloweenEventData", &EventData::halloweenEventData).Json("5");
+    t.Field("blackFridayEventData", &EventData::blackFridayEventData).Json("6");
+    t.Field("christmasEventData", &EventData::christmasEventData).Json("7");
+    t.Field("newYearEventData", &EventData::newYearEventData).Json("8");
+    t.Field("eventColosseumData", &EventData::eventColosseumData).Json("9");
+    t.Field("eventSummerData", &EventData::eventSummerData).Json("10");
+    t.Field("eventFlashSaleNewRuneData", &EventData::eventFlashSaleNewRuneData).Json("11");
+    t.Field("eventRookieRushData", &EventData::eventRookieRushData).Json("12");
+    t.Field("eventFlashSaleNewRune1Data", &EventData::eventFlashSaleNewRune1Data).Json("13");
+    t.Field("eventFlashSaleTrialOfGod", &EventData::eventFlashSaleTrialOfGod).Json("14");
+    t.Field("reinhardSkinFlashSaleData", &EventData::reinhardSkinFlashSaleData).Json("15");
 }
 
 void EventData::AddStackSaveData() {

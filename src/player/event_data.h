@@ -1,13 +1,29 @@
-// What the game remembers of its special occasions: whether and when it may ask the player for a rating.
+// What the game remembers of its special occasions: the events that come and go, and whether and when it may
+// ask the player for a rating.
 #pragma once
-#include "player/record.h"
+#include "player/events/rookie_record.h"
+#include "player/events/sale_records.h"
+#include "player/events/season_records.h"
 
 class EventData final : public SavedRecord<EventData> {
   public:
     EventData() : SavedRecord("game_event_data") {}
     static void Describe(Type<EventData>& t);
-    void InitData() override { InitRating(); }
+    void InitData() override { InsertData(EventData()); }
     void AddStackSaveData() override;
+
+    HalloweenEventData halloweenEventData;
+    BlackFridayEventData blackFridayEventData;
+    ChristmasEventData christmasEventData;
+    NewYearEventData newYearEventData;
+    EventColosseumData eventColosseumData;
+    EventSummerData eventSummerData;
+    EventFlashSaleNewRuneData eventFlashSaleNewRuneData;
+    EventRookieRushData eventRookieRushData;
+    EventFlashSaleNewRune1Data eventFlashSaleNewRune1Data;
+    EventTrialOfGodData eventFlashSaleTrialOfGod;
+    ReinhardSkinFlashSaleData reinhardSkinFlashSaleData;
+
     // The events have buttons and dots of their own, so none is counted here.
     int GetNumberEventOpen() const { return 0; }
     int GetNumberCanReceive() const { return 0; }

@@ -1,6 +1,8 @@
 // Whatever is for sale, bought where a player buys it.
 #include "data/data_storage.h"
 #include "data/data_utils.h"
+#include "data/records/plans.h"
+#include "events/sales/sale_goods.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "holdings.h"
@@ -178,12 +180,24 @@ struct EveryProductTest : TitleTest {
         for (const auto& [id, product] : IAPManager::Instance().Products) {
             const ShopItemData* row = product;
             if (std::ranges::count(sales, row, &Sale::row) > 0) continue;
-            const auto* bundle = dynamic_cast<const SaleBundleItemData*>(row);
-            const Promise promise{bundle ? bundle->GetRawGiftsItemsData() : row->gifts,
-                                  IAPManager::Instance().GetPrice(*row),
-                                  [row] { ShopService::Buy(*row, {}); }};
-            sales.push_back({row, [promise] { return promise; }, true});
+            auto find = [row] {
+                return Promise{GiftsOfRow(*row), IAPManager::Instance().GetPrice(*row),
+                               [row] { ShopService::Buy(*row, {}); }};
+            };
+            sales.push_back({row, find, true});
         }
+    }
+    static std::vector<GiftItem> GiftsOfRow(const ShopItemData& row) {
+        if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
+            return bundle->GetRawGiftsItemsData();
+        const auto* offer = dynamic_cast<const EventOfferData*>(&row);
+        std::vector<GiftItem> gifts = offer ? SaleGoods::Of(*offer) : row.gifts;
+        if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
+        if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
+            gifts.push_back(*BaseData::Instance()
+                                 .GetLocalData<LocalDataType::ShopSubcription>(row.imageId)
+                                 ->GetGiftIndex(0));
+        return gifts;
     }
 
     // ---- buying ----

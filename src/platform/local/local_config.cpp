@@ -51,7 +51,8 @@ std::map<std::string, std::string> RemoteValues() {
         const int64_t now = LocalWorld::Now().time_since_epoch() / std::chrono::seconds(1);
         for (int event : switches.openEvents) {
             Json& window = schedule["eventConfig"][std::to_string(event)];
-            if (window.is_null()) window = {{"seasionId", 1}, {"isLive", true}, {"startTime", -1}};
+            if (window.is_null()) window = {{"seasionId", 1}, {"startTime", -1}};
+            window["isLive"] = true;
             // Its next window begins now.
             if (const int64_t early = window["startTime"].get<int64_t>() - now + 1; early > 0)
                 for (const char* end : {"startTime", "endTime"})
@@ -91,6 +92,7 @@ Json LocalCalendar::Schedule(const Json& calendar, DateTime now) {
     for (const Json& entry : calendar) {
         try {
             Json window = EventWindow(entry, std::chrono::floor<std::chrono::days>(now));
+            window["isLive"] = entry.value("live", true);
             events[std::to_string(entry.at("event").get<int>())] = std::move(window);
         } catch (const std::exception&) {
             Log::Error("settings/remote.json: the calendar's entry " + entry.dump() + " cannot be read");

@@ -1,7 +1,9 @@
 #include "player/events/event_record.h"
 
+#include "data/records/shop.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
+#include "player/base_user.h"
 
 void EventOnlineData::Describe(Type<EventOnlineData>& t) {
     t.Field("eventType", &EventOnlineData::eventType);
@@ -19,6 +21,8 @@ bool EventOnlineData::CheckOpenTime() const {
 }
 
 int64_t EventOnlineData::TimeRemain() const { return endTime - TimeManager::Instance().NowInSeconds(); }
+
+void MapBundleData::Describe(Type<MapBundleData>& t) { t.Field("map", &MapBundleData::Map).Json("bundle"); }
 
 void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
     t.Field("TimeStart", &BaseEventItemData::TimeStart).Json("0");
@@ -66,4 +70,11 @@ void BaseEventItemData::SetData(const EventOnlineData* online) {
 
 int64_t BaseEventItemData::TimeRemain() const {
     return eventType == 0 ? 0 : TimeEnd - TimeManager::Instance().NowInSeconds();
+}
+
+void BaseEventItemData::ForgetChoices(LocalDataType table) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    for (const ShopItemData* row : BaseData::Instance().GetAllLocalData<ShopItemData>(table))
+        shop.ClearItemSelectedWithProductId(row->productID);
+    shop.SaveData();
 }

@@ -6,6 +6,9 @@
 //         void ResetEvent(const EventOnlineData& online) override;  // calls the base's
 //     };
 #pragma once
+#include "data/ads_placement.h"
+#include "data/event_type.h"
+#include "data/local_data_type.h"
 #include "player/quest_item.h"
 #include "player/record.h"
 
@@ -22,6 +25,46 @@ struct EventOnlineData {
     bool CheckOpenTime() const;
     // Below 0 once it is over.
     int64_t TimeRemain() const;
+};
+
+struct ShopItemData;
+enum class BundlePeriod { Daily, Weekly, Monthly };
+
+// What the records need of the floors above them. The events answer.
+struct EventSurroundings {
+    // None when the schedule does not name it.
+    virtual const EventOnlineData* Entry(EventType type) const = 0;
+    virtual bool CanShowVideo(AdsPlacementType placement) const = 0;
+    virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
+    bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpenEvent(); }
+    static const EventSurroundings& Current() { return *current; }
+
+  protected:
+    EventSurroundings() { current = this; }
+    ~EventSurroundings() = default;
+
+  private:
+    static inline const EventSurroundings* current = nullptr;
+};
+
+// How often each bundle, exchange or step was had. Whoever counts has the record saved.
+struct MapBundleData {
+    OrderedMap<int, int> Map;
+    static void Describe(Type<MapBundleData>& t);
+
+    int GetNumberPuchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
+    void AddNumberPuchased(int key) { ++Map[key]; }
+    void ResetBundle(int key) { Map.Remove(key); }
+    void ResetAll() { Map.Clear(); }
+};
+
+// The same for the bundles of a flash sale, by their places in its table.
+struct SaleCounts {
+    OrderedMap<int, int> dataQuantityBundlesPurchased;
+
+    // An unknown bundle gets an entry.
+    int QuantityBundlePurchased(int indexBundle) { return dataQuantityBundlesPurchased[indexBundle]; }
+    void SetValueQuantityBundlePurchased(int indexBundle) { ++dataQuantityBundlesPurchased[indexBundle]; }
 };
 
 // Nothing here has the record saved: it is written with the next change of the player.
@@ -48,6 +91,10 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     void SetTimeStartEvent(int64_t time) { TimeStart = time; }
     void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
     void SetEventType(int type) { eventType = type; }
+
+  protected:
+    // What the player has chosen for the offers of that table is not to come back in the next season.
+    static void ForgetChoices(LocalDataType table);
 
   private:
     void Follow(const EventOnlineData& online);

@@ -313,17 +313,23 @@ bool ShopData::CheckCanUnlockNewTowerDragon() const {
 
 static std::string_view ProductOfKey(std::string_view key) { return key.substr(0, key.rfind('_')); }
 
+// Behind the product stands the place, and where several are chosen there, which of them.
+static bool IsKeyOf(std::string_view key, std::string_view product) {
+    return key.starts_with(std::string(product) + "_") &&
+           key.find_first_not_of("0123456789_", product.size()) == std::string_view::npos;
+}
+
 template <class Item>
 static void AddPicks(std::vector<GiftItem>& found, const OrderedMap<std::string, Item>& picks,
                      std::string_view product) {
     for (const auto& [key, pick] : picks)
-        if (ProductOfKey(key) == product) found.push_back(pick);
+        if (IsKeyOf(key, product)) found.push_back(pick);
 }
 
 template <class Item>
 static void RemovePicks(OrderedMap<std::string, Item>& picks, std::string_view product) {
     for (const auto& [key, pick] : OrderedMap(picks))
-        if (ProductOfKey(key) == product) picks.Remove(key);
+        if (IsKeyOf(key, product)) picks.Remove(key);
 }
 
 void ShopData::SetItemSelected(const std::string& key, const GiftItem& item) {

@@ -3,16 +3,7 @@
 #include "shop/screen/shop_item.h"
 
 class StateReceiveButtonUI;
-
-// How often each bundle was had in its period, by its `imageId`.
-struct BundleCounts {
-    virtual int GetNumberPuchased(int imageId) const = 0;
-    // And has it saved.
-    virtual void AddNumberPuchased(int imageId) = 0;
-
-  protected:
-    ~BundleCounts() = default;
-};
+struct BundleCounts;
 
 class BundleWeekItemUI final : public ShopItemUI {
   public:

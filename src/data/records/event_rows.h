@@ -1,0 +1,73 @@
+// What the live events sell, give and ask for, as their tables list it. The rows of one offer share an
+// "index": the first says its price, and each one is an item of it.
+#pragma once
+#include "data/records/shop.h"
+
+// What all offers of events have: items, of which some are drawn and some chosen (events/sales/sale_goods.h).
+struct EventOfferData : ShopItemData {
+    std::vector<BaseItem> itemList;
+
+    const std::vector<BaseItem>& ItemsData() const { return itemList; }
+    void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
+    void AddData(const BaseItem& record) { itemList.push_back(record); }
+    static void Describe(Type<EventOfferData>& t) { t.Base<ShopItemData>(); }
+};
+
+// Its first row is no item, and the quantity there is how often it can be bought. The trial of gods reads
+// `limited` instead.
+struct FlashSaleEventItemData : EventOfferData {
+    int limited = 0;
+    static void Describe(Type<FlashSaleEventItemData>& t);
+};
+LOCAL_DATA(FlashSaleEventColosseum, FlashSaleEventItemData);
+LOCAL_DATA(FlashSaleEventSummer, FlashSaleEventItemData);
+LOCAL_DATA(FlashSaleEventNewRune, FlashSaleEventItemData);
+LOCAL_DATA(FlashSaleEventNewRune1, FlashSaleEventItemData);
+LOCAL_DATA(FlashSaleEventToG, FlashSaleEventItemData);
+LOCAL_DATA(ReinhardSkinFlashSale, FlashSaleEventItemData);
+LOCAL_DATA(SaleSkinEvenSummer, SaleBundleItemData);
+
+// What a newcomer is offered with a milestone.
+struct OfferEventRookieRushData : EventOfferData {
+    float profitValue = 0;  // per cent, as the offer shows it
+
+    BaseItemData GetFirstReward() const { return itemList.at(0); }
+    static void Describe(Type<OfferEventRookieRushData>& t);
+};
+LOCAL_DATA(RookieRushOffer, OfferEventRookieRushData);
+
+struct FlashSaleEventRookieRushShopData : OfferEventRookieRushData {
+    float timeFlashSale = 0;  // seconds
+    static void Describe(Type<FlashSaleEventRookieRushShopData>& t);
+};
+LOCAL_DATA(RookieRushFlashSale, FlashSaleEventRookieRushShopData);
+
+// One step of the colosseum's pass.
+struct ColosseumPassItemData : EventOfferData {
+    std::vector<GiftItem> GetGifts() const override;
+    static void Describe(Type<ColosseumPassItemData>& t) { t.Base<EventOfferData>(); }
+};
+
+// Items that are given together.
+struct EventGiftData : BaseItemData {
+    std::vector<BaseItem> ItemsData;
+    int limitNumberInDay = 0;
+
+    void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
+    void AddData(const BaseItem& record) { ItemsData.push_back(record); }
+    static void Describe(Type<EventGiftData>& t);
+};
+
+// The two boxes of a sale of runes.
+struct RewardGiftBoxNewRuneData : EventGiftData {
+    static constexpr int kVideo = 0, kFree = 1;
+    static void Describe(Type<RewardGiftBoxNewRuneData>& t) { t.Base<EventGiftData>(); }
+};
+LOCAL_DATA(RewardGiftBoxNewRune, RewardGiftBoxNewRuneData);
+
+// What the coins of a mode buy.
+struct ExchangeItemData : EventGiftData {
+    int idSkinHero = 0;
+    int priceItem = 0;
+    static void Describe(Type<ExchangeItemData>& t);
+};

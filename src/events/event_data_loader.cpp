@@ -1,0 +1,75 @@
+// The tables of live events.
+#include "data/data_storage.h"
+#include "data/records/event_rows.h"
+#include "data/records/gift_tables.h"
+#include "data/records/heroes.h"
+#include "data/records/rookie_rush.h"
+#include "data/settings.h"
+#include "events/limited/event_quests.h"
+
+class EventDataLoader final : public DataLoader {
+    using Table = LocalDataType;
+
+    void LoadData(TableLoad& load) override {
+        load.Into<Table::GIFT_RANDOM>()
+            .GroupedBy("event/gifts_random", "item_id")
+            .Each([](RandomItemLocalData& box, int) { box.CalculateRatePercent(); });
+        ReadOneBox(load, Table::BATTLE_SECRET_REWARD_ADS_GEM, "event/battle_secret_reward_ads_gem");
+        ReadOneBox(load, Table::BATTLE_SECRET_REWARD_ADS_POWER, "event/battle_secret_reward_ads_power");
+        load.Into<Table::MEMEBERSHIP_BENEFIT>().Rows("event/memebership_benefit_data");
+        load.Into<Table::MEMEBERSHIP_BUNDLE>()
+            .GroupedByPosition("event/membership_bundle")
+            .OfType(ItemType::MemberShip);
+        ReadSales(load);
+        load.Into<Table::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
+        load.Into<Table::RookieRushMission>().Add(Settings<DayMissionRookieRushData>().dayData);
+    }
+
+    // The groups of that table are what is drawn from.
+    static void ReadOneBox(TableLoad& load, Table table, std::string_view path) {
+        auto line = load.Into<RandomItemLocalData>(table);
+        const auto groups = CSVReader::ReadItemLocalData<RandomItemLocalData>(load.Read(path), "item_id");
+        line.Add(RandomItemLocalData::CreateRandomItemData(0, groups));
+    }
+
+    template <Table Kind>
+    static void ReadSale(TableLoad& load, std::string_view path, std::initializer_list<ItemType> types) {
+        load.Into<Kind>().GroupedBy(path, "index").DropFirstItem(ItemType::None).TypesByPosition(types);
+    }
+
+    static void ReadSales(TableLoad& load) {
+        using enum ItemType;
+        ReadSale<Table::FlashSaleEventColosseum>(
+            load, "event/flash_sale_colosseum",
+            {EventColosseumBundle1, EventColosseumBundle2, EventColosseumBundle3});
+        ReadSale<Table::FlashSaleEventSummer>(load, "event/flash_sale_summer",
+                                              {EventSummerBundle1, EventSummerBundle2, EventSummerBundle3,
+                                               EventSummerBundle4, EventSummerBundle5, EventSummerBundle6});
+        load.Into<Table::SaleSkinEvenSummer>()
+            .GroupedBy("event/sale_skin_summer", "index")
+            .TypesByPosition({EventSummerSaleSkin});
+        const auto runes = {EventFlashSaleNewRuneBundle1, EventFlashSaleNewRuneBundle2,
+                            EventFlashSaleNewRuneBundle3};
+        ReadSale<Table::FlashSaleEventNewRune>(load, "event/flash_sale_new_rune", runes);
+        ReadSale<Table::FlashSaleEventNewRune1>(load, "event/flash_sale_new_rune_1", runes);
+        load.Into<Table::RewardGiftBoxNewRune>().GroupedBy("event/gift_box_new_rune", "index");
+        load.Into<Table::RookieRushOffer>()
+            .GroupedBy("event/rookie_rush_offer", "index")
+            .TypesByPosition({EventRookieRushBundleDay1, EventRookieRushBundleDay2, EventRookieRushBundleDay3,
+                              EventRookieRushBundleDay4, EventRookieRushBundleDay5,
+                              EventRookieRushBundleDay6});
+        ReadSale<Table::RookieRushFlashSale>(load, "event/rookie_rush_flash_sale",
+                                             {EventRookieRushFlashSale});
+        ReadSale<Table::FlashSaleEventToG>(load, "event/flash_sale_trial_of_god",
+                                           {EventToGBundle1, EventToGBundle2, EventToGBundle3});
+        ReadSale<Table::ReinhardSkinFlashSale>(load, "event/flash_sale_reinhard_skin",
+                                               {ReinhardSkinFlashSale});
+    }
+};
+DATA_LOADER(EventDataLoader, LoadOrder::Own);
+
+// A gift code is answered by the server, so it has nothing to read.
+class GiftCodeEventDataLoader final : public DataLoader {
+    void LoadData(TableLoad&) override {}
+};
+DATA_LOADER(GiftCodeEventDataLoader, LoadOrder::Own);

@@ -1,0 +1,99 @@
+// What the passes, the seasons and the bundles of the week sell in the store, and what each purchase changes.
+#include "data/event_settings.h"
+#include "data/records/special_item.h"
+#include "player/base_user.h"
+#include "shop/rewards/grant.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+namespace {
+
+using EventGifts = std::vector<GiftItem>;
+
+// Both variants of the bundles: the remote settings may change their mind while one is being paid.
+void AddEventSettings(IAPManager& manager) {
+    const auto& s = Settings<EventScriptableObject>();
+    for (const auto* rows : {&s.bundleDaily, &s.bundleWeekly, &s.bundleMonthly, &s.bundleDailyABTest,
+                             &s.bundleWeeklyABTest, &s.bundleMonthlyABTest, &s.halloweenBundle,
+                             &s.blackFridayBundle, &s.christmasBundle, &s.newYearBundle})
+        for (const ShopItemData& row : *rows) manager.AddProducts(&row);
+    for (const auto* row : {&s.premiumBundle, &s.halloweenBattlePassPremium, &s.christmasBattlePassPremium,
+                            &s.newYearBattlePassPremium})
+        manager.AddProducts(row);
+}
+const HomeRow<StoreShelf> kEventShelf{{.add = AddEventSettings}};
+
+EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sourceId) {
+    const EventGifts gifts = RewardUtils::CheckAndGetGiftsConfig(row);
+    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    return gifts;
+}
+
+// Else the next look at the bundles would forget one that was confirmed after its period had ended.
+EventGifts BuyWeekBundle(const ShopItemData& row, std::string_view source) {
+    BundleWeekEventData& record = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
+    record.RenewPeriods();
+    record.AddNumberPuchased(row.imageId);
+    return GiveListed(row, source, row.imageId);
+}
+
+EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
+    BattlePassEventData& record = BaseUser::Instance().OfflineEventData.battlePassEventData;
+    record.SetPremium(1);
+    record.AddStackSaveData();
+    return GiveListed(row, source, row.id);
+}
+
+template <auto Season>
+EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
+    SeasonEventData& season = BaseUser::Instance().EventData.*Season;
+    season.MapBundleData.AddNumberPuchased(season.BundleKey(row));
+    season.AddStackSaveData();
+    return GiveListed(row, source, season.BundleKey(row));
+}
+
+EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
+    RewardUtils::AddData(BaseItem(0, 1, row.type), true, source, "0", true);
+    return GiveListed(row, source, 0);
+}
+
+void GiveSeasonPass(Grant& grant) {
+    EventData& events = BaseUser::Instance().EventData;
+    const ItemType type = grant.item.type;
+    events.halloweenEventData.IsBattlePassPremium |= type == ItemType::HalloweenBattlePassPremium;
+    events.christmasEventData.IsBattlePassPremium |= type == ItemType::ChristmasBattlePassPremium;
+    events.newYearEventData.IsBattlePassPremium |= type == ItemType::NewYearBattlePassPremium;
+    grant.Save(events);
+    grant.Tell(0);
+}
+GRANT(GiveSeasonPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasBattlePassPremium,
+      ItemType::NewYearBattlePassPremium);
+
+EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
+    BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
+    record.MapBundleData.AddNumberPuchased(row.id);
+    record.AddStackSaveData();
+    if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
+    EventGifts gifts = GiveListed(row, source, row.imageId);
+    AppendGifts(gifts, row.type == ItemType::BlackFridayInvestNormal
+                           ? RewardUtils::AddInvestSmallDataPurchase(source)
+                           : RewardUtils::AddInvestBigDataPurchase(source));
+    return gifts;
+}
+
+using EventKind = HomeRow<PurchaseKind>;
+const EventKind kEventKinds[] = {
+    EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
+    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass}),
+    EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<&EventData::halloweenEventData>}),
+    EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<&EventData::christmasEventData>}),
+    EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<&EventData::newYearEventData>}),
+    EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium", BuySeasonPass}),
+    EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium", BuySeasonPass}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass}),
+    EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday}),
+};
+
+}  // namespace

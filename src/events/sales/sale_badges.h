@@ -1,0 +1,31 @@
+// When a flash sale has something for the player, and which of its bundles a product is.
+#pragma once
+#include <string>
+
+#include "engine/core/callback.h"
+
+// The place of a product in its table, or -1.
+struct IndexBundleFlashSaleEvent {
+    static int GetIndexBundleEventColosseum(const std::string& productId);
+    static int GetIndexBundleEventSummer(const std::string& productId);
+    // In either of the two sales.
+    static int GetIndexBundleEventFlashSaleNewRune(const std::string& productId);
+};
+
+// The dots of the two sales of runes; what ends in 1 is of the second.
+struct NotifyEventNewRune {
+    static inline bool isShownOpenGame = false;  // he has looked at one of them in this run
+    static inline Action actionShowNotifyUi;
+
+    static bool IsExistItemFlashCanBuy();
+    static bool IsExistItemFlash1CanBuy();
+    static bool IsExistRewardGiftBox();
+    static bool IsExistRewardGiftBox1();
+    static bool GetValueNotify() {
+        return (!isShownOpenGame && IsExistItemFlashCanBuy()) || IsExistRewardGiftBox();
+    }
+    static bool GetValueNotifyNewRune1() {
+        return (!isShownOpenGame && IsExistItemFlash1CanBuy()) || IsExistRewardGiftBox1();
+    }
+    static void CheckShowNotify();
+};

@@ -1,0 +1,91 @@
+#include "events/sales/sale_goods.h"
+
+#include "data/data_utils.h"
+#include "data/records/gift_tables.h"
+#include "data/records/special_item.h"
+#include "data/text/localize_utils.h"
+#include "events/sales/reward_picker.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+static bool IsChosenInSale(const BaseItem& item) {
+    return (item.type == ItemType::CustomItem || item.type == ItemType::HeroSelectedSpecial) &&
+           ToText(static_cast<SpecialItemType>(item.id)).starts_with("Selected");
+}
+
+static bool IsOwnedByNow(const GiftItem& gift) {
+    const Info& info = BaseUser::Instance().InfoData;
+    if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20)
+        return info.CheckUnlockHero(gift.id);
+    return IsTypeHeroSkin(gift.type) && info.CheckSkinUnlocked(gift.type);
+}
+
+std::vector<SaleSlot> SaleGoods::Slots(const EventOfferData& row) {
+    std::vector<SaleSlot> slots;
+    int place = 0;
+    for (const BaseItem& item : row.itemList) {
+        const std::string key = DataUtils::GetKeySelected(row, place++);
+        if (!IsChosenInSale(item))
+            slots.push_back({item, ""});
+        else if (item.type == ItemType::HeroSelectedSpecial || item.quantity == 1)
+            slots.push_back({item, key});
+        else
+            for (int copy = 0; copy < item.quantity; ++copy)
+                slots.push_back({{item.id, 1, item.type}, key + "_" + std::to_string(copy)});
+    }
+    return slots;
+}
+
+std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
+    const std::optional<GiftItem> choice = BaseUser::Instance().ShopData.GetItemSelected(key);
+    return choice && !IsOwnedByNow(*choice) ? choice : std::nullopt;
+}
+
+bool SaleGoods::CheckChosen(const EventOfferData& row) {
+    const auto isOpen = [](const SaleSlot& slot) { return !slot.key.empty() && !ChoiceOf(slot.key); };
+    if (std::ranges::none_of(Slots(row), isOpen)) return true;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+    return false;
+}
+
+// The first hero or look that he lacks; who has them all gets what the last hero costs.
+static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
+    constexpr int kHeroesInSales = 14;
+    const auto type = static_cast<SpecialItemType>(item.id);
+    std::vector<GiftItem> gifts;
+    if (SpecialItem::GetStarRune(type) > 0) {
+        LogicalItemSpecial::AddListRewardItemRune(item, gifts);
+        return gifts;
+    }
+    if (type == SpecialItemType::SelectedHeroPiece)
+        return RandomPiecesHero::GetGiftRandom(item.quantity, kHeroesInSales, ItemType::PieceHero);
+    gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().InfoData.GetListSkinNotUnlock()
+                                                  : LogicalSelectItem::GetListHeroLocking(type, "");
+    if (gifts.empty())
+        return {
+            RewardUtils::GetConvertRewardToRuby({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};
+    if (type == SpecialItemType::SelectedHeroLevel20) gifts[0].type = ItemType::HeroLevel20;
+    return {gifts[0]};
+}
+
+std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row) {
+    std::vector<GiftItem> gifts;
+    for (const auto& [item, key] : Slots(row)) {
+        if (const std::optional<GiftItem> choice = ChoiceOf(key))
+            gifts.push_back(*choice);
+        else if (!key.empty())
+            AppendGifts(gifts, InPlaceOfChoice(item));
+        else if (item.type == ItemType::SkinHero)  // in these tables its id is the look's item type
+            gifts.push_back(LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value());
+        else
+            AppendGifts(gifts, ExpandGift(item));
+    }
+    for (GiftItem& gift : gifts)
+        if (gift.type == ItemType::HeroLevel20) gift.level = LogicalItemSpecial::kHeroLevel;
+    return gifts;
+}
+
+std::vector<GiftItem> SaleGoods::Of(LocalDataType table, int index) {
+    return Of(*BaseData::Instance().GetAllLocalData<EventOfferData>(table).at(static_cast<size_t>(index)));
+}

@@ -1,0 +1,45 @@
+// What an offer of an event gives. A screen shows its slots and lets the player choose under their keys; the
+// purchase finds his choices there, also when it is confirmed after a restart. So a screen never grants or
+// counts, and writes nothing into a row:
+//
+//     for (const SaleSlot& slot : SaleGoods::Slots(row)) view.SetData(slot.item, slot.key);
+//     if (SaleGoods::CheckChosen(row)) ShopService::Buy(row, {this, &Card::ShowGifts});
+#pragma once
+#include "data/records/event_rows.h"
+
+struct SaleSlot {
+    BaseItem item;
+    std::string key;  // where his choice is kept; empty when there is nothing to choose
+};
+
+struct SaleGoods {
+    // One for each item, and for each of several that he chooses.
+    static std::vector<SaleSlot> Slots(const EventOfferData& row);
+    // A hero or a look that he has by now is no choice.
+    static std::optional<GiftItem> ChoiceOf(const std::string& key);
+    // Whether he has made all choices; if not, he is told.
+    static bool CheckChosen(const EventOfferData& row);
+    // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
+    // since is made for him.
+    static std::vector<GiftItem> Of(const EventOfferData& row);
+    static std::vector<GiftItem> Of(LocalDataType table, int index);
+};
+
+inline auto GetRewardEventColosseum(int index) {
+    return SaleGoods::Of(LocalDataType::FlashSaleEventColosseum, index);
+}
+inline auto GetRewardEventSummer(int index) {
+    return SaleGoods::Of(LocalDataType::FlashSaleEventSummer, index);
+}
+inline auto GetRewardEventNewRune(int index) {
+    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune, index);
+}
+inline auto GetRewardEventNewRune1(int index) {
+    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune1, index);
+}
+inline auto GetRewardEventTrialOfGod(int index) {
+    return SaleGoods::Of(LocalDataType::FlashSaleEventToG, index);
+}
+inline auto ItemOfferEventRookieRush(int day) {
+    return SaleGoods::Of(LocalDataType::RookieRushOffer, day - 1);
+}

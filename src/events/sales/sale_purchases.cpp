@@ -1,0 +1,117 @@
+// What the flash sales and the newcomer's offers sell in the store. A purchase gives its goods and counts
+// itself here, and nowhere else.
+#include "events/sales/sale_goods.h"
+#include "framework/events/event_dispatcher.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+namespace {
+
+using Goods = std::vector<GiftItem>;
+
+void AddSaleTables(IAPManager& manager) {
+    using enum LocalDataType;
+    for (LocalDataType table : {FlashSaleEventColosseum, FlashSaleEventSummer, SaleSkinEvenSummer,
+                                FlashSaleEventNewRune, FlashSaleEventNewRune1, RookieRushOffer,
+                                RookieRushFlashSale, FlashSaleEventToG, ReinhardSkinFlashSale})
+        manager.AddProducts(table);
+}
+const HomeRow<StoreShelf> kSaleShelf{{.add = AddSaleTables}};
+
+EventData& Sales() { return BaseUser::Instance().EventData; }
+int PlaceOf(const ShopItemData& row, ItemType first) {
+    return static_cast<int>(row.type) - static_cast<int>(first);
+}
+
+Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {
+    RewardUtils::AddData(goods, true, source, sourceId, false);
+    Sales().AddStackSaveData();
+    return goods;
+}
+Goods HandOut(Goods goods, std::string_view source, int number) {
+    return HandOut(std::move(goods), std::string(source) + std::to_string(number), std::to_string(number));
+}
+
+Goods ColosseumBundle(const ShopItemData& row, std::string_view source) {
+    const int place = PlaceOf(row, ItemType::EventColosseumBundle1);
+    Sales().eventColosseumData.SetValueQuantityBundlePurchased(place);
+    return HandOut(GetRewardEventColosseum(place), source, place + 1);
+}
+
+Goods SummerBundle(const ShopItemData& row, std::string_view source) {
+    const int place = PlaceOf(row, ItemType::EventSummerBundle1);
+    Sales().eventSummerData.SetValueQuantityBundlePurchased(place);
+    return HandOut(GetRewardEventSummer(place), source, place + 1);
+}
+
+// The two sales share their item types.
+Goods RuneBundle(const ShopItemData& row, std::string_view source) {
+    const int place = PlaceOf(row, ItemType::EventFlashSaleNewRuneBundle1);
+    const bool isSecond = ("." + row.productID + ".").find(".newrune2.") != std::string::npos;
+    SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
+                                  : Sales().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
+    counts.SetValueQuantityBundlePurchased(place);
+    return HandOut(isSecond ? GetRewardEventNewRune1(place) : GetRewardEventNewRune(place), source,
+                   place + 1);
+}
+
+Goods TrialBundle(const ShopItemData& row, std::string_view source) {
+    const int place = PlaceOf(row, ItemType::EventToGBundle1);
+    Sales().eventFlashSaleTrialOfGod.SetValueQuantityBundlePurchased(place);
+    return HandOut(GetRewardEventTrialOfGod(place), source, place);
+}
+
+Goods RookieOffer(const ShopItemData& row, std::string_view source) {
+    const int place = PlaceOf(row, ItemType::EventRookieRushBundleDay1);
+    Sales().eventRookieRushData.TakeOffer(place);
+    return HandOut(ItemOfferEventRookieRush(place + 1), source, place + 1);
+}
+
+Goods RookieSale(const ShopItemData&, std::string_view source) {
+    const std::string name(source);
+    const Goods goods = HandOut(SaleGoods::Of(LocalDataType::RookieRushFlashSale, 0), name + name, name);
+    Sales().eventRookieRushData.BuyFlashSale();
+    PostEvent(&Sales(), EventID::ReloadBadgeWorldmap);
+    return goods;
+}
+
+Goods ReinhardSale(const ShopItemData&, std::string_view source) {
+    const std::string name(source);
+    Sales().reinhardSkinFlashSaleData.ConfirmBuyFlashSale();
+    return HandOut(SaleGoods::Of(LocalDataType::ReinhardSkinFlashSale, 0), name, name);
+}
+
+using SaleKind = HomeRow<PurchaseKind>;
+constexpr std::string_view kColosseumSource = "event_colosseum_purchase_package_",
+                           kSummerSource = "event_summer_purchase_package_",
+                           kRuneSource = "event_new_rune_purchase_package_",
+                           kTrialSource = "event_trial_of_god_bundle_",
+                           kRookieSource = "event_rookie_rush_offer_day_";
+const SaleKind kSaleKinds[] = {
+    SaleKind({ItemType::EventColosseumBundle1, kColosseumSource, ColosseumBundle}),
+    SaleKind({ItemType::EventColosseumBundle2, kColosseumSource, ColosseumBundle}),
+    SaleKind({ItemType::EventColosseumBundle3, kColosseumSource, ColosseumBundle}),
+    SaleKind({ItemType::EventSummerBundle1, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventSummerBundle2, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventSummerBundle3, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventSummerBundle4, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventSummerBundle5, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventSummerBundle6, kSummerSource, SummerBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle1, kRuneSource, RuneBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle2, kRuneSource, RuneBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle3, kRuneSource, RuneBundle}),
+    SaleKind({ItemType::EventToGBundle1, kTrialSource, TrialBundle}),
+    SaleKind({ItemType::EventToGBundle2, kTrialSource, TrialBundle}),
+    SaleKind({ItemType::EventToGBundle3, kTrialSource, TrialBundle}),
+    SaleKind({ItemType::EventRookieRushBundleDay1, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay2, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay3, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay4, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay5, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay6, kRookieSource, RookieOffer}),
+    SaleKind({ItemType::EventRookieRushFlashSale, "rookie_rush_flash_sale", RookieSale}),
+    SaleKind({ItemType::ReinhardSkinFlashSale, "reinhard_skin_flash_sale", ReinhardSale}),
+};
+
+}  // namespace

@@ -1,0 +1,91 @@
+#include "player/events/offline_event_data.h"
+
+#include "data/event_settings.h"
+#include "data/lock_scene.h"
+#include "engine/core/log.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+void BattlePassEventData::Describe(Type<BattlePassEventData>& t) {
+    t.Base<BaseEventItemData>();
+    t.Field("wave_free", &BattlePassEventData::waveFree);
+    t.Field("wave_premium", &BattlePassEventData::wavePremium);
+    t.Field("wave", &BattlePassEventData::wave);
+    t.Field("is_premium", &BattlePassEventData::isPremium);
+    t.Field("is_initied", &BattlePassEventData::isInitied);
+}
+
+bool BattlePassEventData::CanReceive() const {
+    const int claimed = IsPremium() ? std::min(waveFree, wavePremium) : waveFree;
+    return std::ranges::any_of(
+        Settings<EventScriptableObject>().battlePassItems,
+        [&](const BattlePassItemData& step) { return claimed < step.wave && step.wave <= wave; });
+}
+
+bool BattlePassEventData::IsRecevedAll() const {
+    const auto& steps = Settings<EventScriptableObject>().battlePassItems;
+    return IsPremium() && !steps.empty() && std::min({wave, waveFree, wavePremium}) >= steps.back().wave;
+}
+
+void BattlePassEventData::ResetData(int season) {
+    Log::Info("[BattlePass] Reset data season: " + std::to_string(season));
+    wave = waveFree = wavePremium = 0;
+    isInitied = true;
+    isPremium = std::max(isPremium, 0);
+    AddStackSaveData();
+}
+
+void BundleWeekEventData::Describe(Type<BundleWeekEventData>& t) {
+    t.Base<BaseEventItemData>();
+    t.Field("bundle", &BundleWeekEventData::Map);
+    t.Field("time_reset_daily", &BundleWeekEventData::time_daily);
+    t.Field("time_reset_weekly", &BundleWeekEventData::time_weekly);
+    t.Field("time_reset_monthly", &BundleWeekEventData::time_monthly);
+}
+
+void BundleWeekEventData::RenewPeriods() {
+    namespace chrono = std::chrono;
+    const TimeManager& clock = TimeManager::Instance();
+    if (!clock.IsSyncedTimeWithServer) return;
+    auto renew = [&](BundlePeriod period, int64_t& end, int64_t moreDays) {
+        if (end >= clock.NowInSeconds()) return;
+        end = clock.EndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * moreDays;
+        ResetPeriod(period);
+        AddStackSaveData();
+    };
+    const chrono::sys_days today = chrono::floor<chrono::days>(clock.Now());
+    const chrono::year_month_day date(today);
+    renew(BundlePeriod::Daily, time_daily, 0);
+    renew(BundlePeriod::Weekly, time_weekly, 7 - chrono::weekday(today).c_encoding());
+    renew(BundlePeriod::Monthly, time_monthly,
+          (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
+}
+
+void BundleWeekEventData::ResetPeriod(BundlePeriod period) {
+    for (const auto& [imageId, count] : OrderedMap(Map))
+        if (std::clamp(imageId / 10, 0, 2) == static_cast<int>(period)) Map.Remove(imageId);
+}
+
+void BundleWeekEventData::ResetData() {
+    Map.Clear();
+    time_daily = time_weekly = time_monthly = 0;
+}
+
+bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
+    const auto& rows = EventSurroundings::Current().Bundles(period);
+    const auto free = std::ranges::find_if(rows, &ShopItemData::CanBuyFree);
+    return free != rows.end() && GetNumberPuchased(free->imageId) < free->limitTotalNumber;
+}
+
+void OfflineEventData::Describe(Type<OfflineEventData>& t) {
+    t.Field("battlePassEventData", &OfflineEventData::battlePassEventData).Json("04");
+    t.Field("bundleWeekEventData", &OfflineEventData::bundleWeekEventData).Json("05");
+}
+
+int OfflineEventData::GetNumberCanReceive() const {
+    const EventSurroundings& events = EventSurroundings::Current();
+    return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
+           (BaseUser::Instance().ShopData.MemebershipData.CanReceive() &&
+            events.IsOpen(EventType::MemberShip)) ||
+           (bundleWeekEventData.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
+}

@@ -1,0 +1,114 @@
+#include "player/events/rookie_record.h"
+
+#include <algorithm>
+
+#include "data/records/rookie_rush.h"
+#include "framework/time/game_clock.h"
+
+static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
+
+void DataQuestEventRookieRush::Describe(Type<DataQuestEventRookieRush>& t) {
+    t.Field("value", &DataQuestEventRookieRush::valueCountQuestComplete);
+    t.Field("is_claim", &DataQuestEventRookieRush::isClaim);
+}
+
+void DataDayEventRookieRush::Describe(Type<DataDayEventRookieRush>& t) {
+    t.Field("quest", &DataDayEventRookieRush::listDataQuest);
+    t.Field("offer", &DataDayEventRookieRush::isOffer);
+    t.Field("claim", &DataDayEventRookieRush::isClaim);
+}
+
+void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
+    t.Base<BaseEventItemData>();
+    t.Field("dayCurrent", &EventRookieRushData::dayCurrent).Json("00");
+    t.Field("days", &EventRookieRushData::dataValueQuest).Json("01");
+    t.Field("isBuyFlashSale", &EventRookieRushData::isBuyFlashSale).Json("02");
+    t.Field("endTimeFlashSale", &EventRookieRushData::_endTimeFlashSale).Json("03");
+    t.Field("timeEventRookieRush", &EventRookieRushData::_timeEventRookieRush).Json("04");
+    t.Field("isStarted", &EventRookieRushData::_isOpenEvent).Json("05");
+    t.Field("timeEndNextDay", &EventRookieRushData::_timeEndNextDay).Json("06");
+    t.Field("milestonesClaimed", &EventRookieRushData::milestonesClaimed).Json("07");
+    t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
+}
+
+void EventRookieRushData::InitData() {
+    BaseEventItemData::InitData();
+    Execute();
+}
+
+void EventRookieRushData::Execute() {
+    dayCurrent = 1;
+    dataValueQuest.clear();
+    milestonesClaimed.clear();
+    offersTaken.clear();
+}
+
+void EventRookieRushData::Reset() {
+    Execute();
+    isBuyFlashSale = _isOpenEvent = false;
+    _endTimeFlashSale = _timeEventRookieRush = 0;
+}
+
+void EventRookieRushData::ClearShopData() {
+    Reset();
+    ForgetChoices(LocalDataType::RookieRushOffer);
+}
+
+void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
+    if (std::exchange(_isOpenEvent, true)) return;
+    _timeEventRookieRush = RookieNow() + static_cast<int64_t>(numDay * 86400);
+    AddStackSaveData();
+}
+
+int64_t EventRookieRushData::timeEventRookieRush() const { return _timeEventRookieRush - RookieNow(); }
+bool EventRookieRushData::isNextDay() const { return _timeEndNextDay - RookieNow() < 1; }
+
+void EventRookieRushData::CheckNextDay() {
+    if (isNextDay()) {
+        const bool hasBegun = _timeEndNextDay >= 1;
+        if (hasBegun) dayCurrent = std::min(dayCurrent + 1, kDays);
+        _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();
+        if (isNextDay()) _timeEndNextDay += 86400;  // the last second of a day must not open two
+    }
+    AddStackSaveData();
+}
+
+void EventRookieRushData::InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force) {
+    if (std::ssize(dataValueQuest) >= (force ? kDays : std::min(dayCurrent, kDays))) return;
+    auto& missions = dataValueQuest.emplace_back().listDataQuest;
+    missions.resize(listQuest.size());
+    if (!missions.empty()) missions[0].valueCountQuestComplete = 1;
+    AddStackSaveData();
+}
+
+std::vector<DataQuestEventRookieRush*> EventRookieRushData::RegisterEventQuestMission() {
+    std::vector<DataQuestEventRookieRush*> missions;
+    int day = 0;
+    for (DataDayEventRookieRush& entry : dataValueQuest) {
+        if (++day >= dayCurrent) break;
+        for (DataQuestEventRookieRush& mission : entry.listDataQuest) missions.push_back(&mission);
+    }
+    return missions;
+}
+
+bool EventRookieRushData::HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag,
+                                  int index) const {
+    const auto place = static_cast<size_t>(index);
+    return std::ranges::count(marks, index) > 0 ||
+           (place < dataValueQuest.size() && dataValueQuest[place].*flag);
+}
+
+bool EventRookieRushData::IsMilestoneClaimed(int index) const {
+    return HasMark(milestonesClaimed, &DataDayEventRookieRush::isClaim, index);
+}
+
+bool EventRookieRushData::IsOfferTaken(int index) const {
+    return HasMark(offersTaken, &DataDayEventRookieRush::isOffer, index);
+}
+
+void EventRookieRushData::SetEndTimeFlashSale(float timeEventFlashSale) {
+    _endTimeFlashSale = RookieNow() + static_cast<int64_t>(timeEventFlashSale);
+    AddStackSaveData();
+}
+
+int64_t EventRookieRushData::endTimeFlashSale() const { return _endTimeFlashSale - RookieNow(); }

@@ -1,0 +1,61 @@
+// A newcomer's seven days. They run on a clock of their own, from his first visit to the map of the world,
+// and each day on which he comes opens one more.
+#pragma once
+#include "player/events/event_record.h"
+
+struct QuestEventRookieRushData;
+
+struct DataQuestEventRookieRush {
+    int valueCountQuestComplete = 0;
+    bool isClaim = false;
+    static void Describe(Type<DataQuestEventRookieRush>& t);
+};
+
+struct DataDayEventRookieRush {
+    std::vector<DataQuestEventRookieRush> listDataQuest;  // in the order of the day's missions
+    bool isOffer = false, isClaim = false;                // of the milestone at its place; only read
+    static void Describe(Type<DataDayEventRookieRush>& t);
+};
+
+class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEventItemData> {
+  public:
+    static constexpr int kDays = 7;
+    int dayCurrent = 1;
+    std::vector<DataDayEventRookieRush> dataValueQuest;  // of the days that have opened
+    bool isBuyFlashSale = false;
+    static void Describe(Type<EventRookieRushData>& t);
+
+    void InitData() override;
+    // Back to the first day; the clock runs on.
+    void Execute();
+    void Reset();
+    void ClearShopData();
+
+    // Starts the clock, once.
+    void SetTimeEventRookieRush(float numDay);
+    int64_t timeEventRookieRush() const;  // seconds left
+    bool isNextDay() const;
+    // One day on, however many have passed.
+    void CheckNextDay();
+    // Opens the next day if it is due. Its first mission is to come by, and so is done.
+    void InitNewDayData(const std::vector<QuestEventRookieRushData>& listQuest, bool force);
+    // The missions of the days before this one; good until a day opens.
+    std::vector<DataQuestEventRookieRush*> RegisterEventQuestMission();
+
+    // A milestone may be reached before the day at its place has opened, so they are kept by themselves.
+    bool IsMilestoneClaimed(int index) const;
+    void ClaimMilestone(int index) { milestonesClaimed.push_back(index), AddStackSaveData(); }
+    bool IsOfferTaken(int index) const;
+    void TakeOffer(int index) { offersTaken.push_back(index), AddStackSaveData(); }
+
+    void SetEndTimeFlashSale(float timeEventFlashSale);
+    int64_t endTimeFlashSale() const;  // seconds left
+    void BuyFlashSale() { isBuyFlashSale = true, AddStackSaveData(); }
+
+  private:
+    bool HasMark(const std::vector<int>& marks, bool DataDayEventRookieRush::*flag, int index) const;
+
+    int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
+    bool _isOpenEvent = false;  // its clock has started
+    std::vector<int> milestonesClaimed, offersTaken;
+};

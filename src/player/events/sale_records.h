@@ -1,0 +1,112 @@
+// The events that are flash sales, some with quests beside them: what the player has bought, done and claimed
+// there. A bundle is counted by its purchase (events/sales/sale_purchases.cpp), never by a screen.
+#pragma once
+#include "data/quest_type.h"
+#include "player/events/event_record.h"
+
+// By the hero: how many battles he was in, and whether his quest has paid.
+using HeroUses = OrderedMap<int, std::pair<int, bool>>;
+
+// A sale with quests, of which some ask for stages of the colosseum.
+class QuestSaleEventData : public BaseEventItemData, public SaleCounts {
+  public:
+    bool IsStageClaimedReward(int stage) const;
+    // The caller has it saved.
+    void AddStageClaimedInList(int stage) { _listStageClaimedInEventQuest.push_back(stage); }
+    void ResetEvent(const EventOnlineData& online) override;
+    virtual void Reset();
+    virtual void ClearShopData() = 0;
+
+  protected:
+    std::vector<int> _listStageClaimedInEventQuest;
+};
+
+class EventColosseumData final : public SubRecord<EventColosseumData, QuestSaleEventData> {
+  public:
+    static void Describe(Type<EventColosseumData>& t);
+    void Reset() override;
+    void ClearShopData() override { ForgetChoices(LocalDataType::FlashSaleEventColosseum); }
+
+    // Only while the event is open. The caller has it saved.
+    void SetNumberUseHero(int idHero);
+    void SetClaimedUseHero(int idHero);
+    std::pair<int, bool> DataUseHero(int idHero) const;
+
+  private:
+    HeroUses _dataNumberUseHero;
+};
+
+class EventSummerData final : public SubRecord<EventSummerData, QuestSaleEventData> {
+  public:
+    int timesPlayCampaignMap = 0, timesWatchAds = 0, stageColosseumPass = 0;
+    static void Describe(Type<EventSummerData>& t);
+    void Reset() override;
+    void ClearShopData() override { ForgetChoices(LocalDataType::FlashSaleEventSummer); }
+
+    // None for a kind of quest that counts no hero.
+    HeroUses* GetDataUseHero(QUEST_TYPE type);
+    void SetNumberUseHero(int idHero, QUEST_TYPE type);
+    void SetClaimedUseHero(int idHero, QUEST_TYPE type);
+    std::pair<int, bool> DataUseHero(int idHero, QUEST_TYPE type) const;
+    void UpdateValuePlayCampaign();
+    void UpdateValueWatchAdsWhenFinishAd();
+    void UpdateStageColosseumPass(int value) { stageColosseumPass = std::max(stageColosseumPass, value); }
+
+    // The caller has these two saved.
+    void AddQuestClaimedPlayCampaignMap(int timesPlay) { playsClaimed.push_back(timesPlay); }
+    void AddQuestClaimedWatchAds(int timesWatch) { videosClaimed.push_back(timesWatch); }
+    bool IsQuestPlayCampaignMapClaim(int timesPlay) const;
+    bool IsQuestWatchAdsClaim(int timesWatch) const;
+
+  private:
+    HeroUses _dataNumberUseHeroColosseum, _dataNumberUseHeroTournament, _dataNumberUseHeroCampaign;
+    std::vector<int> playsClaimed, videosClaimed;
+};
+
+struct DataChildQuantityBundlePurchased : SaleCounts {
+    static void Describe(Type<DataChildQuantityBundlePurchased>& t);
+    void Reset() { dataQuantityBundlesPurchased.Clear(); }
+};
+
+// A sale of runes, with two gift boxes that come back each day.
+struct RuneSaleEventData : BaseEventItemData {
+    ::DataChildQuantityBundlePurchased DataChildQuantityBundlePurchased;
+    int numCountWatchVideo = 0, numCountClaimFreeReward = 0;  // today
+    static void Describe(Type<RuneSaleEventData>& t);
+
+    virtual LocalDataType Table() const = 0;
+    void ResetEvent(const EventOnlineData& online) override;
+    void ClearShopData() { ForgetChoices(Table()); }
+    void UpdateNumCountWatchVideo() { ++numCountWatchVideo, AddStackSaveData(); }
+    void UpdateNumCountClaimedFreeReward() { ++numCountClaimFreeReward, AddStackSaveData(); }
+    void ResetNumCountVideo() { numCountWatchVideo = 0, AddStackSaveData(); }
+    void ResetNumCountFree() { numCountClaimFreeReward = 0, AddStackSaveData(); }
+    void ResetNumCount() { ResetNumCountVideo(), ResetNumCountFree(); }
+};
+
+struct EventFlashSaleNewRuneData final : SubRecord<EventFlashSaleNewRuneData, RuneSaleEventData> {
+    static void Describe(Type<EventFlashSaleNewRuneData>& t) { t.Base<RuneSaleEventData>(); }
+    LocalDataType Table() const override { return LocalDataType::FlashSaleEventNewRune; }
+};
+
+struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, RuneSaleEventData> {
+    static void Describe(Type<EventFlashSaleNewRune1Data>& t) { t.Base<RuneSaleEventData>(); }
+    LocalDataType Table() const override { return LocalDataType::FlashSaleEventNewRune1; }
+};
+
+// Its quests are those that every event's record has.
+struct EventTrialOfGodData final : SubRecord<EventTrialOfGodData, BaseEventItemData>, SaleCounts {
+    static void Describe(Type<EventTrialOfGodData>& t);
+    void ResetEvent(const EventOnlineData& online) override;
+    void Reset() { dataQuantityBundlesPurchased.Clear(); }
+};
+
+struct ReinhardSkinFlashSaleData final : SubRecord<ReinhardSkinFlashSaleData, BaseEventItemData> {
+    bool IsBuyFlashSale = false;
+    static void Describe(Type<ReinhardSkinFlashSaleData>& t);
+
+    void ConfirmBuyFlashSale() { IsBuyFlashSale = true, AddStackSaveData(); }
+    void ResetEvent(const EventOnlineData& online) override;
+    void Reset() { IsBuyFlashSale = false; }
+    void ClearShopData() { Reset(); }
+};

@@ -1,0 +1,182 @@
+#include "player/events/season_records.h"
+
+#include "data/event_settings.h"
+#include "data/names/push_keys.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+#include "player/counters.h"
+
+template <auto Season>
+static Counter SeasonCurrency(ItemType type) {
+    return {type, []() -> double { return (BaseUser::Instance().EventData.*Season).Currency(); },
+            [](int quantity) {
+                SeasonEventData& season = BaseUser::Instance().EventData.*Season;
+                season.SetCurrency(season.Currency() + quantity);
+            },
+            []() -> IData& { return BaseUser::Instance().EventData; }};
+}
+COUNTERS(Seasons, SeasonCurrency<&EventData::halloweenEventData>(ItemType::HalloweenCandy),
+         SeasonCurrency<&EventData::christmasEventData>(ItemType::ChristmasCurrency),
+         SeasonCurrency<&EventData::newYearEventData>(ItemType::NewYearCurrency));
+
+void SeasonEventData::Describe(Type<SeasonEventData>& t) {
+    t.Base<BaseEventItemData>();
+    t.Field("money", &SeasonEventData::money).Json("00");
+    t.Field("energy", &SeasonEventData::Energy).Json("01");
+    t.Field("mapExchangeData", &SeasonEventData::MapExchangeData).Json("02");
+    t.Field("mapBundleData", &SeasonEventData::MapBundleData).Json("03");
+    t.Field("mapBattlePassFree", &SeasonEventData::MapBattlePassFree).Json("04");
+    t.Field("mapBattlePassPremium", &SeasonEventData::MapBattlePassPremium).Json("05");
+    t.Field("isBattlePassPremium", &SeasonEventData::IsBattlePassPremium).Json("06");
+    t.Field("nextTimeInDay", &SeasonEventData::NextTimeInDay).Json("07");
+    t.Field("difficultyTypeNext", &SeasonEventData::DifficultyTypeNext).Json("08");
+}
+
+int SeasonEventData::BundleKey(const ShopItemData& row) const { return row.imageId; }
+
+void SeasonEventData::SetCurrency(int value) {
+    money = value;
+    SceneUtils::PostNotificationUpdateData(Rules().notification);
+}
+
+void SeasonEventData::ResetEvent(const EventOnlineData& online) {
+    BaseEventItemData::ResetEvent(online);
+    for (auto* counts : {&MapExchangeData, &MapBundleData, &MapBattlePassFree, &MapBattlePassPremium})
+        counts->ResetAll();
+    IsBattlePassPremium = false;
+    NextTimeInDay = 0;
+    Energy = DifficultyTypeNext = 0;
+    SetCurrency(0);
+}
+
+void SeasonEventData::CalculateData() {
+    const TimeManager& clock = TimeManager::Instance();
+    if (!clock.IsSyncedTimeWithServer || NextTimeInDay >= clock.NowInSeconds()) return;
+    const SeasonRules rules = Rules();
+    EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
+    if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
+        energies.AddEnergy(rules.energy, lacking);
+    for (const ShopItemData& row : rules.bundles)
+        if (row.IsLimitNumberInDay()) MapBundleData.ResetBundle(BundleKey(row));
+    NextTimeInDay = clock.EndTimeOfDaySeconds();
+    AddStackSaveData();
+}
+
+bool SeasonEventData::CanReveiveMap() const {
+    return BaseUser::Instance().EnergyUserData.GetEnergy(Rules().energy) > 0;
+}
+
+bool SeasonEventData::CanReceiveBundle() const {
+    const SeasonRules rules = Rules();
+    const auto free =
+        std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CanBuyFree));
+    return free != rules.bundles.rend() && EventSurroundings::Current().CanShowVideo(rules.placement) &&
+           MapBundleData.GetNumberPuchased(BundleKey(*free)) < free->limitNumberInDay;
+}
+
+bool SeasonEventData::CanExchange() const {
+    return money >= Rules().tiers.at(0).items.at(0).GetSpentItem().quantity;
+}
+
+bool SeasonEventData::CanReceiveLevelPass() const {
+    const int points = GetLevelPassPoint();
+    const SeasonRules rules = Rules();
+    int place = 0;
+    for (const BattlePassItemData& step : rules.steps) {
+        const bool waits = MapBattlePassFree.GetNumberPuchased(place) == 0 ||
+                           (IsBattlePassPremium && MapBattlePassPremium.GetNumberPuchased(place) == 0);
+        if (points >= step.wave && waits) return true;
+        ++place;
+    }
+    return false;
+}
+
+// ---- the three of them ----
+
+SeasonRules HalloweenEventData::Rules() const {
+    const auto& s = Settings<EventScriptableObject>();
+    return {EnergyType::HALLOWEEN,       s.maxHalloweenEnergy,
+            AdsPlacementType::HALLOWEEN, PushKeyConstants::UPDATE_RESOURCE_HALLOWEEN,
+            s.halloweenBundle,           s.halloweenTiers,
+            s.halloweenBattlePassItems,  s.halloweenBattlePassPremium};
+}
+
+int HalloweenEventData::GetLevelPassPoint() const {
+    constexpr int kViren = static_cast<int>(HeroType::Viren);
+    const Info& info = BaseUser::Instance().InfoData;
+    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : -1;
+}
+
+SeasonRules ChristmasEventData::Rules() const {
+    const auto& s = Settings<EventScriptableObject>();
+    return {EnergyType::CHRISTMAS,       s.maxChristmasEnergy,
+            AdsPlacementType::CHRISTMAS, PushKeyConstants::UPDATE_RESOURCE_CHRISTMAS,
+            s.christmasBundle,           s.christmasTiers,
+            s.christmasBattlePassItems,  s.christmasBattlePassPremium};
+}
+
+int ChristmasEventData::GetLevelPassPoint() const { return BaseUser::Instance().InfoData.GetMaxLevelHero(); }
+
+void NewYearEventData::Describe(Type<NewYearEventData>& t) {
+    t.Base<SeasonEventData>();
+    t.Field("dailyQuestData", &NewYearEventData::DailyQuestData).Json("09");
+    t.Field("achievementQuestData", &NewYearEventData::AchievementQuestData).Json("010");
+}
+
+SeasonRules NewYearEventData::Rules() const {
+    const auto& s = Settings<EventScriptableObject>();
+    return {EnergyType::NEWYEAR,       s.maxNewYearEnergy,
+            AdsPlacementType::NewYear, PushKeyConstants::UPDATE_RESOURCE_NEWYEAR,
+            s.newYearBundle,           s.newYearTiers,
+            s.newYearBattlePassItems,  s.newYearBattlePassPremium};
+}
+
+int NewYearEventData::GetLevelPassPoint() const {
+    return std::max(BaseUser::Instance().InfoData.GetNormalStar(), 0);
+}
+
+int NewYearEventData::BundleKey(const ShopItemData& row) const { return row.id; }
+
+void NewYearEventData::ResetEvent(const EventOnlineData& online) {
+    SeasonEventData::ResetEvent(online);
+    DailyQuestData.ResetQuest();
+    AchievementQuestData.ResetQuest();
+}
+
+void NewYearDailyQuestUserData::Describe(Type<NewYearDailyQuestUserData>& t) {
+    t.Field("quests", &NewYearDailyQuestUserData::QuestMap).Json("00");
+    t.Field("timeResetQuest", &NewYearDailyQuestUserData::timeResetQuest).Json("10");
+}
+
+void NewYearDailyQuestUserData::ResetQuest() {
+    timeResetQuest = NextDayEnd();
+    QuestMap.Clear();
+}
+
+void NewYearDailyQuestUserData::CalculateQuest() {
+    if (CanResetQuest()) {
+        ResetQuest();
+        AddStackSaveData();
+    }
+    Refill(BaseData::Instance().configQuest.MaxNumberNewYearDailyQuest);
+}
+
+int64_t NewYearAchievementQuestUserData::GetTimeRemainReset() const {
+    const EventOnlineData* entry = EventSurroundings::Current().Entry(EventType::NewYear);
+    return entry ? entry->TimeRemain() : -1;
+}
+
+void NewYearAchievementQuestUserData::CalculateQuest() {
+    Refill(BaseData::Instance().configQuest.MaxNumberNewYearAchievementQuest);
+}
+
+void BlackFridayEventData::Describe(Type<BlackFridayEventData>& t) {
+    t.Base<BaseEventItemData>();
+    t.Field("mapBundleData", &BlackFridayEventData::MapBundleData).Json("00");
+}
+
+void BlackFridayEventData::ResetEvent(const EventOnlineData& online) {
+    BaseEventItemData::ResetEvent(online);
+    MapBundleData.ResetAll();
+}

@@ -1,0 +1,98 @@
+// What the player has earned, bought and claimed at Halloween, at Christmas, at the New Year and on Black
+// Friday. The first three are one record; what tells them apart is a SeasonRules.
+#pragma once
+#include "player/energy.h"
+#include "player/events/event_record.h"
+#include "player/quest_records.h"
+
+struct BattlePassItemData;
+struct ListShopItemData;
+
+struct SeasonRules {
+    EnergyType energy;
+    int maxEnergy;
+    AdsPlacementType placement;
+    std::string_view notification;  // that its currency has changed
+    const std::vector<ShopItemData>& bundles;
+    const std::vector<ListShopItemData>& tiers;
+    const std::vector<BattlePassItemData>& steps;
+    const ShopItemData& premium;
+};
+
+class SeasonEventData : public BaseEventItemData {
+  public:
+    static void Describe(Type<SeasonEventData>& t);
+
+    int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
+    ::MapBundleData MapExchangeData;
+    ::MapBundleData MapBundleData;                            // by BundleKey
+    ::MapBundleData MapBattlePassFree, MapBattlePassPremium;  // by the step's place
+    bool IsBattlePassPremium = false;
+    int64_t NextTimeInDay = 0;
+    int DifficultyTypeNext = 0;  // the highest that is open
+
+    virtual SeasonRules Rules() const = 0;
+    // What opens the steps of its pass.
+    virtual int GetLevelPassPoint() const = 0;
+    // Under which number a bundle is counted, wherever that is.
+    virtual int BundleKey(const ShopItemData& row) const;
+
+    int Currency() const { return money; }
+    void SetCurrency(int value);
+    void ResetEvent(const EventOnlineData& online) override;
+    // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
+    void CalculateData();
+
+    bool CanReveiveMap() const;
+    bool CanReceiveBundle() const;
+    bool CanExchange() const;
+    bool CanReceiveLevelPass() const;
+
+  private:
+    int money = 0;
+};
+
+struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventData> {
+    static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventData>(); }
+    SeasonRules Rules() const override;
+    int GetLevelPassPoint() const override;
+    int Candy() const { return Currency(); }
+};
+
+struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventData> {
+    static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventData>(); }
+    SeasonRules Rules() const override;
+    int GetLevelPassPoint() const override;
+};
+
+struct NewYearDailyQuestUserData final : SubRecord<NewYearDailyQuestUserData>, QuestUserData {
+    static void Describe(Type<NewYearDailyQuestUserData>& t);
+    void ResetQuest();
+    // Renews them when it is time, and adds those that the table has gained.
+    void CalculateQuest();
+};
+
+struct NewYearAchievementQuestUserData : QuestEventUserData {
+    static void Describe(Type<NewYearAchievementQuestUserData>& t) { t.Base<QuestEventUserData>(); }
+    // Until the event ends; -1 when the schedule does not name it.
+    int64_t GetTimeRemainReset() const;
+    void CalculateQuest();
+};
+
+struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
+    NewYearDailyQuestUserData DailyQuestData;
+    NewYearAchievementQuestUserData AchievementQuestData;
+    static void Describe(Type<NewYearEventData>& t);
+
+    SeasonRules Rules() const override;
+    int GetLevelPassPoint() const override;
+    int BundleKey(const ShopItemData& row) const override;
+    void ResetEvent(const EventOnlineData& online) override;
+    bool CanReveiveQuest() const { return DailyQuestData.CanReceive() || AchievementQuestData.CanReceive(); }
+};
+
+struct BlackFridayEventData final : SubRecord<BlackFridayEventData, BaseEventItemData> {
+    ::MapBundleData MapBundleData;  // by the row's id
+    static void Describe(Type<BlackFridayEventData>& t);
+    void ResetEvent(const EventOnlineData& online) override;
+};

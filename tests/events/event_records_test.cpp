@@ -1,0 +1,131 @@
+#include <nlohmann/json.hpp>
+
+#include "events/event_service.h"
+#include "events/limited/event_quests.h"
+#include "events/sales/sale_goods.h"
+#include "framework/events/action_events.h"
+#include "home/title_test.h"
+#include "home/world_map.h"
+
+namespace {
+
+struct EventRecords : TitleTest {
+    void Begin(const std::string& setting) {
+        ASSERT_EQ(Play::Set(setting), "");
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        Open("WorldMap");
+        Do("set store confirm\nwait 1");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        TitleTest::TearDown();
+    }
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static void Restart() {
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        BaseUser::Forget();
+        User().LoadData();
+        User().RefreshData();
+    }
+    static void NextSeason(EventType type) {
+        EventOnlineConfig config;
+        config.eventConfig[static_cast<int>(type)] = {.seasionId = 9999, .isLive = true, .startTime = -1};
+        EventService::Instance().SetData(config);
+    }
+};
+
+TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean) {
+    Begin("event 3002");
+    Do("buy christmas1\nwait 1\nbuy christmas2\nwait 1\nbuy christmaspass\nwait 1\ngrant ChristmasEnergy 0 "
+       "-3");
+    Restart();
+    ChristmasEventData& season = User().EventData.christmasEventData;
+    EXPECT_EQ(season.Currency(), 410);
+    EXPECT_TRUE(season.IsBattlePassPremium);
+    EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
+    season.CalculateData();
+    EXPECT_FALSE(season.CanReveiveMap());
+    EXPECT_EQ(season.MapBundleData.GetNumberPuchased(1), 1);
+
+    Do("later 25 h");
+    season.CalculateData();
+    EXPECT_EQ(User().EnergyUserData.GetEnergy(EnergyType::CHRISTMAS), 3);
+    EXPECT_EQ(ToJson(season.MapBundleData).dump(), R"({"bundle":{"2":1}})");
+
+    NextSeason(EventType::MerryChristmas);
+    EXPECT_FALSE(season.CanExchange() || season.IsBattlePassPremium);
+    EXPECT_TRUE(season.MapBundleData.Map.IsEmpty());
+}
+
+TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeason) {
+    Begin("event 3009");
+    const auto& row = *BaseData::Instance().GetLocalData<LocalDataType::FlashSaleEventNewRune1>(2);
+    const std::vector<SaleSlot> slots = SaleGoods::Slots(row);
+    ASSERT_EQ(slots.size(), 5u);
+    for (int kind : {0, 1, 2})
+        User().ShopData.SetItemSelected(slots[2u + kind].key, {10 + kind, 1, ItemType::Rune, 5});
+    Restart();
+    EXPECT_TRUE(SaleGoods::CheckChosen(row));
+    Do("buy " + row.productID + "\nwait 1");
+    Restart();
+    std::vector<int> kinds;
+    for (const RuneItem& rune : User().Accessories.Runes.GetAllRunes()) kinds.push_back(rune.id);
+    std::ranges::sort(kinds);
+    EXPECT_EQ(kinds, (std::vector{10, 11, 12}));
+    EventData& events = User().EventData;
+    EXPECT_EQ(events.eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased.QuantityBundlePurchased(2),
+              1);
+    EXPECT_EQ(events.eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased.QuantityBundlePurchased(2),
+              0);
+
+    NextSeason(EventType::EventNewRune1);
+    EXPECT_FALSE(SaleGoods::ChoiceOf(slots[3].key));
+    EXPECT_FALSE(SaleGoods::CheckChosen(row));
+}
+
+TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
+    Begin("event 3006");
+    Do("tap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
+    for (int i = 0; i < 10; ++i) EventGame::InvokeEventStartCampaignMap();
+    Restart();
+    EventSummerData& summer = User().EventData.eventSummerData;
+    EXPECT_EQ(summer.timesPlayCampaignMap, 10);
+    summer.AddQuestClaimedPlayCampaignMap(5);
+    const auto& table = BaseData::Instance().GetAllLocalData<LocalDataType::QuestEventSummer>();
+    std::vector<const QuestEventSummerItemData*> rows(table.begin(), table.end());
+    std::ranges::sort(rows, [](auto* a, auto* b) { return a->CompareTo(b) < 0; });
+    EXPECT_EQ(rows.front()->id, 1);
+    EXPECT_EQ(rows.back()->id, 0);
+}
+
+TEST_F(EventRecords, ANewcomerGainsOneDayAVisitUpToTheSeventh) {
+    Begin("date 2027-03-03");
+    EventRookieRushData& rookie = User().EventData.eventRookieRushData;
+    for (int day : {1, 2, 3, 4, 5, 6, 7, 7}) {
+        rookie.SetTimeEventRookieRush(10);
+        rookie.CheckNextDay();
+        rookie.CheckNextDay();
+        EXPECT_EQ(rookie.dayCurrent, day);
+        Do("later 3 d");
+    }
+    EXPECT_LT(rookie.timeEventRookieRush(), 0);
+}
+
+TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {
+    Begin("date 2027-01-27");  // a Wednesday
+    BundleWeekEventData& bundles = User().OfflineEventData.bundleWeekEventData;
+    bundles.RenewPeriods();
+    const std::pair<int, std::vector<int>> cases[] = {
+        {1, {10, 19, 20}}, {3, {10, 19, 20}}, {1, {}}, {7, {20}}};
+    for (const auto& [days, kept] : cases) {
+        for (int id : {9, 10, 19, 20}) bundles.AddNumberPuchased(id);
+        Do("later " + std::to_string(days) + " d");
+        bundles.RenewPeriods();
+        std::vector<int> counted;
+        for (int id : {9, 10, 19, 20})
+            if (bundles.GetNumberPuchased(id) > 0) counted.push_back(id);
+        EXPECT_EQ(counted, kept);
+    }
+}
+
+}  // namespace
