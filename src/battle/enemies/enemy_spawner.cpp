@@ -15,8 +15,10 @@ void EnemySpawner::OnWake() {
     poolEnemyActive.reserve(512);
 }
 
-void EnemySpawner::SetEnemyType() {
-    dataType = BattleMode::Current().EnemyTable();
+void EnemySpawner::SetEnemyType() { SetEnemyType(BattleMode::Current().EnemyTable()); }
+
+void EnemySpawner::SetEnemyType(LocalDataType table) {
+    dataType = table;
     enemiesData.clear();
     for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(dataType))
         enemiesData.try_emplace(row->id, row);

@@ -20,6 +20,7 @@ class EnemySpawner : public Component {
 
     // The table of the chosen mode and difficulty gives the enemies their stats.
     void SetEnemyType();
+    void SetEnemyType(LocalDataType table);
     const BaseEnemyData* GetEnemyData(int enemyId) const;
 
     // Active and with fresh stats; the caller places it and starts it on its lane. None, with a line in the

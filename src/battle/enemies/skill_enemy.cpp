@@ -92,20 +92,16 @@ void AnimatedSkill::SetData(const SkillData& dataSkill) {
     if (cast.first == FirstCast::AFTER_COOLDOWN) StartCooldown();
     if (cast.first != FirstCast::AFTER_START_BATTLE) return;
     isReady = false;
-    EventDispatcher::Instance().RegisterListener(EventID::StartBattle,
-                                                 {this, &AnimatedSkill::HandleStartBattle});
+    // It keeps listening while it is switched off: a god waits hidden for his fight.
+    const EventDispatcher::Listener listener{this, &AnimatedSkill::HandleStartBattle};
+    EventDispatcher::Instance().RemoveListener(EventID::StartBattle, listener);
+    EventDispatcher::Instance().RegisterListener(EventID::StartBattle, listener);
 }
 
 void AnimatedSkill::AskForClips(ClipNeeds& needs) const {
     if (cast.animation.empty()) return;
     const std::string_view event = cast.event.empty() ? cast.animation : cast.event;
     needs.Clip(cast.animation, cast.hitAfter ? std::string_view() : event);
-}
-
-void AnimatedSkill::OnDisable() {
-    if (cast.first == FirstCast::AFTER_START_BATTLE)
-        EventDispatcher::Instance().RemoveListener(EventID::StartBattle,
-                                                   {this, &AnimatedSkill::HandleStartBattle});
 }
 
 float AnimatedSkill::GetDurationSkill() const {

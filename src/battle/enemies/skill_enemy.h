@@ -86,7 +86,6 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
     void PlaySkill() override;
     float GetDurationSkill() const override;
     void AskForClips(ClipNeeds& needs) const override;
-    void OnDisable() override;
 
   protected:
     explicit AnimatedSkill(SkillCast cast) : cast(cast) {}

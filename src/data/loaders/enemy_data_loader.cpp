@@ -1,6 +1,7 @@
 // The enemies of every difficulty and mode, and the gods, with their skills.
 #include "data/data_storage.h"
 #include "data/names/constants.h"
+#include "data/records/gods.h"
 #include "data/records/units.h"
 
 class EnemyDataLoader final : public DataLoader {
@@ -23,6 +24,9 @@ class EnemyDataLoader final : public DataLoader {
             auto gods = load.Into<LocalDataType::EnemyGod>();
             Read(load, gods, "enemy/enemy_god", EnemyDataType::TRIALOFGODS, skills);
         });
+        auto godSkills = load.Into<LocalDataType::EnemyGodSkillData>();
+        for (const auto& [id, tables] : skills)
+            if (tables && GodSkillData::IsGod(id)) godSkills.Add(GodSkillData()).SetData(id, *tables);
     }
 
     // By the enemy's id: all its records share them.

@@ -106,6 +106,7 @@ inline constexpr int WOLF_CHAIN_THUNDER = 88;
 inline constexpr int PRIEST_THUNDER = 89;
 inline constexpr int SOL_GOD_STRIKE = 90;
 inline constexpr int FINAL_WAVE = 94;
+inline constexpr int CHILL = 97;
 inline constexpr int AFFECT_STAT_NONE_EFFECT = 113;
 inline constexpr int FLAG_ID_2 = 117;
 inline constexpr int REDUCE_TAKE_DAMAGE_ATTACK = 119;
@@ -240,6 +241,7 @@ inline constexpr int SOL_BUFF_DAMAGE_AURA_EFFECT = 367;
 inline constexpr int THUNDER_EFFECT = 371;
 inline constexpr int LOCKING_TOWER_EFFECT = 373;
 inline constexpr int GLACIA_ARMOR_EFFECT = 375;
+inline constexpr int NYX_GOD_EXECUTION_MARK = 224;
 inline constexpr int ALDRYCH_EXPLODE_SWIMMING_SUIT = 378;
 inline constexpr int ALDRYCH_WARD_SWIMMING_SUIT = 379;
 inline constexpr int ALDRYCH_APPEAR_SWIMMING_SUIT = 380;
@@ -301,6 +303,13 @@ inline constexpr int RED_SPIDER = 17;
 inline constexpr int GREEN_SPIDER = 18;
 inline constexpr int BABY_SPIDER = 19;
 inline constexpr int DRAGON_KEEPER = 17;
+inline constexpr int ASURA_GOD = 1000;
+inline constexpr int JUPITER_GOD = 1001;
+inline constexpr int GLACIA_GOD = 1002;
+inline constexpr int SOL_GOD = 1003;
+inline constexpr int NYX_GOD = 1004;
+inline constexpr int SOL_SPHERE = 10031;
+inline constexpr int TOTEM = 10041;
 }  // namespace EnemyIdConstants
 
 // One skill, one id for each skin of its hero.

@@ -1,0 +1,54 @@
+// Asura, god of war: he walks up to his guests, slams the ground, and is crosser with every bar that he
+// loses.
+#pragma once
+#include "battle/enemies/gods/god_base.h"
+
+class AsuraGod final : public BaseGod {
+  public:
+    static void Describe(Type<AsuraGod>& t) { t.Base<BaseGod>(); }
+    AsuraGod() { arrivesAfter = 0.22f, shakesFor = 0.7f; }
+};
+
+// A slam that hurts the more, the better its victim is guarded against magic.
+class AsuraGodSkill0 final : public GodSkill {
+  public:
+    static void Describe(Type<AsuraGodSkill0>& t) { t.Base<GodSkill>(); }
+    AsuraGodSkill0() : GodSkill("skill_1", 0) {}
+
+  private:
+    void OnHit() override;
+    void DealDamage(BaseUnit* unit);
+};
+
+// A leap that stuns everybody around.
+class AsuraGodSkill1 final : public GodSkill {
+  public:
+    static void Describe(Type<AsuraGodSkill1>& t) { t.Base<GodSkill>(); }
+    AsuraGodSkill1() : GodSkill("skill_2", 0) {}
+
+  private:
+    void OnHit() override;
+    void DealDamage(BaseUnit* unit);
+};
+
+// His war cry: harder blows for a while, and more critical ones.
+class AsuraGodSkill2 final : public GodSkill {
+  public:
+    static void Describe(Type<AsuraGodSkill2>& t) { t.Base<GodSkill>(); }
+    AsuraGodSkill2()
+        : GodSkill({.animation = "skill_3", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+
+  private:
+    void OnHit() override { AddBuff(); }
+    void AddBuff();
+};
+
+// His rage grows with each bar.
+class AsuraGodSkill3 final : public GodNature {
+  public:
+    static void Describe(Type<AsuraGodSkill3>& t) { t.Base<GodNature>(); }
+    AsuraGodSkill3();
+
+  private:
+    void HandleResetHp() override;
+};

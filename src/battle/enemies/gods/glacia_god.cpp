@@ -1,0 +1,145 @@
+#include "battle/enemies/gods/glacia_god.h"
+
+#include "battle/effects/cleansing_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "battle/map/camera_controller.h"
+#include "battle/towers/base_tower.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(GlaciaGod);
+REGISTER_COMPONENT(GlaciaGodSkill0);
+REGISTER_COMPONENT(GlaciaGodSkill1);
+REGISTER_COMPONENT(GlaciaGodSkill2);
+REGISTER_COMPONENT(GlaciaGodSkill3);
+
+void GlaciaGod::Describe(Type<GlaciaGod>& t) {
+    t.Base<BaseRangedGod>();
+    t.Field("myBullet", &GlaciaGod::myBullet);
+}
+
+std::string_view GlaciaGod::GetAnimationName(AnimationType type) {
+    const std::string_view name = BaseRangedGod::GetAnimationName(type);
+    if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
+        bullet = myBullet.at(name == _constName.NameRangeAttack(0) ? 0 : 1);
+    return name;
+}
+
+// ---- the blizzard ----
+
+void GlaciaGodSkill0::Describe(Type<GlaciaGodSkill0>& t) {
+    t.Base<GodSkill>();
+    t.Field("rangeUnit", &GlaciaGodSkill0::rangeUnit);
+    t.Field("groundEffect", &GlaciaGodSkill0::groundEffect);
+    t.Field("chillEffect", &GlaciaGodSkill0::chillEffect);
+    t.Field("endEffect", &GlaciaGodSkill0::endEffect);
+}
+
+void GlaciaGodSkill0::OnWake() {
+    GodSkill::OnWake();
+    rangeUnit->UnitInRange += {this, &GlaciaGodSkill0::HandleInRange};
+    rangeUnit->UnitOutRange += {this, &GlaciaGodSkill0::HandleOutRange};
+}
+
+void GlaciaGodSkill0::PlaySkill() {
+    _victims.clear();
+    rangeUnit->Object().layer = LayerConstants::ALLY_ONLY;
+    GodSkill::PlaySkill();
+    StartEndSkillCoroutine(GetDurationSkill());
+}
+
+void GlaciaGodSkill0::OnHit() {
+    CameraController::Instance()->Shake();
+    _isActiveSkill = true;
+    Steps::Show(groundEffect, enemy->Position(), data.time, Reach());
+    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill0::Fade, data.time);
+    _victims = rangeUnit->listUnitDetect;
+    for (const LifeRef<BaseUnit>& unit : _victims) HandleSlowAndDealDamage(unit.Get());
+}
+
+void GlaciaGodSkill0::HandleInRange(BaseUnit* unit) {
+    if (_isActiveSkill) HandleSlowAndDealDamage(unit);
+}
+
+void GlaciaGodSkill0::HandleOutRange(BaseUnit* unit) {
+    std::erase_if(_victims, [unit](const auto& victim) { return victim == unit; });
+}
+
+void GlaciaGodSkill0::HandleSlowAndDealDamage(BaseUnit* unit) {
+    if (!unit || !unit->IsValidTarget()) return;
+    const Steps::PoisonOptions chill{EffectIdConstants::CHILL, data.Ratio(), data.Ratio(), DamageType::MAGIC};
+    Steps::Adorn(chillEffect, Steps::Poison(unit, data.value, data.time, enemy.Get(), chill).Get());
+}
+
+void GlaciaGodSkill0::Fade() {
+    _isActiveSkill = false;
+    if (BaseEffect* end = Steps::Show(endEffect, enemy->Position()).Get()) end->SetSize(Reach());
+    for (const LifeRef<BaseUnit>& unit : std::exchange(_victims, {}))
+        if (unit && unit->IsValidTarget()) Steps::Freeze(unit.Get(), data.time1);
+    rangeUnit->Object().layer = LayerConstants::DEFAULT;
+}
+
+// ---- the burst ----
+
+void GlaciaGodSkill1::Describe(Type<GlaciaGodSkill1>& t) {
+    t.Base<GodSkill>();
+    t.Field("radius", &GlaciaGodSkill1::radius);
+}
+
+void GlaciaGodSkill1::PlaySkill() {
+    GodSkill::PlaySkill();
+    _isActive = true;
+    StartEndSkillCoroutine(GetDurationSkill());
+}
+
+void GlaciaGodSkill1::Step() {
+    if (!_isActive || !enemy->isStun) return;
+    _isActive = false;
+    StartEndSkillCoroutine(0);
+}
+
+void GlaciaGodSkill1::OnHit() {
+    _isActive = false;
+    CameraController::Instance()->Shake();
+    const float damage = data.value + data.Ratio() * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_AND_TOWER})) {
+        if (!dynamic_cast<BaseTower*>(unit)) {
+            if (!unit->IsValidTarget()) continue;
+            Strike(unit, damage, DamageType::MAGIC, AttackType::DAMAGE_BONUS);
+        }
+        Steps::Freeze(unit, data.time);
+    }
+}
+
+// ---- the coat ----
+
+void GlaciaGodSkill2::Step() {
+    if (isReady && (enemy->isStun || enemy->isSilent)) PlaySkill();
+}
+
+void GlaciaGodSkill2::PlaySkill() {
+    const float hold = GetDurationSkill() + 1;
+    Caster().isHeld = true;
+    StartEndSkillCoroutine(hold);
+    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill2::DisableForce, hold);
+    HandleImmune();
+    GodSkill::PlaySkill();
+}
+
+void GlaciaGodSkill2::HandleImmune() {
+    enemy->RemoveAllEffectDebuff();
+    Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), data.time);
+    Steps::Protect(enemy.Get(), data.Ratio(), data.time, DamageType::MAGIC);
+}
+
+void GlaciaGodSkill2::ShowArmorEffect() { Lay(EffectIdConstants::GLACIA_ARMOR_EFFECT, enemy.Get(), data.time); }
+
+GlaciaGodSkill3::GlaciaGodSkill3()
+    : GodNature({EFFECT_TYPE::BLEED, EFFECT_TYPE::POISON, EFFECT_TYPE::SLOW, EFFECT_TYPE::IGNITE,
+                 EFFECT_TYPE::FROZEN, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
+
+void GlaciaGodSkill3::HandleDealDamage(BaseUnit* victim) {
+    if (++_currStack < data.stack) return;
+    _currStack = 0;
+    Steps::Freeze(victim, data.time);
+    Steps::Show(signEffect, victim->Position());
+}

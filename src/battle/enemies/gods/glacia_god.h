@@ -1,0 +1,74 @@
+// Glacia, goddess of ice: she chills and freezes whoever comes near, towers too, and wraps herself up against
+// magic.
+#pragma once
+#include "battle/enemies/gods/god_base.h"
+
+class GlaciaGod final : public BaseRangedGod {
+  public:
+    static void Describe(Type<GlaciaGod>& t);
+    std::vector<int> myBullet;  // from her sceptre, from her hand
+    std::string_view GetAnimationName(AnimationType type) override;
+};
+
+// A blizzard chills everybody in it, and at its end freezes those who were there all the time.
+class GlaciaGodSkill0 final : public GodSkill {
+  public:
+    static void Describe(Type<GlaciaGodSkill0>& t);
+    GlaciaGodSkill0() : GodSkill("skill_0", 0, "powerup") {}
+    Ref<RangeUnit> rangeUnit;
+    int groundEffect = 0, chillEffect = 0, endEffect = 0;
+    void PlaySkill() override;
+    void OnWake() override;
+
+  private:
+    float Reach() const override { return rangeUnit->myCircle->radius; }
+    void OnHit() override;
+    void HandleInRange(BaseUnit* unit);
+    void HandleOutRange(BaseUnit* unit);
+    void HandleSlowAndDealDamage(BaseUnit* unit);
+    void Fade();
+    bool _isActiveSkill = false;
+    std::vector<LifeRef<BaseUnit>> _victims;
+};
+
+// Ice bursts from the ground: it freezes towers, and hurts and freezes everybody else.
+class GlaciaGodSkill1 final : public GodSkill {
+  public:
+    static void Describe(Type<GlaciaGodSkill1>& t);
+    GlaciaGodSkill1() : GodSkill("skill_1", 1) {}
+    float radius = 0;
+    void PlaySkill() override;
+    void Step() override;
+
+  private:
+    float Reach() const override { return radius; }
+    void OnHit() override;
+    bool _isActive = false;  // she winds up
+};
+
+// Her coat of ice. She puts it on at once when she is stunned or silenced, and is free again.
+class GlaciaGodSkill2 final : public GodSkill {
+  public:
+    static void Describe(Type<GlaciaGodSkill2>& t) { t.Base<GodSkill>(); }
+    GlaciaGodSkill2() : GodSkill("skill_2", 2, "skil_2") {}
+    bool CheckCondition() const override { return isReady && !enemy->isDead; }
+    void PlaySkill() override;
+    void Step() override;
+
+  private:
+    void HandleImmune();
+    void OnHit() override { ShowArmorEffect(); }
+    void ShowArmorEffect();
+    void DisableForce() { Caster().isHeld = false; }
+};
+
+// Every few of her shots freeze, whomever those before have hit.
+class GlaciaGodSkill3 final : public GodNature {
+  public:
+    static void Describe(Type<GlaciaGodSkill3>& t) { t.Base<GodNature>(); }
+    GlaciaGodSkill3();
+
+  private:
+    void HandleDealDamage(BaseUnit* victim) override;
+    float _currStack = 0;
+};

@@ -1,0 +1,242 @@
+#include "battle/enemies/gods/god_base.h"
+
+#include <fmt/format.h>
+
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_data.h"
+#include "battle/map/camera_controller.h"
+#include "data/lock_scene.h"
+#include "data/records/gods.h"
+#include "engine/draw/shared_pages.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+static constexpr std::string_view kAppearClip = "appear";
+
+template <class Enemy>
+void God<Enemy>::Describe(Type<God>& t) {
+    t.template Base<Enemy>();
+    t.Field("pictures", &God::pictures);
+    t.Field("effectAppear", &God::effectAppear);
+    t.Field("_appearCameraShake", &God::_appearCameraShake);
+}
+
+template <class Enemy>
+void God<Enemy>::OnWake() {
+    Enemy::OnWake();
+    _trialOfGodsConfig = BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
+    SharedPages::Add(pictures);
+}
+
+template <class Enemy>
+void God<Enemy>::AskForClips(ClipNeeds& needs) const {
+    Enemy::AskForClips(needs);
+    needs.Clip(kAppearClip);
+}
+
+// ---- his entrance, and whom he fights ----
+
+template <class Enemy>
+void God<Enemy>::Appear() {
+    InvokeProxy::Iinvoke().Invoke(this, &God::Arrive, arrivesAfter);
+    PostEvent(this, EventID::UpdateHpGodBar, GodHealth{this->health, this->maxHealth});
+    this->PlayAttack(solemnClip = kAppearClip);
+    InvokeProxy::Iinvoke().Invoke(this, &God::StartAutoAttack, this->GetAnimationLength(kAppearClip));
+}
+
+template <class Enemy>
+void God<Enemy>::Arrive() {
+    Steps::Show(effectAppear, this->Position());
+    if (shakesFor > 0) CameraController::Instance()->Shake(shakesFor, _appearCameraShake, 10, 0);
+}
+
+template <class Enemy>
+void God<Enemy>::StartAutoAttack() {
+    Enemy::StartAutoAttack();
+    // Those who stood around him during his entrance will not come into his sight a second time.
+    if (!this->rangeAutoAttack) return;
+    for (const LifeRef<BaseUnit>& unit : this->rangeAutoAttack->listUnitDetect)
+        if (unit) this->HandleAutoAttackInRange(unit.Get());
+}
+
+template <class Enemy>
+bool God<Enemy>::IsBusy() const {
+    return !this->isStun && (isHeld || (!solemnClip.empty() && this->IsPlaying(solemnClip)));
+}
+
+template <class Enemy>
+void God<Enemy>::UpdateManually() {
+    if (IsBusy()) return this->CountAttackDelay();
+    const bool hasOverlooked = this->CanAutoAttack && !this->target && !this->enemyInSight.empty();
+    if (hasOverlooked && this->CheckCanAttack()) this->FindEnemy();
+    Enemy::UpdateManually();
+}
+
+template <class Enemy>
+void God<Enemy>::PlayIdleAnim() {
+    if (!IsBusy()) Enemy::PlayIdleAnim();
+}
+
+// ---- his bars ----
+
+template <class Enemy>
+void God<Enemy>::TakeDamage(const Hit& given) {
+    if (!given.attacker || given.attacker->isDead) return;
+    Hit hit = given;
+    // What would kill anybody else costs him the bar that he has.
+    if (hit.damage >= kKnockOutDamage) hit.damageType = DamageType::KO;
+    if (hit.damageType == DamageType::KO) hit.damage = this->health;
+    if (const std::optional<float> taken = this->WhatIsLeftOf(hit)) {
+        LogDamage(hit, *taken);
+        this->LoseHealth(hit.With(*taken));
+        if (*taken > 0 && hit.attacker != hit.target) this->EventTakeDamageModified(given.With(*taken));
+    }
+    ShowHealthBar();
+}
+
+template <class Enemy>
+void God<Enemy>::LogDamage(const Hit& hit, float taken) const {
+    if (!LockScene::Instance().ShowLogDamage) return;
+    const std::string &from = hit.attacker->Object().name, &to = this->Object().name;
+    if (taken > 0)
+        Log::Info(fmt::format("[Take Damage] {0} deal damage {1}: {2} , damage type {3}", from, to, taken,
+                              ToText(hit.damageType)));
+    else if (hit.damage < 0)
+        Log::Info(fmt::format("[Healing] {0} healing {1}: {2}", from, to, -hit.damage));
+}
+
+template <class Enemy>
+bool God<Enemy>::RefuseDeath(const Hit& hit) {
+    hit.attacker->EventDealDamage(hit);  // the new bar will hide what this hit has done
+    const int emptied = GetNumberReset();
+    if (emptied == 0) return true;
+    OnBarsEmptied(emptied);
+    const int total = CheckConditionService::Instance().NumberResetGod += emptied;
+    PostEvent(this, EventID::ResetGodHp, GodReset{total, this->maxHealth - this->health});
+    auto& battle = GamePlay::GameData::Instance();
+    battle.SetGold(battle.Gold() + emptied * this->goldDrop);
+    return true;
+}
+
+template <class Enemy>
+int God<Enemy>::GetNumberReset() {
+    const float growth = _trialOfGodsConfig ? _trialOfGodsConfig->hpGodIncreaseRatio : 0;
+    float &left = this->health, &bar = this->maxHealth;
+    int count = 0;
+    for (; left <= 0; ++count) {
+        const float next = bar + bar * growth / 100;
+        if (next <= 0) break;
+        CheckConditionService::Instance().TotalDealDamageGodReacher += bar = next;
+        // A debt so deep that a bar makes no difference to it would never be paid.
+        left = left + bar > left ? left + bar : bar;
+    }
+    return count;
+}
+
+template <class Enemy>
+void God<Enemy>::ShowHealthBar() {
+    Enemy::ShowHealthBar();
+    PostEvent(this, EventID::UpdateHpGodBar, GodHealth{this->health, this->maxHealth});
+}
+
+template class God<BaseEnemy>;
+template class God<BaseRangedEnemy>;
+
+BaseEnemy* PlaceGod(int id, Vec2 place) {
+    constexpr float kWholeArena = 10;
+    BaseEnemy* god = EnemySpawner::Instance()->GetEnemy(id);
+    if (!god) return nullptr;
+    god->CanAutoAttack = false;
+    god->SetPosition(place);
+    god->InitAutoAttack();
+    god->AddRangeAutoAttack();
+    god->SetRangeAutoAttack(kWholeArena);
+    god->Object().SetActive(false);
+    return god;
+}
+
+// ---- who walks ----
+
+void BaseGod::SetDirection(Vec2 value) {
+    _direction = value;
+    timeWaitMoveCurrent = 0;
+    if (IsBusy()) return;
+    SetFlip(value.x > 0);
+    const std::string_view run = GetAnimationName(AnimationType::MOVE);
+    if (!isStun && !IsPlaying(run)) SetAnimation(run, true);
+}
+
+void BaseGod::OnBarsEmptied(int count) { Log::Info(fmt::format("numberReset: {0}", count)); }
+
+// ---- who shoots ----
+
+void BaseRangedGod::Describe(Type<BaseRangedGod>& t) {
+    t.Base<God>();
+    t.Field("soundAppear", &BaseRangedGod::soundAppear);
+}
+
+void BaseRangedGod::Appear() {
+    if (const Sound clip = soundAppear.GetClip(-1)) SoundManager::Instance().PlaySound(clip);
+    God::Appear();
+}
+
+void BaseRangedGod::StartAutoAttack() {
+    God::StartAutoAttack();
+    UpdateManager::Instance().Register(this);
+}
+
+std::string_view BaseRangedGod::GetAnimationName(AnimationType type) {
+    return God::GetAnimationName(type == AnimationType::MELEE_ATTACK ? AnimationType::RANGE_ATTACK : type);
+}
+
+void BaseRangedGod::FindEnemy() {
+    const auto first =
+        std::ranges::find_if(enemyInSight, [](const auto& seen) { return seen && seen->IsValidTarget(); });
+    target = first == enemyInSight.end() ? nullptr : first->Get();
+    AIState = target ? AI_STATE::ATTACK : AI_STATE::NONE;
+}
+
+void BaseRangedGod::UpdateAutoMoveState() {
+    autoMove = false;
+    if (target && canAttack) {
+        targetPointAuto = GetCombatPointAttack(target.Get());
+        if (Distance(Position(), target->Position()) < _radiusDetect) AIState = AI_STATE::ATTACK;
+    } else if (readyToAttack) {
+        FindEnemy();
+    }
+}
+
+void BaseRangedGod::UpdateAutoAttackState() {
+    if (!target || !target->IsValidTarget()) return OnCancelCombat(), PlayIdleAnim();
+    UpdateDirection(true);
+    UpdateAttackState();
+}
+
+// ---- their skills ----
+
+void GodSkill::PlaySkill() {
+    Caster().solemnClip = Animation();
+    AnimatedSkill::PlaySkill();
+}
+
+void GodNature::Describe(Type<GodNature>& t) {
+    t.Base<BaseSkillEnemy>();
+    t.Field("signEffect", &GodNature::signEffect);
+}
+
+void GodNature::SetData(const SkillData& dataSkill) {
+    PassiveSkill::SetData(dataSkill);
+    for (EFFECT_TYPE type : refused) enemy->AddEffectIgnore(type);
+    enemy->OnDealDamage -= {this, &GodNature::HearDamage};
+    enemy->OnDealDamage += {this, &GodNature::HearDamage};
+    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HearReset});
+    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &GodNature::HearReset});
+}
+
+void GodNature::HearDamage(const Hit& hit) {
+    if (hit.damage > 0 && hit.attackType == AttackType::RANGED && hit.target && !hit.target->IsDead())
+        HandleDealDamage(hit.target);
+}

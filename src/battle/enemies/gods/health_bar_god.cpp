@@ -1,0 +1,44 @@
+#include "battle/enemies/gods/health_bar_god.h"
+
+#include "battle/enemies/gods/god_base.h"
+#include "engine/animation/tween.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/text/string_utils.h"
+
+REGISTER_COMPONENT(HealthBarGod);
+
+void HealthBarGod::Describe(Type<HealthBarGod>& t) {
+    t.Base<Component>();
+    t.Field("hp", &HealthBarGod::hp);
+    t.Field("txtHp", &HealthBarGod::txtHp);
+    t.Field("txtResetHp", &HealthBarGod::txtResetHp);
+}
+
+void HealthBarGod::OnEnable() {
+    EventDispatcher::Instance().RegisterListener(EventID::UpdateHpGodBar, {this, &HealthBarGod::HandleUpdateHp});
+    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
+    txtResetHp->SetText("0");
+}
+
+void HealthBarGod::OnDisable() {
+    EventDispatcher::Instance().RemoveListener(EventID::UpdateHpGodBar, {this, &HealthBarGod::HandleUpdateHp});
+    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
+}
+
+void HealthBarGod::HandleUpdateHp(Target*, const Data& param) {
+    if (!param.Is<GodHealth>()) return;
+    const auto [health, maxHealth] = param.Get<GodHealth>();
+    const float bar = maxHealth - _detalHp, lost = std::max(bar - health, 0.0f);
+    hp->fill = bar > 0 ? lost / bar : 0;
+    txtHp->SetText(StringUtils::ConvertBigNumberToString(lost));
+}
+
+void HealthBarGod::HandleResetHp(Target*, const Data& param) {
+    if (!param.Is<GodReset>()) return;
+    const auto [count, carried] = param.Get<GodReset>();
+    _detalHp = carried;
+    txtResetHp->SetText(count < 1 ? "" : std::to_string(count));
+    if (count < 1) return;
+    Tween::Stop(txtResetHp->Object());
+    Tween::PunchScale(txtResetHp->Object(), {1.1f, 1.1f}, 0.2f, 10, 1);
+}

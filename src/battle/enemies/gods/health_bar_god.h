@@ -1,0 +1,19 @@
+// The panel over a fight with a god: how much of his present bar is gone, and how many he has lost.
+#pragma once
+#include "engine/canvas/canvas.h"
+
+class Data;
+
+class HealthBarGod final : public Component {
+  public:
+    static void Describe(Type<HealthBarGod>& t);
+    Ref<Image> hp;
+    Ref<Label> txtHp, txtResetHp;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    void HandleUpdateHp(Target* sender, const Data& param);
+    void HandleResetHp(Target* sender, const Data& param);
+    float _detalHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
+};

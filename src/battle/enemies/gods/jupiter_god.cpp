@@ -1,0 +1,103 @@
+#include "battle/enemies/gods/jupiter_god.h"
+
+#include "battle/effects/boss_effects.h"
+#include "battle/effects/skill_steps.h"
+#include "data/formulas/random_utils.h"
+#include "engine/scene/world.h"
+
+REGISTER_COMPONENT(JupiterGod);
+REGISTER_COMPONENT(JupiterGodSkill0);
+REGISTER_COMPONENT(JupiterGodSkill1);
+REGISTER_COMPONENT(JupiterGodSkill2);
+REGISTER_COMPONENT(JupiterGodSkill3);
+
+void JupiterGod::AttackRange() {
+    if (!tempRangeTarget) return;
+    if (target && !target->IsDead()) Steps::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
+    EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, tempRangeTarget.Get()});
+}
+
+void LightningSkill::SpawnWarning(Vec2 place) {
+    Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f);
+}
+
+void LightningSkill::SpawnLighting(Vec2 place) {
+    Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT, place, 2);
+    Steps::OpenCircle({place, 1, LayerConstants::ALLY_ONLY}, {this, &LightningSkill::HandleDealDamage});
+}
+
+void LightningSkill::HandleDealDamage(BaseUnit* unit) {
+    Strike(unit, data.value + data.Ratio() * enemy->maxRangedDamage, DamageType::MAGIC, AttackType::AOE);
+}
+
+// ---- the storm ----
+
+void JupiterGodSkill0::Describe(Type<JupiterGodSkill0>& t) {
+    t.Base<LightningSkill>();
+    t.Field("rangeUnit", &JupiterGodSkill0::rangeUnit);
+}
+
+void JupiterGodSkill0::PlaySkill() {
+    GetRandomPos();
+    Start(IEOneByOne(listDetectPos, false));
+    GodSkill::PlaySkill();
+}
+
+void JupiterGodSkill0::GetRandomPos() {
+    constexpr float kScatter = 2.5f;
+    std::vector<Vec2> guests;
+    for (const LifeRef<BaseUnit>& unit : rangeUnit->listUnitDetect)
+        if (unit) guests.push_back(unit->Position());
+    // The bolts that are meant for guests are saved when there are none.
+    const int aimed = guests.size() == 1 ? 1 : 2;
+    listDetectPos = RandomUtils::GetRandomList(guests, rules);
+    if (!guests.empty()) listDetectPos.resize(static_cast<size_t>(aimed));
+    for (int k = aimed; static_cast<float>(k) < data.maxValue; ++k) {
+        const float x = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
+        const float y = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
+        listDetectPos.push_back(enemy->Position() + Vec2{x, y});
+    }
+}
+
+Routine JupiterGodSkill0::IEOneByOne(std::vector<Vec2> places, bool strikes) {
+    for (Vec2 place : places) {
+        strikes ? SpawnLighting(place) : SpawnWarning(place);
+        co_await Seconds(0.1f);
+    }
+}
+
+// ---- the plates ----
+
+void JupiterGodSkill1::Describe(Type<JupiterGodSkill1>& t) {
+    t.Base<LightningSkill>();
+    t.Field("rodEffect", &JupiterGodSkill1::rodEffect);
+}
+
+void JupiterGodSkill1::PlaySkill() {
+    listDetectPos.clear();
+    for (const SceneObject* plate : Scene().FindTagged("strike")) listDetectPos.push_back(plate->WorldPosition());
+    for (Vec2 place : listDetectPos) SpawnWarning(place), Steps::Show(rodEffect, place);
+    GodSkill::PlaySkill();
+}
+
+void JupiterGodSkill1::OnHit() {
+    for (Vec2 place : listDetectPos) SpawnLighting(place);
+}
+
+void JupiterGodSkill1::HandleDealDamage(BaseUnit* unit) {
+    LightningSkill::HandleDealDamage(unit);
+    Steps::Stun(unit, data.time);
+}
+
+// ---- his charge ----
+
+void JupiterGodSkill2::AddBuff() {
+    Lay<JupiterGodSkill2Aura>(EffectIdConstants::JUPITER_GOD_SKILL2_AURA, enemy.Get(),
+                              [&](auto& aura) { aura.InitDataAura(enemy.Get(), data); });
+}
+
+JupiterGodSkill3::JupiterGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
+
+void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
+    if (RandomUtils::GetBool(data.Ratio(), rules)) Steps::Adorn(signEffect, Steps::Stun(victim, data.time).Get());
+}

@@ -1,0 +1,72 @@
+// Jupiter, god of thunder: his lightning needs no time to fly, and he marks the places where more will fall.
+#pragma once
+#include "battle/enemies/gods/god_base.h"
+
+class JupiterGod final : public BaseRangedGod {
+  public:
+    static void Describe(Type<JupiterGod>& t) { t.Base<BaseRangedGod>(); }
+    JupiterGod() { arrivesAfter = 0.18f, shakesFor = 1.2f; }
+    void AttackRange() override;
+};
+
+// Lightning on places that were marked before.
+class LightningSkill : public GodSkill {
+  public:
+    static void Describe(Type<LightningSkill>& t) { t.Base<GodSkill>(); }
+
+  protected:
+    explicit LightningSkill(std::string_view animation) : GodSkill(animation, 0) {}
+    static void SpawnWarning(Vec2 place);
+    void SpawnLighting(Vec2 place);
+    virtual void HandleDealDamage(BaseUnit* unit);
+    std::vector<Vec2> listDetectPos;  // of this cast
+};
+
+// A storm: bolt after bolt, on one or two of his guests and anywhere around him.
+class JupiterGodSkill0 final : public LightningSkill {
+  public:
+    static void Describe(Type<JupiterGodSkill0>& t);
+    JupiterGodSkill0() : LightningSkill("skill") {}
+    Ref<RangeUnit> rangeUnit;
+    void PlaySkill() override;
+
+  private:
+    void GetRandomPos();
+    void OnHit() override { Start(IEOneByOne(listDetectPos, true)); }
+    Routine IEOneByOne(std::vector<Vec2> places, bool strikes);
+};
+
+// All the copper plates of his arena are struck at once, and who stands on one is stunned.
+class JupiterGodSkill1 final : public LightningSkill {
+  public:
+    static void Describe(Type<JupiterGodSkill1>& t);
+    JupiterGodSkill1() : LightningSkill("skill_1") {}
+    int rodEffect = 0;
+    void PlaySkill() override;
+
+  private:
+    void OnHit() override;
+    void HandleDealDamage(BaseUnit* unit) override;
+};
+
+// He charges himself: faster bolts for a while, and some leap on.
+class JupiterGodSkill2 final : public GodSkill {
+  public:
+    static void Describe(Type<JupiterGodSkill2>& t) { t.Base<GodSkill>(); }
+    JupiterGodSkill2()
+        : GodSkill({.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+
+  private:
+    void OnHit() override { AddBuff(); }
+    void AddBuff();
+};
+
+// Any of his bolts may stun.
+class JupiterGodSkill3 final : public GodNature {
+  public:
+    static void Describe(Type<JupiterGodSkill3>& t) { t.Base<GodNature>(); }
+    JupiterGodSkill3();
+
+  private:
+    void HandleDealDamage(BaseUnit* victim) override;
+};

@@ -1,0 +1,260 @@
+#include "battle/enemies/gods/nyx_god.h"
+
+#include "battle/effects/curse_effect.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/soldiers/troop_tower.h"
+#include "engine/animation/sprite_animator.h"
+#include "engine/scene/world.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(NyxFx);
+REGISTER_COMPONENT(NyxGod);
+REGISTER_COMPONENT(NyxGodSkill0);
+REGISTER_COMPONENT(EffectMagicSkill1NyxGod);
+REGISTER_COMPONENT(NyxGodSkill1);
+REGISTER_COMPONENT(Totem);
+REGISTER_COMPONENT(NyxGodSkill2);
+REGISTER_COMPONENT(NyxGodSkill3);
+
+// ---- her bolts ----
+
+void NyxFx::Describe(Type<NyxFx>& t) {
+    t.Base<Component>();
+    t.Field("_posTargetAtkOnBody", &NyxFx::_posTargetAtkOnBody);
+    t.Field("_posTargetAtkOnEnemy", &NyxFx::_posTargetAtkOnEnemy);
+}
+
+void NyxFx::SetAnimFx(Vec2 origin, Vec2 targetPoint) {
+    _posTargetAtkOnBody->SetWorldPosition(origin);
+    _posTargetAtkOnEnemy->SetWorldPosition(targetPoint);
+    Object().SetActive(true);
+    InvokeProxy::Iinvoke().Invoke(this, &NyxFx::Hide, 0.25f);
+}
+
+void NyxGod::Describe(Type<NyxGod>& t) {
+    t.Base<BaseRangedGod>();
+    t.Field("_posHeadRangAttack", &NyxGod::_posHeadRangAttack);
+    t.Field("_posHandRangAttack", &NyxGod::_posHandRangAttack);
+    t.Field("_nyxFx", &NyxGod::_nyxFx);
+}
+
+std::string_view NyxGod::GetAnimationName(AnimationType type) {
+    using enum TypeRangeAttackNyxGod;
+    const std::string_view name = BaseRangedGod::GetAnimationName(type);
+    if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
+        _typeRangeAttack = name == _constName.NameRangeAttack(0) ? Head : LeftHand;
+    return name;
+}
+
+void NyxGod::AttackRange() {
+    if (!tempRangeTarget) return;
+    const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
+    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangAttack : _posHandRangAttack), tempRangeTarget->EffectPoint());
+    EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, tempRangeTarget.Get()});
+}
+
+void NyxGod::PlayAttackSound() {
+    SoundManager::Instance().PlaySound(AttackSound.Audios.at(static_cast<size_t>(_typeRangeAttack)));
+}
+
+// ---- lights out ----
+
+void NyxGodSkill0::Describe(Type<NyxGodSkill0>& t) {
+    t.Base<GodSkill>();
+    t.Field("capEffect", &NyxGodSkill0::capEffect);
+}
+
+void NyxGodSkill0::ChooseVictims() {
+    _listVictims.clear();
+    for (BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive()) _listVictims.push_back(hero);
+    SoldierSpawner::Instance()->Object().ForEach<Soldier>([this](Soldier& soldier) {
+        if (!soldier.IsDead()) _listVictims.push_back(&soldier);
+    });
+    std::ranges::stable_sort(_listVictims, {}, [](const auto& unit) { return -unit->health; });
+    const auto most = static_cast<size_t>(std::max(std::ceil(data.value1), 1.0f));
+    if (_listVictims.size() > most) _listVictims.resize(most);
+}
+
+void NyxGodSkill0::PlaySkill() {
+    ChooseVictims();
+    GodSkill::PlaySkill();
+    StartEndSkillCoroutine(3);
+    const float pace = std::max(enemy->GetAnimationSpeed(), 0.1f);
+    for (const LifeRef<BaseUnit>& victim : _listVictims)
+        if (auto mark = Lay(EffectIdConstants::NYX_GOD_EXECUTION_MARK, victim.Get(), GetDurationSkill() / pace))
+            mark->myAnim->speed = pace;
+}
+
+void NyxGodSkill0::OnHit() {
+    for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {})) {
+        if (!victim || victim->IsDead()) continue;
+        Steps::Show(capEffect, victim->Position());
+        enemy->EventAttack({data.value, DamageType::KO, AttackType::AOE, enemy.Get(), victim.Get()});
+    }
+}
+
+// ---- the darkness ----
+
+void EffectMagicSkill1NyxGod::InitEffect(BaseUnit* unit, float timeLive) {
+    target = unit;
+    liveTime = timeLive;
+    Init();
+    if (isAttached) Start(IEDrain());
+}
+
+void EffectMagicSkill1NyxGod::Begin() {
+    _effectReduceAtk = Steps::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
+                                          {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
+}
+
+void EffectMagicSkill1NyxGod::End() {
+    if (_effectReduceAtk) _effectReduceAtk->Expire();
+}
+
+Routine EffectMagicSkill1NyxGod::IEDrain() {
+    for (float left = liveTime; left > 0 && isAttached && target; --left) {
+        BaseUnit* nyx = _dataSkill.Attacker.Get();
+        nyx->EventAttack({_dataSkill.DamagePerSecond, DamageType::DIRECT, AttackType::AOE, nyx, target.Get()});
+        co_await Seconds(1);
+    }
+}
+
+void NyxGodSkill1::Describe(Type<NyxGodSkill1>& t) {
+    t.Base<GodSkill>();
+    t.Field("_idEffect", &NyxGodSkill1::_idEffect);
+    t.Field("groundEffect", &NyxGodSkill1::groundEffect);
+}
+
+void NyxGodSkill1::OnHit() {
+    _timeEndSkill = Scene().GameTime() + data.time;
+    zone.Open({enemy->Position(), data.range, LayerConstants::ALLY_ONLY, data.time}, enemy.Get(),
+              {this, &NyxGodSkill1::Darken});
+    Steps::Show(groundEffect, enemy->Position(), data.time, data.range);
+    StartEndSkillCoroutine(GetDurationSkill());
+}
+
+void NyxGodSkill1::Darken(BaseUnit* unit) {
+    const auto left = static_cast<float>(_timeEndSkill - Scene().GameTime());
+    if (left <= 0) return;
+    zone.Keep(Lay<EffectMagicSkill1NyxGod>(_idEffect, unit, [&](auto& dark) {
+        dark._dataSkill = {data.value, data.Ratio(), enemy.Get()};
+        dark.InitEffect(unit, left);
+    }));
+}
+
+// ---- the totems ----
+
+void Totem::RiseAt(Vec2 place) {
+    SetPosition(place);
+    CanAutoAttack = false;
+    InitAutoAttack();
+    SetImportal(true);
+    const std::string& rising = _constName.NameSpecialAnim(0);
+    PlayAttack(rising);
+    InvokeProxy::Iinvoke().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
+}
+
+void Totem::Awake() {
+    SetImportal(false);
+    StartAutoAttack();
+}
+
+std::string_view Totem::GetAnimationName(AnimationType type) {
+    if (type == AnimationType::MELEE_ATTACK) type = AnimationType::RANGE_ATTACK;
+    return BaseRangedEnemy::GetAnimationName(type == AnimationType::MOVE ? AnimationType::IDLE : type);
+}
+
+// It cannot follow anybody: so it takes the first whom it can reach, and else keeps looking.
+void Totem::FindEnemy() {
+    for (const LifeRef<BaseUnit>& seen : enemyInSight) {
+        target = seen;
+        if (seen && seen->IsValidTarget() && CheckDistanceAttackRange()) return SetState(AI_STATE::ATTACK);
+    }
+    target = nullptr;
+    AIState = AI_STATE::MOVE;
+}
+
+void Totem::OnEnemyGetOutRange(BaseUnit* unit) {
+    std::erase_if(enemyInSight, [unit](const auto& seen) { return !seen || seen == unit; });
+}
+
+void Totem::UpdateAutoMoveState() {
+    if (canAttack && readyToAttack) FindEnemy();
+}
+
+void Totem::PrepareTaunt(BaseUnit* hero, float) {
+    if (IsDead() || (target == hero && CheckDistanceAttackMelee())) return;
+    readyToAttack = canAttack = false;
+    isTaunt = true;
+    target = nullptr;
+    _posTaunt = Position();
+}
+
+void NyxGodSkill2::Describe(Type<NyxGodSkill2>& t) {
+    t.Base<GodSkill>();
+    t.Field("riseEffect", &NyxGodSkill2::riseEffect);
+}
+
+void NyxGodSkill2::SetData(const SkillData& dataSkill) {
+    GodSkill::SetData(dataSkill);
+    SODataSkill2NyxGod::Instance().SetData(data.Ratio(), static_cast<int>(data.stack), data.time,
+                                           static_cast<int>(data.value), data.time1);
+    EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
+}
+
+void NyxGodSkill2::ActiveTotem() {
+    const std::vector<SceneObject*> patches = Scene().FindTagged("totem");
+    _listTotems.resize(patches.size());
+    for (size_t i = 0; i < patches.size(); ++i) {
+        LifeRef<Totem>& totem = _listTotems[i];
+        if (totem && !totem->IsDead()) continue;
+        totem = dynamic_cast<Totem*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::TOTEM));
+        if (!totem) return;
+        totem->RiseAt(patches[i]->WorldPosition());
+        Steps::Show(riseEffect, totem->Position());
+        return;
+    }
+}
+
+void NyxGodSkill2::OnDestroy() { SODataSkill2NyxGod::Instance().Clear(); }
+
+// ---- her harvest ----
+
+void NyxGodSkill3::Describe(Type<NyxGodSkill3>& t) {
+    t.Base<GodNature>();
+    t.Field("rangeUnit", &NyxGodSkill3::rangeUnit);
+    t.Field("soulEffect", &NyxGodSkill3::soulEffect);
+}
+
+NyxGodSkill3::NyxGodSkill3()
+    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
+
+void NyxGodSkill3::OnWake() {
+    GodNature::OnWake();
+    rangeUnit->UnitInRange += {this, &NyxGodSkill3::Watch};
+    rangeUnit->UnitOutRange += {this, &NyxGodSkill3::Overlook};
+}
+
+void NyxGodSkill3::SetData(const SkillData& dataSkill) {
+    GodNature::SetData(dataSkill);
+    rangeUnit->SetRange(data.region);
+}
+
+void NyxGodSkill3::Watch(BaseUnit* unit) {
+    Overlook(unit);
+    if (dynamic_cast<BaseHero*>(unit)) unit->OnGetKilled += {this, &NyxGodSkill3::EventHeroDeath};
+}
+
+void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGodSkill3::EventHeroDeath}; }
+
+void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
+    if (_countStack > static_cast<int>(data.timeStack)) return;
+    const float gain = data.Ratio() * static_cast<float>(++_countStack);
+    const auto stronger = Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, data.time, {.by = hit.attacker});
+    Steps::Adorn(signEffect, stronger.Get(), _countStack);
+    Steps::Show(soulEffect, hit.target->Position());
+    InvokeProxy::Iinvoke().Invoke(this, &NyxGodSkill3::ForgetStack, data.time1);
+}

@@ -1,0 +1,299 @@
+#include "battle/enemies/gods/sol_god.h"
+
+#include <numbers>
+
+#include "battle/effects/skill_steps.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
+#include "engine/animation/tween.h"
+#include "engine/physics/ground.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+
+REGISTER_COMPONENT(SolGod);
+REGISTER_COMPONENT(SolGodSkill0);
+REGISTER_COMPONENT(SolSphere);
+REGISTER_COMPONENT(SolGodSkill1);
+REGISTER_COMPONENT(EffectLaserSolGod);
+REGISTER_COMPONENT(SolGodSkill2);
+REGISTER_COMPONENT(SolGodSkill3);
+
+static constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
+
+void SolGod::Describe(Type<SolGod>& t) {
+    t.Base<BaseRangedGod>();
+    t.Field("_skill3", &SolGod::_skill3);
+}
+
+void SolGod::TakeDamage(const Hit& hit) {
+    if (hit.damageType != DamageType::PHYSICS || !_skill3->IsIgnorePhysicDamage) BaseRangedGod::TakeDamage(hit);
+}
+
+void SolGod::PrepareTaunt(BaseUnit* hero, float timeMove) {
+    const bool wasHeld = std::exchange(isHeld, true);  // he keeps his pose while he is dragged
+    BaseRangedGod::PrepareTaunt(hero, timeMove);
+    isHeld = wasHeld;
+}
+
+// ---- the sunbeams ----
+
+void SolGodSkill0::Describe(Type<SolGodSkill0>& t) {
+    t.Base<GodSkill>();
+    t.Field("_radiusRandomPoint", &SolGodSkill0::_radiusRandomPoint);
+    t.Field("_idEffect", &SolGodSkill0::_idEffect);
+}
+
+void SolGodSkill0::SetData(const SkillData& dataSkill) {
+    GodSkill::SetData(dataSkill);
+    strike = {data.value + data.Ratio() * enemy->maxRangedDamageInit, data.time, data.Ratio1(), data.time1};
+}
+
+Routine SolGodSkill0::IECallBeams() {
+    for (int left = static_cast<int>(data.value1); left > 0; --left) {
+        if (auto* beam = PutEffect<EffectSkillActiveSolGod>(_idEffect, GetRandomPoint()))
+            beam->InitEffect(enemy.Get(), strike);
+        co_await Seconds(data.stack);
+    }
+}
+
+Vec2 SolGodSkill0::GetRandomPoint() const {
+    const float angle = RandomUtils::RangeFloat(0, kFullTurn, rules);
+    return Vec2{std::sin(angle), std::cos(angle)} * _radiusRandomPoint;
+}
+
+// ---- the page ----
+
+void SolSphere::Describe(Type<SolSphere>& t) {
+    t.Base<BaseEnemy>();
+    t.Field("_rotationRadius", &SolSphere::_rotationRadius);
+}
+
+void SolSphere::AskForClips(ClipNeeds& needs) const {
+    BaseEnemy::AskForClips(needs);
+    needs.Clip("appear");
+}
+
+void SolSphere::Execute(BaseEnemy* god) {
+    _god = god;
+    _isUpdate = false;
+    AIState = AI_STATE::NONE;
+    InitAutoAttack();
+    SetPosition(god->Position());
+    Object().SetDepth(god->Object().Depth() - 0.01f);
+    Start(Appear());
+}
+
+Routine SolSphere::Appear() {
+    constexpr float kWayUp = 1;
+    PlayAttack("appear");
+    co_await Seconds(GetAnimationLength("appear"));
+    Tween::MoveWorld(Object(), GetPos(_angle), kWayUp);
+    co_await Seconds(kWayUp);
+    _isUpdate = true;
+    SetLayer(LayerConstants::ENEMY);
+}
+
+Vec2 SolSphere::GetPos(float angle) const {
+    constexpr float kLift = 2;
+    return _god->Position() + Vec2{std::cos(angle), std::sin(angle) / 2} * _rotationRadius + Vec2{0, kLift};
+}
+
+void SolSphere::UpdateManually() {
+    if (!_isUpdate || isDead) return;
+    Object().SetWorldPosition(GetPos(_angle));
+    Object().SetDepth(0);
+    _angle = std::fmod(_angle + TimeManager::GetDeltaTime() * moveSpeed, kFullTurn);
+}
+
+Vec2 SolSphere::GetFuturePosition(float time) const {
+    return _isUpdate && !isDead ? GetPos(_angle + (TimeManager::GetDeltaTime() + time) * moveSpeed) : Position();
+}
+
+void SolSphere::TakeDamage(const Hit& hit) {
+    if (_isUpdate) BaseEnemy::TakeDamage(hit);
+}
+
+void SolGodSkill1::Describe(Type<SolGodSkill1>& t) {
+    t.Base<GodSkill>();
+    t.Field("_collider", &SolGodSkill1::_collider);
+    t.Field("sweatEffect", &SolGodSkill1::sweatEffect);
+}
+
+void SolGodSkill1::OnWake() {
+    GodSkill::OnWake();
+    _collider->UnitInRange += {this, &SolGodSkill1::Weaken};
+}
+
+void SolGodSkill1::SetData(const SkillData& dataSkill) {
+    GodSkill::SetData(dataSkill);
+    _collider->Object().SetScale({data.range, data.range});
+    EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::SOL_SPHERE);
+}
+
+void SolGodSkill1::PlaySkill() {
+    GodSkill::PlaySkill();
+    StartEndSkillCoroutine(3);
+}
+
+void SolGodSkill1::OnHit() {
+    if (_solSphere && !_solSphere->IsDead()) IsWaitingSolSphereDieAndDisable = true;
+    if (!IsWaitingSolSphereDieAndDisable) ActiveSkill();
+}
+
+static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
+    return {.by = god, .isStackable = true, .IsDontAllowRemoveDeBuff = true};
+}
+
+void SolGodSkill1::ActiveSkill() {
+    IsWaitingSolSphereDieAndDisable = false;
+    _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::SOL_SPHERE));
+    if (!_solSphere) return;
+    BaseEnemy* god = enemy.Get();
+    _solSphere->Execute(god);
+    _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
+    _collider->Object().SetActive(true);
+    const float haste = StatsUtils::GetAttackSpeedIncrease(data.Ratio1(), god->attackSpeed);
+    ListAffectSkill = {
+        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, WhileSphereLives(god)),
+        Steps::Raise(god, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, WhileSphereLives(god))};
+}
+
+void SolGodSkill1::Weaken(BaseUnit* unit) {
+    const bool isVictim = std::find(_listVictims.begin(), _listVictims.end(), unit) != _listVictims.end();
+    if (isVictim || !unit->IsValidTarget()) return;
+    const Steps::StatOptions options = WhileSphereLives(enemy.Get());
+    ListAffectSkill.push_back(
+        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, options));
+    ListAffectSkill.push_back(
+        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, data.Ratio1(), UNCONTROL_LIFETIME, options));
+    Steps::Adorn(sweatEffect, ListAffectSkill.back().Get());
+    _listVictims.push_back(unit);
+    unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};
+    unit->OnGetKilled += {this, &SolGodSkill1::ForgetVictim};
+}
+
+void SolGodSkill1::ForgetVictim(const Hit& hit) {
+    std::erase_if(_listVictims, [&](const auto& victim) { return victim == hit.target; });
+}
+
+void SolGodSkill1::EventSolSphereDie(const Hit&) {
+    _solSphere->OnGetKilled -= {this, &SolGodSkill1::EventSolSphereDie};
+    for (const LifeRef<AffectStatEffect>& effect : std::exchange(ListAffectSkill, {}))
+        if (effect) effect->Expire();
+    _listVictims.clear();
+    _collider->Object().SetActive(false);
+    if (!IsWaitingSolSphereDieAndDisable) return;
+    const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
+    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill1::ActiveSkill, fall);
+}
+
+// ---- the laser ----
+
+void EffectLaserSolGod::Describe(Type<EffectLaserSolGod>& t) {
+    t.Base<Component>();
+    t.Field("area", &EffectLaserSolGod::area);
+    t.Field("look", &EffectLaserSolGod::look);
+    t.Field("mirror", &EffectLaserSolGod::mirror);
+    t.Field("_posEndLaser", &EffectLaserSolGod::_posEndLaser);
+    t.Field("_distanceForceTarget", &EffectLaserSolGod::_distanceForceTarget);
+}
+
+void EffectLaserSolGod::OnWake() { area->entered += {this, &EffectLaserSolGod::OnEnter}; }
+
+void EffectLaserSolGod::Fire(Vec2 from, const BaseUnit& victim) {
+    constexpr float kBurnsFor = 0.7f;
+    const Vec2 way = victim.Position() - Object().WorldPosition();
+    area->size.x = way.Length();
+    area->offset = {way.Length() / 2, 0};
+    area->Object().SetRotation(std::atan2(way.y, way.x) / kDegToRad);
+    area->Object().SetActive(true);
+    mirror->SetWorldPosition(from);
+    _posEndLaser->SetWorldPosition(victim.Position());
+    look->SetActive(true);
+    InvokeProxy::Iinvoke().Invoke(this, &EffectLaserSolGod::GoOut, kBurnsFor);
+}
+
+void EffectLaserSolGod::GoOut() {
+    area->Object().SetActive(false);
+    look->SetActive(false);
+}
+
+void EffectLaserSolGod::OnEnter(const Contact& contact) {
+    const LifeRef<BaseUnit> unit = UnitOf(contact);
+    if (!unit || !unit->IsValidTarget()) return;
+    BaseEnemy* god = _dataSkill2.Enemy.Get();
+    god->EventAttack({_dataSkill2.Damage, DamageType::MAGIC, AttackType::AOE, god, unit.Get()});
+    if (unit && !unit->IsDead()) Start(StunTarget(unit));
+}
+
+Routine EffectLaserSolGod::StunTarget(LifeRef<BaseUnit> unit) {
+    constexpr float kPush = 0.2f;
+    CheckForceTarget(*unit, kPush);
+    co_await Seconds(kPush);
+    Steps::Stun(unit.Get(), _dataSkill2.TimeStun);
+}
+
+void EffectLaserSolGod::CheckForceTarget(BaseUnit& unit, float duration) const {
+    const Vec2 away = unit.Position() - Object().WorldPosition();
+    const Vec2 place = unit.Position() + away.Normalized();
+    // Nobody is pushed to where he could not walk back from.
+    if (away.Length() <= _distanceForceTarget && Ground::IsWalkable(place))
+        Tween::MoveWorld(unit.Object(), place, duration);
+}
+
+void SolGodSkill2::Describe(Type<SolGodSkill2>& t) {
+    t.Base<GodSkill>();
+    t.Field("laser", &SolGodSkill2::laser);
+    t.Field("chargeEffect", &SolGodSkill2::chargeEffect);
+    t.Field("aimEffect", &SolGodSkill2::aimEffect);
+}
+
+void SolGodSkill2::SetData(const SkillData& dataSkill) {
+    GodSkill::SetData(dataSkill);
+    laser->_dataSkill2 = {enemy, data.time1, data.value + data.Ratio() * enemy->maxRangedDamage};
+}
+
+BaseUnit* SolGodSkill2::Aim() const {
+    BaseUnit* fixed = dynamic_cast<BaseRangedEnemy&>(*enemy).tempRangeTarget.Get();
+    return fixed && !fixed->IsDead() ? fixed : enemy->target.Get();
+}
+
+void SolGodSkill2::PlaySkill() {
+    constexpr float kUntilBeam = 0.7f;  // of his clip
+    Caster().isHeld = true;
+    if (const BaseUnit* victim = Aim()) enemy->UpdateFlip(victim->Position());
+    Steps::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
+    Steps::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
+    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill2::Release, TimeCharge());
+}
+
+void SolGodSkill2::Release() {
+    Caster().isHeld = false;
+    GodSkill::PlaySkill();
+    StartEndSkillCoroutine(3);
+}
+
+void SolGodSkill2::OnHit() {
+    const BaseUnit* victim = Aim();
+    if (!victim) return;
+    enemy->UpdateFlip(victim->Position());
+    laser->Fire(FirePoint(), *victim);
+}
+
+// ---- the shield ----
+
+void SolGodSkill3::Describe(Type<SolGodSkill3>& t) {
+    t.Base<GodNature>();
+    t.Field("_effectShield", &SolGodSkill3::_effectShield);
+}
+
+SolGodSkill3::SolGodSkill3()
+    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
+
+void SolGodSkill3::HandleResetHp() {
+    if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
+    _effectShield->SetActive(IsIgnorePhysicDamage = true);
+    Steps::Adorn(signEffect, enemy.Get());
+    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill3::Lower, data.time);
+}
