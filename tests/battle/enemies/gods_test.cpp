@@ -9,6 +9,7 @@
 #include "battle/flow/game_data.h"
 #include "data/data_storage.h"
 #include "data/records/gods.h"
+#include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_dispatcher.h"
 
@@ -236,6 +237,11 @@ const GodCase kGodCases[] = {
     }},
     {GOD_CASE(SOL_GOD, 2) {
         BaseUnit& aside = f.Friend({0, 3});
+        // Room to be pushed into.
+        const GroundShape& floor = *FindTemplate("Maps/trial_of_god_map_3")->GetInChildren<GroundShape>(true);
+        SceneObject& arena = f.world.Root().AddChild("arena");
+        arena.SetPosition(f.spot);
+        floor.Object().Instantiate(arena);
         x.skill.SetReady(true);
         ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<Deity&>(x.enemy).isHeld; }, 5));
         const float begun = f.Now(), before = Distance(x.blocker.Position(), f.spot);
@@ -277,11 +283,12 @@ const GodCase kGodCases[] = {
     }},
     {GOD_CASE(NYX_GOD, 1) {
         BaseUnit &stays = f.Friend({0, 1}), &leaves = f.Friend({0, -1});
+        leaves.minDamage = leaves.maxDamage = 100;
         x.Cast();
-        EXPECT_NEAR(leaves.maxDamage, 1 - x.data.Ratio(), 0.01);
+        EXPECT_NEAR(leaves.maxDamage, 100 - x.data.ratio, 0.01);
         leaves.SetPosition(f.spot + Vec2{0, -6});
         f.Run(0.1f);
-        EXPECT_NEAR(leaves.maxDamage, 1, 0.01);
+        EXPECT_NEAR(leaves.maxDamage, 100, 0.01);
         f.Run(x.data.time);
         const auto hits = x.HitsOn(stays, AttackType::AOE);
         ASSERT_EQ(hits.size(), x.data.time);
@@ -323,8 +330,12 @@ const GodCase kGodCases[] = {
     }},
 };
 
-TEST(GodsTest, EverySkillDoesWhatItSaysAndEnds) {
+using GodSkillsTest = testing::TestWithParam<int>;
+INSTANTIATE_TEST_SUITE_P(Gods, GodSkillsTest, testing::Range(ASURA_GOD, NYX_GOD + 1));
+
+TEST_P(GodSkillsTest, EverySkillDoesWhatItSaysAndEnds) {
     for (const auto& [id, index, check] : kGodCases) {
+        if (id != GetParam()) continue;
         SCOPED_TRACE(testing::Message() << "god " << id << ", skill " << index);
         GodField field(id);
         BaseSkillEnemy& skill = *field.god->GetSkill(index);

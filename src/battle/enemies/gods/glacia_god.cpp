@@ -92,6 +92,7 @@ void GlaciaGodSkill1::PlaySkill() {
 }
 
 void GlaciaGodSkill1::Step() {
+    GodSkill::Step();
     if (!_isActive || !enemy->isStun) return;
     _isActive = false;
     StartEndSkillCoroutine(0);
@@ -113,6 +114,7 @@ void GlaciaGodSkill1::OnHit() {
 // ---- the coat ----
 
 void GlaciaGodSkill2::Step() {
+    GodSkill::Step();
     if (isReady && (enemy->isStun || enemy->isSilent)) PlaySkill();
 }
 

@@ -9,6 +9,7 @@
 #include "battle/map/camera_controller.h"
 #include "data/lock_scene.h"
 #include "data/records/gods.h"
+#include "engine/animation/sprite_animator.h"
 #include "engine/draw/shared_pages.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/sound/sound_manager.h"
@@ -217,7 +218,22 @@ void BaseRangedGod::UpdateAutoAttackState() {
 
 // ---- their skills ----
 
+void GodSkill::Describe(Type<GodSkill>& t) {
+    t.Base<AnimatedSkill>();
+    t.Field("omenEffect", &GodSkill::omenEffect);
+}
+
+void GodSkill::Step() {
+    std::erase_if(signs, [](const auto& sign) { return !sign; });
+    for (const LifeRef<BaseEffect>& sign : signs) {
+        sign->myAnim->speed = enemy->GetAnimationSpeed();
+        if (enemy->isStun) sign->PushEffect();
+    }
+}
+
 void GodSkill::PlaySkill() {
+    constexpr float kSlowestWindUp = 4;
+    if (omenEffect > 0) Announce(Steps::Show(omenEffect, enemy->Position(), kSlowestWindUp, Reach()));
     Caster().solemnClip = Animation();
     AnimatedSkill::PlaySkill();
 }

@@ -95,8 +95,10 @@ BaseEnemy* PlaceGod(int id, Vec2 place);
 // A skill that a god casts.
 class GodSkill : public AnimatedSkill {
   public:
-    static void Describe(Type<GodSkill>& t) { t.Base<AnimatedSkill>(); }
+    static void Describe(Type<GodSkill>& t);
+    int omenEffect = 0;  // on the ground until the blow, as large as the skill reaches
     void PlaySkill() override;
+    void Step() override;
 
   protected:
     using AnimatedSkill::AnimatedSkill;
@@ -105,6 +107,11 @@ class GodSkill : public AnimatedSkill {
         : AnimatedSkill(
               {.animation = animation, .event = event, .sound = sound, .first = FirstCast::AFTER_START_BATTLE}) {}
     Deity& Caster() const { return dynamic_cast<Deity&>(*enemy); }
+    // That sign keeps step with his clip, however he is slowed, and goes when a stun breaks the cast off.
+    void Announce(LifeRef<BaseEffect> sign) { signs.push_back(sign); }
+
+  private:
+    std::vector<LifeRef<BaseEffect>> signs;
 };
 
 // What a god is by nature: some states never take hold of him.

@@ -18,7 +18,7 @@ void JupiterGod::AttackRange() {
 }
 
 void LightningSkill::SpawnWarning(Vec2 place) {
-    Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f);
+    Announce(Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f));
 }
 
 void LightningSkill::SpawnLighting(Vec2 place) {
@@ -80,7 +80,7 @@ void JupiterGodSkill1::PlaySkill() {
     GodSkill::PlaySkill();
 }
 
-void JupiterGodSkill1::OnHit() {
+void JupiterGodSkill1::SpawnLigtning() {
     for (Vec2 place : listDetectPos) SpawnLighting(place);
 }
 

@@ -16,7 +16,7 @@ class LightningSkill : public GodSkill {
 
   protected:
     explicit LightningSkill(std::string_view animation) : GodSkill(animation, 0) {}
-    static void SpawnWarning(Vec2 place);
+    void SpawnWarning(Vec2 place);
     void SpawnLighting(Vec2 place);
     virtual void HandleDealDamage(BaseUnit* unit);
     std::vector<Vec2> listDetectPos;  // of this cast
@@ -45,7 +45,8 @@ class JupiterGodSkill1 final : public LightningSkill {
     void PlaySkill() override;
 
   private:
-    void OnHit() override;
+    void OnHit() override { SpawnLigtning(); }
+    void SpawnLigtning();
     void HandleDealDamage(BaseUnit* unit) override;
 };
 

@@ -5,7 +5,6 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/soldiers/troop_tower.h"
-#include "engine/animation/sprite_animator.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -82,18 +81,19 @@ void NyxGodSkill0::PlaySkill() {
     ChooseVictims();
     GodSkill::PlaySkill();
     StartEndSkillCoroutine(3);
-    const float pace = std::max(enemy->GetAnimationSpeed(), 0.1f);
     for (const LifeRef<BaseUnit>& victim : _listVictims)
-        if (auto mark = Lay(EffectIdConstants::NYX_GOD_EXECUTION_MARK, victim.Get(), GetDurationSkill() / pace))
-            mark->myAnim->speed = pace;
+        Announce(Lay(EffectIdConstants::NYX_GOD_EXECUTION_MARK, victim.Get(), 2 * GetDurationSkill()).Get());
 }
 
 void NyxGodSkill0::OnHit() {
-    for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {})) {
-        if (!victim || victim->IsDead()) continue;
-        Steps::Show(capEffect, victim->Position());
-        enemy->EventAttack({data.value, DamageType::KO, AttackType::AOE, enemy.Get(), victim.Get()});
-    }
+    for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {}))
+        if (victim && !victim->IsDead()) InflictDamage(victim.Get());
+}
+
+void NyxGodSkill0::InflictDamage(BaseUnit* victim) {
+    victim->RemoveAllEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK);
+    Steps::Show(capEffect, victim->Position());
+    enemy->EventAttack({data.value, DamageType::KO, AttackType::AOE, enemy.Get(), victim});
 }
 
 // ---- the darkness ----

@@ -40,6 +40,7 @@ class NyxGodSkill0 final : public GodSkill {
 
   private:
     void ChooseVictims();
+    void InflictDamage(BaseUnit* victim);
     void OnHit() override;
     std::vector<LifeRef<BaseUnit>> _listVictims;
 };

@@ -80,7 +80,7 @@ void SolSphere::Execute(BaseEnemy* god) {
     AIState = AI_STATE::NONE;
     InitAutoAttack();
     SetPosition(god->Position());
-    Object().SetDepth(god->Object().Depth() - 0.01f);
+    Object().SetDepth(god->Object().Depth() - 0.01f);  // never hidden behind him
     Start(Appear());
 }
 
@@ -102,7 +102,6 @@ Vec2 SolSphere::GetPos(float angle) const {
 void SolSphere::UpdateManually() {
     if (!_isUpdate || isDead) return;
     Object().SetWorldPosition(GetPos(_angle));
-    Object().SetDepth(0);
     _angle = std::fmod(_angle + TimeManager::GetDeltaTime() * moveSpeed, kFullTurn);
 }
 
@@ -137,8 +136,8 @@ void SolGodSkill1::PlaySkill() {
 }
 
 void SolGodSkill1::OnHit() {
-    if (_solSphere && !_solSphere->IsDead()) IsWaitingSolSphereDieAndDisable = true;
-    if (!IsWaitingSolSphereDieAndDisable) ActiveSkill();
+    if (_solSphere && !_solSphere->IsDead()) _dataSkill.IsWaitingSolSphereDieAndDisable = true;
+    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) ActiveSkill();
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
@@ -146,15 +145,15 @@ static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
 }
 
 void SolGodSkill1::ActiveSkill() {
-    IsWaitingSolSphereDieAndDisable = false;
+    _dataSkill.IsWaitingSolSphereDieAndDisable = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->GetEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
     BaseEnemy* god = enemy.Get();
     _solSphere->Execute(god);
     _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
-    _collider->Object().SetActive(true);
+    SetStateCollider(true);
     const float haste = StatsUtils::GetAttackSpeedIncrease(data.Ratio1(), god->attackSpeed);
-    ListAffectSkill = {
+    _dataSkill.ListAffectSkill = {
         Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, WhileSphereLives(god)),
         Steps::Raise(god, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, WhileSphereLives(god))};
 }
@@ -163,11 +162,11 @@ void SolGodSkill1::Weaken(BaseUnit* unit) {
     const bool isVictim = std::find(_listVictims.begin(), _listVictims.end(), unit) != _listVictims.end();
     if (isVictim || !unit->IsValidTarget()) return;
     const Steps::StatOptions options = WhileSphereLives(enemy.Get());
-    ListAffectSkill.push_back(
+    _dataSkill.ListAffectSkill.push_back(
         Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, options));
-    ListAffectSkill.push_back(
+    _dataSkill.ListAffectSkill.push_back(
         Steps::LowerByPart(unit, StatType::ATTACK_SPEED, data.Ratio1(), UNCONTROL_LIFETIME, options));
-    Steps::Adorn(sweatEffect, ListAffectSkill.back().Get());
+    Steps::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
     _listVictims.push_back(unit);
     unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};
     unit->OnGetKilled += {this, &SolGodSkill1::ForgetVictim};
@@ -179,11 +178,10 @@ void SolGodSkill1::ForgetVictim(const Hit& hit) {
 
 void SolGodSkill1::EventSolSphereDie(const Hit&) {
     _solSphere->OnGetKilled -= {this, &SolGodSkill1::EventSolSphereDie};
-    for (const LifeRef<AffectStatEffect>& effect : std::exchange(ListAffectSkill, {}))
+    for (const LifeRef<AffectStatEffect>& effect : std::exchange(_dataSkill.ListAffectSkill, {}))
         if (effect) effect->Expire();
-    _listVictims.clear();
-    _collider->Object().SetActive(false);
-    if (!IsWaitingSolSphereDieAndDisable) return;
+    ClearListVictim();
+    if (!_dataSkill.IsWaitingSolSphereDieAndDisable) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
     InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill1::ActiveSkill, fall);
 }

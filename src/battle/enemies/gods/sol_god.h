@@ -54,6 +54,12 @@ class SolSphere final : public BaseEnemy {
     bool _isUpdate = false;  // it is in its orbit
 };
 
+// What hangs on the life of the page.
+struct SODataSolGodSkill1 {
+    bool IsWaitingSolSphereDieAndDisable = false;  // the next one comes when this one has fallen
+    std::vector<LifeRef<AffectStatEffect>> ListAffectSkill;
+};
+
 // While the page lives, his master strikes faster and his critical hits are harder; for whoever has come near
 // him it is the other way round.
 class SolGodSkill1 final : public GodSkill {
@@ -69,12 +75,13 @@ class SolGodSkill1 final : public GodSkill {
   private:
     void OnHit() override;
     void ActiveSkill();
+    void SetStateCollider(bool isOn) { _collider->Object().SetActive(isOn); }
+    void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);
     void ForgetVictim(const Hit& hit);
     void EventSolSphereDie(const Hit&);
     LifeRef<SolSphere> _solSphere;
-    bool IsWaitingSolSphereDieAndDisable = false;  // the next page comes when this one has fallen
-    std::vector<LifeRef<AffectStatEffect>> ListAffectSkill;
+    SODataSolGodSkill1 _dataSkill;
     std::vector<LifeRef<BaseUnit>> _listVictims;
 };
 
