@@ -23,7 +23,10 @@ static const std::map<int, GodColumns>& ToldOfGods() {
     using namespace EnemyIdConstants;
     static const std::map<int, GodColumns> told{
         {ASURA_GOD,
-         {{{&S::value, &S::ratio}, {&S::value, &S::ratio, &S::time}, {&S::ratio, &S::ratio1, &S::time}, {&S::ratio}}}},
+         {{{&S::value, &S::ratio},
+           {&S::value, &S::ratio, &S::time},
+           {&S::ratio, &S::ratio1, &S::time},
+           {&S::ratio}}}},
         {JUPITER_GOD,
          {{{&S::maxValue, &S::value, &S::ratio},
            {&S::value, &S::ratio, &S::time},
@@ -66,6 +69,7 @@ std::vector<std::string> GodSkillData::GetDetails(int skillIndex) const {
     const SkillAllLevelData* table = Table(skillIndex);
     const auto index = static_cast<size_t>(skillIndex);
     if (!table || !IsGod(GodId) || index >= std::tuple_size_v<GodColumns>) return details;
-    for (auto column : ToldOfGods().at(GodId)[index]) details.push_back(FormatFloat(AtFirstLevel(table->*column)));
+    for (auto column : ToldOfGods().at(GodId)[index])
+        details.push_back(FormatFloat(AtFirstLevel(table->*column)));
     return details;
 }

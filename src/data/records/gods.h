@@ -20,10 +20,13 @@ class GodSkillData {
   public:
     int GodId = 0;
     static bool IsGod(int enemyId);
-    void SetData(int godId, std::vector<SkillAllLevelData> tables) { GodId = godId, skills = std::move(tables); }
+    void SetData(int godId, std::vector<SkillAllLevelData> tables) {
+        GodId = godId, skills = std::move(tables);
+    }
     // 0 for a skill that is not cast, or not there.
     float GetCooldown(int skillId) const;
-    // The numbers for the places of "trial_of_god/skill_des_{0}_skill_{1}"; none for a skill that is not there.
+    // The numbers for the places of "trial_of_god/skill_des_{0}_skill_{1}"; none for a skill that is not
+    // there.
     std::vector<std::string> GetDetails(int skillIndex) const;
 
   private:

@@ -36,7 +36,8 @@ class AsuraGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<AsuraGodSkill2>& t) { t.Base<GodSkill>(); }
     AsuraGodSkill2()
-        : GodSkill({.animation = "skill_3", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+        : GodSkill(
+              {.animation = "skill_3", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
     void OnHit() override { AddBuff(); }

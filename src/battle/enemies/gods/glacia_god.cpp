@@ -101,7 +101,8 @@ void GlaciaGodSkill1::Step() {
 void GlaciaGodSkill1::OnHit() {
     _isActive = false;
     CameraController::Instance()->Shake();
-    const float damage = data.value + data.Ratio() * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
+    const float damage =
+        data.value + data.Ratio() * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
     for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_AND_TOWER})) {
         if (!dynamic_cast<BaseTower*>(unit)) {
             if (!unit->IsValidTarget()) continue;
@@ -133,7 +134,9 @@ void GlaciaGodSkill2::HandleImmune() {
     Steps::Protect(enemy.Get(), data.Ratio(), data.time, DamageType::MAGIC);
 }
 
-void GlaciaGodSkill2::ShowArmorEffect() { Lay(EffectIdConstants::GLACIA_ARMOR_EFFECT, enemy.Get(), data.time); }
+void GlaciaGodSkill2::ShowArmorEffect() {
+    Lay(EffectIdConstants::GLACIA_ARMOR_EFFECT, enemy.Get(), data.time);
+}
 
 GlaciaGodSkill3::GlaciaGodSkill3()
     : GodNature({EFFECT_TYPE::BLEED, EFFECT_TYPE::POISON, EFFECT_TYPE::SLOW, EFFECT_TYPE::IGNITE,

@@ -104,8 +104,10 @@ class GodSkill : public AnimatedSkill {
     using AnimatedSkill::AnimatedSkill;
     // The usual cast: first possible one cooldown after the fight has begun.
     GodSkill(std::string_view animation, int sound, std::string_view event = {})
-        : AnimatedSkill(
-              {.animation = animation, .event = event, .sound = sound, .first = FirstCast::AFTER_START_BATTLE}) {}
+        : AnimatedSkill({.animation = animation,
+                         .event = event,
+                         .sound = sound,
+                         .first = FirstCast::AFTER_START_BATTLE}) {}
     Deity& Caster() const { return dynamic_cast<Deity&>(*enemy); }
     // That sign keeps step with his clip, however he is slowed, and goes when a stun breaks the cast off.
     void Announce(LifeRef<BaseEffect> sign) { signs.push_back(sign); }

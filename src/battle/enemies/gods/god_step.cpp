@@ -23,7 +23,8 @@ static std::string LetGodCome(int id, const std::vector<BaseHero*>& heroes) {
     map.SetActive(false);
     arena->Instantiate(*map.Parent());
     const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
-    for (size_t i = 0; i < heroes.size(); ++i) heroes[i]->SetPosition(places[i * 4 % places.size()]->WorldPosition());
+    for (size_t i = 0; i < heroes.size(); ++i)
+        heroes[i]->SetPosition(places[i * 4 % places.size()]->WorldPosition());
     FindTemplate("HealthBarGod")->Instantiate(UIManager::Instance()->Object());
 
     EnemySpawner::Instance()->SetEnemyType(LocalDataType::EnemyGod);

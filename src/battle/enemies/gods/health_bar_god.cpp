@@ -15,13 +15,15 @@ void HealthBarGod::Describe(Type<HealthBarGod>& t) {
 }
 
 void HealthBarGod::OnEnable() {
-    EventDispatcher::Instance().RegisterListener(EventID::UpdateHpGodBar, {this, &HealthBarGod::HandleUpdateHp});
+    EventDispatcher::Instance().RegisterListener(EventID::UpdateHpGodBar,
+                                                 {this, &HealthBarGod::HandleUpdateHp});
     EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
     txtResetHp->SetText("0");
 }
 
 void HealthBarGod::OnDisable() {
-    EventDispatcher::Instance().RemoveListener(EventID::UpdateHpGodBar, {this, &HealthBarGod::HandleUpdateHp});
+    EventDispatcher::Instance().RemoveListener(EventID::UpdateHpGodBar,
+                                               {this, &HealthBarGod::HandleUpdateHp});
     EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &HealthBarGod::HandleResetHp});
 }
 

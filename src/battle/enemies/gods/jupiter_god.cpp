@@ -13,7 +13,8 @@ REGISTER_COMPONENT(JupiterGodSkill3);
 
 void JupiterGod::AttackRange() {
     if (!tempRangeTarget) return;
-    if (target && !target->IsDead()) Steps::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
+    if (target && !target->IsDead())
+        Steps::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
     EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, tempRangeTarget.Get()});
 }
 
@@ -75,7 +76,8 @@ void JupiterGodSkill1::Describe(Type<JupiterGodSkill1>& t) {
 
 void JupiterGodSkill1::PlaySkill() {
     listDetectPos.clear();
-    for (const SceneObject* plate : Scene().FindTagged("strike")) listDetectPos.push_back(plate->WorldPosition());
+    for (const SceneObject* plate : Scene().FindTagged("strike"))
+        listDetectPos.push_back(plate->WorldPosition());
     for (Vec2 place : listDetectPos) SpawnWarning(place), Steps::Show(rodEffect, place);
     GodSkill::PlaySkill();
 }
@@ -96,8 +98,10 @@ void JupiterGodSkill2::AddBuff() {
                               [&](auto& aura) { aura.InitDataAura(enemy.Get(), data); });
 }
 
-JupiterGodSkill3::JupiterGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
+JupiterGodSkill3::JupiterGodSkill3()
+    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
-    if (RandomUtils::GetBool(data.Ratio(), rules)) Steps::Adorn(signEffect, Steps::Stun(victim, data.time).Get());
+    if (RandomUtils::GetBool(data.Ratio(), rules))
+        Steps::Adorn(signEffect, Steps::Stun(victim, data.time).Get());
 }

@@ -55,7 +55,8 @@ class JupiterGodSkill2 final : public GodSkill {
   public:
     static void Describe(Type<JupiterGodSkill2>& t) { t.Base<GodSkill>(); }
     JupiterGodSkill2()
-        : GodSkill({.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
+        : GodSkill(
+              {.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
     void OnHit() override { AddBuff(); }

@@ -51,7 +51,8 @@ std::string_view NyxGod::GetAnimationName(AnimationType type) {
 void NyxGod::AttackRange() {
     if (!tempRangeTarget) return;
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
-    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangAttack : _posHandRangAttack), tempRangeTarget->EffectPoint());
+    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangAttack : _posHandRangAttack),
+                      tempRangeTarget->EffectPoint());
     EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, tempRangeTarget.Get()});
 }
 
@@ -106,8 +107,9 @@ void EffectMagicSkill1NyxGod::InitEffect(BaseUnit* unit, float timeLive) {
 }
 
 void EffectMagicSkill1NyxGod::Begin() {
-    _effectReduceAtk = Steps::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
-                                          {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
+    _effectReduceAtk =
+        Steps::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
+                           {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
 }
 
 void EffectMagicSkill1NyxGod::End() {
@@ -117,7 +119,8 @@ void EffectMagicSkill1NyxGod::End() {
 Routine EffectMagicSkill1NyxGod::IEDrain() {
     for (float left = liveTime; left > 0 && isAttached && target; --left) {
         BaseUnit* nyx = _dataSkill.Attacker.Get();
-        nyx->EventAttack({_dataSkill.DamagePerSecond, DamageType::DIRECT, AttackType::AOE, nyx, target.Get()});
+        nyx->EventAttack(
+            {_dataSkill.DamagePerSecond, DamageType::DIRECT, AttackType::AOE, nyx, target.Get()});
         co_await Seconds(1);
     }
 }
@@ -253,7 +256,8 @@ void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGo
 void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
     if (_countStack > static_cast<int>(data.timeStack)) return;
     const float gain = data.Ratio() * static_cast<float>(++_countStack);
-    const auto stronger = Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, data.time, {.by = hit.attacker});
+    const auto stronger =
+        Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, data.time, {.by = hit.attacker});
     Steps::Adorn(signEffect, stronger.Get(), _countStack);
     Steps::Show(soulEffect, hit.target->Position());
     InvokeProxy::Iinvoke().Invoke(this, &NyxGodSkill3::ForgetStack, data.time1);

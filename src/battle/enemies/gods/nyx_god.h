@@ -71,7 +71,8 @@ class EffectMagicSkill1NyxGod final : public DynamicEffect {
 class NyxGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<NyxGodSkill1>& t);
-    NyxGodSkill1() : GodSkill({.animation = "skill_1", .hitAfter = 0, .sound = 1, .first = FirstCast::AT_ONCE}) {}
+    NyxGodSkill1()
+        : GodSkill({.animation = "skill_1", .hitAfter = 0, .sound = 1, .first = FirstCast::AT_ONCE}) {}
     int _idEffect = 0, groundEffect = 0;
 
   private:

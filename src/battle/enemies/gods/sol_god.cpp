@@ -27,7 +27,8 @@ void SolGod::Describe(Type<SolGod>& t) {
 }
 
 void SolGod::TakeDamage(const Hit& hit) {
-    if (hit.damageType != DamageType::PHYSICS || !_skill3->IsIgnorePhysicDamage) BaseRangedGod::TakeDamage(hit);
+    if (hit.damageType != DamageType::PHYSICS || !_skill3->IsIgnorePhysicDamage)
+        BaseRangedGod::TakeDamage(hit);
 }
 
 void SolGod::PrepareTaunt(BaseUnit* hero, float timeMove) {
@@ -80,7 +81,7 @@ void SolSphere::Execute(BaseEnemy* god) {
     AIState = AI_STATE::NONE;
     InitAutoAttack();
     SetPosition(god->Position());
-    Object().SetDepth(god->Object().Depth() - 0.01f);  // never hidden behind him
+    Object().SetDepth(god->Object().Depth() - 0.01f);
     Start(Appear());
 }
 
@@ -102,11 +103,13 @@ Vec2 SolSphere::GetPos(float angle) const {
 void SolSphere::UpdateManually() {
     if (!_isUpdate || isDead) return;
     Object().SetWorldPosition(GetPos(_angle));
+    Object().SetDepth(_god->Object().Depth() - 0.01f);  // never hidden behind him
     _angle = std::fmod(_angle + TimeManager::GetDeltaTime() * moveSpeed, kFullTurn);
 }
 
 Vec2 SolSphere::GetFuturePosition(float time) const {
-    return _isUpdate && !isDead ? GetPos(_angle + (TimeManager::GetDeltaTime() + time) * moveSpeed) : Position();
+    return _isUpdate && !isDead ? GetPos(_angle + (TimeManager::GetDeltaTime() + time) * moveSpeed)
+                                : Position();
 }
 
 void SolSphere::TakeDamage(const Hit& hit) {
@@ -154,7 +157,8 @@ void SolGodSkill1::ActiveSkill() {
     SetStateCollider(true);
     const float haste = StatsUtils::GetAttackSpeedIncrease(data.Ratio1(), god->attackSpeed);
     _dataSkill.ListAffectSkill = {
-        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, WhileSphereLives(god)),
+        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME,
+                           WhileSphereLives(god)),
         Steps::Raise(god, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, WhileSphereLives(god))};
 }
 
@@ -287,7 +291,8 @@ void SolGodSkill3::Describe(Type<SolGodSkill3>& t) {
 }
 
 SolGodSkill3::SolGodSkill3()
-    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
+    : GodNature(
+          {EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
 void SolGodSkill3::HandleResetHp() {
     if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer

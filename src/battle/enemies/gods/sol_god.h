@@ -1,5 +1,5 @@
-// Sol, god of the sun: he calls down sunbeams, burns with his mirror, keeps a little sun for a page, and after
-// each bar is too bright for arrows and swords.
+// Sol, god of the sun: he calls down sunbeams, burns with his mirror, keeps a little sun for a page, and
+// after each bar is too bright for arrows and swords.
 #pragma once
 #include "battle/bullets/thunder.h"
 #include "battle/enemies/gods/god_base.h"
@@ -43,7 +43,9 @@ class SolSphere final : public BaseEnemy {
     void Attack() override {}
     void TakeDamage(const Hit& hit) override;
     Vec2 GetFuturePosition(float time) const override;
-    Vec2 GetEffectPointFuturePosition(float time) const override { return GetFuturePosition(time) + effectPoint; }
+    Vec2 GetEffectPointFuturePosition(float time) const override {
+        return GetFuturePosition(time) + effectPoint;
+    }
     void AskForClips(ClipNeeds& needs) const override;
 
   private:
