@@ -1,6 +1,8 @@
 // Every list of quests has its record, and every deed that a kind of quest waits for is done somewhere.
 #include "content/absences.h"
+#include "content/content_check.h"
 #include "content/sources.h"
+#include "engine/core/content.h"
 #include "quests/quest_lists.h"
 
 ABSENCE_CHECK(QuestLists) {
@@ -26,4 +28,14 @@ ABSENCE_CHECK(QuestDeeds) {
           "LoadCompleteTournament", "InvokeEventPassStageColosseum", "ClearStageColosseum", "OnChestDrop",
           "DamageTrialOfGod", "OnReceiveNewYearDailyQuest"})
         absences.Need(raised.contains(deed), "deed", deed, "quests/quest_kinds.h");
+}
+
+// At these two moments no code asks for a rating: a screen does, by its RatingEventController.
+ABSENCE_CHECK(RatingMoments) {
+    std::string screens;
+    for (const char* folder : {"scenes", "templates"})
+        for (const std::string& file : ContentFiles(folder, ".xml")) screens += *Content::Read(file);
+    for (const std::string type : {"REWARD_VIDEO", "TOURNAMENT_RESULT"})
+        absences.Need(screens.find("ratingType=\"" + type + "\"") != screens.npos, "rating", type,
+                      "home/rating.h");
 }

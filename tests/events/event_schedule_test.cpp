@@ -82,6 +82,15 @@ TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
               std::tuple(3002, 2, 1u));
 }
 
+TEST_F(EventSchedule, TheWayToAnEventClosesWhatIsOnTopFirst) {
+    for (const auto& [type, after] : {std::pair(EventType::NONE, "expect not NotifyPopupScene"),
+                                      std::pair(EventType::Tournament, "expect NotifyPopupScene")}) {
+        Do("wait 1\npopup CrystalMinePopUp\nwait 0.5");
+        events.OpentEvent(type);
+        Do(std::string("wait 1\nexpect not CrystalMinePopUp\n") + after);
+    }
+}
+
 TEST_F(EventSchedule, ABrokenEntryLeavesTheOthers) {
     int errors = 0;
     const auto before = std::exchange(

@@ -16,6 +16,7 @@
 #include "home/select_hero_modes.h"
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
+#include "home/side_map.h"
 #include "home/start_steps.h"
 #include "home/title_test.h"
 #include "player/base_user.h"
@@ -193,6 +194,23 @@ TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlock
     Do("tap LogButton");
     EXPECT_EQ(world.FindComponent<LogViewer>()->list->VisibleCell(0)->Get<Label>()->text, "a line");
     Log::IsTest = wasTest;
+}
+
+TEST_F(WorldMapTest, APromisedPlaceComesIntoViewAndSaysThatItIsToCome) {
+    Open("WorldMap");
+    std::vector<std::string> faults;
+    const auto model =
+        ReadSceneText("place.xml", R"(<Object name="place" active="false" rect="center 0 0 90 90">
+        <Image sprite="UI/card"/><Button/><SideMapBtnUI img="#place" shield="#shield" effectImg="#glow"/>
+        <Object name="shield"><Image/></Object><Object name="glow" active="false"><Image/></Object></Object>)",
+                      faults);
+    ASSERT_EQ(faults, std::vector<std::string>());
+    auto* place = model->Instantiate(*world.Root().FindByName("QuestButton")->Parent()).Get<SideMapBtnUI>();
+    Map().sideMapBtn = {place};
+    Map().Start(Map().IEScrollSideMap({&Map(), "shown", Note("shown")}));
+    Do("until place/glow 5\nuntil not place/glow 3\nwait 0.1\ntap place\nexpect NotifyPopupScene");
+    EXPECT_EQ(heard, "shown ");
+    EXPECT_EQ(place->shield->color.a, 0);
 }
 
 TEST_F(WorldMapTest, ALogThatIsGivenShowsAtOnce) {

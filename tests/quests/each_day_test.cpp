@@ -1,10 +1,17 @@
 // What comes back each day, and the mine.
+#include "battle/flow/expected_player.h"
 #include "battle/ui/secret_ad.h"
 #include "data/records/shop.h"
+#include "data/settings.h"
+#include "engine/core/app.h"
+#include "events/event_service.h"
+#include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
 #include "home/mine/crystal_mine.h"
 #include "home/rating.h"
+#include "home/settings.h"
+#include "home/world_map.h"
 #include "quests/daily/daily_gift.h"
 #include "quests/daily/video_gifts.h"
 #include "quests/probes.h"
@@ -19,6 +26,8 @@ struct EachDay : FrameClockTest {
         ASSERT_EQ(Play::Set("date 2027-10-27"), "");
     }
     void TearDown() override {
+        App::player.clear();
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
         RatingService::Reset();
         FrameClockTest::TearDown();
     }
@@ -39,7 +48,7 @@ struct EachDay : FrameClockTest {
 
 TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     Open("WorldMap");
-    Do("set ads watch");
+    Do("set ads watch\nwait 1");
     const double rubies = Rubies(), topaz = Topaz();
     auto quest = [] { return QuestManager::Instance().GetQuest(QuestType::Daily).Find(2); };
     auto left = [&] {
@@ -47,9 +56,21 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
                           User().AdsData.GetNumberAdsShowed(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
                           User().Daily.DailyLucky.numberSpin, quest()->currentCount());
     };
+    auto energy = [] { return User().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); };
+    Target witness;
+    int midnights = 0;
+    const Action count(&witness, "count", [&] { ++midnights; });
+    EventManager::OnNewDay += count;
+    const char* const kNights[] = {
+        "tap GiftButton\nlater 24 h\nwait 1\nback", "tap VideosButton\nlater 24 h\nwait 2\nback",
+        "tap MineButton\nlater 24 h\nwait 1\nback",
+        "tap 640 200\ntap QuestButton\nlater 24 h\nwait 2\ntap weekly_tab\nback",
+        ("battle 3\nuntil PauseButton\nwait 4\nlater 24 h\nwait 2\ntap PausePopupScene/quit\n"
+         "tap RequirePopupScene/yes\nuntil WorldMap 20\nwait 1")};
     for (int day = 1; day <= 8; ++day) {
         SCOPED_TRACE(day);
         ASSERT_EQ(left(), std::tuple(true, 3, 0, 2, 0, 0));
+        EXPECT_EQ(energy(), 30);
         Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\nexpect "
            "VideosButton/dot\n"
            "tap GiftButton\nexpect week_" +
@@ -64,6 +85,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
             Take(std::string("tap ") + video + "/watch");
         Do("expect video_3/done\nback");
         User().EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -2);
+        User().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -20);
         User().Daily.DailyLucky.numberSpin = 1;
         quest()->SetCurrentCount(9);
         const auto used = std::tuple(false, 0, 3, 0, 1, 9);
@@ -71,13 +93,16 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
             Do(std::string("set clock ") + clock);
             VisitMap();
             EXPECT_EQ(left(), used);
+            EXPECT_NEAR(energy(), 10, 1);
         }
-        // Midnight passes over an open screen.
+        // Midnight passes over an open screen, or in a battle.
         Do("expect not DungeonButton/dot\ntap MoreButton\nexpect not GiftButton/dot\nexpect not "
-           "VideosButton/dot\n"
-           "tap GiftButton\nlater 24 h\nwait 1\nback");
+           "VideosButton/dot");
+        Do(kNights[static_cast<size_t>(day - 1) % std::size(kNights)]);
         VisitMap();
+        EXPECT_EQ(midnights, day);
     }
+    EventManager::OnNewDay -= count;
     EXPECT_EQ(Rubies(), rubies + 280 + 40 + 8 * 45);
     EXPECT_EQ(Topaz(), topaz + 160);
 }
@@ -98,8 +123,9 @@ TEST_F(EachDay, TheCalendarOpensByItselfOnceARunAndBeginsAnewAfterFourWeeks) {
 TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
     ASSERT_EQ(Play::Set("network off"), "");
     Open("WorldMap");
-    Enter("GiftButton");
-    Do("expect RollupScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
+    Do("wait 1.5");
+    HomeRow<SettingKind>::Where(&SettingKind::type, TypeBtnSetting::CheckIn).at(0)->action();
+    Do("wait 0.5\nexpect RollupScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
        "expect not RollupScene/offline");
 }
 
@@ -200,6 +226,71 @@ TEST_F(EachDay, TheDungeonTellsWhyADoorStaysShut) {
        "grant DailyDungeonTopazEnergy 0 -2\ntap normal/go\nuntil NotifyPopupScene\nwait 3\n"
        "back\nexpect topaz_mine\nlater 24 h\ntap topaz_mine/enter\nexpect dungeonEnergy/amount 2\n"
        "tap to_card\ntap 52 38\nuntil WorldMap");
+}
+
+TEST_F(EachDay, WhoBeganOfflineIsToldSoAtTheMineAndLetIntoTheDungeon) {
+    ASSERT_EQ(Play::Set("network off"), "");
+    Open("WorldMap");
+    Enter("MineButton");
+    Do("tap collect\nuntil NotifyPopupScene");
+    Do("wait 6\nback\nset network on\nwait 3\ntap DungeonButton\nexpect topaz_mine");
+}
+
+TEST_F(EachDay, ADungeonThatIsNotInTheScheduleIsToCome) {
+    Open("WorldMap");
+    Do("wait 1");
+    EventService::Instance().SetData({});
+    Do("tap DungeonButton\nexpect NotifyPopupScene\nexpect not topaz_mine");
+}
+
+using LongEachDay = EachDay;
+
+// The caves have the enemies of map 8.
+TEST_F(LongEachDay, WhoIsReadyForADifficultyWinsItsCaveAndOpensTheNext) {
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    Open("WorldMap");
+    App::player = "sensible";
+    Do("grant DailyDungeonTopazEnergy 0 1");
+    const std::tuple<DifficultyType, std::string, int> caves[] = {
+        {DifficultyType::NORMAL, "normal", 60},
+        {DifficultyType::NIGHTMARE, "nightmare", 100},
+        {DifficultyType::HELL, "challenge", 150}};
+    for (const auto& [difficulty, door, pay] : caves) {
+        SCOPED_TRACE(door);
+        const ExpectedPlayer player = Settings<ExpectedPlayers>().At(8, difficulty);
+        player.Become();
+        int slot = 0;
+        for (int id : player.heroes)
+            User().SettingData.SetSlotHeroId(GameMode::DAILY_DUNGEON_TOPAZ, static_cast<SlotType>(slot++),
+                                             id);
+        const double before = Topaz();
+        ASSERT_TRUE(User().Daily.DailyDungeon.IsDifficultyUnlocked(difficulty));
+        Do("tap DungeonButton\ntap topaz_mine/enter\ntap " + door +
+           "/go\nuntil SelectHeroScene/title\nwait 0.5\n"
+           "tap StartButton\nuntil RewardPopupScene 900\nwait 3\ntap HomeButton\nuntil WorldMap 20\nwait 1");
+        EXPECT_EQ(Topaz(), before + pay);
+    }
+    EXPECT_EQ(DungeonEnergy(), 0);
+}
+
+TEST_F(EachDay, AnEventsDayAnswersOnlyWhileItIsDue) {
+    Open("WorldMap");
+    std::vector<std::string> faults;
+    const auto model = ReadSceneText("day.xml", R"(<Object name="event_day" rect="center 0 0 150 200">
+        <Image sprite="UI/card"/><Button/><CheckInItemUI dayLb="#words" check="#taken" effectGo="#due"/>
+        <Object name="words"><Label/></Object><Object name="taken"/><Object name="due"/></Object>)",
+                                     faults);
+    ASSERT_EQ(faults, std::vector<std::string>());
+    Do("popup CrystalMinePopUp\nwait 0.5");
+    auto& day = *model->Instantiate(*world.Root().FindByName("collect")->Parent()).Get<CheckInItemUI>();
+    int chosen = 0;
+    const Callback<CheckInItemUI&> choose(&day, "choose",
+                                          [&](CheckInItemUI& cell) { chosen += cell.DataIndex(); });
+    day.SetData(3, "Day 3", false, true, choose);
+    Do("expect event_day/words Day 3\ntap event_day");
+    day.SetData(4, "Day 4", true, false, choose);
+    EXPECT_NE(play.RunText("taken", "tap event_day"), "");
+    EXPECT_EQ(chosen, 3);
 }
 
 TEST_F(EachDay, TheSecretVideoOfABattlePaysWhileItIsOffered) {

@@ -46,30 +46,40 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     Do("back\nuntil WorldMap");
 
     Do("grant Ruby 0 500\ntap HeroRoomButton\nuntil HeroScene\nwait 1\ntap LevelUpButton\n"
-       "tap RequirePopupScene/yes\ngrant Hero 4 1");
+       "tap RequirePopupScene/yes");
     EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], 1);
-    EXPECT_EQ(probes["BUY HERO"], 1);
-    EXPECT_EQ(probes["COUNT HERO"], BaseUser::Instance().InfoData.GetNumberUnlockedHero());
 
     probes.Add("COUNT HERO_PROMOTE", {2});
     Do("grant PieceHero 0 21\ntap promotion_tab\ntap PromoteButton");
     EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 0);
     Do("tap PromoteButton\ntap PromoteButton\nexpect pieces_needed 0/9");
     EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 1);
+
+    Do("back\nwon 2\ngrant Ruby 0 400\ntap HeroItem4\ntap UnlockButton\nwait 0.5\ntap "
+       "RequirePopupScene/yes\nwait 1");
+    EXPECT_EQ(probes["BUY HERO"], 1);
+    EXPECT_EQ(probes["COUNT HERO"], 3);
 }
 
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
     for (int map : {0, 1, 2}) user.InfoData.GetMap(map)->star = 3;
-    const std::vector<std::string> rising = {
-        "KILL ENEMY", "BUILD TOWER", "BUILD MAGE_TOWER", "CAST HERO",
-        "USE ITEM",   "PLAY PLAY",   "PLAY_VICTORY MAP", "COMPLETE MAP_CAMPAIGN_ANY"};
+    const std::vector<std::string> rising = {"KILL ENEMY",
+                                             "BUILD TOWER",
+                                             "BUILD MAGE_TOWER",
+                                             "CAST HERO",
+                                             "USE ITEM",
+                                             "PLAY PLAY",
+                                             "PLAY_VICTORY MAP",
+                                             "COMPLETE MAP_CAMPAIGN_ANY",
+                                             "PLAY_VICTORY MAP_CAMPAIGN_ANY"};
     for (const std::string& name : rising) probes.Add(name);
     probes.Add("SELL TOWER", {}, 100);
     probes.Add("SELL TOWER never", {}, 99);
     probes.Add("KILL ENEMY absent", {39});
     probes.Add("COUNT STARS");
+    probes.Add("COUNT ANY_HERO_LEVEL", {1});
     for (int family = 0; family < 4; ++family)
         probes.Add("KILL_BY TOWER " + std::to_string(family), {family});
     ASSERT_FALSE(user.GuideData.CheckUnlockEnemy(3));
@@ -92,9 +102,11 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         EXPECT_EQ(probes["SELL TOWER"], 1);
         EXPECT_EQ(probes["SELL TOWER never"] + probes["KILL ENEMY absent"], 0);
         EXPECT_EQ(probes["COUNT STARS"], user.MoneyData.Star());
+        EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], user.InfoData.GetNumberHeroMinimumLevel(1));
         if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
     }
     EXPECT_GT(probes["KILL_BY TOWER 3"], 0);
+    EXPECT_GT(probes["COUNT ANY_HERO_LEVEL"], 0) << "levels won in battle";
     EXPECT_TRUE(user.GuideData.CheckUnlockEnemy(3));
     EXPECT_TRUE(user.GuideData.CheckUnlockTower(2, 1));
 }
@@ -108,6 +120,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
         const char *button, *target, *stars;
     } difficulties[] = {{"Difficulty1", "MAP_NIGHTMARE", "EARN STAR_GOLD"},
                         {"Difficulty2", "MAP_CHALLENGE", "EARN STAR_PURPLE"}};
+    probes.Add("PLAY_VICTORY MAP_CAMPAIGN_ANY");
     App::player = "strong";
     for (const auto& [button, target, stars] : difficulties) {
         SCOPED_TRACE(target);
@@ -123,6 +136,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
         EXPECT_EQ(full.currentCount(), 1);
         EXPECT_EQ(probes[stars], 3);
     }
+    EXPECT_EQ(probes["PLAY_VICTORY MAP_CAMPAIGN_ANY"], 2);
 }
 
 TEST_F(QuestDeedsTest, ATrialIsNoBattleOfTheCampaign) {
@@ -173,6 +187,46 @@ TEST_F(QuestDeedsTest, WhatHeDoesWithRunes) {
     EXPECT_GT(probes["EARN CRYSTAL_SELL_RUNE"], 0);
     EXPECT_EQ(200 - probes["SPENT CRYSTAL"] + probes["EARN CRYSTAL_SELL_RUNE"],
               BaseUser::Instance().MoneyData.Topaz());
+}
+
+TEST_F(QuestDeedsTest, ARuneOfSixStarsReachesItsLevelOnce) {
+    Open("WorldMap");
+    probes.Add("ENHANCE RUNE_6_STAR");
+    probes.Add("ENHANCE RUNE_6_STAR at", {2});
+    probes.Add("ENHANCE ANY_RUNE at", {2});
+    Do("grant Rune 3 1 5 0\ngrant Topaz 0 900\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap runes_tab\n"
+       "tap BagRune0\ntap EnhanceButton");
+    for (int attempt = 0; attempt < 3; ++attempt) Do("tap EnhanceOnceButton\nwait 2");
+    EXPECT_EQ(probes["ENHANCE RUNE_6_STAR"], 3);
+    EXPECT_EQ(probes["ENHANCE RUNE_6_STAR at"], 1);
+    EXPECT_EQ(probes["ENHANCE ANY_RUNE at"], 1);
+}
+
+using LongQuestDeedsTest = QuestDeedsTest;
+
+// With the game's own tables: the map of Barduck and the Rattlewings, twice.
+TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattle) {
+    Open("WorldMap");
+    BaseUser& user = BaseUser::Instance();
+    Do("set store confirm\nwait 1\nwon 1\npopup ShopMonthlyScene 2\nwait 0.5\ntap buy\n"
+       "until RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5\nback");
+    auto canClaim = [&](int map) { return user.ShopData.GrowthData.GetQuest(map - 1)->CanReceive(); };
+    EXPECT_TRUE(canClaim(1));
+    EXPECT_FALSE(canClaim(5));
+    for (HeroItem& hero : user.InfoData.Heroes) hero.SetLevel(19);
+    PlayerChanged::Run();
+    user.EventData.SetRate();  // else this map asks for it
+    App::player = "strong";
+    Do("battle 5");
+    const std::vector<BaseQuest*> baby = QuestManager::Instance().Dragons().GetListQuestByBundleId(5);
+    for (int battle = 1; battle <= 2; ++battle) {
+        Do("until GoldLabel 30\nwait 4\ngold 5000\nuntil RewardPopupScene 900\nwait 3");
+        EXPECT_GT(baby[2]->currentCount(), 15 * battle) << "Rattlewings";
+        EXPECT_EQ(baby[3]->currentCount(), battle) << "Barduck";
+        if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
+    }
+    EXPECT_TRUE(canClaim(5));
+    EXPECT_FALSE(canClaim(6));
 }
 
 TEST_F(QuestDeedsTest, RunesOutOfTheChest) {

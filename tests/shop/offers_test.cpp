@@ -96,6 +96,8 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
     Do("expect state owned\nexpect not dragon_tab/dot");
     EXPECT_TRUE(User().ShopData.CheckUnlockTowerDragon(5) && User().ShopData.CheckUnlockTowerDragon(6));
     EXPECT_EQ(User().ShopData.NumberBuyIAP, 1);
+    EXPECT_EQ(QuestManager::Instance().Dragons().GetListQuestByBundleId(6).front()->currentCount(), 1)
+        << "the baby is the first quest of the fire dragon";
 }
 
 TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {

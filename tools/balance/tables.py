@@ -112,6 +112,7 @@ def other_modes():
         row = dict(design.maps[mode["map"]], tower_lock="")
         row["waves"] = " ".join(row["waves"].split()[:mode["waves"]])
         row["cast"] = mode["cast"] or row["cast"]
+        row["gold"] = mode["gold"] or row["gold"]
         spawns, header = map_rows(design, row), SPAWN + MAP_START
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]

@@ -3,6 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/reward_game_play_data.h"
 #include "battle/flow/start_game_data.h"
+#include "cloud/remote_settings.h"
 #include "data/data_utils.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
@@ -41,7 +42,10 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
     .scene = SceneNameConstants::DailyDungeonScene,
     .entry =
         [](Action enter) {
-            if (EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true)) return enter();
+            // A game that began offline has no schedule, also once its connection is back.
+            if (!GameRemoteConfig::Instance().IsSyncData() ||
+                EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true))
+                return enter();
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
         },
 }};

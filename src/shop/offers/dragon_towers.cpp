@@ -139,7 +139,7 @@ void UnlockDragonTowerPopup::CreateQuest() {
     Fill<ItemQuestUnlockDragonTower>(
         *layoutQuest, quests,
         [](ItemQuestUnlockDragonTower& line, const BaseQuest* quest, int i) { line.InitItem(i, *quest); });
-    const bool isEarned = std::ranges::all_of(quests, &BaseQuest::IsComplete);
+    const bool isEarned = QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(row->id);
     buyBtn->SetActive(!isEarned);
     unlockBtn->SetActive(isEarned);
 }
