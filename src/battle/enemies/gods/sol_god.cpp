@@ -6,6 +6,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
+#include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
 #include "framework/time/game_clock.h"
@@ -81,7 +82,7 @@ void SolSphere::Execute(BaseEnemy* god) {
     AIState = AI_STATE::NONE;
     InitAutoAttack();
     SetPosition(god->Position());
-    Object().SetDepth(god->Object().Depth() - 0.01f);
+    myAnimSkeleton->order = 1;  // never hidden behind him
     Start(Appear());
 }
 
@@ -102,8 +103,7 @@ Vec2 SolSphere::GetPos(float angle) const {
 
 void SolSphere::UpdateManually() {
     if (!_isUpdate || isDead) return;
-    Object().SetWorldPosition(GetPos(_angle));
-    Object().SetDepth(_god->Object().Depth() - 0.01f);  // never hidden behind him
+    SetPosition(GetPos(_angle));
     _angle = std::fmod(_angle + TimeManager::GetDeltaTime() * moveSpeed, kFullTurn);
 }
 
