@@ -33,6 +33,7 @@ struct RealBattle {
         std::filesystem::remove_all(App::dataFolder);
         std::filesystem::create_directories(App::dataFolder);
         DataStorage::Instance().LoadData();
+        TutorialData::isSwitchedOff = true;
         App::player = "sensible";
         App::seed = 1;
         StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
@@ -100,5 +101,6 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
     state.counters["wave"] = GamePlay::GameData::Instance().CurrentWave();
 }
 BENCHMARK_CAPTURE(Frame, busy, 10, false)->Iterations(kFrames)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frame, late, 40, true)->Iterations(kFrames)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -31,9 +31,11 @@ static std::vector<RuneItem> Summon(int numberRune, std::optional<int> star) {
     std::vector<RuneItem> runes;
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(numberRune == 1 ? 0 : 1);
     if (!row) return runes;
-    for (int i = 0; i < numberRune; ++i)
-        runes.emplace_back(static_cast<int>(RandomUtils::GetRandomRuneType()), 1,
-                           star ? *star : RuneUtils::RandomRuneStar(row->rates), 0);
+    for (int i = 0; i < numberRune; ++i) {
+        const RuneType type = RandomUtils::GetRandomRuneType();  // drawn before its stars, in every build
+        runes.emplace_back(static_cast<int>(type), 1, star ? *star : RuneUtils::RandomRuneStar(row->rates),
+                           0);
+    }
     return runes;
 }
 std::vector<RuneItem> RuneUtils::SummonRune(int numberRune) { return Summon(numberRune, std::nullopt); }
