@@ -3,6 +3,7 @@
 #include "data/records/heroes.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
+#include "player/base_user.h"
 
 static SelectHeroMode CampaignMode(GameMode mode) {
     return {.mode = mode,
@@ -11,14 +12,19 @@ static SelectHeroMode CampaignMode(GameMode mode) {
             .started = EventGame::InvokeEventStartCampaignMap};
 }
 
+template <auto Season>
 static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
                                  std::string_view detailsKey, HeroType guest) {
-    return {.mode = mode,
-            .icon = icon,
-            .nameKey = nameKey,
-            .detailsKey = detailsKey,
-            .guestHero = static_cast<int>(guest),
-            .showsPrice = false};
+    return {
+        .mode = mode,
+        .icon = icon,
+        .nameKey = nameKey,
+        .detailsKey = detailsKey,
+        .guestHero = static_cast<int>(guest),
+        .showsPrice = false,
+        .nextDifficulty = [] {
+            return static_cast<DifficultyType>((BaseUser::Instance().EventData.*Season).DifficultyTypeNext);
+        }};
 }
 
 using ModeRow = HomeRow<SelectHeroMode>;
@@ -28,10 +34,13 @@ static const ModeRow kSelectHeroModes[] = {
     ModeRow({.mode = GameMode::TOURNAMENT,
              .icon = PathUtils::TournamentMapIcon,
              .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT}),
-    ModeRow(SeasonMode(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon, "map/halloween_map_name_",
-                       "map/halloween_details_", HeroType::Viren)),
-    ModeRow(SeasonMode(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, "map/christmas_map_name_",
-                       "map/christmas_details_", HeroType::Melaena)),
-    ModeRow(SeasonMode(GameMode::NEWYEAR, PathUtils::NewYearMapIcon, "map/newyear_map_name_",
-                       "map/newyear_details_", HeroType::Melaena)),
+    ModeRow(SeasonMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
+                                                       "map/halloween_map_name_", "map/halloween_details_",
+                                                       HeroType::Viren)),
+    ModeRow(SeasonMode<&EventData::christmasEventData>(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon,
+                                                       "map/christmas_map_name_", "map/christmas_details_",
+                                                       HeroType::Melaena)),
+    ModeRow(SeasonMode<&EventData::newYearEventData>(GameMode::NEWYEAR, PathUtils::NewYearMapIcon,
+                                                     "map/newyear_map_name_", "map/newyear_details_",
+                                                     HeroType::Melaena)),
 };

@@ -118,7 +118,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
-    // The plans and the dragons make them ten.
+    // The events, the plans and the dragons make nine of the six that show.
     for (int i = 0; i < 8; ++i)
         offers.emplace_back(WorldMapOffer{
             .order = -10 + i,
@@ -127,7 +127,7 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
             .text = "worldmap/events",
             .state =
                 [i] {
-                    return WorldMapOffer::State{i != 1, i % 2 == 0, i == 0 ? 2 : 90000, i % 3};
+                    return WorldMapOffer::State{i != 1 && i != 6, i % 2 == 0, i == 0 ? 2 : 90000, i % 3};
                 },
             .tap = NoteOnMap(std::to_string(i)),
             .hidesAtEnd = true,
@@ -138,7 +138,7 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
        "Offer7\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
     EXPECT_EQ(heard, "7 5 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
-    EXPECT_EQ(world.Find("Offer6")->Position().y, first.y);
+    EXPECT_EQ(world.Find("Offer7")->Position().y, first.y);
 }
 
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {

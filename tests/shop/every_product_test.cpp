@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/records/plans.h"
 #include "events/sales/sale_goods.h"
+#include "events/week_bundles.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "holdings.h"
@@ -175,6 +176,22 @@ struct EveryProductTest : TitleTest {
         sales.push_back({row, find, false, isPaidInGame});
     }
 
+    void AddEventBundles(BundlePeriod period, std::string name) {
+        for (const ShopItemData& bundle : GetBundles(period)) {
+            auto find = [row = &bundle, name, this]() -> Found {
+                Do("tap EventsButton\nuntil EventScene\nwait 0.4\ntap bundles_tab\nwait 0.1\ntap " + name +
+                   "_tab");
+                SceneObject& card = Top().FindByName(name)->Child(1 + row->imageId % 10);
+                const Found found = ByButton(card, "claim", {});
+                if (!found) return {};
+                found->touch();
+                Do("wait 0.4");
+                return ReadPopup(*row);
+            };
+            if (bundle.CanBuyIAP()) sales.push_back({&bundle, find, bundle.limitTotalNumber > 1});
+        }
+    }
+
     // The catalogue's other products, by their rows.
     void AddTheRest() {
         for (const auto& [id, product] : IAPManager::Instance().Products) {
@@ -309,6 +326,14 @@ TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
         for (bool isPaidInGame : {false, true})
             if (row->CanBuyIAP()) AddHero(row, isPaidInGame);
     AddTheRest();
+    BuyAll();
+}
+
+TEST_F(EveryProductTest, AlsoOnTheScreenOfTheEvents) {
+    Begin();
+    AddEventBundles(BundlePeriod::Daily, "daily");
+    AddEventBundles(BundlePeriod::Weekly, "weekly");
+    AddEventBundles(BundlePeriod::Monthly, "monthly");
     BuyAll();
 }
 

@@ -9,7 +9,7 @@
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 
-static bool IsChosenInSale(const BaseItem& item) {
+bool SaleGoods::IsChosen(const BaseItem& item) {
     return (item.type == ItemType::CustomItem || item.type == ItemType::HeroSelectedSpecial) &&
            ToText(static_cast<SpecialItemType>(item.id)).starts_with("Selected");
 }
@@ -26,7 +26,7 @@ std::vector<SaleSlot> SaleGoods::Slots(const EventOfferData& row) {
     int place = 0;
     for (const BaseItem& item : row.itemList) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
-        if (!IsChosenInSale(item))
+        if (!IsChosen(item))
             slots.push_back({item, ""});
         else if (item.type == ItemType::HeroSelectedSpecial || item.quantity == 1)
             slots.push_back({item, key});

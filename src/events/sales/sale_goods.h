@@ -13,6 +13,7 @@ struct SaleSlot {
 };
 
 struct SaleGoods {
+    static bool IsChosen(const BaseItem& item);
     // One for each item, and for each of several that he chooses.
     static std::vector<SaleSlot> Slots(const EventOfferData& row);
     // A hero or a look that he has by now is no choice.

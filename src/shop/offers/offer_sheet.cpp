@@ -28,7 +28,10 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
         return bundle->GetRawGiftsItemsData();
-    return row.GetGiftsConfig().empty() ? row.GetGifts() : row.GetGiftsConfig();
+    if (row.GetGiftsConfig().empty()) return row.GetGifts();
+    std::vector<GiftItem> gifts = row.GetGiftsConfig();
+    if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
+    return gifts;
 }
 
 void OfferSheet::Describe(Type<OfferSheet>& t) {

@@ -17,6 +17,8 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type == Invest || row.type == InvestBig || row.type == Growth) return text("shop/shop_sub_" + id);
     if (row.type == StarterPack) return text("shop/starter_pack");
     if (row.type == ExpertPack) return text("shop/expert_pack");
+    if (row.type == BattlePassPremium) return text("event/battle_pass");
+    if (row.type == WeekBundle) return text("event/bundle_week_" + std::to_string(row.imageId));
     if (row.type == MemberShip) return text("event/membership");
     if (!bundle || bundle->itemList.empty()) return text("shop/special_offer");
 

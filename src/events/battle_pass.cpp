@@ -1,0 +1,213 @@
+#include "events/battle_pass.h"
+
+#include "battle/flow/start_game_data.h"
+#include "data/event_settings.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/text/string_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+#include "shop/views/item_view.h"
+
+static BattlePassEventData& PassProgress() {
+    return BaseUser::Instance().OfflineEventData.battlePassEventData;
+}
+
+static const HomeRow<WorldMapStep> kFollowTournaments{
+    {.moment = VisitMoment::Settled, .run = [](WorldMapScene&) { BattlePassService::Instance().Init(); }}};
+static const HomeRow<WorldMapBadge> kPassBadge{
+    {.order = 12, .type = BadgeType::EventBattlePass, .count = BattlePassService::CanReceive}};
+
+template <class... Args>
+static void ListenOnce(Signal<Args...>& signal, BattlePassService* service,
+                       void (BattlePassService::*method)(Args...)) {
+    signal -= {service, method};
+    signal += {service, method};
+}
+
+void BattlePassService::Init() {
+    ListenOnce(EventManager::StartGame, this, &BattlePassService::HandleOnStartGame);
+    ListenOnce(EventManager::FinishGame, this, &BattlePassService::HandleFinishGame);
+}
+
+// Each battle's end drops all who listen to waves, and a replay does not pass the map of the world.
+void BattlePassService::HandleOnStartGame() {
+    canSave = false;
+    ListenOnce(EventManager::NewWaveStarted, this, &BattlePassService::HandleWaveEvent);
+}
+
+void BattlePassService::HandleWaveEvent(int wave) {
+    if (StartGameData::selectedMode != GameMode::TOURNAMENT || wave <= PassProgress().wave) return;
+    PassProgress().wave = wave;
+    canSave = true;
+}
+
+void BattlePassService::HandleFinishGame(bool) {
+    if (canSave) PassProgress().AddStackSaveData();
+}
+
+void BattlePassService::CheckResetData(int season) {
+    if (!PassProgress().IsInitied()) PassProgress().ResetData(season);
+}
+
+bool BattlePassService::CanReceive() { return PassProgress().CanReceive(); }
+
+void BattlePassService::UpdateBadge() {
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::EventBattlePass, CanReceive());
+}
+
+// ---- the page ----
+
+REGISTER_COMPONENT(PassRewardUI);
+
+void PassRewardUI::Describe(Type<PassRewardUI>& t) {
+    t.Base<Component>();
+    t.Field("view", &PassRewardUI::view);
+    t.Field("outlight", &PassRewardUI::outlight);
+    t.Field("lockBgr", &PassRewardUI::lockBgr);
+    t.Field("tickBgr", &PassRewardUI::tickBgr);
+    t.Field("claimGo", &PassRewardUI::claimGo);
+    t.Action("OnClickClaim", &PassRewardUI::OnClickClaim);
+}
+
+void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim) {
+    claim = std::move(onClaim);
+    view->SetData(gift);
+    outlight->SetActive(state == State::Claimable);
+    claimGo->SetActive(state == State::Claimable);
+    lockBgr->SetActive(state == State::Locked);
+    tickBgr->SetActive(state == State::Received);
+}
+
+void PassRewardUI::OnClickClaim() {
+    const Action touched = claim;  // a claim fills this view anew
+    touched();
+}
+
+class BattlePassItemUI final : public Component {
+  public:
+    using State = PassRewardUI::State;
+    Ref<PassRewardUI> freeItem;
+    Ref<SceneObject> premiumItems;  // its first child is the model
+    Ref<SceneObject> reachedGo;
+    Ref<Label> uiWave;
+
+    static void Describe(Type<BattlePassItemUI>& t) {
+        t.Base<Component>();
+        t.Field("freeItem", &BattlePassItemUI::freeItem);
+        t.Field("premiumItems", &BattlePassItemUI::premiumItems);
+        t.Field("reachedGo", &BattlePassItemUI::reachedGo);
+        t.Field("uiWave", &BattlePassItemUI::uiWave);
+    }
+
+    void SetData(const BattlePassItemData& step, int index, State free, State premium, Action onClickFree,
+                 Action onClickPremium) {
+        freeItem->SetData(step.free.at(0), free, onClickFree);
+        Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift) {
+            view.SetData(gift, premium, onClickPremium);
+        });
+        reachedGo->SetActive(free != State::Locked);
+        uiWave->SetText(LocalizeUtils::GetFormattedText("event/wave_format", {index * 2 + 2}));
+    }
+};
+REGISTER_COMPONENT(BattlePassItemUI);
+
+class BattlePassController final : public EventContainer {
+  public:
+    Ref<Label> titleBattlePass;
+    Ref<BaseButtonUI> buyButton;
+    Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
+
+    static void Describe(Type<BattlePassController>& t) {
+        t.Base<Component>();
+        t.Field("titleBattlePass", &BattlePassController::titleBattlePass);
+        t.Field("buyButton", &BattlePassController::buyButton);
+        t.Field("scrollRect", &BattlePassController::scrollRect);
+        t.Action("OnClickBuy", &BattlePassController::OnClickBuy);
+    }
+
+    void OnDisable() override { canScroll = true; }
+
+    void SetActive(bool) override {
+        titleBattlePass->SetText(StringUtils::ToUpper(LocalizeUtils::GetText("event/event_tab_name_1")));
+        Fill<BattlePassItemUI>(*scrollRect->content, Steps(),
+                               [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
+                                   view.Object().name = "step_" + std::to_string(i);
+                                   view.SetData(step, i, StateOf(step, false), StateOf(step, true),
+                                                {this, "free", [this, i] { HandleOnClickFree(i); }},
+                                                {this, "premium", [this, i] { HandleOnClickPremium(i); }});
+                               });
+        buyButton->SetActive(!PassProgress().IsPremium());
+        if (!PassProgress().IsPremium())
+            buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
+        if (std::exchange(canScroll, false)) ScrollToClaims();
+    }
+
+  private:
+    using State = PassRewardUI::State;
+    static const std::vector<BattlePassItemData>& Steps() {
+        return Settings<EventScriptableObject>().battlePassItems;
+    }
+    static const ShopItemData& ShopItem() { return Settings<EventScriptableObject>().premiumBundle; }
+    static int& ClaimedWave(bool isPremium) {
+        return isPremium ? PassProgress().wavePremium : PassProgress().waveFree;
+    }
+
+    static State StateOf(const BattlePassItemData& step, bool isPremium) {
+        if (ClaimedWave(isPremium) >= step.wave) return State::Received;
+        const bool isOpen = PassProgress().wave >= step.wave && (!isPremium || PassProgress().IsPremium());
+        return isOpen ? State::Claimable : State::Locked;
+    }
+    // -1 for none.
+    static int LastClaimed(bool isPremium) {
+        const auto isReceived = [&](const auto& step) { return StateOf(step, isPremium) == State::Received; };
+        return static_cast<int>(std::ranges::count_if(Steps(), isReceived)) - 1;
+    }
+
+    void ScrollToClaims() {
+        const int free = LastClaimed(false), premium = LastClaimed(true);
+        const int place = std::max(premium < 0 ? free : std::min(free, premium), 0);
+        scrollRect->content->Get<Grid>()->Arrange();
+        scrollRect->SetNormalizedPosition(
+            {place > 0 ? static_cast<float>(place) / static_cast<float>(Steps().size()) : 0, 1});
+    }
+
+    void HandleOnClickFree(int index) { Claim(index, false); }
+    void HandleOnClickPremium(int index) { Claim(index, true); }
+
+    void Claim(int index, bool isPremium) {
+        const BattlePassItemData& step = Steps().at(static_cast<size_t>(index));
+        if (StateOf(step, isPremium) != State::Claimable) return;
+        if (index != LastClaimed(isPremium) + 1)
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/need_get_first"));
+        ClaimedWave(isPremium) = step.wave;
+        const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
+        RewardUtils::AddData(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
+        PassProgress().AddStackSaveData();
+        ShowChange(gifts);
+    }
+
+    void OnClickBuy() {
+        if (!PassProgress().IsPremium())
+            ShopService::Buy(ShopItem(), {this, &BattlePassController::OnBought});
+    }
+
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+        if (!isBought) return;
+        BaseUser::AutoSaveToCloud("[Battle pass] Auto save when unlock premium battle pass");
+        ShowChange(gifts);
+    }
+
+    void ShowChange(const std::vector<GiftItem>& gifts) {
+        PopUpUtils::ShowGiftPopup(gifts);
+        BattlePassService::UpdateBadge();
+        SetActive(true);
+    }
+
+    bool canScroll = true;  // the next filling shows where he stands
+};
+REGISTER_COMPONENT(BattlePassController);

@@ -1,0 +1,98 @@
+#include "events/event_screen.h"
+
+#include "data/names/scene_names.h"
+#include "events/battle_pass.h"
+#include "events/event_service.h"
+#include "framework/events/notification_center.h"
+#include "framework/scene/global_function.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(EventScene);
+
+static int CountEventRewards() { return BaseUser::Instance().OfflineEventData.GetNumberCanReceive(); }
+
+static void OnClickBtnEvent(WorldMapScene& map) {
+    if (!GlobalFunction::IsConnect(true)) return;
+    map.Open({.scene = SceneNameConstants::EventScene, .onClosed = &WorldMapScene::UpdateBadge});
+}
+
+static const HomeRow<WorldMapOffer> kEventsButton{{
+    .order = 0,
+    .button = "EventsButton",
+    .icon = "UI/event",
+    .text = "worldmap/events",
+    .state = [] { return WorldMapOffer::State{.isShown = true, .badge = CountEventRewards()}; },
+    .tap = OnClickBtnEvent,
+}};
+static const HomeRow<WorldMapBadge> kEventsBadge{
+    {.order = 9, .type = BadgeType::Event, .count = CountEventRewards}};
+
+WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {
+    const EventOnlineData* entry = EventService::Instance().GetEventData(type);
+    if (!entry || !entry->IsOpenEvent()) return {};
+    return {.isShown = true,
+            .hasTime = entry->startTime >= 0,
+            .secondsLeft = entry->TimeRemain(),
+            .badge = hasBadge};
+}
+
+void EventScene::Describe(Type<EventScene>& t) {
+    t.Base<SSController>();
+    t.Field("ShopTabbar", &EventScene::ShopTabbar);
+    t.Field("listContent", &EventScene::listContent);
+    t.Action("OnTabbarChanged", &EventScene::OnTabbarChanged);
+    t.Action("OnClickExit", &EventScene::OnClickExit);
+}
+
+EventType EventScene::GetEventType(int index) {
+    if (index == 0) return EventType::MemberShip;
+    if (index == 1) return EventType::BattlePass;
+    if (index == 2) return EventType::LimitedBundle;
+    Log::Error("Index not implement: " + std::to_string(index));
+    return EventType::NONE;
+}
+
+// The page is filled before the screen slides in.
+void EventScene::OnSet(const Data&) {
+    CheckOpenEvent();
+    ShopTabbar->SetSelected(std::max(tabIndex, 0));
+}
+
+void EventScene::CheckOpenEvent() {
+    std::vector<int> open;
+    for (int index = 0; index < std::ssize(listContent); ++index) {
+        if (EventService::Instance().CheckEventOnlineOpen(GetEventType(index), true)) {
+            ShopTabbar->RemmoveTabHide(index);
+            open.push_back(index);
+        } else {
+            ShopTabbar->AddTabHide(index);
+            listContent[static_cast<size_t>(index)]->Object().SetActive(false);
+        }
+    }
+    if (std::ranges::count(open, tabIndex) == 0) tabIndex = open.empty() ? -1 : open.front();
+}
+
+void EventScene::OnHide() { BaseUser::Instance().EventData.AddStackSaveData(); }
+
+void EventScene::OnTabbarChanged(int index) {
+    tabIndex = index;
+    listContent.at(static_cast<size_t>(index))->SetActive(false);
+}
+
+void EventScene::UpdateEventBadge() {
+    UpdateMembershipEventBadge();
+    BattlePassService::UpdateBadge();
+    UpdateBundleWeekEventBadge();
+}
+
+void EventScene::UpdateMembershipEventBadge() {
+    NotificationCenter::DefaultCenter().PostNotificationBadge(
+        BadgeType::EventMembership, BaseUser::Instance().ShopData.MemebershipData.CanReceive());
+}
+
+void EventScene::UpdateBundleWeekEventBadge() {
+    NotificationCenter::DefaultCenter().PostNotificationBadge(
+        BadgeType::EventBundleWeek,
+        BaseUser::Instance().OfflineEventData.bundleWeekEventData.CheckCanClaimFree());
+}

@@ -1,0 +1,47 @@
+// The screen of the events that are always there, with a tab and a page for each: the membership, the battle
+// pass, the bundles.
+//
+// An event with a screen of its own needs, each from its own source:
+//  - a number in EventType, its scene in EventService::OpentEvent, and its entry in the calendar of
+//    content/settings/remote.json, where "live": false keeps it closed but for `set event N`;
+//  - a record in EventData (player/events/), with its row in event_records.cpp;
+//  - for what it sells, a StoreShelf and a PurchaseKind (event_purchases.cpp, sales/sale_purchases.cpp);
+//  - its button on the map of the world, a WorldMapOffer whose state is EventButtonState.
+#pragma once
+#include "data/event_type.h"
+#include "framework/scene/scene_controller.h"
+#include "framework/widgets/tab_bar.h"
+#include "home/world_map_rows.h"
+
+// Shown while the event is open, with the time that it has left.
+WorldMapOffer::State EventButtonState(EventType type, bool hasBadge);
+
+class EventContainer : public Component {
+  public:
+    // Fills the page, each time its tab is chosen.
+    virtual void SetActive(bool /*isReload*/) {}
+};
+
+using EventTab = ShopTab;
+
+class EventScene final : public SSController {
+  public:
+    Ref<ShopTabbarWidget> ShopTabbar;
+    std::vector<Ref<EventContainer>> listContent;  // by the tab
+    static void Describe(Type<EventScene>& t);
+
+    void OnSet(const Data& data) override;
+    void OnShow() override { UpdateEventBadge(); }
+    void OnHide() override;
+    void OnTabbarChanged(int index);
+    static EventType GetEventType(int index);
+
+    static void UpdateEventBadge();
+    static void UpdateMembershipEventBadge();
+    static void UpdateBundleWeekEventBadge();
+
+  private:
+    void CheckOpenEvent();
+    void OnClickExit() { Close(); }
+    int tabIndex = -1;
+};

@@ -1,0 +1,137 @@
+// The page of the membership: what a member has, its price, and his energy for the day.
+#include "data/records/heroes.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/countdown_label.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
+#include "shop/views/item_view.h"
+
+// None when that table could not be read.
+template <LocalDataType Table>
+static const LocalDataRecord<Table>* MembershipRow() {
+    const auto& rows = BaseData::Instance().GetAllLocalData<Table>();
+    return rows.empty() ? nullptr : rows[0];
+}
+
+class MembershipBenefitItem final : public Component {
+  public:
+    static constexpr int kAll[] = {0, 1, 2, 3, 4};
+    std::vector<const Sprite*> listIcons;
+    Ref<Image> icon;
+    Ref<Label> content, index;
+
+    static void Describe(Type<MembershipBenefitItem>& t) {
+        t.Base<Component>();
+        t.Field("listIcons", &MembershipBenefitItem::listIcons);
+        t.Field("icon", &MembershipBenefitItem::icon);
+        t.Field("content", &MembershipBenefitItem::content);
+        t.Field("index", &MembershipBenefitItem::index);
+    }
+
+    void InitData(int id) {
+        idItem = id;
+        const auto* localData = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>();
+        if (!localData) return;
+        content->SetText(GetDescBenefit(*localData));
+        index->SetText(std::to_string(id + 1));
+        icon->sprite = GetIcon();
+    }
+
+  private:
+    std::string GetDescBenefit(const MemebershipBenefitLocalData& localData) const {
+        const std::string key = "event/event_0_benefit_" + std::to_string(idItem);
+        if (idItem == 0) return LocalizeUtils::GetFormattedText(key, {localData.goldDropBonus * 100});
+        if (idItem == 1) return LocalizeUtils::GetFormattedText(key, {localData.critRateBonus * 100});
+        if (idItem == 3) return LocalizeUtils::GetFormattedText(key, {localData.shoesBonus});
+        return LocalizeUtils::GetText(key);
+    }
+    const Sprite* GetIcon() const { return listIcons.at(idItem == 2 ? 1 : idItem == 3 ? 2 : 0); }
+
+    int idItem = 0;
+};
+REGISTER_COMPONENT(MembershipBenefitItem);
+
+class MembershipContainer final : public EventContainer {
+  public:
+    Ref<SceneObject> itemBenefitPref, benefitContainer, timeCountdown;
+    Ref<Label> lbPrice, lbDays;
+    Ref<Button> buyButton;
+    Ref<TimeRemainUI> timeRemainUi;
+    Ref<ListItemViewUI> gifts;  // what the button gives
+
+    static void Describe(Type<MembershipContainer>& t) {
+        t.Base<Component>();
+        t.Field("itemBenefitPref", &MembershipContainer::itemBenefitPref);
+        t.Field("benefitContainer", &MembershipContainer::benefitContainer);
+        t.Field("timeCountdown", &MembershipContainer::timeCountdown);
+        t.Field("lbPrice", &MembershipContainer::lbPrice);
+        t.Field("lbDays", &MembershipContainer::lbDays);
+        t.Field("buyButton", &MembershipContainer::buyButton);
+        t.Field("timeRemainUi", &MembershipContainer::timeRemainUi);
+        t.Field("gifts", &MembershipContainer::gifts);
+        t.Action("OnClickBtnBuy", &MembershipContainer::OnClickBtnBuy);
+    }
+
+    void SetActive(bool) override {
+        ShowBenefit();
+        ShowUi();
+    }
+
+  private:
+    static MemebershipData& Member() { return BaseUser::Instance().ShopData.MemebershipData; }
+    static std::vector<GiftItem> DailyGift() {
+        const auto* benefits = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>();
+        if (!benefits) return {};
+        return {{0, static_cast<int>(benefits->shoesBonus), ItemType::CampaignEnergy}};
+    }
+
+    void ShowBenefit() {
+        Fill<MembershipBenefitItem>(*benefitContainer, *itemBenefitPref, MembershipBenefitItem::kAll,
+                                    [](MembershipBenefitItem& row, int id) { row.InitData(id); });
+        if (const auto* benefits = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>())
+            lbDays->SetText(LocalizeUtils::GetFormattedText("event/number_days", {benefits->dayBonus}));
+    }
+
+    void ShowUi() {
+        const bool isMember = Member().CheckMembershipOpen();
+        timeCountdown->SetActive(isMember);
+        buyButton->isInteractable = !isMember || Member().CanReceive();
+        if (isMember) {
+            lbPrice->SetText(LocalizeUtils::GetText(Member().CanReceive() ? "button/btnclaim"
+                                                                          : "button/reward_video_received"));
+            gifts->SetData(DailyGift());
+            timeRemainUi->SetTimeRemain(Member().GetTimeRemain(), TimeRemainFormatType::AutoDetect,
+                                        {this, &MembershipContainer::ShowUi});
+        } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {
+            lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
+            gifts->SetData(bundle->GetRawGiftsItemsData());
+        }
+    }
+
+    void OnClickBtnBuy() {
+        if (Member().CheckMembershipOpen()) return Claim();
+        if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>())
+            ShopService::BuySaleBundle(*bundle, {this, &MembershipContainer::OnBought});
+    }
+
+    void OnBought(bool isBought, const std::vector<GiftItem>& given) {
+        if (!isBought) return;
+        PopUpUtils::ShowGiftPopup(given);
+        ShowUi();
+    }
+
+    void Claim() {
+        const std::vector<GiftItem> gift = DailyGift();
+        if (!Member().CanReceive() || gift.empty()) return;
+        RewardUtils::AddData(gift, true, "membership");
+        Member().AddDayClaim(Member().currentDay);
+        Member().AddStackSaveData();
+        PopUpUtils::ShowGiftPopup(gift);
+        ShowUi();
+        EventScene::UpdateMembershipEventBadge();
+    }
+};
+REGISTER_COMPONENT(MembershipContainer);

@@ -1,0 +1,106 @@
+#include "events/offline_event_screen.h"
+
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/tab_bar.h"
+
+REGISTER_COMPONENT(EventTabbarButtonUI);
+REGISTER_COMPONENT(OfflineEventScene);
+REGISTER_COMPONENT(BundleReplace);
+
+void EventTabbarButtonUI::Describe(Type<EventTabbarButtonUI>& t) {
+    t.Base<Component>();
+    t.Field("badgeGo", &EventTabbarButtonUI::badgeGo);
+    t.Field("tabGo", &EventTabbarButtonUI::tabGo);
+    t.Field("timeRemainUI", &EventTabbarButtonUI::timeRemainUI);
+    t.Field("eventType", &EventTabbarButtonUI::eventType);
+}
+
+void EventTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
+                                  const std::string& detailsFormat, const std::string& detailsDefault) {
+    SetActive(isActive);
+    UpdateBadge(canReceive);
+    timeRemainUI->SetActiveText(isShowTime);
+    timeRemainUI->StopUpdateTimeRemain();
+    if (timeRemain >= 0)
+        return timeRemainUI->SetTimeRemain(timeRemain, detailsFormat, "", TimeRemainFormatType::DDHHMMSS);
+    timeRemainUI->SetText(detailsDefault.empty() ? LocalizeUtils::GetText("quest/time_limited")
+                                                 : detailsDefault);
+}
+
+void OfflineEventScene::Describe(Type<OfflineEventScene>& t) {
+    t.Base<SSController>();
+    t.Field("Items", &OfflineEventScene::Items);
+    t.Field("tabbar", &OfflineEventScene::tabbar);
+    t.Field("lockGo", &OfflineEventScene::lockGo);
+    t.Field("verticalLayoutGroup", &OfflineEventScene::verticalLayoutGroup);
+}
+
+void OfflineEventScene::OnWake() {
+    EventManager::OnRestoreData += {this, &OfflineEventScene::HandleOnRestoreData};
+    for (const auto& item : Items) item->SetActive(false);
+    lockGo->SetActive(true);
+    EventService::Instance().SetNotifyOpenEventScene(false);
+}
+
+void OfflineEventScene::OnEnable() {
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RegisterListener(EventID::OnReloadNotifyEvent, {this, &OfflineEventScene::HandleReloadNotifyTab});
+    events.RegisterListener(EventID::SelectTabEvent, {this, &OfflineEventScene::HandleSelectTabEvent});
+}
+
+void OfflineEventScene::OnDisable() {
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RemoveListener(EventID::OnReloadNotifyEvent, {this, &OfflineEventScene::HandleReloadNotifyTab});
+    events.RemoveListener(EventID::SelectTabEvent, {this, &OfflineEventScene::HandleSelectTabEvent});
+}
+
+void OfflineEventScene::OnShow() {
+    isOpen = true;
+    SetData();
+}
+
+void OfflineEventScene::SetData() {
+    verticalLayoutGroup->SetActive(false);
+    UpdateTabbarBtn();
+    if (CheckTabIndexActive(tabIndex))
+        tabbar->SetSelected(tabbar->activeIndex);
+    else if (tabIndex = GetTabIndexActive(); tabIndex >= 0)
+        tabbar->SetSelected(tabIndex);
+    verticalLayoutGroup->SetActive(true);
+}
+
+void OfflineEventScene::HideAllEvent() {
+    Log::Info("[Event] Hide all event");
+    for (const auto& item : Items) item->Object().SetActive(false);
+    lockGo->SetActive(true);
+}
+
+void OfflineEventScene::HandleSelectTabEvent(Target*, const Data& param) {
+    if (const int index = CanSelectTab(param.Get<EventType>()); index >= 0) tabbar->SetSelected(index);
+}
+
+int OfflineEventScene::CanSelectTab(EventType type) const {
+    for (size_t i = 0; i < Items.size(); ++i)
+        if (Items[i]->IsActive() && Items[i]->eventType == type) return static_cast<int>(i);
+    return -1;
+}
+
+int OfflineEventScene::GetTabIndexActive() const {
+    for (int index = 0; index < std::ssize(Items); ++index)
+        if (CheckTabIndexActive(index)) return index;
+    return -1;
+}
+
+bool OfflineEventScene::CheckTabIndexActive(int index) const {
+    const auto place = static_cast<size_t>(index);
+    return place < Items.size() && Items[place]->IsActive();
+}
+
+void BundleReplace::Describe(Type<BundleReplace>& t) {
+    t.Base<Component>();
+    t.Field("bundleReplaceName", &BundleReplace::bundleReplaceName);
+}

@@ -1,0 +1,128 @@
+#include "events/sales/reward_slots.h"
+
+#include "data/records/special_item.h"
+#include "events/sales/reward_picker.h"
+#include "events/sales/sale_goods.h"
+#include "player/base_user.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(ItemViewUI15);
+REGISTER_COMPONENT(ItemViewUI16);
+REGISTER_COMPONENT(ItemView17);
+REGISTER_COMPONENT(ItemViewSelect);
+
+void RewardSlotView::Describe(Type<RewardSlotView>& t) {
+    t.Base<Component>();
+    t.Field("view", &RewardSlotView::view);
+}
+
+void RewardSlotView::ScaleItem() {
+    const Grid* grid = Object().Parent()->Get<Grid>();
+    SceneObject& face = Object().Child(0);
+    const float scale = (grid && grid->cell.x > 0 ? grid->cell.x : Object().Size().x) / face.Size().x;
+    face.SetScale({scale, scale});
+}
+
+void RewardSlotView::Show(const Data& item, bool canShowInfo) {
+    view->SetData(item, {}, true, canShowInfo);
+    ScaleItem();
+}
+
+void ItemViewUI15::SetData(const BaseItemData& item) {
+    reward = item;
+    Show(item, true);
+}
+
+std::vector<GiftItem> ItemViewUI15::GetReward() const {
+    if (reward.type != ItemType::CustomItem) return ExpandGift(reward);
+    std::vector<GiftItem> runes;
+    LogicalItemSpecial::AddListRewardItemRune(reward, runes);
+    return runes;
+}
+
+void ItemView17::SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo) {
+    using enum SpecialItemType;
+    if (specialItemType == SelectedHeroPiece)
+        return Show(HeroPieceItem(item.id, item.quantity, item.type), isShowInfo);
+    if (specialItemType == SelectedHeroLevel20)
+        item.level = LogicalItemSpecial::kHeroLevel;
+    else if (specialItemType != SelectedHero && specialItemType != SelectedSkin &&
+             !ToText(specialItemType).starts_with("SelectedRune"))
+        return Log::Error("Error!!!, Logic hasn't update yet");
+    Show(item, isShowInfo);
+}
+
+// ---- choosing ----
+
+void ChoiceSlotView::Describe(Type<ChoiceSlotView>& t) {
+    t.Base<RewardSlotView>();
+    t.Field("_itemSelected", &ChoiceSlotView::_itemSelected);
+    t.Field("chooseGo", &ChoiceSlotView::chooseGo);
+    t.Field("changeGo", &ChoiceSlotView::changeGo);
+    t.Action("OnClickBtnSelect", &ChoiceSlotView::OpenPicker);
+}
+
+void ChoiceSlotView::Bind(const BaseItem& item, const std::string& key) {
+    const bool isChosen = SaleGoods::IsChosen(item);
+    _data = item;
+    _key = isChosen ? key : "";
+    // A hero who comes prepared has the sign of any other.
+    const int sign = SpecialType() == SpecialItemType::SelectedHeroLevel20
+                         ? static_cast<int>(SpecialItemType::SelectedHero)
+                         : item.id;
+    Show(isChosen ? BaseItem(sign, item.quantity, ItemType::CustomItem) : item, !isChosen);
+    chooseGo->SetActive(isChosen);
+    ResetItem();
+    if (const std::optional<GiftItem> choice = SaleGoods::ChoiceOf(_key)) CreateItemSelected(*choice);
+}
+
+void ChoiceSlotView::OnEnable() {
+    if (!_key.empty() && !SaleGoods::ChoiceOf(_key)) ResetItem();
+}
+
+void ChoiceSlotView::ResetItem() {
+    baseItem = _data;
+    isSelected = !SaleGoods::IsChosen(_data);
+    ShowChoice(false);
+}
+
+void ChoiceSlotView::ActionSelect(const GiftItem& choice) {
+    CreateItemSelected(choice);
+    if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().ShopData.SetItemSelected(_key, choice);
+}
+
+void ChoiceSlotView::CreateItemSelected(const GiftItem& choice) {
+    baseItem = choice;
+    isSelected = true;
+    ShowChoice(true);
+    _itemSelected->SetData(choice, SpecialType(), false);
+}
+
+void ChoiceSlotView::ShowChoice(bool isChosen) {
+    view->SetActive(!isChosen);
+    _itemSelected->Object().SetActive(isChosen);
+    changeGo->SetActive(isChosen);
+}
+
+void ItemViewUI16::OpenPicker() {
+    const LogicalSelectItem::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+    if (SpecialType() == SpecialItemType::SelectedHero)
+        return LogicalSelectItem::SelectHero(SpecialType(), _key, hear);
+    LogicalSelectItem::SelectRune(SpecialType(), hear, {RuneType::Sol, RuneType::Nyx});
+}
+
+void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
+    _arrItemTypesIgnore.clear();
+    Bind(item, key);
+}
+
+void ItemViewSelect::OpenPicker() {
+    using enum SpecialItemType;
+    const LogicalSelectItem::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
+    const SpecialItemType type = SpecialType();
+    if (SpecialItem::GetStarRune(type) > 0) LogicalSelectItem::SelectRune(type, hear);
+    if (type == SelectedHero) LogicalSelectItem::SelectHero(type, _key, hear);
+    if (type == SelectedHeroLevel20) LogicalSelectItem::SelectHeroLevel20(type, _key, hear);
+    if (type == SelectedSkin) LogicalSelectItem::SelectSkinHero(hear, _arrItemTypesIgnore);
+    if (type == SelectedHeroPiece) LogicalSelectItem::SelectPieceHero(_data.quantity, hear);
+}

@@ -1,0 +1,141 @@
+// The way into a season: its buttons on the map of the world, and the screen that leads on to its battle or
+// its quests, its pass, its exchange and its bundles.
+#include <fmt/format.h>
+
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/reward_game_play_data.h"
+#include "battle/flow/start_game_data.h"
+#include "data/data_utils.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "events/season/season_info.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/badge.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+
+static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::string_view scene,
+                                  bool isPopup = false) {
+    button.state = [type] {
+        const SeasonInfo& season = SeasonInfo::Of(type);
+        const SeasonEventData& record = season.Record();
+        return EventButtonState(type, season.CanPlayOrClaim() || record.CanReceiveBundle() ||
+                                          record.CanReceiveLevelPass() || record.CanExchange());
+    };
+    button.tap = [=](WorldMapScene& map) {
+        map.Open({.scene = scene, .isPopup = isPopup, .onClosed = &WorldMapScene::UpdateBadge});
+    };
+    return button;
+}
+
+static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(
+    EventType::VirenHalloween,
+    {.order = 5, .button = "HalloweenButton", .icon = "UI/candy", .text = "event/halloween_title"},
+    SceneNameConstants::EVENT_VIRENT_POPUP));
+static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
+    EventType::MerryChristmas,
+    {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = "event/christmas_title"},
+    SceneNameConstants::EVENT_CHRISTMAS_POPUP));
+static const HomeRow<WorldMapOffer> christmasBundleBtn(
+    SeasonButton(EventType::MerryChristmas,
+                 {.order = 8, .button = "ChristmasBundleButton", .icon = "UI/gift", .text = "event/bundles"},
+                 SceneNameConstants::CHRISTMAS_BUNDLE_SCENE, true));
+static const HomeRow<WorldMapOffer> newYearBundleBtn(
+    SeasonButton(EventType::NewYear,
+                 {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = "event/newyear_title"},
+                 SceneNameConstants::NEWYEAR_LEVEL_PASS_SCENE));
+
+// Its scene says which season it is.
+class SeasonHub final : public SSController {
+  public:
+    EventType season = EventType::NONE;
+    Ref<BaseButtonUI> mappingBtn;  // leads to the quests where there is no map
+    Ref<TimeRemainUI> timeRemainUI;
+    Ref<BadgeUI> badgeMap, badLevelPass, badgeExchange, badgeBundle;
+
+    static void Describe(Type<SeasonHub>& t) {
+        t.Base<SSController>();
+        t.Field("season", &SeasonHub::season);
+        t.Field("mappingBtn", &SeasonHub::mappingBtn);
+        t.Field("timeRemainUI", &SeasonHub::timeRemainUI);
+        t.Field("badgeMap", &SeasonHub::badgeMap);
+        t.Field("badLevelPass", &SeasonHub::badLevelPass);
+        t.Field("badgeExchange", &SeasonHub::badgeExchange);
+        t.Field("badgeBundle", &SeasonHub::badgeBundle);
+        t.Action("OnClickPlay", &SeasonHub::OnClickPlay);
+        t.Action("OnClickLevelPass", &SeasonHub::OnClickLevelPass);
+        t.Action("OnClickExchange", &SeasonHub::OnClickExchange);
+        t.Action("OnClickBundle", &SeasonHub::OnClickBundle);
+        t.Action("OnClickInfo", &SeasonHub::OnClickInfo);
+        t.Action("OnClickExit", &SeasonHub::OnClickExit);
+    }
+
+    void OnSet(const Data&) override {
+        const std::string name = Season().mapKey.empty()
+                                     ? LocalizeUtils::GetText("worldmap/quests")
+                                     : fmt::format("{0}({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
+                                                   Energy(), Season().Record().Rules().maxEnergy);
+        mappingBtn->Object().GetInChildren<Label>()->SetText(name);
+        timeRemainUI->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+                                    LocalizeUtils::GetText("event/refresh_in"), "",
+                                    TimeRemainFormatType::HHMMSS);
+    }
+    void OnShow() override { LoadBadge(); }
+
+  private:
+    const SeasonInfo& Season() const { return SeasonInfo::Of(season); }
+    int Energy() const {
+        return BaseUser::Instance().EnergyUserData.GetEnergy(Season().Record().Rules().energy);
+    }
+
+    void LoadBadge() {
+        const SeasonEventData& record = Season().Record();
+        badgeMap->UpdateBadge(Season().CanPlayOrClaim());
+        badLevelPass->UpdateBadge(record.CanReceiveLevelPass());
+        badgeExchange->UpdateBadge(record.CanExchange());
+        badgeBundle->UpdateBadge(record.CanReceiveBundle());
+        BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(Season().openKey));
+    }
+
+    void Visit(std::string_view scene) {
+        SSSceneManager::Instance().PopUp(scene, {}, {},
+                                         {this, "badges", [this](SSController&) { LoadBadge(); }});
+    }
+    void OnClickExit() { Close(); }
+    void OnClickLevelPass() { Visit(Season().levelPassScene); }
+    void OnClickExchange() { Visit(Season().exchangeScene); }
+    void OnClickBundle() { Visit(Season().bundleScene); }
+    void OnClickInfo() {
+        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(Season().titleKey),
+                                                LocalizeUtils::GetText(Season().descriptionKey));
+    }
+
+    void OnClickPlay() {
+        if (!Season().questScene.empty()) return Visit(Season().questScene);
+        const GameMode mode = Season().mode;
+        if (Energy() < 1) {
+            const std::string name =
+                LocalizeUtils::GetItemName(BaseItem(0, 1, DataUtils::GetEnergyItemType(mode)));
+            return PopUpUtils::ShowNotifyPopup(
+                LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {name}));
+        }
+        BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
+                                                       static_cast<int>(Season().hero));
+        StartGameData::SetData(mode, static_cast<DifficultyType>(Season().Record().DifficultyTypeNext), 0, 0);
+        RewardGamePlayData choice;
+        choice.callback = [](PopupCallbackType answer) {
+            if (answer == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);
+        };
+        SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
+    }
+};
+REGISTER_COMPONENT(SeasonHub);
+
+using ChristmasPoupScene = SeasonHub;
+using NewYearPoupScene = SeasonHub;
+using VirenPoupScene = SeasonHub;
+using VirenEventInfoPopup = SSController;

@@ -1,0 +1,28 @@
+// Halloween, Christmas and the New Year are the same screens. This is what tells them apart; what they sell
+// and count is in their records' SeasonRules.
+#pragma once
+#include <string_view>
+
+#include "data/event_type.h"
+#include "data/game_mode.h"
+#include "data/hero_type.h"
+
+class SeasonEventData;
+
+struct SeasonInfo {
+    EventType type;
+    std::string_view titleKey, descriptionKey;
+    std::string_view levelPassScene, exchangeScene, bundleScene;
+    std::string_view openKey;  // under which its visits are counted
+
+    // A season has either quests, or a map with its guest.
+    std::string_view questScene{};
+    std::string_view mapKey{};
+    GameMode mode = GameMode::NONE;
+    HeroType hero = HeroType::None;
+
+    static const SeasonInfo& Of(EventType type);
+    SeasonEventData& Record() const;
+    // There is energy for its map, or a quest has a reward.
+    bool CanPlayOrClaim() const;
+};

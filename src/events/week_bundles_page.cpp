@@ -1,0 +1,97 @@
+// The page of the bundles: a tab for the day, the week and the month, and when each begins anew.
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "events/week_bundles.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/badge.h"
+#include "player/base_user.h"
+#include "shop/offers/bundle_week.h"
+#include "shop/views/item_view.h"
+
+static BundleWeekEventData& WeekRecord() { return BaseUser::Instance().OfflineEventData.bundleWeekEventData; }
+
+// Or no dot would tell of the free bundle of a new day.
+static const HomeRow<WorldMapStep> kRenewBundles{
+    {.moment = VisitMoment::Enabling, .run = [](WorldMapScene&) { WeekRecord().RenewPeriods(); }}};
+
+// The cards of one period; its first child is their model.
+class BundleWeekContent final : public Component {
+  public:
+    Ref<BadgeUI> badgeUI;  // on its tab
+
+    static void Describe(Type<BundleWeekContent>& t) {
+        t.Base<Component>();
+        t.Field("badgeUI", &BundleWeekContent::badgeUI);
+    }
+
+    void SetData(const std::vector<ShopItemData>& rows, const std::string& category) {
+        Fill<BundleWeekItemUI>(Object(), rows, [&](BundleWeekItemUI& card, const ShopItemData& row, int i) {
+            card.counts = &WeekRecord();
+            card.SetData(&row);
+            card.Object().name = category + "_" + std::to_string(i);
+            card.SetLogData("event", card.Object().name, i);
+            card.Object().GetInChildren<ListItemViewUI>()->SetData(row.gifts);
+        });
+    }
+};
+REGISTER_COMPONENT(BundleWeekContent);
+
+class BundleWeekController final : public EventContainer {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    Ref<TimeRemainUI> timeReset;
+    std::vector<Ref<BundleWeekContent>> listContent;  // by the BundlePeriod
+
+    static void Describe(Type<BundleWeekController>& t) {
+        t.Base<Component>();
+        t.Field("tabbar", &BundleWeekController::tabbar);
+        t.Field("timeReset", &BundleWeekController::timeReset);
+        t.Field("listContent", &BundleWeekController::listContent);
+        t.Action("OnTabbarChanged", &BundleWeekController::OnTabbarChanged);
+    }
+
+    void OnEnable() override {
+        EventDispatcher::Instance().RegisterListener(EventID::ReloadBundleWeek,
+                                                     {this, &BundleWeekController::HandleReload});
+    }
+    void OnDisable() override {
+        EventDispatcher::Instance().RemoveListener(EventID::ReloadBundleWeek,
+                                                   {this, &BundleWeekController::HandleReload});
+    }
+
+    void SetActive(bool) override {
+        WeekRecord().RenewPeriods();
+        tabbar->SetSelected(std::max(tabbar->activeIndex, 0));
+        UpdateBadge();
+    }
+
+  private:
+    void OnTabbarChanged(int index) {
+        const BundleWeekEventData& record = WeekRecord();
+        const std::pair<int64_t, const char*> periods[] = {
+            {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
+        if (index < 0 || index >= std::ssize(periods)) return;
+        const auto [end, category] = periods[index];
+        timeReset->SetTimeRemain(end - TimeManager::Instance().NowInSeconds(),
+                                 LocalizeUtils::GetText("event/refresh_in"), "",
+                                 TimeRemainFormatType::HHMMSS);
+        listContent.at(static_cast<size_t>(index))
+            ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);
+    }
+
+    void UpdateBadge() {
+        int period = 0;
+        for (const auto& page : listContent)
+            page->badgeUI->UpdateBadge(WeekRecord().CheckCanClaim(static_cast<BundlePeriod>(period++)));
+        EventScene::UpdateBundleWeekEventBadge();
+    }
+
+    void HandleReload(Target*, const Data&) {
+        OnTabbarChanged(tabbar->activeIndex);
+        UpdateBadge();
+    }
+};
+REGISTER_COMPONENT(BundleWeekController);
