@@ -88,8 +88,12 @@ class Referee {
         };
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
             result.course += fmt::format(" {}@{}/{}", enemy->id, enemy->Position().x, enemy->health);
-            // Who shoots may stand for long where no tower reaches, while his victims come back.
-            see(*enemy, enemy->maxMoveSpeed > 0, enemy->AIState == AI_STATE::ATTACK ? 24 : 4);
+            see(*enemy, enemy->maxMoveSpeed > 0, 4);
+            // Who still hits somebody is not stuck: no tower may reach him, and his victim may heal.
+            const Callback<const Hit&> hits(enemy.Get(), "referee",
+                                            [this, unit = enemy.Get()](const Hit&) { seen[unit].looks = 0; });
+            enemy->OnDealDamage -= hits;
+            enemy->OnDealDamage += hits;
         }
         for (const BaseHero* hero : HeroSpawner::Instance()->GetListHeroActive())
             see(*hero, hero->myState != StateUnit::IDLE && hero->myState != StateUnit::RALLY && !hero->target,
