@@ -88,10 +88,16 @@ static void CastLydiasSkill() {
 
 static PowerItem& AsurasStock() { return *BaseUser::Instance().InfoData.GetItem(3); }
 
+// It comes in the middle of whatever the player is doing.
+static void InterruptBattle() {
+    UIManager::Instance()->CloseCurrentUI(true);
+    StopTime();
+}
+
 static void BeginPowerLesson() {
+    InterruptBattle();
     BattleCamera().SetToDefaultPosition();
     BattleCamera().SetLockCamera(true);
-    StopTime();
 }
 
 static void CallAsura() {
@@ -125,13 +131,14 @@ std::vector<StepRow> BattleSteps() {
         {.id = DIALOG_DAENA_1},
         {.id = DIALOG_LUCIUS_3},
         WaveStep(FOCUS_SPAWN_WAVE, -1),
-        {.id = DIALOG_LYDIA_0, .begin = [] { UIManager::Instance()->CloseCurrentUI(true), StopTime(); }},
+        {.id = DIALOG_LYDIA_0, .begin = InterruptBattle},
         {.id = FOCUS_SKILL_LYDIA,
          .target = LydiasSkill,
          .listen = [](FocusType& step) { step.CompleteOn(SkillButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_SKILL,
          .begin = [] { StopTime(), TakeField(); },
          .target = [] { return Prologue().ShowPointTargetSkill(true); },
+         .offset = {45, 30},
          .end = CastLydiasSkill,
          .then = Ends},
         {.id = SHOW_ANIM_2,

@@ -9,6 +9,7 @@
 #include "framework/time/game_clock.h"
 #include "home/select_hero_scene.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "tutorial/tutorial_ui.h"
 
 REGISTER_COMPONENT(TutorialOverlay);
@@ -83,6 +84,8 @@ void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
 }
 
 void HeroRoomEvent::OnCloseSelectHeroTutorial() {
+    // The hint has taken the touch that was meant for her card, and the next one is about her.
+    Get<HeroScene>()->Select(static_cast<int>(HeroType::Daena));
     unlockHero->TurnOn(LocalizeUtils::GetText("tutorial/hroom_unlock_hero"), TutorialComponent::DOWN);
 }
 

@@ -11,6 +11,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/play/play.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
 #include "tutorial/tutorial_manager.h"
@@ -258,11 +259,16 @@ void TutorialUi::LeavePrologue() {
     SSSceneManager::Instance().GoHome();
 }
 
-// In a play, "tap hand": what the hand points at, or else the way on from words that have been typed.
+// In a play, "tap hand": what the hand points at, or else the way on from words that have been typed or from
+// the new towers of a map.
 PLAY_TARGET(hand) {
     const TutorialUi* layer = TutorialUi::Find();
     if (!layer || SSSceneManager::Instance().IsBusy() || SSSceneManager::Instance().IsShowLoading())
         return nullptr;
+    if (const SSSceneManager& scenes = SSSceneManager::Instance(); scenes.IsSceneActive("NewTowerPopupScene"))
+        return LoadingBar::Instance().IsShowLoading()
+                   ? nullptr
+                   : scenes.GetRoot("NewTowerPopupScene")->FindByName("ok");
     if (SceneObject* pointed = layer->FocusUi->Pointed()) return pointed;
     const DialogUi& dialog = *layer->DialogUi;
     return dialog.IsShowing() && !dialog.IsProgress() ? &dialog.nextBtn->Object() : nullptr;

@@ -1,7 +1,12 @@
 // The lessons against everything that a player does beside following the hand; tests/plays/tutorial.play only
 // follows it.
 #include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
+#include <filesystem>
 #include <set>
 
 #include "battle/flow/game_controller.h"
@@ -13,16 +18,21 @@
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/tower_point_controller.h"
 #include "data/lock_scene.h"
+#include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
+#include "platform/local/local_world.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "progression/runes/owned_runes.h"
 #include "shop/rewards/reward_utils.h"
+#include "tutorial/finding_objects.h"
 #include "tutorial/hints.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_ui.h"
@@ -33,6 +43,8 @@ struct TutorialTest : testing::Test {
     std::optional<World> world;
     std::optional<Play> play;
     std::vector<std::string> switches;  // of every start
+    const std::string folder = std::filesystem::temp_directory_path() / ("pupil" + std::to_string(getpid()));
+    bool keepsCloud = false;  // in that folder, from one start to the next
 
     void SetUp() override {
         Preferences::Instance().DeleteAll();
@@ -45,6 +57,7 @@ struct TutorialTest : testing::Test {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
         Screen::SetSize({1280, 720});
         LockScene::Reset();
+        std::filesystem::remove_all(folder);
     }
     void Stop() {
         play.reset();
@@ -56,6 +69,8 @@ struct TutorialTest : testing::Test {
     void Boot() {
         Stop();
         world.emplace();
+        if (keepsCloud) LocalWorld::Instance().Open(folder + "/cloud.db", false);
+        world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
         for (const std::string& text : switches) ASSERT_EQ(Play::Set(text), "");
         LoadScene("Boot", world->Root());
@@ -82,9 +97,15 @@ struct TutorialTest : testing::Test {
     void FollowTo(int last, const std::function<void()>& disturb = {}) {
         std::set<int> disturbed;
         for (int turn = 0; turn < 6000 && !HasFailure(); ++turn) {
-            if (Shows("NewTowerPopupScene/ok") && !Shows("dusk")) {
-                Do("wait 0.3\ntap NewTowerPopupScene/ok");
-            } else if (Shows("hand") && !Shows("NewTowerPopupScene")) {
+            const bool isScene =
+                TutorialManager::Instance().Running() && (Step() == 1000 || Step() == 3 || Step() == 18);
+            if (Shows("NewTowerPopupScene")) {
+                Do("tap hand");
+            } else if (isScene && Step() == last) {
+                return;
+            } else if (isScene && disturb && disturbed.insert(Step()).second) {
+                disturb();
+            } else if (Shows("hand")) {
                 if (Step() == last) return;
                 if (disturb && disturbed.insert(Step()).second)
                     disturb();
@@ -221,15 +242,48 @@ TEST_F(TutorialTest, ABattleThatIsLeftInAStepLeavesNothingOfIt) {
 }
 
 TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
-    Begin(1);
+    std::filesystem::create_directories(folder);
+    keepsCloud = true;
+    switches = {"account Ada"};
+    const auto signIn = [this] {
+        SSSceneManager::Instance().PopUp(SceneNameConstants::BACKUP_RESTORE_POPUP);
+        Do("wait 0.5\ntap sign_in\nuntil restore\nwait 0.5");
+    };
+    Begin(12, 3);
+    WearRune();
     Enter();
-    FollowTo(23);
-    Lessons().AddAllTutorialComplete();
-    User().InfoData.GetMap(1)->star = 3;
-    EventManager::OnRestoreData();
-    Do("tap ShopButton\nuntil ShopScene\nwait 1");
-    EXPECT_FALSE(IsLed());
-    EXPECT_EQ(User().MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey);
+    Do("until WorldMap\nwait 1");
+    signIn();
+    Do("tap save\ntap yes\nuntil NotifyPopupScene");
+
+    // On another device: with the lesson's keys in his hands, and while time stands still.
+    for (auto [firstGroup, mapsWon, step] : {std::tuple{1, 0, 25}, {6, 1, 55}}) {
+        Stop();
+        SetUp();
+        Begin(firstGroup, mapsWon);
+        if (mapsWon > 0)
+            EnterBattle(2);
+        else
+            Enter();
+        FollowTo(step);
+        signIn();
+        Do("tap restore\ntap yes\nuntil touch_to_play");
+        Enter();
+        Do("until WorldMap\nwait 1\ntap Stage4\nexpect StartButton");
+        EXPECT_FALSE(IsLed());
+        EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+        EXPECT_EQ(User().MoneyData.RuneKey(), LockScene::Instance().InitialRuneKey);
+        EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size(), 1u);
+    }
+}
+
+TEST_F(TutorialTest, TheGodsLessonPutsAwayWhatThePlayerHadOpen) {
+    Begin(6, 1);
+    Lessons().AddFullGroupTutorialFollowId(11);
+    EnterBattle(2);
+    Do("tap hand\ntap TowerPoint0\nexpect TowerButton5");
+    EventManager::OnNewWaveStarted(1);
+    Do("until hand\nexpect not TowerButton5");
 }
 
 TEST_F(TutorialTest, AnUntouchedEnhanceButtonClicksItself) {
@@ -275,6 +329,7 @@ TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     Do("until WorldMap\nwait 1\ntap HeroRoomButton");
     for (const char* hint : {"skill_hint", "learn_hint", "hero_hint", "unlock_hint"})
         Do(std::string("expect ") + hint + "\ntap 640 300");
+    EXPECT_EQ(FindingObjects::FindHeroSceneController()->HeroId(), 2);
     Do("back\nwait 1\ntap Stage2\nexpect team_hint\ntap 640 300\nback\nwait 1\ntap Stage2\nexpect "
        "StartButton\nexpect not team_hint");
 }
@@ -304,9 +359,17 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
 // ---- the whole way, disturbed at every step ----
 
 struct LongTutorial : TutorialTest {
-    void Finish(const std::function<void()>& disturb, int last = 72) {
+    int asura = 0;  // of a new player
+
+    void SetUp() override {
+        TutorialTest::SetUp();
         Begin();
-        const int asura = User().InfoData.GetItem(3)->quantity;
+        asura = User().InfoData.GetItem(3)->quantity;
+        Stop();
+        TutorialTest::SetUp();
+    }
+    void Finish(const std::function<void()>& disturb, int last = 72) {
+        Boot();
         Enter();
         FollowTo(last, disturb);
         for (int group : {0, 1, 2, 3, 4, 5, 6, 11, 12})
@@ -316,6 +379,31 @@ struct LongTutorial : TutorialTest {
         EXPECT_EQ(User().MoneyData.RuneKey(), 0);
         EXPECT_EQ(OwnedRunes::Record().GetHeroRunes(0).size() + OwnedRunes::Record().GetHeroRunes(2).size(),
                   11u);
+        EXPECT_EQ(OwnedRunes::Record().GetAllRunes().size(), 11u);
+    }
+    // Runs in a process of its own, with the record that the one before it has left on the disk.
+    bool IsKilledIn(const std::function<void()>& run) {
+        std::filesystem::create_directories(folder);
+        std::fflush(nullptr);
+        const pid_t child = fork();
+        if (child == 0) {
+            App::dataFolder = folder;
+            Preferences::Close();
+            run();
+            std::fflush(nullptr);
+            _exit(HasFailure());
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        const bool isKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+        EXPECT_TRUE(isKilled || status == 0);
+        return isKilled;
+    }
+    // A play's seconds take no time. In real ones, what the game has given to the disk would be there.
+    static void Kill() {
+        if (HasFailure()) return;
+        Preferences::Instance().WaitForDisk();
+        raise(SIGKILL);
     }
 };
 
@@ -330,6 +418,8 @@ TEST_F(LongTutorial, BackKeyAndStrayTouchesWithoutANetwork) {
             for (int y : {38, 200, 360, 520, 680}) {
                 const Selectable* control =
                     Touches::SelectableAt({static_cast<float>(x), static_cast<float>(y)});
+                if (control && &control->Object() == TutorialUi::Instance().blockRegion.Get())
+                    control = nullptr;
                 const bool isMeant = control && (&control->Object() == target ||
                                                  control->Object().IsInside(TutorialUi::Instance().Object()));
                 if (!isMeant) Do("tap " + std::to_string(x) + " " + std::to_string(y));
@@ -339,14 +429,60 @@ TEST_F(LongTutorial, BackKeyAndStrayTouchesWithoutANetwork) {
     });
 }
 
+TEST_F(LongTutorial, KilledAtEveryStepUpToTheUpgrade) {
+    constexpr size_t kIds = 1001;
+    auto* wasKilledAt =
+        static_cast<bool*>(mmap(nullptr, kIds, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    const auto killOnce = [wasKilledAt] {
+        if (!std::exchange(wasKilledAt[Step()], true)) Kill();
+    };
+    while (IsKilledIn([&] { Finish(killOnce, 70); })) {
+    }
+    for (int step = 1; step <= 69; ++step) EXPECT_EQ(wasKilledAt[step], step < 62 || step > 66) << step;
+    munmap(wasKilledAt, kIds);
+}
+
 // The way to stage 3 is shown only straight after the upgrade.
-TEST_F(LongTutorial, AStopAndANewStart) {
-    Finish([this] { Boot(), Enter(); }, 70);
+TEST_F(LongTutorial, KilledAfterTheUpgradeHeHasPaidForItOnce) {
+    for (int step : {70, 71, 72}) {
+        std::filesystem::remove_all(folder);
+        EXPECT_TRUE(IsKilledIn([&] {
+            Begin(7, 2);
+            Enter();
+            FollowTo(step);
+            Do("wait 1");
+            Kill();
+        }));
+        IsKilledIn([&] {
+            Boot();
+            Enter();
+            Do("until WorldMap\nwait 1\ntap Stage3\nexpect StartButton");
+            EXPECT_EQ(User().InfoData.TowerUpgrades.at(0).level, 1);
+            EXPECT_EQ(User().MoneyData.Ruby(), LockScene::Instance().InitialGem - 30);
+        });
+    }
+}
+
+TEST_F(LongTutorial, SkippedAtEveryStepOfThePrologue) {
+    switches = {"remote.skip_all_tut true"};
+    for (int step = 1; step <= 18; ++step) {
+        TutorialTest::SetUp();
+        Begin();
+        Enter();
+        FollowTo(step);
+        Do("tap SkipAllButton\ntap RequirePopupScene/yes");
+        // The next battle has its controls and its time.
+        Do("until WorldMap\nwait 1");
+        EnterBattle(1);
+        Do("tap hand\ntap TowerPoint2\nexpect TowerButton0");
+        EXPECT_EQ(TimeManager::GetTimeScale(), 1) << step;
+        Stop();
+    }
 }
 
 TEST_F(LongTutorial, OtherShapesOfTheScreen) {
     for (Vec2 size : {Vec2{1280, 960}, {1600, 720}}) {
-        SetUp();
+        TutorialTest::SetUp();
         Screen::SetSize(size);
         Finish({});
         Stop();

@@ -18,6 +18,8 @@
 #include "battle/ui/ui_manager.h"
 #include "data/names/tags_layers.h"
 #include "engine/core/app.h"
+#include "tutorial/tutorial_manager.h"
+#include "tutorial/tutorial_ui.h"
 
 REGISTER_COMPONENT(RobotPlayer);
 
@@ -53,8 +55,15 @@ void RobotPlayer::OnEnable() {
 
 void RobotPlayer::OnDestroy() { GameController::finished -= {this, &RobotPlayer::Report}; }
 
+// A lesson keeps the user's hands off the field, and the prologue is one from end to end.
+static bool IsInLesson() {
+    const TutorialUi* layer = TutorialUi::Find();
+    return layer && !TutorialManager::IsSkipped() &&
+           (layer->IsInTutorial() || StartGameData::IsFirstTutorial());
+}
+
 void RobotPlayer::Step() {
-    if (!habits || GameController::IsEndGame()) return;
+    if (!habits || GameController::IsEndGame() || IsInLesson()) return;
     timeToThink -= static_cast<float>(World::kStep);
     if (timeToThink > 0) return;
     timeToThink = habits->seconds;
