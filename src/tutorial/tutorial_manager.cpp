@@ -80,7 +80,10 @@ void TutorialManager::ComputeNextStep() {
 }
 
 void TutorialManager::LeadOn(int from, int to) {
-    if (IsCurrentTutorial(from)) ExecuteStepTutorial(to);
+    if (!IsCurrentTutorial(from)) return;
+    // A screen that opens at once is here before the step has heard of the touch.
+    CompleteCurrentTutorial();
+    ExecuteStepTutorial(to);
 }
 
 void TutorialManager::Cancel() {

@@ -241,6 +241,31 @@ TEST_F(TutorialTest, ABattleThatIsLeftInAStepLeavesNothingOfIt) {
     EXPECT_EQ(Step(), 69);
 }
 
+TEST_F(TutorialTest, TheLessonOfWearingBeginsWithBareHeroes) {
+    Begin(2);
+    WearRune();
+    Enter();
+    FollowTo(31);
+    EXPECT_TRUE(Lessons().CheckStepComplete(30));
+    EXPECT_TRUE(OwnedRunes::Record().GetHeroRunes(0).empty());
+}
+
+TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
+    Begin(4);
+    WearRune();
+    EnterBattle(1);
+    FollowTo(69);
+    Do("tap hand\ntap hand");
+    GamePlay::GameData::Instance().SetCurrentHealth(1);
+    for (SceneObject* point : Scene().FindTagged("tower_point"))
+        TowerManager::Instance()->Sell(*point->Get<TowerPointController>());
+    Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
+    EXPECT_EQ(Step(), 44);
+    FollowTo(49);
+    Do("tap hand\nuntil hand");
+    EXPECT_EQ(Step(), 40);
+}
+
 TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
     std::filesystem::create_directories(folder);
     keepsCloud = true;

@@ -227,6 +227,11 @@ void RewardPopupScene::ShowStar(int count, size_t difficulty) {
 
 void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
+    // The step that points here has to be done before the battle goes, which cancels what is still running.
+    TutorialManager& tutorial = TutorialManager::Instance();
+    if (tutorial.IsCurrentTutorial(AnyTutorialConstants::FOCUS_BUTTON_CONTINUE) ||
+        tutorial.IsCurrentTutorial(AnyTutorialConstants::FOCUS_BUTTON_CONTINUE_1))
+        tutorial.CompleteCurrentTutorial();
     type = BattleMode::Current().Answer(type);
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     if (type == PopupCallbackType::Replay) {
