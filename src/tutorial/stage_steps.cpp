@@ -1,6 +1,7 @@
 // The lessons that lead from the world map into the first stages, to the first upgrade and to the other ways
 // to play; and which of all lessons a visit to the map begins.
 #include "battle/ui/reward_popup.h"
+#include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
@@ -157,6 +158,12 @@ static bool CanBuyFirstUpgrade() {
            user.MoneyData.CheckCanBuyItem(price, false);
 }
 
+// The first two stages are free.
+static bool CanPayForStage() {
+    return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN) >=
+           DataUtils::GetEnergyPlay(GameMode::CAMPAIGN, DifficultyType::NORMAL);
+}
+
 static const HomeRow<WorldMapTutorial> kSummonLesson{{
     .order = 3,
     .isDue = [] { return !IsWon(1) && !IsLearned(GROUP_1); },
@@ -180,7 +187,7 @@ static const HomeRow<WorldMapTutorial> kSecondStageLesson{
 static const HomeRow<WorldMapTutorial> kUpgradeLesson{
     Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
 static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
-    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE);
+    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && CanPayForStage();
 })};
 static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, [] {
     return !IsLearned(GROUP_8) && IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT) &&

@@ -250,6 +250,16 @@ TEST_F(TutorialTest, TheLessonOfWearingBeginsWithBareHeroes) {
     EXPECT_TRUE(OwnedRunes::Record().GetHeroRunes(0).empty());
 }
 
+TEST_F(TutorialTest, NobodyIsLedToAStageThatHeCannotPayFor) {
+    Begin(7, 2);
+    Enter();
+    FollowTo(70);
+    EnergyUserData& energy = User().EnergyUserData;
+    energy.AddEnergy(EnergyType::CAMPAIGN, -energy.GetEnergy(EnergyType::CAMPAIGN));
+    Do("tap hand\nuntil WorldMap\nwait 1");
+    EXPECT_FALSE(IsLed());
+}
+
 TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     Begin(4);
     WearRune();
