@@ -106,7 +106,9 @@ class Referee {
     static void LookAfterVictory(World& world, Result& result) {
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
-            if (enemy.maxMoveSpeed > 0) rests(enemy);  // the dragon stays on her shelf
+            // A duel that no tower reaches goes on until the battle is called won, twelve minutes later.
+            const bool isDuelling = result.data.StageDuration > 720 && !enemy.IsDead() && enemy.target;
+            if (enemy.maxMoveSpeed > 0 && !isDuelling) rests(enemy);  // the dragon stays on her shelf
         });
         int circles = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
