@@ -65,18 +65,34 @@ Record Play(Match match, int battles) {
     return record;
 }
 
+// A person has good and bad days, which the program's players have not: twelve battles, spread as the guide
+// spreads them, in which the enemies are that much weaker or stronger.
+int DefeatsInTwelve(Match match) {
+    constexpr float kForm = 0.16f;
+    int defeats = 0;
+    for (float step : {0.1f, 0.32f, 0.55f, 0.81f, 1.15f, 1.73f})
+        for (float side : {-1.0f, 1.0f}) {
+            match.strength = std::exp(kForm * step * side);
+            defeats += !Fight(match).data.IsVictory;
+            ++match.seed;
+        }
+    return defeats;
+}
+
 // Who thinks ahead gets on; who builds anywhere has to come back with more upgrades from map 8 on.
 TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
     constexpr int kBattles = 12, kFirstHard = 8;
-    int hard = 0, weakWins = 0;
+    int hard = 0, weakWins = 0, defeats = 0;
     for (int map = FirstMap(); map < FirstMap() + kMaps; ++map) {
         SCOPED_TRACE("map " + std::to_string(map));
         const Record sensible = Play({.map = map}, kBattles);
         const Record weak = Play({.map = map, .player = "weak"}, kBattles);
         const float margin = Margin({.map = map, .strength = 1.2f}, 10);
+        const int lost = DefeatsInTwelve({.map = map});
         fmt::print(
-            "Map {:2}: sensible wins {:2} of {} with {:2} lives in {} s, margin {:.2f}; weak wins {}\n", map,
-            sensible.wins, kBattles, sensible.lives, sensible.seconds, margin, weak.wins);
+            "Map {:2}: sensible wins {:2} of {} with {:2} lives in {} s, margin {:.2f}, unsteady loses {}; "
+            "weak wins {}\n", map,
+            sensible.wins, kBattles, sensible.lives, sensible.seconds, margin, lost, weak.wins);
         EXPECT_GE(sensible.wins, kBattles * 2 / 3);
         if (map < kFirstHard) {
             EXPECT_GE(weak.wins, kBattles * 2 / 3);
@@ -85,8 +101,11 @@ TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
         EXPECT_LT(margin, 1.45f);
         hard += kBattles;
         weakWins += weak.wins;
+        defeats += lost;
     }
     EXPECT_LE(weakWins, hard * 2 / 5);
+    EXPECT_GE(defeats, hard / 20);
+    EXPECT_LE(defeats, hard * 3 / 10);
 }
 
 TEST_P(LongLand, AStrongPlayerCanWinEachChallengeByItsRules) {
