@@ -91,8 +91,8 @@ TEST_P(LongLand, ThoseWhoThinkAheadPassWhereOthersAreStuck) {
         const int lost = DefeatsInTwelve({.map = map});
         fmt::print(
             "Map {:2}: sensible wins {:2} of {} with {:2} lives in {} s, margin {:.2f}, unsteady loses {}; "
-            "weak wins {}\n", map,
-            sensible.wins, kBattles, sensible.lives, sensible.seconds, margin, lost, weak.wins);
+            "weak wins {}\n",
+            map, sensible.wins, kBattles, sensible.lives, sensible.seconds, margin, lost, weak.wins);
         EXPECT_GE(sensible.wins, kBattles * 2 / 3);
         if (map < kFirstHard) {
             EXPECT_GE(weak.wins, kBattles * 2 / 3);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Vec2 kElbowRoom{0.8f, 0.55f};              // wider than a bar, and half as high as a figure
 constexpr float kGivingWay = 9, kComingBack = 2.2f;  // parts a second
-constexpr size_t kLargestCrowd = 512;
+constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 std::vector<Elbows*> allElbows;
 
@@ -37,7 +37,7 @@ void Elbows::OnEnable() {
 void Elbows::OnDisable() { std::erase(allElbows, this); }
 
 void Jostle::OnWake() {
-    allElbows.reserve(kLargestCrowd);
+    allElbows.reserve(4 * kLargestCrowd);
     members.reserve(kLargestCrowd);
 }
 
@@ -45,7 +45,7 @@ void Jostle::Frame() {
     // Longer strides would make a dense crowd tremble.
     const double now = Scene().DrawnTime();
     const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), 1 / 30.0f);
-    if (seconds <= 0) return;
+    if (seconds <= 0 || allElbows.size() > kLargestCrowd) return;
 
     members.clear();
     for (Elbows* elbows : allElbows)
@@ -58,8 +58,8 @@ void Jostle::Frame() {
     for (Member* one = members.data(); one != end; ++one) {
         for (Member* other = one + 1; other != end && other->drawnAt.x - one->drawnAt.x < 1; ++other) {
             const Vec2 way = other->drawnAt - one->drawnAt;
+            if (way.SqrLength() >= 1) continue;
             const float distance = way.Length();
-            if (distance >= 1) continue;
             const Vec2 push = (distance > 0 ? way / distance : Vec2{1, 0}) * (1 - distance);
             one->push -= push;
             other->push += push;

@@ -16,13 +16,13 @@ class Elbows final : public Component {
     void OnDisable() override;
 
   private:
-    friend  // One in a battle: moves the pictures a little in each frame.
-        class Jostle;
+    friend class Jostle;
     Ref<BaseUnit> unit;
     Ref<Presence> presence;
     Vec2 ownShift;  // where it is drawn when it has room
 };
 
+// One in a battle: moves the pictures a little in each frame.
 class Jostle final : public Component {
   public:
     static void Describe(Type<Jostle>& t) { t.Base<Component>(); }
