@@ -97,7 +97,8 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         EXPECT_EQ(probes["KILL ENEMY"], before["KILL ENEMY"]) << "kills wait for the end";
         Do("until RewardPopupScene 900\nwait 3");
         for (const std::string& name : rising) EXPECT_GT(probes[name], before[name]) << name;
-        for (const char* family : {"KILL_BY TOWER 0", "KILL_BY TOWER 1", "KILL_BY TOWER 2"})
+        for (const char* family :
+             {"KILL_BY TOWER 0", "KILL_BY TOWER 1", "KILL_BY TOWER 2", "KILL_BY TOWER 3"})
             EXPECT_GT(probes[family], before[family]) << family;
         EXPECT_EQ(probes["SELL TOWER"], 1);
         EXPECT_EQ(probes["SELL TOWER never"] + probes["KILL ENEMY absent"], 0);
@@ -105,7 +106,6 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], user.InfoData.GetNumberHeroMinimumLevel(1));
         if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
     }
-    EXPECT_GT(probes["KILL_BY TOWER 3"], 0);
     EXPECT_GT(probes["COUNT ANY_HERO_LEVEL"], 0) << "levels won in battle";
     EXPECT_TRUE(user.GuideData.CheckUnlockEnemy(3));
     EXPECT_TRUE(user.GuideData.CheckUnlockTower(2, 1));
@@ -122,6 +122,8 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
                         {"Difficulty2", "MAP_CHALLENGE", "EARN STAR_PURPLE"}};
     probes.Add("PLAY_VICTORY MAP_CAMPAIGN_ANY");
     App::player = "strong";
+    // So that neither is the first battle of the run.
+    Do("battle 1\nuntil GoldLabel 20\nwait 4\ngold 5000\nuntil RewardPopupScene 900\nwait 3\ntap HomeButton");
     for (const auto& [button, target, stars] : difficulties) {
         SCOPED_TRACE(target);
         const BaseQuest& won = probes.Add(std::string("PLAY_VICTORY ") + target, {1});
@@ -136,7 +138,7 @@ TEST_F(QuestDeedsTest, TheHarderDifficultiesAndTheirStars) {
         EXPECT_EQ(full.currentCount(), 1);
         EXPECT_EQ(probes[stars], 3);
     }
-    EXPECT_EQ(probes["PLAY_VICTORY MAP_CAMPAIGN_ANY"], 2);
+    EXPECT_EQ(probes["PLAY_VICTORY MAP_CAMPAIGN_ANY"], 3);
 }
 
 TEST_F(QuestDeedsTest, ATrialIsNoBattleOfTheCampaign) {
@@ -149,6 +151,12 @@ TEST_F(QuestDeedsTest, ATrialIsNoBattleOfTheCampaign) {
     EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
     EXPECT_EQ(probes["PLAY_VICTORY TRIAL_HERO"], 0);
     EXPECT_EQ(probes["PLAY PLAY"], 0);
+
+    Do("until RewardPopupScene 20\nwait 3\ntap ReplayButton\nuntil not RewardPopupScene\nuntil HeroButton0 "
+       "20\nwait 4");
+    CallWavesToTheEnd(true);
+    Do("wait 0.1");
+    EXPECT_EQ(probes["PLAY TRIAL_HERO"], 2);
 }
 
 // Nobody builds anything, so both battles are lost.
@@ -217,10 +225,14 @@ TEST_F(LongQuestDeedsTest, TheGrowthPlanAndTheFirstDragonComeNearerWithEachBattl
     PlayerChanged::Run();
     user.EventData.SetRate();  // else this map asks for it
     App::player = "strong";
+    probes.Add("SURVIVAL HERO");
     Do("battle 5");
     const std::vector<BaseQuest*> baby = QuestManager::Instance().Dragons().GetListQuestByBundleId(5);
     for (int battle = 1; battle <= 2; ++battle) {
+        const BaseQuest& completed = probes.Add("COMPLETE MAP", {5});
         Do("until GoldLabel 30\nwait 4\ngold 5000\nuntil RewardPopupScene 900\nwait 3");
+        EXPECT_EQ(completed.currentCount(), 1);
+        EXPECT_EQ(probes["SURVIVAL HERO"], battle);
         EXPECT_GT(baby[2]->currentCount(), 15 * battle) << "Rattlewings";
         EXPECT_EQ(baby[3]->currentCount(), battle) << "Barduck";
         if (battle == 1) Do("tap ReplayButton\nuntil not RewardPopupScene");
