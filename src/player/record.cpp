@@ -76,12 +76,9 @@ void IData::LoadAndInsertData() {
                "): it is kept as \"" + aside + "\", and what could not be read starts anew");
 }
 
-void Value<UnreadData>::ToJson(const void* value, Json& json) const {
-    const std::string& text = static_cast<const UnreadData*>(value)->text;
-    json = text.empty() ? Json() : Json::parse(text);
-}
-bool Value<UnreadData>::FromJson(void* value, const Json& json) const {
-    static_cast<UnreadData*>(value)->text = json.dump();
+void UnreadRecord::ToJson(Json& json) const { json = text.empty() ? Json() : Json::parse(text); }
+bool UnreadRecord::InsertJson(const Json& json) {
+    text = json.dump();
     return true;
 }
 

@@ -182,27 +182,15 @@ class SavedRecord : public SubRecord<T, IData> {
 };
 
 // What belongs to a feature that this game does not have yet. It is kept as it came.
-struct UnreadData {
-    std::string text;
-};
-template <>
-struct Value<UnreadData> final : PlainValue<UnreadData> {
-    std::string Name() const override { return "anything"; }
-    bool Read(UnreadData& value, std::string_view text) const override { return value.text = text, true; }
-    std::string Write(const UnreadData& value) const override { return value.text; }
-    void ToJson(const void* value, Json& json) const override;
-    bool FromJson(void* value, const Json& json) const override;
-};
-
 class UnreadRecord final : public IData {
   public:
     using IData::IData;
-    void InitData() override { data.text.clear(); }
-    void ToJson(Json& json) const override { ValueOf<UnreadData>().ToJson(&data, json); }
-    bool InsertJson(const Json& json) override { return ValueOf<UnreadData>().FromJson(&data, json); }
+    void InitData() override { text.clear(); }
+    void ToJson(Json& json) const override;
+    bool InsertJson(const Json& json) override;
 
   private:
-    UnreadData data;
+    std::string text;
 };
 
 // Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
