@@ -11,7 +11,7 @@ namespace {
 class TournamentMode final : public ModeToCome {
   public:
     TournamentMode() : ModeToCome(PrefabPathUtils::TournamentMap) {
-        isEndless = hasScore = dropsGems = keepsExperience = true;
+        isEndless = hasScore = dropsGems = keepsExperience = hasBuyBack = true;
         hasMapEvents = false;
         powerItems = PowerItems::Counted;
         autoSkill = AutoSkill::ForTicket;

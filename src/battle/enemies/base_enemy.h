@@ -101,6 +101,8 @@ class BaseEnemy : public BaseUnit,
     virtual void UpdateAIState();
     virtual void ReadyToAttack() { readyToAttack = true, isAnim = false; }
     void SetReadyAttack(float time);
+    // The fight in an arena is over: nobody sees him, and he sees nobody.
+    void Disarm();
     float GetAttackSpeed(std::string_view animAttackName) const;
     void UpdateDirection(bool updateAnimation);
     void UpdateDirectionWhenMove(Vec2 point, bool updateAnimation);

@@ -248,6 +248,12 @@ void BaseEnemy::SetLayerAutoDetect(int layer) {
     if (rangeAutoAttack) rangeAutoAttack->Object().layer = layer;
 }
 
+void BaseEnemy::Disarm() {
+    SetLayer(0);
+    SetLayerAutoDetect(0);
+    canAttack = readyToAttack = false;
+}
+
 void BaseEnemy::InitAutoAttack() {
     BeginLife();
     SetLayer(LayerConstants::DEFAULT);

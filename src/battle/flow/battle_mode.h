@@ -57,6 +57,7 @@ class BattleMode {
     // ---- the heroes ----
     bool keepsExperience = false;
     bool heroesFightAlone = false;  // they find their own opponents, and who falls stays down
+    bool hasBuyBack = false;        // gold brings a fallen one back at once
     bool heroesFightBare = false;   // without what the player has given them
     // The row of the trial heroes' table by which the battle lends that hero; none for the player's own.
     virtual std::optional<int> TrialRow(HeroType) const { return std::nullopt; }

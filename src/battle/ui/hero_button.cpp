@@ -3,6 +3,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/button_switch_state_reinhard.h"
+#include "battle/ui/buy_back_hero.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
@@ -27,6 +28,7 @@ void HeroButton::Describe(Type<HeroButton>& t) {
     t.Field("goFocus", &HeroButton::goFocus);
     t.Field("btn", &HeroButton::btn);
     t.Field("mySkill", &HeroButton::mySkill);
+    t.Field("buyBack", &HeroButton::buyBack);
     t.Action("OnPressed", &HeroButton::OnPressed);
 }
 
@@ -47,6 +49,7 @@ void HeroButton::Init() {
     if (BaseHeroSkillModule* skills = hero->skillModule.Get(); skills && mySkill)
         if (BaseSkillHero* skill = skills->GetSkillCurrent())
             mySkill->Init(hero.Get(), skill->GetSkillButtonData());
+    buyBack->SetHero(hero.Get());
     heroIcon->sprite =
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;

@@ -8,6 +8,7 @@
 
 class BaseHero;
 class BaseUnit;
+class BuyBackHeroItemUI;
 class SkillButton;
 
 class HeroButton : public Component, public UIGameplay {
@@ -25,6 +26,7 @@ class HeroButton : public Component, public UIGameplay {
     Ref<SceneObject> goFocus;  // while he is chosen
     Ref<Button> btn;
     Ref<SkillButton> mySkill;
+    Ref<BuyBackHeroItemUI> buyBack;
     bool isSelected = false, isAvailable = true;
     std::function<void(bool)> ActionStateButton;  // told when he falls and when he is back
 

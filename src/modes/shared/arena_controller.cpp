@@ -1,0 +1,123 @@
+#include "modes/shared/arena_controller.h"
+
+#include "battle/effects/impact_effects.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/map/camera_controller.h"
+#include "data/names/pool_ids.h"
+#include "engine/core/random.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+#include "framework/time/update_manager.h"
+
+void ArenaController::Describe(Type<ArenaController>& t) {
+    t.Base<BaseGameController>();
+    t.Field("timeBattle", &ArenaController::timeBattle);
+    t.Field("blockControl", &ArenaController::blockControl);
+    t.Field("audioCount", &ArenaController::audioCount);
+    t.Field("audioFight", &ArenaController::audioFight);
+}
+
+void ArenaController::OnWake() {
+    BaseGameController::OnWake();
+    timeBattle->SetText(TimeManager::FormatSecondsToHHMMSS(TimeCountdown()));
+    blockControl->SetActive(true);
+}
+
+void ArenaController::Step() { UpdateManager::Instance().Update(); }
+
+void ArenaController::RegisterEvent() {
+    BaseGameController::RegisterEvent();
+    EventManager::NewEnemySpawned += {this, &ArenaController::HandleNewEnemySpawned};
+}
+
+// ---- who fights ----
+
+size_t ArenaController::HeroPoint(const BaseHero& hero) const {
+    return static_cast<size_t>(GetSlotIndexHero(hero.id));
+}
+
+void ArenaController::OnHeroPlaced(BaseHero& hero) {
+    const Callback<const Hit&> count{&CheckConditionService::Instance(),
+                                     &CheckConditionService::HandleHeroDealDamage};
+    hero.OnDealDamage -= count;
+    hero.OnDealDamage += count;
+    _listCacheHeroes.push_back(&hero);
+}
+
+void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
+    enemy->CanAutoAttack = canAutoAttack;
+    enemy->InitAutoAttack();
+    _listCacheEnemys.push_back(enemy);
+}
+
+// ---- the count ----
+
+void ArenaController::OnLoaded() {
+    if (!LoadingBar::Instance().IsShowLoading()) return Begin();
+    LoadingBar::Instance().RegisterEventLoadingComplete({this, &ArenaController::Begin});
+}
+
+void ArenaController::Begin() {
+    rules.Seed(seed);  // however long the loading screen has stayed
+    HandleLoadingComplete();
+}
+
+void ArenaController::FreeControls() {
+    blockControl->SetActive(false);
+    CameraController& camera = *CameraController::Instance();
+    camera.SetCanZoom(true);
+    camera.SetCanMoveCamera(true);
+    camera.SetLockCamera(false);
+}
+
+void ArenaController::ShowEffectStart() {
+    if (isEndGame) return;
+    auto* count = EffectSpawner::Instance()->GetEffect<StartFightEffect>(EffectIdConstants::START_FIGHT);
+    count->SetCallbackFight({this, &ArenaController::StartBattle});
+    count->Init(CameraController::Instance()->Position());
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &ArenaController::PlaySoundEffect, 0, 1);
+}
+
+void ArenaController::PlaySoundEffect() {
+    const bool isBeat = _countdown-- > 0;
+    SoundManager::Instance().PlaySound(isBeat ? audioCount : audioFight);
+    if (!isBeat) InvokeProxy::Iinvoke().CancelInvoke(this, &ArenaController::PlaySoundEffect);
+}
+
+void ArenaController::StartBattle() {
+    if (isEndGame) return;  // the player has left during the count
+    FreeControls();
+    ReleaseEnemies();
+    for (const Ref<BaseHero>& hero : _listCacheHeroes) hero->StartAutoAttack();
+    PostEvent(this, EventID::StartBattle);
+    timeBattle->SetTimeRemain(TimeCountdown(), TimeRemainFormatType::HHMMSS,
+                              {this, &ArenaController::CallbackTimeout});
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &ArenaController::CountTime, 1, 1);
+}
+
+// ---- the end ----
+
+void ArenaController::UpdateUI(bool isVictory) {
+    SetDefaultLayerAllUnit();
+    if (isEndGame) return;
+    timeBattle->StopUpdateTimeRemain();
+    InvokeProxy::Iinvoke().CancelInvoke(this, &ArenaController::CountTime);
+    BaseGameController::UpdateUI(isVictory);
+}
+
+void ArenaController::SetDefaultLayerAllUnit() {
+    for (const Ref<BaseHero>& hero : _listCacheHeroes) {
+        hero->SetLayer(0);
+        hero->canAttack = false;
+    }
+    // Also those whom others have called, and nobody has announced.
+    for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->poolEnemyActive))
+        enemy->Disarm();
+}

@@ -1,0 +1,130 @@
+#include "modes/shared/season_lobby.h"
+
+#include "cloud/cloud_database.h"
+#include "cloud/name_entry.h"
+#include "cloud/player_service.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
+#include "home/world_map_rows.h"
+
+void SeasonLobby::Describe(Type<SeasonLobby>& t) {
+    t.Base<SSController>();
+    t.Field("textTimeSeasonEnd", &SeasonLobby::textTimeSeasonEnd);
+    t.Field("btnChallenge", &SeasonLobby::btnChallenge);
+}
+
+void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
+    if (!WorldMapDoor::CheckOnlineAndMapWon(mapUnlock)) return;
+    if (FirebaseRDB::Instance().currUserTournament.block)
+        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
+                                                  LocalizeUtils::GetText("popup/ban_tournament"));
+    auto hear = [enter](bool isSignedIn) {
+        if (isSignedIn) return enter();
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+    };
+    PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
+}
+
+// ---- season and name ----
+
+void SeasonLobby::OnSet(const Data&) {
+    btnChallenge->isInteractable = false;
+    if (!GlobalFunction::IsConnect(true)) return ShowClosed();
+    Wait();
+    ReadSeason({this, &SeasonLobby::GetInfoSeason});
+}
+
+void SeasonLobby::OnDisable() { EndWait(); }
+
+void SeasonLobby::GetInfoSeason(bool isRead) {
+    // A season 0, once saved, would make the next good one look new and wipe what he has won in it.
+    if (!isRead || CurrentSeason().id < 1) return CheckName(false);
+    FirebaseRDB::Instance().WithUserData({this, &SeasonLobby::CheckName});
+}
+
+static bool HasCloudName() { return !FirebaseRDB::Instance().currUserTournament.userName.empty(); }
+
+void SeasonLobby::CheckName(bool isRead) {
+    if (!isRead) {
+        ShowClosed();
+        return TellFailure();
+    }
+    if (HasCloudName()) return LoadUi();
+    EndWait();
+    auto goOn = [this](SSController&) { HasCloudName() ? LoadUi() : Close(); };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, TournamentSetNameData{}, {},
+                                     {this, "named", goOn});
+}
+
+void SeasonLobby::LoadUi() {
+    Wait();
+    SetTextTimeSeasonEnd();
+    ShowUi();
+    const Season season = CurrentSeason();
+    if (season.id == SavedSeason()) return ReadOwnEntry({this, &SeasonLobby::Open});
+    if (!season.isLive && !changesWhileWaiting) return EndWait();
+    Log::Info("Check reward");
+    ReadUnclaimedEntry({this, &SeasonLobby::CheckRewardSeason});
+}
+
+void SeasonLobby::SetTextTimeSeasonEnd() {
+    const Season season = CurrentSeason();
+    const int64_t seconds = season.isLive           ? season.timeRemain
+                            : season.timeRemain < 1 ? season.waitTimeRemain
+                                                    : -1;
+    textTimeSeasonEnd->StopUpdateTimeRemain();
+    textTimeSeasonEnd->SetText("");
+    if (seconds < 0) return;
+    const std::string words =
+        LocalizeUtils::GetText(season.isLive ? "social/time_season_end" : "social/time_season_start");
+    textTimeSeasonEnd->SetTimeRemain(seconds, words + " {0}");
+}
+
+// ---- a new season ----
+
+void SeasonLobby::CheckRewardSeason(bool isRead, const Data& entry) {
+    if (!isRead) return TellFailure();
+    if (entry.IsEmpty()) return EnterSeason();
+    EndWait();
+    SSSceneManager::Instance().PopUp(SceneNameConstants::COLOSSEUM_PREVIOUS_SEASON_REWARD, entry, {},
+                                     {this, "paid", [this](SSController&) { EnterSeason(); }});
+}
+
+void SeasonLobby::EnterSeason() {
+    // The reward's popup does it together with paying, so that nobody is paid twice.
+    if (SavedSeason() != CurrentSeason().id) StartSeason();
+    Wait();
+    ReadHall();
+    ReadOwnEntry({this, &SeasonLobby::Open});
+}
+
+void SeasonLobby::HandleTop3(Data best) {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::HALL_OF_FAME, std::move(best));
+}
+
+void SeasonLobby::Open(bool isRead) {
+    ShowUi();
+    if (!isRead) return TellFailure();
+    EndWait();
+    btnChallenge->isInteractable = CurrentSeason().isLive;
+}
+
+// ---- waiting ----
+
+void SeasonLobby::Wait() {
+    if (!wait) wait.emplace(0.5f, 10.0f);
+}
+
+void SeasonLobby::EndWait() {
+    if (wait && !SSSceneManager::IsNull()) wait->End();
+    wait.reset();
+}
+
+void SeasonLobby::TellFailure() {
+    EndWait();
+    PopUpUtils::ShowNotifyError();
+}

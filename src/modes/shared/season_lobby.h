@@ -1,0 +1,74 @@
+// The lobby of a mode that is played in seasons. Before it lets the player fight it makes sure of connection,
+// season, own entry and name; when the season has changed it pays the last one's reward and shows its hall of
+// fame. What cannot be read changes nothing: he does not fight in this visit, and the next one asks again.
+#pragma once
+#include <optional>
+
+#include "cloud/cloud_wait.h"
+#include "framework/scene/scene_controller.h"
+
+class TimeRemainUI;
+
+class SeasonLobby : public SSController {
+  public:
+    Ref<TimeRemainUI> textTimeSeasonEnd;
+    Ref<Button> btnChallenge;  // can be touched while the season runs and his record is in it
+    static void Describe(Type<SeasonLobby>& t);
+
+    // The `entry` of its door on the world map: a connection, that map won, no ban, signed in.
+    static void CheckEntry(int mapUnlock, Action enter);
+
+    void OnSet(const Data&) override;
+    // Who overrides it calls it too.
+    void OnDisable() override;
+
+  protected:
+    struct Season {
+        int id = 0;
+        bool isLive = false;
+        int64_t timeRemain = 0;      // until it ends
+        int64_t waitTimeRemain = 0;  // until the next one begins
+    };
+    // Whether the cloud has answered; "there is none" is an answer.
+    using Done = Callback<bool>;
+
+    // ---- what each mode adds, in the order in which it is called ----
+    virtual void ReadSeason(Done done) = 0;
+    // As it was read last.
+    virtual Season CurrentSeason() const = 0;
+    // The one that the player's saved record is in.
+    virtual int SavedSeason() const = 0;
+    // His entry of the season before, when that has a reward for him; else empty data.
+    virtual void ReadUnclaimedEntry(Callback<bool, const Data&> done) = 0;
+    // Empties his record for the current season, and saves it.
+    virtual void StartSeason() = 0;
+    // Opens the hall of fame through ShowHall, when there is one.
+    virtual void ReadHall() = 0;
+    // His record is in the current season: takes over what another device of his has done in it.
+    virtual void ReadOwnEntry(Done done) = 0;
+    // The season is known. Called again when his entry has been read.
+    virtual void ShowUi() = 0;
+    // In place of ShowUi: there is no connection, or no season.
+    virtual void ShowClosed() = 0;
+
+    template <class Entry>
+    void ShowHall(const std::vector<Entry>& best) {
+        if (!best.empty()) HandleTop3(best);
+    }
+    bool changesWhileWaiting = false;  // a new season is entered also before it is live
+
+  private:
+    void GetInfoSeason(bool isRead);
+    void CheckName(bool isRead);
+    void LoadUi();
+    void CheckRewardSeason(bool isRead, const Data& entry);
+    void EnterSeason();
+    void Open(bool isRead);
+    void HandleTop3(Data best);
+    void SetTextTimeSeasonEnd();
+    void Wait();
+    void EndWait();
+    void TellFailure();
+
+    std::optional<CloudWait> wait;
+};
