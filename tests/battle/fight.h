@@ -102,13 +102,19 @@ class Referee {
         result.course += "\n";
     }
 
-    // Once the last shots have landed, everything that was lent rests again.
-    static void LookAfterVictory(World& world, Result& result) {
+    // Once the last shots have landed, everything that was lent rests again. Those who have overrun the place
+    // are struck down first, and so are those whose duel no tower reached until the battle was called won.
+    static void LookAfterEnd(World& world, Result& result) {
+        const bool hasSurvivors = !result.data.IsVictory || result.data.StageDuration > 720;
+        if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
+        for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
+            if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();
+            world.SetTimeScale(10);
+            for (int frame = 0; frame < 6; ++frame) world.RunFrame(World::kStep);
+        }
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
-            // A duel that no tower reaches goes on until the battle is called won, twelve minutes later.
-            const bool isDuelling = result.data.StageDuration > 720 && !enemy.IsDead() && enemy.target;
-            if (enemy.maxMoveSpeed > 0 && !isDuelling) rests(enemy);  // the dragon stays on her shelf
+            if (enemy.maxMoveSpeed > 0) rests(enemy);  // the dragon stays on her shelf
         });
         int circles = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
@@ -178,11 +184,7 @@ inline Result Fight(const Match& match) {
     }
     GameController::finished -= finish;
     if (!isOver) result.faults += "it does not end\n";
-    if (result.data.IsVictory) {
-        world.SetTimeScale(10);
-        for (int i = 0; i < 6 * 30; ++i) world.RunFrame(World::kStep);
-        Referee::LookAfterVictory(world, result);
-    }
+    if (isOver) Referee::LookAfterEnd(world, result);
     Log::listener = listenerBefore;
     std::tie(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss) = bonuses;
     App::player.clear();
