@@ -6,6 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
+#include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -191,13 +192,28 @@ void WorldMapScene::CheckTutorial() {
     }
 }
 
+// "set calendar seen": neither the daily gift nor an event opens by itself; "set calendar gift": no event
+// does.
+struct CalendarSwitch : Target {
+    std::string state = "due";
+    bool Allows(Dated dated) const {
+        return dated == Dated::No || state == "due" || (state == "gift" && dated == Dated::Gift);
+    }
+};
+PLAY_SWITCH(calendar) {
+    if (words[0] != "seen" && words[0] != "gift" && words[0] != "due") return "is seen, gift or due";
+    Scene().Service<CalendarSwitch>().state = words[0];
+    return "";
+}
+
 void WorldMapScene::CheckAndShowRewardPopup() {
     // Nothing opens over what the player has opened meanwhile.
     const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
     bool isFree = isOnTop && !isExcuteTutorial && !isIgnorePromote;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
         if (isDisableAutoOpenEventPopup && !row->ignoresHold) return;
-        if (isFree && row->isDue && row->isDue(*this)) {
+        if (isFree && row->isDue && Scene().Service<CalendarSwitch>().Allows(row->dated) &&
+            row->isDue(*this)) {
             row->open(*this);
             isFree = false;
         }

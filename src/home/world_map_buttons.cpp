@@ -102,6 +102,11 @@ void WorldMapOffersUI::Refresh() {
     Arrange();
 }
 
+void WorldMapOffersUI::HideBadge(std::string_view button) {
+    for (const Ref<BundleButtonUi>& shown : buttons)
+        if (shown->Object().name == button) shown->SetBadge(0);
+}
+
 void WorldMapOffersUI::Arrange() {
     constexpr int kRows = 4;
     constexpr Vec2 kStep{108, 116};

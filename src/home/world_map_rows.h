@@ -86,6 +86,9 @@ struct WorldMapTutorial {
     std::function<void()> begin{};
 };
 
+// What comes with the date, and can be kept out of a play that is about something else.
+enum class Dated { No, Gift, Event };
+
 // What opens by itself: in each visit without a tutorial, the first one that is due.
 struct WorldMapPopup {
     int order = 0;
@@ -93,4 +96,5 @@ struct WorldMapPopup {
     std::function<void(WorldMapScene&)> open{};
     std::function<void(WorldMapScene&)> always{};  // after its turn, whatever has opened
     bool ignoresHold = false;                      // comes also while isDisableAutoOpenEventPopup is set
+    Dated dated = Dated::No;
 };

@@ -118,7 +118,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
-    // The events, the plans and the dragons make nine of the six that show.
+    // With the game's own, which change with the date, the six that show are more than eight.
     for (int i = 0; i < 8; ++i)
         offers.emplace_back(WorldMapOffer{
             .order = -10 + i,
@@ -135,10 +135,14 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     Open("WorldMap");
     const Vec2 first = world.Find("Offer0")->Position();
     Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap "
-       "Offer7\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
-    EXPECT_EQ(heard, "7 5 ");
+       "Offer2\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
+    EXPECT_EQ(heard, "2 5 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
-    EXPECT_EQ(world.Find("Offer7")->Position().y, first.y);
+    std::map<float, int> columns;
+    world.Find("Offer2")->Parent()->ForEach<BundleButtonUi>(
+        [&](BundleButtonUi& button) { ++columns[button.Object().Position().x]; });
+    ASSERT_EQ(columns.size(), 2u);
+    EXPECT_LE(std::abs(columns.begin()->second - columns.rbegin()->second), 1);
 }
 
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {

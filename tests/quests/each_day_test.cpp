@@ -108,7 +108,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
 }
 
 TEST_F(EachDay, TheCalendarOpensByItselfOnceARunAndBeginsAnewAfterFourWeeks) {
-    Play::Set("calendar due");
+    Play::Set("calendar gift");
     Open("RollupScene");
     Do("wait 0.5\nback");
     VisitMap();

@@ -25,12 +25,16 @@ static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, LogicalS
     PopUpUtils::ShowSelectItemPopup(question);
 }
 
-void LogicalSelectItem::SelectRune(SpecialItemType type, Picked callback,
-                                   const std::vector<RuneType>& runesIgnore) {
+std::vector<RuneType> LogicalSelectItem::RunesBut(const std::vector<RuneType>& runesIgnore) {
     std::vector<RuneType> kinds;
     for (int id = 0; id < BaseData::Instance().configData.MaxNumberRune; ++id)
         if (std::ranges::count(runesIgnore, RuneType(id)) == 0) kinds.push_back(RuneType(id));
-    SelectRuneInArray(type, callback, kinds);
+    return kinds;
+}
+
+void LogicalSelectItem::SelectRune(SpecialItemType type, Picked callback,
+                                   const std::vector<RuneType>& runesIgnore) {
+    SelectRuneInArray(type, callback, RunesBut(runesIgnore));
 }
 
 void LogicalSelectItem::SelectRuneInArray(SpecialItemType type, Picked callback,

@@ -11,6 +11,7 @@ struct LogicalSelectItem {
                            const std::vector<RuneType>& runesIgnore = {});
     static void SelectRuneInArray(SpecialItemType type, Picked callback,
                                   const std::vector<RuneType>& runesShow);
+    static std::vector<RuneType> RunesBut(const std::vector<RuneType>& runesIgnore);
     // `key` is that of the slot, or the id of its product.
     static void SelectHero(SpecialItemType type, const std::string& key, Picked callback);
     static void SelectHeroLevel20(SpecialItemType type, const std::string& key, Picked callback);

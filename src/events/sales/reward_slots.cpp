@@ -76,7 +76,17 @@ void ChoiceSlotView::Bind(const BaseItem& item, const std::string& key) {
     if (const std::optional<GiftItem> choice = SaleGoods::ChoiceOf(_key)) CreateItemSelected(*choice);
 }
 
-void ChoiceSlotView::OnEnable() {
+void ChoiceSlotView::ShowSettled(const GiftItem& gift, SpecialItemType type) {
+    _key.clear();
+    _data = baseItem = gift;
+    isSelected = true;
+    ShowChoice(true);
+    chooseGo->SetActive(false);
+    _itemSelected->SetData(gift, type, true);
+    ScaleItem();
+}
+
+void ChoiceSlotView::ActionEnable() {
     if (!_key.empty() && !SaleGoods::ChoiceOf(_key)) ResetItem();
 }
 
@@ -113,6 +123,7 @@ void ItemViewUI16::OpenPicker() {
 
 void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
     _arrItemTypesIgnore.clear();
+    runes.clear();
     Bind(item, key);
 }
 
@@ -120,7 +131,9 @@ void ItemViewSelect::OpenPicker() {
     using enum SpecialItemType;
     const LogicalSelectItem::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::ActionSelect);
     const SpecialItemType type = SpecialType();
-    if (SpecialItem::GetStarRune(type) > 0) LogicalSelectItem::SelectRune(type, hear);
+    if (SpecialItem::GetStarRune(type) > 0)
+        runes.empty() ? LogicalSelectItem::SelectRune(type, hear)
+                      : LogicalSelectItem::SelectRuneInArray(type, hear, runes);
     if (type == SelectedHero) LogicalSelectItem::SelectHero(type, _key, hear);
     if (type == SelectedHeroLevel20) LogicalSelectItem::SelectHeroLevel20(type, _key, hear);
     if (type == SelectedSkin) LogicalSelectItem::SelectSkinHero(hear, _arrItemTypesIgnore);

@@ -3,6 +3,7 @@
 // kept under the key that SaleGoods::Slots names, where the purchase finds it.
 #pragma once
 #include "data/item.h"
+#include "data/records/runes.h"
 #include "engine/scene/object.h"
 
 class ItemViewUI;
@@ -47,12 +48,15 @@ class ChoiceSlotView : public RewardSlotView {
     static void Describe(Type<ChoiceSlotView>& t);
 
     // A hero or a look that he has by now is no choice any more.
-    void OnEnable() override;
+    void ActionEnable();
+    void OnEnable() override { ActionEnable(); }
     void ResetItem();
     void ActionSelect(const GiftItem& choice);
+    void Bind(const BaseItem& item, const std::string& key);
+    // What is not his to choose any more, or never was. A touch tells what it is.
+    void ShowSettled(const GiftItem& gift, SpecialItemType type);
 
   protected:
-    void Bind(const BaseItem& item, const std::string& key);
     virtual void OpenPicker() = 0;
     SpecialItemType SpecialType() const { return static_cast<SpecialItemType>(_data.id); }
     BaseItem _data;
@@ -80,6 +84,8 @@ class ItemViewSelect final : public ChoiceSlotView {
     void SetData(const BaseItem& item, const std::string& key);
     // Looks that are not offered; after SetData.
     void SetItemIgnore(std::vector<ItemType> types) { _arrItemTypesIgnore = std::move(types); }
+    // The kinds of rune that are offered; none: all. After SetData.
+    void SetRunes(std::vector<RuneType> kinds) { runes = std::move(kinds); }
     std::optional<GiftItem> baseItemSelected() const {
         return isSelected ? std::optional(baseItem) : std::nullopt;
     }
@@ -87,4 +93,5 @@ class ItemViewSelect final : public ChoiceSlotView {
   private:
     void OpenPicker() override;
     std::vector<ItemType> _arrItemTypesIgnore;
+    std::vector<RuneType> runes;
 };

@@ -23,6 +23,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     int dayCurrent = 1;
     std::vector<DataDayEventRookieRush> dataValueQuest;  // of the days that have opened
     bool isBuyFlashSale = false;
+    bool isFirstOpenFlashSale = false;  // a sale of one bundle has opened by itself in this run
     static void Describe(Type<EventRookieRushData>& t);
 
     void InitData() override;

@@ -7,7 +7,6 @@
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 #include "data/text/localize_utils.h"
-#include "engine/play/play.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
@@ -34,16 +33,6 @@ static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 static RollupData& Calendar() { return BaseUser::Instance().Daily.Rollup; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::ROLLUP_POPUP); }
 
-// "set calendar seen" in a play that is about something else: the calendar does not open by itself.
-struct CalendarSwitch : Target {
-    bool isSeen = false;
-};
-PLAY_SWITCH(calendar) {
-    if (words[0] != "seen" && words[0] != "due") return "is seen or due";
-    Scene().Service<CalendarSwitch>().isSeen = words[0] == "seen";
-    return "";
-}
-
 static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
     .place = DoorPlace::Folded,
     .order = 1,
@@ -61,10 +50,10 @@ static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
     .isDue =
         [](WorldMapScene&) {
             return Calendar().CheckCanReceiveRollup() && !Calendar().FirstOpened &&
-                   TimeManager::Instance().IsSyncedTimeWithServer &&
-                   !Scene().Service<CalendarSwitch>().isSeen;
+                   TimeManager::Instance().IsSyncedTimeWithServer;
         },
     .open = [](WorldMapScene&) { OpenCalendar(); },
+    .dated = Dated::Gift,
 }};
 static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
 

@@ -1,0 +1,281 @@
+// The two sales of the gods' runes. Each has three bundles, a tab for each, and a gift box that fills every
+// day.
+#include <fmt/format.h>
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "events/event_screen.h"
+#include "events/event_service.h"
+#include "events/sales/sale_badges.h"
+#include "events/sales/sale_bundle.h"
+#include "events/sales/sale_popup.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/badge.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "services/ads_manager.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+struct RuneSale {
+    EventType type;
+    std::string_view scene, descriptionKey;
+    AdsPlacementType placement;  // its name is also the source of the box's gifts
+    bool (*hasGift)();
+    bool (*hasBadge)();
+    SaleRules bundles;
+
+    RuneSaleEventData& Record() const {
+        return *EventService::Instance().GetEventUserData<RuneSaleEventData>(type);
+    }
+};
+
+template <EventType Sale>
+int RuneBundlesBought(int index) {
+    return EventService::Instance()
+        .GetEventUserData<RuneSaleEventData>(Sale)
+        ->DataChildQuantityBundlePurchased.QuantityBundlePurchased(index);
+}
+
+constexpr float kRunesSoldOutAlpha = 0.68f;
+const RuneSale kFirstRuneSale{EventType::EventNewRune,
+                              SceneNameConstants::EVENT_NEW_RUNE,
+                              "event/flash_sale_new_rune_desc",
+                              AdsPlacementType::GiftBoxNewRune,
+                              NotifyEventNewRune::IsExistRewardGiftBox,
+                              NotifyEventNewRune::GetValueNotify,
+                              {.table = LocalDataType::FlashSaleEventNewRune,
+                               .purchases = RuneBundlesBought<EventType::EventNewRune>,
+                               .runes =
+                                   [] {
+                                       return std::vector{RuneType::Asura, RuneType::Jupiter};
+                                   },
+                               .soldOutAlpha = kRunesSoldOutAlpha}};
+const RuneSale kSecondRuneSale{EventType::EventNewRune1,
+                               SceneNameConstants::EVENT_NEW_RUNE_1,
+                               "event/flash_sale_new_rune_desc_1",
+                               AdsPlacementType::GiftBoxNewRune1,
+                               NotifyEventNewRune::IsExistRewardGiftBox1,
+                               NotifyEventNewRune::GetValueNotifyNewRune1,
+                               {.table = LocalDataType::FlashSaleEventNewRune1,
+                                .purchases = RuneBundlesBought<EventType::EventNewRune1>,
+                                .runes =
+                                    [] {
+                                        return std::vector{RuneType::Sol, RuneType::Nyx};
+                                    },
+                                .soldOutAlpha = kRunesSoldOutAlpha}};
+
+WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
+    button.state = [&sale] { return EventButtonState(sale.type, sale.hasBadge()); };
+    button.tap = [&sale, name = button.button](WorldMapScene& map) {
+        map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
+        NotifyEventNewRune::isShownOpenGame = true;
+        map.offers->HideBadge(name);
+        NotifyEventNewRune::CheckShowNotify();
+    };
+    button.hidesAtEnd = true;
+    return button;
+}
+
+const HomeRow<WorldMapOffer> eventNewRunesBtn(RuneSaleButton(kFirstRuneSale,
+                                                             {.order = 13,
+                                                              .button = "RuneSaleButton",
+                                                              .icon = "Events/sign_rune_sale",
+                                                              .text = "event/rune_sale_title"}));
+const HomeRow<WorldMapOffer> eventNewRunes1Btn(RuneSaleButton(kSecondRuneSale,
+                                                              {.order = 14,
+                                                               .button = "RuneSale1Button",
+                                                               .icon = "Events/sign_rune_sale_1",
+                                                               .text = "event/rune_sale_title_1"}));
+
+const HomeRow<WorldMapPopup> kNewRunePopup{{
+    .order = 9,
+    .isDue =
+        [](WorldMapScene&) {
+            return EventService::Instance().CheckEventOnlineOpen(EventType::EventNewRune, false) &&
+                   !BaseUser::Instance().ShopData.NewRunEventData.FirstOpened;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            BaseUser::Instance().ShopData.NewRunEventData.FirstOpened = true;
+            eventNewRunesBtn.row.tap(map);
+        },
+    .dated = Dated::Event,
+}};
+
+}  // namespace
+
+// One gift for nothing and one for a video, each so many times a day.
+class FreeRewardGiftBoxNewRune final : public Component {
+  public:
+    Ref<TimeRemainUI> _timeRemain;
+    Ref<Label> _textLimitedVideo, _textLimitedFree;
+    Ref<ItemViewUI15> videoGift, freeGift;
+    Ref<Image> _iconVideo;
+    Ref<Button> _btnVideo, _btnFree;
+    Ref<BadgeUI> _notify;
+
+    static void Describe(Type<FreeRewardGiftBoxNewRune>& t) {
+        using Self = FreeRewardGiftBoxNewRune;
+        t.Base<Component>();
+        t.Field("_timeRemain", &Self::_timeRemain);
+        t.Field("_textLimitedVideo", &Self::_textLimitedVideo);
+        t.Field("_textLimitedFree", &Self::_textLimitedFree);
+        t.Field("videoGift", &Self::videoGift);
+        t.Field("freeGift", &Self::freeGift);
+        t.Field("_iconVideo", &Self::_iconVideo);
+        t.Field("_btnVideo", &Self::_btnVideo);
+        t.Field("_btnFree", &Self::_btnFree);
+        t.Field("_notify", &Self::_notify);
+        t.Action("OnClickBtnVideo", &Self::OnClickBtnVideo);
+        t.Action("OnClickBtnFree", &Self::OnClickBtnFree);
+    }
+
+    void SetData(const RuneSale& shown) {
+        sale = &shown;
+        videoGift->SetData(Box(Row::kVideo).ItemsData.at(0));
+        freeGift->SetData(Box(Row::kFree).ItemsData.at(0));
+        ActionWhenEnd();
+    }
+
+  private:
+    using Row = RewardGiftBoxNewRuneData;
+    static const Row& Box(int row) {
+        return *BaseData::Instance().GetAllLocalData<LocalDataType::RewardGiftBoxNewRune>().at(
+            static_cast<size_t>(row));
+    }
+    int Taken(int row) const {
+        return row == Row::kVideo ? sale->Record().numCountWatchVideo
+                                  : sale->Record().numCountClaimFreeReward;
+    }
+    bool IsLeft(int row) const { return Taken(row) < Box(row).limitNumberInDay; }
+
+    void ShowPart(int row, Label& limit, Button& button) const {
+        limit.SetText(LocalizeUtils::GetFormattedText(
+            "event/daily_bundle_limit", {fmt::format("{0}/{1}", Taken(row), Box(row).limitNumberInDay)}));
+        button.isInteractable = IsLeft(row);
+    }
+
+    void Refresh() {
+        ShowPart(Row::kVideo, *_textLimitedVideo, *_btnVideo);
+        ShowPart(Row::kFree, *_textLimitedFree, *_btnFree);
+        _iconVideo->color.a = IsLeft(Row::kVideo) ? 1 : 0.6f;
+        _notify->UpdateBadge(sale->hasGift());
+        const bool isWaiting = !IsLeft(Row::kVideo) || !IsLeft(Row::kFree);
+        _timeRemain->Object().SetActive(isWaiting);
+        if (!isWaiting) return _timeRemain->StopUpdateTimeRemain();
+        const TimeManager& clock = TimeManager::Instance();
+        _timeRemain->SetTimeRemain(
+            clock.EndTimeOfDaySeconds() - clock.NowInSeconds(), LocalizeUtils::GetText("event/refresh_in"),
+            "", TimeRemainFormatType::HHMMSS, "", {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
+    }
+
+    // It is the new day that fills the box, so that it is filled once.
+    void ActionWhenEnd() {
+        BaseUser::Instance().Daily.RefreshData();
+        Refresh();
+    }
+
+    void OnClickBtnVideo() {
+        TimeManager::Instance().ExecuteIfSyncedTime({this, &FreeRewardGiftBoxNewRune::ShowVideo});
+    }
+    void ShowVideo() {
+        AdsManager& ads = AdsManager::Instance();
+        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+        ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
+    }
+    void HandleRewardVideo(bool success) {
+        if (success) Give(Row::kVideo);
+    }
+    void OnClickBtnFree() { Give(Row::kFree); }
+
+    void Give(int row) {
+        if (!IsLeft(row)) return;
+        RuneSaleEventData& record = sale->Record();
+        row == Row::kVideo ? record.UpdateNumCountWatchVideo() : record.UpdateNumCountClaimedFreeReward();
+        const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->GetReward();
+        RewardUtils::AddData(gifts, true, ToText(sale->placement));
+        PopUpUtils::ShowGiftPopup(gifts);
+        Refresh();
+    }
+
+    const RuneSale* sale = nullptr;
+};
+REGISTER_COMPONENT(FreeRewardGiftBoxNewRune);
+
+// Its scene says which of the two sales it is.
+class SaleNewRuneScene final : public SalePopup {
+  public:
+    EventType event = EventType::NONE;
+    Ref<ShopTabbarWidget> tabbar;
+    std::vector<Ref<SaleBundle>> _contentRewardOffer;
+    Ref<FreeRewardGiftBoxNewRune> giftBox;
+    Ref<SceneObject> _popupFreeRewardKey, _contentFreeRewardKey;  // the box's layer, and its panel
+
+    static void Describe(Type<SaleNewRuneScene>& t) {
+        t.Base<SalePopup>();
+        t.Field("event", &SaleNewRuneScene::event);
+        t.Field("tabbar", &SaleNewRuneScene::tabbar);
+        t.Field("_contentRewardOffer", &SaleNewRuneScene::_contentRewardOffer);
+        t.Field("giftBox", &SaleNewRuneScene::giftBox);
+        t.Field("_popupFreeRewardKey", &SaleNewRuneScene::_popupFreeRewardKey);
+        t.Field("_contentFreeRewardKey", &SaleNewRuneScene::_contentFreeRewardKey);
+        t.Action("OnClickOpenBox", &SaleNewRuneScene::OnClickOpenBox);
+        t.Action("OnClickCloseBox", &SaleNewRuneScene::OnClickCloseBox);
+        t.Action("OnClickBtnInfo", &SaleNewRuneScene::OnClickBtnInfo);
+    }
+
+    void OnSet(const Data&) override {
+        ShowTime(event);
+        for (int i = 0; i < std::ssize(Sale().bundles.Rows()); ++i)
+            _contentRewardOffer.at(static_cast<size_t>(i))->SetData(Sale().bundles, i);
+        tabbar->SetSelected(0);
+        giftBox->SetData(Sale());
+        Tween::Stop(*_contentFreeRewardKey);
+        _contentFreeRewardKey->SetScale({0, 0});
+        HideBox();
+    }
+    void OnBackKeyPressed() override { OnClickCloseBox(); }
+
+  private:
+    const RuneSale& Sale() const {
+        return event == EventType::EventNewRune ? kFirstRuneSale : kSecondRuneSale;
+    }
+
+    void OnClickOpenBox() { SetContentFreeRewardKey(true); }
+    void OnClickCloseBox() { SetContentFreeRewardKey(false); }
+    void SetContentFreeRewardKey(bool isActive) {
+        constexpr float kSeconds = 0.25f;
+        Tween::Stop(*_contentFreeRewardKey);
+        if (!isActive) {
+            Tween::Scale(*_contentFreeRewardKey, {0, 0}, kSeconds)
+                .SetEase(Ease::InBack)
+                .RealTime()
+                .OnEnd({this, &SaleNewRuneScene::HideBox});
+            return;
+        }
+        CanProcessBackKey = true;
+        _popupFreeRewardKey->SetActive(true);
+        giftBox->SetData(Sale());
+        Tween::Scale(*_contentFreeRewardKey, {1, 1}, kSeconds).SetEase(Ease::OutBack).RealTime();
+    }
+    void HideBox() {
+        CanProcessBackKey = false;
+        _popupFreeRewardKey->SetActive(false);
+    }
+
+    void OnClickBtnInfo() {
+        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/flash_sale_new_rune_info"),
+                                                LocalizeUtils::GetText(Sale().descriptionKey));
+    }
+};
+REGISTER_COMPONENT(SaleNewRuneScene);
+
+using SaleNewRune1Scene = SaleNewRuneScene;
+using FreeRewardGiftBoxNewRune1 = FreeRewardGiftBoxNewRune;
+using TabEventFlashSaleNewRune = ShopTabbarTabWidget;

@@ -1,0 +1,126 @@
+#include "events/sales/sale_bundle.h"
+
+#include <fmt/format.h>
+
+#include "data/text/localize_utils.h"
+#include "engine/scene/scene_file.h"
+#include "events/sales/reward_picker.h"
+#include "events/sales/sale_goods.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/growing_list.h"
+#include "player/base_user.h"
+#include "shop/screen/shop_item.h"
+#include "shop/store/shop_service.h"
+
+REGISTER_COMPONENT(SaleBundle);
+
+void SaleBundle::Describe(Type<SaleBundle>& t) {
+    t.Base<Component>();
+    t.Field("_topReward", &SaleBundle::_topReward);
+    t.Field("_bottomReward", &SaleBundle::_bottomReward);
+    t.Field("_btnBuy", &SaleBundle::_btnBuy);
+    t.Field("_textPrice", &SaleBundle::_textPrice);
+    t.Field("_textLimit", &SaleBundle::_textLimit);
+    t.Field("_textBundleName", &SaleBundle::_textBundleName);
+    t.Field("_iconBundle", &SaleBundle::_iconBundle);
+    t.Field("_notify", &SaleBundle::_notify);
+    t.Field("vipBonus", &SaleBundle::vipBonus);
+    t.Field("bought", &SaleBundle::bought);
+    t.Action("OnClickBtnBuy", &SaleBundle::OnClickBtnBuy);
+}
+
+void SaleBundle::OnWake() { actionCheckHeroUnlock += {this, &SaleBundle::CheckItemSelectHero}; }
+void SaleBundle::OnDestroy() { actionCheckHeroUnlock -= {this, &SaleBundle::CheckItemSelectHero}; }
+
+void SaleBundle::SetData(const SaleRules& rules, int index) {
+    _rules = &rules;
+    _index = index;
+    _textPrice->SetText(IAPManager::Instance().GetPrice(Row()));
+    if (vipBonus) vipBonus->SetData(Row().vipPoint);
+    CreateItemViewRewardUI();
+    SetStateBtnBuy();
+}
+
+bool SaleBundle::IsItemNotLock() const {
+    return _rules->purchases(_index) < Limit() && !(_rules->isWithdrawn && _rules->isWithdrawn());
+}
+
+static bool IsNormalItem(ItemType type) {
+    using enum ItemType;
+    return type != CustomItem && type != HeroSelectedSpecial && type != PieceHero && type != SkinHero &&
+           type != HeroLevel20;
+}
+
+static void ShowSaleSlot(ChoiceSlotView& view, const SaleSlot& slot, const SaleRules& rules, bool isOnSale) {
+    using enum ItemType;
+    const auto& [item, key] = slot;
+    if (item.type == SkinHero)
+        return view.ShowSettled(
+            LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value(),
+            SpecialItemType::SelectedSkin);
+    if (item.type == HeroLevel20) return view.ShowSettled(item, SpecialItemType::SelectedHeroLevel20);
+    view.Bind(item, key);
+    if (auto* any = view.Get<ItemViewSelect>()) {
+        // The looks of the seasons are to be had in their seasons only.
+        any->SetItemIgnore({ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono,
+                            AzarishSkinNewYear});
+        any->SetRunes(rules.runes ? rules.runes() : std::vector<RuneType>());
+    }
+    if (isOnSale) return;
+    view.chooseGo->SetActive(false);
+    if (const std::optional<GiftItem> taken = BaseUser::Instance().ShopData.GetItemSelected(key))
+        view.ShowSettled(*taken, static_cast<SpecialItemType>(item.id));
+}
+
+void SaleBundle::CreateItemViewRewardUI() {
+    std::vector<SaleSlot> plain, special;
+    for (const SaleSlot& slot : SaleGoods::Slots(Row()))
+        (IsNormalItem(slot.item.type) ? plain : special).push_back(slot);
+    Fill<ItemViewUI15>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
+                       [](ItemViewUI15& view, const SaleSlot& slot) { view.SetData(slot.item); });
+    choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
+                                   [this](ChoiceSlotView& view, const SaleSlot& slot) {
+                                       ShowSaleSlot(view, slot, *_rules, IsItemNotLock());
+                                   });
+}
+
+void SaleBundle::SetStateBtnBuy() {
+    const bool isOnSale = IsItemNotLock();
+    _btnBuy->isInteractable = isOnSale;
+    _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;
+    if (_notify) _notify->UpdateBadge(isOnSale);
+    if (_textLimit)
+        _textLimit->SetText(LocalizeUtils::GetFormattedText(
+            "event/bundle_limit", {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));
+}
+
+void SaleBundle::OnClickBtnBuy() {
+    // A purchase that was confirmed late may have taken the last one since the button was drawn.
+    if (!IsItemNotLock())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/Warning_cant_buy_more_bundle"));
+    if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+    if (SaleGoods::CheckChosen(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
+}
+
+void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+    if (!isBought) return;
+    PopUpUtils::ShowGiftPopup(gifts);
+    UpdateUiWhenPurchasedSuccess();
+    actionCheckHeroUnlock();
+    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    bought();
+}
+
+void SaleBundle::UpdateUiWhenPurchasedSuccess() {
+    CreateItemViewRewardUI();
+    SetStateBtnBuy();
+    if (_rules->asksAnew && IsItemNotLock())
+        for (const Ref<ChoiceSlotView>& slot : choices) slot->ResetItem();
+}
+
+void SaleBundle::CheckItemSelectHero() {
+    for (const Ref<ChoiceSlotView>& slot : choices) slot->ActionEnable();
+}

@@ -1,0 +1,76 @@
+// One bundle of a flash sale, whichever sale it is: what is in it, what the player has chosen of that, how
+// often he may still have it, and the button that buys it. It only shows and asks; the purchase gives and
+// counts (sale_purchases.cpp). The template Events/SaleBundle is a card for it, Events/SaleSheet the side of
+// a popup.
+//
+//     static const SaleRules kRules{.table = LocalDataType::FlashSaleEventSummer, .purchases = ...};
+//     Fill<SaleBundle>(*cards, kRules.Rows(), [](SaleBundle& card, auto*, int i) { card.SetData(kRules, i);
+//     });
+#pragma once
+#include "data/records/event_rows.h"
+#include "engine/canvas/canvas.h"
+#include "events/sales/reward_slots.h"
+
+class BadgeUI;
+class VipBonusUI;
+
+// What tells one sale from another.
+struct SaleRules {
+    LocalDataType table{};
+    int (*purchases)(int index) = nullptr;                 // in this season
+    int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity
+    bool (*isWithdrawn)() = nullptr;                       // he has no use for it, bought or not
+    std::vector<RuneType> (*runes)() = nullptr;            // that he chooses from; none: all
+    std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
+    bool asksAnew = false;                                 // for his choices after each purchase
+    float soldOutAlpha = 0.5f;                             // of the button
+
+    const std::vector<const EventOfferData*>& Rows() const {
+        return BaseData::Instance().GetAllLocalData<EventOfferData>(table);
+    }
+};
+
+class SaleBundle final : public Component {
+  public:
+    Ref<SceneObject> _topReward;     // a Grid for what is plain
+    Ref<SceneObject> _bottomReward;  // and one for runes, heroes and looks
+    Ref<Button> _btnBuy;             // with a CanvasGroup
+    Ref<Label> _textPrice;
+    // Each of these only where the layout has room for it. Name and picture are the screen's to fill.
+    Ref<Label> _textLimit, _textBundleName;
+    Ref<Image> _iconBundle;
+    Ref<BadgeUI> _notify;  // shows while it can be bought
+    Ref<VipBonusUI> vipBonus;
+    Event<> bought;  // for the screen's own dots; the gifts are being shown
+    static void Describe(Type<SaleBundle>& t);
+
+    // `rules` have to outlive it. Call it whenever the screen opens.
+    void SetData(const SaleRules& rules, int index);
+    bool IsItemNotLock() const;
+    void OnClickBtnBuy();
+    void OnWake() override;
+    void OnDestroy() override;
+
+  private:
+    const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
+    int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }
+    void CreateItemViewRewardUI();
+    void SetStateBtnBuy();
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
+    void UpdateUiWhenPurchasedSuccess();
+    // A hero or a look that another bundle has brought is no choice any more.
+    void CheckItemSelectHero();
+
+    static inline Signal<> actionCheckHeroUnlock;
+    const SaleRules* _rules = nullptr;
+    int _index = 0;
+    std::vector<Ref<ChoiceSlotView>> choices;
+};
+
+using LargeItemFlashSale = SaleBundle;
+using ItemFlashSaleEventColosseum = SaleBundle;
+using ContentRewardFlashSaleNewRune = SaleBundle;
+using ContentRewardFlashSaleNewRune1 = SaleBundle;
+using ItemViewFlashSaleEventSummer = ItemViewSelect;
+using ItemViewFlashSaleEventNewRune = ItemViewSelect;
+using ItemViewFlashSaleEventNewRune1 = ItemViewSelect;

@@ -1,0 +1,22 @@
+#include "events/sales/sale_popup.h"
+
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "framework/time/countdown_label.h"
+
+void SalePopup::Describe(Type<SalePopup>& t) {
+    t.Base<SSController>();
+    t.Field("timeLeft", &SalePopup::timeLeft);
+}
+
+void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
+    timeLeft->Object().SetActive(secondsLeft.has_value());
+    if (secondsLeft)
+        timeLeft->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText("event/end_in"), "",
+                                TimeRemainFormatType::HHMMSS);
+}
+
+void SalePopup::ShowTime(EventType type) {
+    const WorldMapOffer::State state = EventButtonState(type, false);
+    ShowTime(state.hasTime ? std::optional(state.secondsLeft) : std::nullopt);
+}

@@ -1,0 +1,162 @@
+// The two sales of one bundle, which a player can have once: the newcomer's, which begins when he has won
+// Zivado, and that of Reinhard's new look.
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "events/event_service.h"
+#include "events/sales/sale_bundle.h"
+#include "events/sales/sale_popup.h"
+#include "framework/popups/popup_utils.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+
+namespace {
+
+// One of the two is enough for a run.
+bool& IsFirstOpenFlashSale() {
+    return BaseUser::Instance().EventData.eventRookieRushData.isFirstOpenFlashSale;
+}
+
+// ---- the newcomer's ----
+
+const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventData.eventRookieRushData; }
+
+const SaleRules kNewcomerSaleRules{.table = LocalDataType::RookieRushFlashSale,
+                                   .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
+                                   .soldOutAlpha = 1};
+
+const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
+    .order = 16,
+    .button = "RookieSaleButton",
+    .icon = "Events/sign_rookie_sale",
+    .text = "event/rookie_sale_title",
+    .state =
+        [] {
+            const int64_t left = NewcomerSale().endTimeFlashSale();
+            return WorldMapOffer::State{.isShown = left > 0,
+                                        .hasTime = true,
+                                        .secondsLeft = left,
+                                        .badge = !NewcomerSale().isBuyFlashSale};
+        },
+    .tap =
+        [](WorldMapScene& map) {
+            map.Open({.scene = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE, .isPopup = true});
+        },
+    .hidesAtEnd = true,
+}};
+
+const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
+    .order = 6,
+    .isDue =
+        [](WorldMapScene&) {
+            return NewcomerSale().endTimeFlashSale() >= 1 && !IsFirstOpenFlashSale() &&
+                   !NewcomerSale().isBuyFlashSale;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            IsFirstOpenFlashSale() = true;
+            eventRookieRushFlashSaleBtn.row.tap(map);
+        },
+    .dated = Dated::Event,
+}};
+
+// ---- Reinhard's ----
+
+bool HasReinhardsLook() {
+    constexpr int kLook = 2;
+    return BaseUser::Instance().Accessories.CheckSkinOwner(HeroType::Reinhard, kLook);
+}
+bool IsReinhardsLookBought() {
+    return BaseUser::Instance().EventData.reinhardSkinFlashSaleData.IsBuyFlashSale;
+}
+bool IsReinhardsLookOffered() {
+    return BaseUser::Instance().InfoData.CheckUnlockHero(static_cast<int>(HeroType::Reinhard)) &&
+           !HasReinhardsLook() &&
+           EventService::Instance().CheckEventOnlineOpen(EventType::EventReinhardSkin, false);
+}
+
+const SaleRules kReinhardSaleRules{.table = LocalDataType::ReinhardSkinFlashSale,
+                                   .purchases = [](int) -> int { return IsReinhardsLookBought(); },
+                                   .isWithdrawn = HasReinhardsLook,
+                                   .soldOutAlpha = 1};
+
+constexpr std::string_view kReinhardButton = "ReinhardSaleButton";
+
+void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
+    map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
+    map.offers->HideBadge(kReinhardButton);
+}
+
+const HomeRow<WorldMapOffer> eventReinhardSkinBtn{{
+    .order = 19,
+    .button = kReinhardButton,
+    .icon = "Events/sign_reinhard_sale",
+    .text = "event/text_tile_event_reinhard_skin_flash_sale",
+    .state =
+        [] {
+            return IsReinhardsLookOffered() ? EventButtonState(EventType::EventReinhardSkin, true)
+                                            : WorldMapOffer::State();
+        },
+    .tap = OnClickBtnEventReinhardSkin,
+    .hidesAtEnd = true,
+}};
+
+const HomeRow<WorldMapPopup> kReinhardSkinPopup{{
+    .order = 5,
+    .isDue =
+        [](WorldMapScene&) {
+            return IsReinhardsLookOffered() && !IsReinhardsLookBought() &&
+                   !BaseUser::Instance().ShopData.EventReinhardSkinData.FirstOpened;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            BaseUser::Instance().ShopData.EventReinhardSkinData.FirstOpened = IsFirstOpenFlashSale() = true;
+            OnClickBtnEventReinhardSkin(map);
+        },
+    .dated = Dated::Event,
+}};
+
+}  // namespace
+
+class EventRookieRushFlashSaleScene final : public SalePopup {
+  public:
+    Ref<SaleBundle> bundle;
+    Ref<Label> _textProfit;
+    static void Describe(Type<EventRookieRushFlashSaleScene>& t) {
+        t.Base<SalePopup>();
+        t.Field("bundle", &EventRookieRushFlashSaleScene::bundle);
+        t.Field("_textProfit", &EventRookieRushFlashSaleScene::_textProfit);
+    }
+
+    void OnSet(const Data&) override {
+        const float profit =
+            BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
+        _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+        bundle->SetData(kNewcomerSaleRules, 0);
+        ShowTime(NewcomerSale().endTimeFlashSale());
+    }
+};
+REGISTER_COMPONENT(EventRookieRushFlashSaleScene);
+
+class EventReinhardSkinFlashSaleScene final : public SalePopup {
+  public:
+    Ref<SaleBundle> bundle;
+    static void Describe(Type<EventReinhardSkinFlashSaleScene>& t) {
+        t.Base<SalePopup>();
+        t.Field("bundle", &EventReinhardSkinFlashSaleScene::bundle);
+        t.Action("OnClickBtnInfo", &EventReinhardSkinFlashSaleScene::OnClickBtnInfo);
+    }
+
+    void OnSet(const Data&) override {
+        bundle->SetData(kReinhardSaleRules, 0);
+        ShowTime(EventType::EventReinhardSkin);
+    }
+
+  private:
+    void OnClickBtnInfo() {
+        PopUpUtils::ShowNotifyRequireLargePopup(
+            LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
+            LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
+    }
+};
+REGISTER_COMPONENT(EventReinhardSkinFlashSaleScene);
