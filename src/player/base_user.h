@@ -24,6 +24,7 @@
 #include "player/shop/shop_data.h"
 #include "player/tournament_user_data.h"
 #include "player/tower_enhance.h"
+#include "player/trial_of_gods_user_data.h"
 #include "player/tutorial_data.h"
 
 class BaseUser final : public Target {
@@ -54,7 +55,7 @@ class BaseUser final : public Target {
     ::ColosseumUserData ColosseumUserData;
     MineData CrystalMine;
     ::OfflineEventData OfflineEventData;
-    UnreadRecord TrialOfGodsUserData{"trial_of_gods"};
+    ::TrialOfGodsUserData TrialOfGodsUserData;
 
     // How many rewards for sharing, inviting, liking and joining wait.
     int GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const;

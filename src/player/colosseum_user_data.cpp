@@ -1,5 +1,25 @@
 #include "player/colosseum_user_data.h"
 
+#include "data/game_limits.h"
+#include "framework/events/action_events.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+static constexpr int kLastStage = ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1;
+
+bool ColosseumPassState::IsClaimed(int stage, Track track) const {
+    const Track* taken = claimed.Find(stage);
+    return taken && (*taken == track || *taken == Track::Both);
+}
+
+bool ColosseumPassState::IsWaiting(int stage) const {
+    return !claimed.Contains(stage) || (isPremium && !IsClaimed(stage, Track::Both));
+}
+
+bool DataUserFlashSaleBundleModeColosseum::IsBundleCanPurchase() const {
+    return !isPurchaseBundle && timeEndBundle > TimeManager::Instance().NowInSeconds();
+}
+
 void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundleModeColosseum>& t) {
     t.Field("timeEndBundle", &DataUserFlashSaleBundleModeColosseum::timeEndBundle).Json("_0");
     t.Field("isPurchaseBundle", &DataUserFlashSaleBundleModeColosseum::isPurchaseBundle).Json("_1");
@@ -7,7 +27,7 @@ void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundle
 
 void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     using C = ColosseumUserData;
-    t.Field("heroesCollection", &C::_heroesCollection).Json("0");
+    t.Field("heroesCollection", &C::HeroesCollection).Json("0");
     t.Field("currentStage", &C::_currentStage).Json("1");
     t.Field("timeClearStages", &C::_timeClearStages).Json("2");
     t.Field("currentSeason", &C::_currentSeason).Json("3");
@@ -16,12 +36,114 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     t.Field("numCountWatchVideoInExchange", &C::_numCountWatchVideoInExchange).Json("6");
     t.Field("isPremiumColosseumPass", &C::_isPremiumColosseumPass).Json("7");
     t.Field("numBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).Json("8");
-    t.Field("dataUserBundleFlashSale", &C::_dataUserBundleFlashSale).Json("9");
+    t.Field("dataUserBundleFlashSale", &C::DataUserBundleFlashSale).Json("9");
     t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass1).Json("10");
     t.Field("dataStateLockItemColosseumPass1", &C::_dataStateLockItemColosseumPass1).Json("11");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
-    t.Field("DataUserBundleFlashSale", &C::_dataUserBundleFlashSale).WriteOnly();
+    t.Field("DataUserBundleFlashSale", &C::DataUserBundleFlashSale).WriteOnly();
 }
+
+void ColosseumUserData::ClearData() {
+    InitData();
+    ClearKeyItemSelect();
+}
+
+// ---- the season ----
+
+void ColosseumUserData::ResetDataNewSeason(int seasonId) {
+    // After a season that could not be read, the running one would look new and take his passes.
+    if (seasonId < 1) return;
+    if (seasonId > _currentSeason) {
+        _timeClearStages.Clear();
+        _dataStateLockItemColosseumPass.Clear();
+        _dataStateLockItemColosseumPass1.Clear();
+        _currentStage = _numBundleOpenInFlashSale = 0;
+        _isPremiumColosseumPass = _isPremiumColosseumPass1 = false;
+        DataUserBundleFlashSale.Clear();
+        ClearKeyItemSelect();
+    }
+    _currentSeason = seasonId;
+}
+
+void ColosseumUserData::ClearKeyItemSelect() {
+    BaseEventItemData::ForgetChoices(LocalDataType::FlashSaleModeColosseum);
+}
+
+// ---- the team ----
+
+void ColosseumUserData::UpdateHeroesCollection(const OrderedMap<int, int>& heroes) {
+    const int places = static_cast<int>(HeroesCollection.Count());
+    for (int slot = 0; slot < places; ++slot)
+        if (const int* hero = heroes.Find(slot)) HeroesCollection[slot] = *hero;
+}
+
+void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
+    EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
+    for (int hero : GetHeroCollections()) {
+        event.SetNumberUseHero(hero);
+        EventGame::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+    }
+    event.AddStackSaveData();
+}
+
+// ---- the stages ----
+
+void ColosseumUserData::SetCurrentStage(int stage) {
+    EventGame::ClearStageColosseum(stage);
+    if (stage < _currentStage) return;
+    _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
+    EventGame::InvokeEventPassStageColosseum(_currentStage);
+}
+
+void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {
+    if (!CheckStageUnlocked(stage) || time < GetTimeClearStage(stage)) _timeClearStages[stage] = time;
+}
+
+int ColosseumUserData::GetTimeClearStage(int stageId) const {
+    const int* time = _timeClearStages.Find(stageId);
+    return time ? *time : 0;
+}
+
+int ColosseumUserData::GetTotalTimeClear() const {
+    int total = 0;
+    for (const auto& [stage, time] : _timeClearStages) total += time;
+    return total;
+}
+
+void ColosseumUserData::UnlockAllColosseumStage() {
+    _currentStage = kLastStage;
+    for (int stage = 0; stage < kLastStage; ++stage) _timeClearStages[stage] = 10;
+}
+
+int ColosseumUserData::GetWaveTracking(int stageId) const {
+    return _currentSeason * 1000 + (stageId < 0 ? _currentStage : stageId);
+}
+
+// ---- the passes ----
+
+ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
+    if (pass == ColoPass1) return {_dataStateLockItemColosseumPass, _isPremiumColosseumPass};
+    return {_dataStateLockItemColosseumPass1, _isPremiumColosseumPass1};
+}
+
+void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
+    auto& claimed = pass == ColoPass1 ? _dataStateLockItemColosseumPass : _dataStateLockItemColosseumPass1;
+    const Track* taken = claimed.Find(stage);
+    if (taken && *taken == track) return;
+    claimed[stage] = taken ? Track::Both : track;
+    SaveData();
+    passClaimed(pass);
+}
+
+void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
+    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass1) = isPremium;
+    SaveData();
+}
+
+// ---- the exchange ----
+
+static void RefillColosseumVideos() { BaseUser::Instance().ColosseumUserData.ResetNumCountWatchVideo(); }
+ON_NEW_DAY(ColosseumVideos, RefillColosseumVideos);
 
 void ColosseumUserData::UpdateDataPieceHero(int idHero, int amount) {
     _dataPieceHeroes[idHero] += amount;
@@ -31,4 +153,23 @@ void ColosseumUserData::UpdateDataPieceHero(int idHero, int amount) {
 int ColosseumUserData::GetQuantityPiecesHero(int idHero) const {
     const int* pieces = _dataPieceHeroes.Find(idHero);
     return pieces ? *pieces : 0;
+}
+
+// ---- the flash sales ----
+
+void ColosseumUserData::SetTimeEndBundle(ItemType type, int64_t duration) {
+    if (DataUserBundleFlashSale.Contains(type)) return;
+    DataUserBundleFlashSale[type].timeEndBundle = TimeManager::Instance().NowInSeconds() + duration;
+    SaveData();
+}
+
+int64_t ColosseumUserData::GetTimeEndBundleFlashSale(ItemType type) const {
+    const auto* bundle = DataUserBundleFlashSale.Find(type);
+    return bundle ? bundle->timeEndBundle : 0;
+}
+
+void ColosseumUserData::SetNumBundleOpenInFlashSale(int value) {
+    if (value < _numBundleOpenInFlashSale) return;
+    _numBundleOpenInFlashSale = value;
+    SaveData();
 }

@@ -1,41 +1,122 @@
 // What the player has reached in this season of the colosseum, and the pieces of heroes that he has won
-// there. The pieces outlast the season: they promote his heroes.
+// there. The pieces outlast the season: they promote his heroes. Whoever changes the team or a stage has the
+// record saved; all else saves itself.
 #pragma once
 #include "data/item_type.h"
+#include "engine/core/signal.h"
+#include "player/mode_lineup.h"
 #include "player/record.h"
 
 ENUM(EnumTypeItemRewardColosseumPass, Normal, Premium, Both)
+ENUM(ColosseumPassId, ColoPass1, ColoPass2)
 
+// A look at one of the season's two rows of gifts along the stages. Not to be kept.
+struct ColosseumPassState {
+    using Track = EnumTypeItemRewardColosseumPass;
+    const OrderedMap<int, Track>& claimed;  // by stage
+    bool isPremium;
+
+    bool IsClaimed(int stage, Track track) const;
+    // Whether that stage has something left to give, once it is reached.
+    bool IsWaiting(int stage) const;
+};
+
+// An offer that a stage has opened.
 struct DataUserFlashSaleBundleModeColosseum {
     int64_t timeEndBundle = 0;
     bool isPurchaseBundle = false;
+
+    bool IsBundleCanPurchase() const;
     static void Describe(Type<DataUserFlashSaleBundleModeColosseum>& t);
 };
 
-class ColosseumUserData final : public SavedRecord<ColosseumUserData> {
+class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public ModeLineup {
   public:
+    using Track = EnumTypeItemRewardColosseumPass;
     ColosseumUserData() : SavedRecord("colosseum") {}
     static void Describe(Type<ColosseumUserData>& t);
     void InitData() override { *this = {}; }
-    void ClearData() override { InitData(); }
+    void ClearData() override;
 
-    void UpdateDataPieceHero(int idHero, int amount);
-    int GetQuantityPiecesHero(int idHero) const;
+    // ---- the season ----
+    int CurrentSeason() const { return _currentSeason; }
+    // A later season than his begins from nothing, but for the team, the pieces and the day's videos. A
+    // number below 1 is no season.
+    void ResetDataNewSeason(int seasonId);
+    // Forgets what he has picked in the flash sales.
+    static void ClearKeyItemSelect();
 
+    // ---- the team ----
+    // Each of its places takes the hero whom `heroes` has there.
+    void UpdateHeroesCollection(const OrderedMap<int, int>& heroes);
+    // A battle begins: the events count its heroes.
+    void GetDataUseHeroWhenPlayColosseumBattle() const;
+
+    // ---- the stages, from 0 ----
+    // The one after the furthest that he has won.
+    int CurrentStage() const { return _currentStage; }
+    // Never back. Quests hear of it.
+    void SetCurrentStage(int stage);
     // As the quests of events count it: the last but one is as good as the last.
     int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
+    // The best time is kept.
+    void SetTimeClearCurrentStage(int stage, int time);
+    // Whether he has won it.
+    bool CheckStageUnlocked(int stageId) const { return _timeClearStages.Contains(stageId); }
+    int GetTimeClearStage(int stageId) const;
+    int GetTotalStageClear() const { return static_cast<int>(_timeClearStages.Count()); }
+    int GetTotalTimeClear() const;
+    // For testers.
+    void UnlockAllColosseumStage();
+    // Season and stage in one number, for analytics; below 0: the stage that he has reached.
+    int GetWaveTracking(int stageId) const;
+
+    // ---- the passes ----
+    static inline Signal<ColosseumPassId> passClaimed;
+    ColosseumPassState Pass(ColosseumPassId pass) const;
+    void Claim(ColosseumPassId pass, int stage, Track track);
+    void SetPremium(ColosseumPassId pass, bool isPremium = true);
+
+    using enum ColosseumPassId;
+    bool IsItemClaimed(int numStage, Track type) const { return Pass(ColoPass1).IsClaimed(numStage, type); }
+    bool IsItemPass1Claimed(int numStage, Track type) const {
+        return Pass(ColoPass2).IsClaimed(numStage, type);
+    }
+    bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
+    bool IsItemPass1StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
+    void UpdateStateLockItemColosseumPass(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
+    void UpdateStateLockItemColosseumPass1(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
+    bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
+    bool IsPremiumColosseumPass1() const { return _isPremiumColosseumPass1; }
+    void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
+    void SetPremiumColosseumPass1(bool value = true) { SetPremium(ColoPass2, value); }
+
+    // ---- the exchange ----
+    void UpdateDataPieceHero(int idHero, int amount);
+    int GetQuantityPiecesHero(int idHero) const;
+    // Today's.
+    int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
+    void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
+    void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
+
+    // ---- the flash sales ----
+    // Whoever marks one as bought has the record saved.
+    OrderedMap<ItemType, DataUserFlashSaleBundleModeColosseum> DataUserBundleFlashSale;
+    // Opens it for so many seconds, unless it was opened before.
+    void SetTimeEndBundle(ItemType type, int64_t duration);
+    // 0 for one that was never opened.
+    int64_t GetTimeEndBundleFlashSale(ItemType type) const;
+    int NumBundleOpenInFlashSale() const { return _numBundleOpenInFlashSale; }
+    // Never fewer.
+    void SetNumBundleOpenInFlashSale(int value);
 
   private:
-    OrderedMap<int, int> _heroesCollection;  // by their place in the team
     int _currentStage = 0;
     OrderedMap<int, int> _timeClearStages;  // the best, in seconds
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;
-    // What was claimed of the two passes, by stage.
-    OrderedMap<int, EnumTypeItemRewardColosseumPass> _dataStateLockItemColosseumPass,
-        _dataStateLockItemColosseumPass1;
+    OrderedMap<int, Track> _dataStateLockItemColosseumPass, _dataStateLockItemColosseumPass1;
     bool _isPremiumColosseumPass = false, _isPremiumColosseumPass1 = false;
     int _numBundleOpenInFlashSale = 0;
-    OrderedMap<ItemType, DataUserFlashSaleBundleModeColosseum> _dataUserBundleFlashSale;
 };

@@ -76,12 +76,6 @@ void IData::LoadAndInsertData() {
                "): it is kept as \"" + aside + "\", and what could not be read starts anew");
 }
 
-void UnreadRecord::ToJson(Json& json) const { json = text.empty() ? Json() : Json::parse(text); }
-bool UnreadRecord::InsertJson(const Json& json) {
-    text = json.dump();
-    return true;
-}
-
 // The player as he was at the end of one frame. A thread of its own puts him into words, since a player who
 // has everything would cost a visible part of a frame. The next frame takes the texts.
 struct AutoSaveData::Snapshot {

@@ -181,18 +181,6 @@ class SavedRecord : public SubRecord<T, IData> {
     }
 };
 
-// What belongs to a feature that this game does not have yet. It is kept as it came.
-class UnreadRecord final : public IData {
-  public:
-    using IData::IData;
-    void InitData() override { text.clear(); }
-    void ToJson(Json& json) const override;
-    bool InsertJson(const Json& json) override;
-
-  private:
-    std::string text;
-};
-
 // Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
 class AutoSaveData final : public Target {
   public:

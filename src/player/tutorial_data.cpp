@@ -1,6 +1,7 @@
 #include "player/tutorial_data.h"
 
 #include "data/names/pref_keys.h"
+#include "data/records/colosseum.h"
 #include "data/records/tutorial.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
@@ -35,10 +36,19 @@ void TutorialData::InsertData(const TutorialData& loaded) {
     CheckExperiencedPlayers();
 }
 
+static bool IsPastColosseum() {
+    const ColosseumConfig* config = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
+    return config && std::ranges::any_of(BaseUser::Instance().InfoData.Maps, [&](const MapItem& map) {
+               return map.IsPassMap() && map.id > config->mapUnlock;
+           });
+}
+
 void TutorialData::CheckExperiencedPlayers() {
-    // A player of an older game, whose first battle was another one, has no use for the rest of it.
+    // A player of an older game, whose first battle was another one, has no use for the rest of it; nor has
+    // one who is past the map that opens the colosseum.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
-    if (first && !first->empty() && first->front() != kFirstStep) AddAllTutorialComplete();
+    if (first && !first->empty() && (first->front() != kFirstStep || IsPastColosseum()))
+        AddAllTutorialComplete();
 }
 
 void TutorialData::RefreshData() {

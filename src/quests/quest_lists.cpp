@@ -18,6 +18,7 @@ static auto& DailyRecord(BaseUser& user) { return user.DailyQuestUserData; }
 static auto& WeeklyRecord(BaseUser& user) { return user.WeeklyQuestUserData; }
 static auto& AchievementRecord(BaseUser& user) { return user.QuestData; }
 static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
+static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
 
 static const HomeRow<QuestListSource> kDailySource{
@@ -28,6 +29,8 @@ static const HomeRow<QuestListSource> kAchievementSource{
     SourceIn<AchievementRecord>(QuestType::Achievement, LocalDataType::QuestNormal)};
 static const HomeRow<QuestListSource> kGrowthSource{
     SourceIn<GrowthRecord>(QuestType::GrowthPackage, LocalDataType::ShopSubcription)};
+static const HomeRow<QuestListSource> kTrialSource{
+    SourceIn<TrialRecord>(QuestType::TrialOfGodAchivement, LocalDataType::TrialOfGodAchievement, true)};
 static const HomeRow<QuestListSource> kDragonSource{
     SourceIn<DragonRecord>(QuestType::UnlockDragonQuest, LocalDataType::UnlockDragonTower, true)};
 

@@ -8,6 +8,8 @@ class QuestDataLoader final : public DataLoader {
         load.Into<LocalDataType::QuestAchievement>().GroupedBy("quest/achievement", "item_id");
         load.Into<LocalDataType::QUEST_DAILY>().GroupedBy("quest/daily_quests", "item_id");
         load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", "item_id");
+        load.Into<LocalDataType::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
+                                                                    "item_id");
         load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
 
         ConfigQuest& config = BaseData::Instance().configQuest;

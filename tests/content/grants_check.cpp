@@ -1,7 +1,6 @@
 // Every type of item can be given, unless it only names something; and it can be kept and shown.
 #include "content/absences.h"
 #include "framework/content/resource_paths.h"
-#include "player/base_user.h"
 #include "shop/rewards/grant.h"
 #include "shop/views/item_view.h"
 
@@ -20,12 +19,6 @@ ABSENCE_CHECK(GrantsOfItemTypes) {
     for (const auto& entry : NamesOf(ItemType{}).Entries())
         absences.Need(IsNeverGiven(entry.value) || Grant::Find(static_cast<ItemType>(entry.value)), "grant",
                       std::string(entry.name), "src/data/item_type.h");
-}
-
-ABSENCE_CHECK(RecordsOfThePlayer) {
-    for (const IData* record : BaseUser::Instance().Records())
-        absences.Need(!dynamic_cast<const UnreadRecord*>(record), "record", std::string(record->key),
-                      "src/player/base_user.h");
 }
 
 ABSENCE_CHECK(LayoutsOfItems) {

@@ -59,6 +59,10 @@ struct GiftItemLocalData : BaseItemData {
     std::vector<GiftItem> GetGifts() const;
     static void Describe(Type<GiftItemLocalData>& t) { t.Base<BaseItemData>(); }
 };
+LOCAL_DATA(TOURNAMENT_GIFT_NEW_MECHANIC, GiftItemLocalData);
+// Their ids are the first ranks of their brackets; the last is for all who took part.
+LOCAL_DATA(ColosseumRankingGift, GiftItemLocalData);
+LOCAL_DATA(TrialOfGodsRankingGift, GiftItemLocalData);
 
 // One step of an event's pass. ExpandGifts makes of its lists what is granted.
 struct BattlePassItemData {

@@ -39,6 +39,7 @@ LOCAL_DATA(QuestNormal, QuestItemData);
 LOCAL_DATA(QuestAchievement, QuestItemData);
 LOCAL_DATA(QUEST_DAILY, QuestItemData);
 LOCAL_DATA(QUEST_WEEKLY, QuestItemData);
+LOCAL_DATA(TrialOfGodAchievement, QuestItemData);
 
 // One of the quests that together give a dragon.
 struct QuestUnlockDragonItemData : QuestItemData {

@@ -3,6 +3,7 @@
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pref_keys.h"
+#include "data/records/gift_tables.h"
 #include "engine/storage/preferences.h"
 
 void TournamentConfig::Reward::Describe(Type<Reward>& t) {
@@ -98,7 +99,11 @@ class TournamentDataLoader final : public DataLoader {
         for (const BuffTable& table : kBuffTables)
             load.Into<StatItemLocalData>(table.kind)
                 .Rows(std::string("tournament/") + table.name + "_buff_stat");
+        load.Into<LocalDataType::TOURNAMENT_ROLL_HERO_COST>().Rows("tournament/roll_hero_cost");
+        load.Into<LocalDataType::TOURNAMENT_ROLL_STAT_COST>().Rows("tournament/roll_stat_cost");
         load.Into<LocalDataType::TOURNAMENT_UPGRADE_STAT_COST>().Rows("tournament/upgrade_stat_cost");
+        load.Into<LocalDataType::TOURNAMENT_GIFT_NEW_MECHANIC>().GroupedBy("tournament/tournament_gift",
+                                                                           "item_id");
     }
 };
 DATA_LOADER(TournamentDataLoader, LoadOrder::Own);

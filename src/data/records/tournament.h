@@ -68,4 +68,6 @@ struct TournamentStatLocalDataService {
     // None beyond the highest level.
     static std::optional<BaseItem> GetUpgradeStatCost(int levelStatNext);
 };
+LOCAL_DATA(TOURNAMENT_ROLL_HERO_COST, BaseItemData);
+LOCAL_DATA(TOURNAMENT_ROLL_STAT_COST, BaseItemData);
 LOCAL_DATA(TOURNAMENT_UPGRADE_STAT_COST, BaseItemData);

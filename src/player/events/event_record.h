@@ -91,8 +91,6 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     void SetTimeStartEvent(int64_t time) { TimeStart = time; }
     void SetTimeEndEvent(int64_t time) { TimeEnd = time; }
     void SetEventType(int type) { eventType = type; }
-
-  protected:
     // What the player has chosen for the offers of that table is not to come back in the next season.
     static void ForgetChoices(LocalDataType table);
 

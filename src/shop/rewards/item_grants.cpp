@@ -11,6 +11,7 @@
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/grant.h"
+#include "shop/rewards/reward_utils.h"
 
 static void GiveNothing(Grant&) {}
 GRANT(GiveNothing, ItemType::None);
@@ -66,6 +67,15 @@ static void GiveRunes(Grant& grant) {
     grant.Tell(record.Runes.GetNumberRunes());
 }
 GRANT(GiveRunes, ItemType::Rune);
+
+// ---- the gods' chests ----
+
+static void OpenChests(Grant& grant) {
+    const std::vector<GiftItem> chests(static_cast<size_t>(std::max(grant.item.quantity, 0)), grant.item);
+    grant.isPurchase = false;
+    grant.GiveInstead(RewardUtils::GenChestReward(chests));
+}
+GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldChest);
 
 // ---- heroes ----
 

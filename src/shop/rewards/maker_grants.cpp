@@ -75,3 +75,10 @@ static void SetLengthOfDay(Grant& grant) {
     Preferences::Instance().SetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS, grant.item.quantity);
 }
 GRANT(SetLengthOfDay, ItemType::SetTimeInDaySeconds);
+
+static void ResetColosseum(Grant&) {
+    ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    record.ClearData();
+    record.SaveData();
+}
+GRANT(ResetColosseum, ItemType::ResetColosseumData);

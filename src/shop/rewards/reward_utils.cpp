@@ -3,6 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
+#include "data/records/trial_of_gods.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
 
@@ -78,6 +79,14 @@ std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gift
             same->quantity += gift.quantity;
     }
     return merged;
+}
+
+std::vector<GiftItem> RewardUtils::GenChestReward(const std::vector<GiftItem>& listChestDrop) {
+    std::vector<GiftItem> found;
+    for (const GiftItem& chest : listChestDrop)
+        for (const auto* kind : BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsChestReward>())
+            if (kind->id == static_cast<int>(chest.type)) AppendGifts(found, kind->Open());
+    return CompactGift(found);
 }
 
 static bool IsSpecial(const BaseItem& item, std::string_view word) {

@@ -48,6 +48,8 @@ struct RewardUtils {
     static std::vector<GiftItem> CheckAndGetGiftsConfig(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.
     static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
+    // What the gods' chests hold, drawn and added up. Each entry is one chest, whatever its quantity.
+    static std::vector<GiftItem> GenChestReward(const std::vector<GiftItem>& listChestDrop);
     // A reward that the player chooses, or that chance does.
     static bool IsCustomSelected(const BaseItem& item);
     static bool IsRandomItem(const BaseItem& item);

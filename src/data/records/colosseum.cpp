@@ -1,0 +1,20 @@
+#include "data/records/colosseum.h"
+
+void ColosseumConfig::Describe(Type<ColosseumConfig>& t) {
+    t.Field("time_countdown", &ColosseumConfig::timeCountdown);
+    t.Field("range_dettect_increase_ratio", &ColosseumConfig::rangeDettectHeroPercent).Percent();
+    t.Field("damage_hero_reduce_ratio", &ColosseumConfig::dmgHeroReducePercent).Percent();
+    t.Field("map_unlock", &ColosseumConfig::mapUnlock);
+}
+
+void ColosseumGiftLocalData::Describe(Type<ColosseumGiftLocalData>& t) {
+    t.Base<GiftItemLocalData>();
+    t.Field("is_bonus", &ColosseumGiftLocalData::isBonus);
+}
+
+void FlashSaleColosseumModeItemData::Describe(Type<FlashSaleColosseumModeItemData>& t) {
+    t.Base<FlashSaleEventItemData>();
+    t.Field("time", &FlashSaleColosseumModeItemData::DurationBundle);
+    t.Field("profit", &FlashSaleColosseumModeItemData::Profit);
+    t.Field("stage", &FlashSaleColosseumModeItemData::StageCondition);
+}

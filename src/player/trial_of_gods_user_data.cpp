@@ -1,0 +1,65 @@
+#include "player/trial_of_gods_user_data.h"
+
+#include <cmath>
+
+#include "engine/core/strings.h"
+#include "player/base_user.h"
+
+static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_view text) {
+    const std::vector<std::string_view> fields = Split(text, '_');
+    const bool isHero = text.starts_with("hero");
+    if (fields.size() < (isHero ? 5u : 4u)) return std::nullopt;
+    TrialOfGodChallengeLogData source;
+    source.kind = isHero ? "hero" : fields[0];
+    const bool isRead = ParseNumber(fields[1], source.id) &&
+                        ParseNumber(fields[2], isHero ? source.level : source.numberBuild) &&
+                        (!isHero || ParseNumber(fields[3], source.skinId)) &&
+                        ParseNumber(fields[isHero ? 4 : 3], source.totalDamage);
+    return isRead ? std::optional(source) : std::nullopt;
+}
+
+std::vector<TrialOfGodFightLog> TrialOfGodFightLog::Parse(std::string_view log) {
+    std::vector<TrialOfGodFightLog> fights;
+    for (std::string_view text : Split(log, '|')) {
+        if (text.empty()) continue;
+        TrialOfGodFightLog& fight = fights.emplace_back();
+        for (std::string_view part : Split(text, '@'))
+            if (const auto source = ReadDamageSource(part))
+                (source->kind == "hero" ? fight.heroes : fight.towers).push_back(*source);
+    }
+    return fights;
+}
+
+void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
+    using T = TrialOfGodsUserData;
+    t.Field("heroesCollection", &T::HeroesCollection).Json("0");
+    t.Field("currentSeason", &T::_currentSeason).Json("1");
+    t.Field("bestScore", &T::_bestScore).Json("2");
+    t.Field("numbFight", &T::_numbFight).Json("3");
+    t.Field("rankPrev", &T::_rankPrev).Json("4").WriteOnly();
+    t.Field("numCountWatchVideoInExchange", &T::_numCountWatchVideoInExchange).Json("5");
+    t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
+    t.Field("achivements", &T::QuestMap).Json("7");
+    t.Field("logDamage", &T::_logDamage).Json("8");
+    t.Field("LogDamage", &T::_logDamage).WriteOnly();
+}
+
+void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
+    _currentSeason = seasonId;
+    _currentStage = currentStageId;
+    _bestScore = 0;
+    _numbFight = 0;
+    DataChildQuantityBundlePurchased.Reset();
+    _logDamage.clear();
+}
+
+void TrialOfGodsUserData::SetBestScore(float score) {
+    if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
+}
+
+void TrialOfGodsUserData::AddChallengeLog(const std::string& newLog, bool isReplace) {
+    if (!newLog.empty()) _logDamage = isReplace || _logDamage.empty() ? newLog : _logDamage + "|" + newLog;
+}
+
+static void RefillTrialVideos() { BaseUser::Instance().TrialOfGodsUserData.ResetNewDay(); }
+ON_NEW_DAY(TrialOfGodsVideos, RefillTrialVideos);

@@ -1,0 +1,70 @@
+// What the player has done against the god of this season, and his achievements against all of them. Whoever
+// changes anything but the videos has the record saved.
+#pragma once
+#include "player/events/sale_records.h"
+#include "player/mode_lineup.h"
+#include "player/quest_item.h"
+#include "player/record.h"
+
+// What one hero, or all towers of one kind, dealt in a fight.
+struct TrialOfGodChallengeLogData {
+    int id = 0;
+    int level = 0, skinId = 0;  // of a hero
+    int numberBuild = 0;        // of towers
+    float totalDamage = 0;
+    std::string kind;  // "hero", or that of the tower: "archer", "barrack", "mage", "golem", "dragon"
+};
+
+struct TrialOfGodFightLog {
+    std::vector<TrialOfGodChallengeLogData> heroes, towers;
+
+    // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. A source that cannot be read is left out.
+    static std::vector<TrialOfGodFightLog> Parse(std::string_view log);
+};
+
+class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
+                                  public ModeLineup,
+                                  public QuestProgress {
+  public:
+    TrialOfGodsUserData() : SavedRecord("trial_of_gods") {}
+    static void Describe(Type<TrialOfGodsUserData>& t);
+    void InitData() override { *this = {}; }
+    void ClearData() override { InitData(); }
+
+    // ---- the season and its fights ----
+    int CurrentSeason() const { return _currentSeason; }
+    // The season's god, from 0. Not saved: 0 until a season begins in this run.
+    int CurrentStage() const { return _currentStage; }
+    // Begins anew whatever the season: the caller compares.
+    void ResetDataNewSeason(int seasonId, int currentStageId);
+    float BestScore() const { return _bestScore; }
+    // The higher one is kept.
+    void SetBestScore(float score);
+    int NumberFight() const { return _numbFight; }
+    void AddNumberFight() { ++_numbFight; }
+    void SetNumberFight(int numb) { _numbFight = numb; }
+    // Written, but not read back.
+    int RankPrev() const { return _rankPrev; }
+    void SetRankPrev(int rank) { _rankPrev = rank; }
+
+    // All fights of the season: see TrialOfGodFightLog.
+    const std::string& LogDamage() const { return _logDamage; }
+    void AddChallengeLog(const std::string& newLog, bool isReplace);
+
+    // ---- the exchange and the achievements ----
+    ::DataChildQuantityBundlePurchased DataChildQuantityBundlePurchased;
+    // Today's.
+    int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
+    void UpdateNumCountWatchVideo() { ++_numCountWatchVideoInExchange, SaveData(); }
+    void ResetNumCountWatchVideo() { _numCountWatchVideoInExchange = 0, SaveData(); }
+    void ResetNewDay() { ResetNumCountWatchVideo(); }
+    OrderedMap<int, QuestItem>& AchivementMap() { return QuestMap; }
+
+  private:
+    int _currentSeason = 0, _currentStage = 0;
+    float _bestScore = 0;
+    int _numbFight = 0;
+    int _rankPrev = 0;
+    int _numCountWatchVideoInExchange = 0;
+    std::string _logDamage;
+};
