@@ -62,6 +62,7 @@ std::string FirebaseRDB::RefGetUserData() const {
 
 void FirebaseRDB::ForgetUser() {
     currUserTournament = {};
+    storedStanding = nullptr;
     isUserRead = isOtherGameInCloud = hasAskedWhichGame = false;
     ++accountNumber;
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);
@@ -89,6 +90,7 @@ void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& rec
     }
     if (state != State::Failed) {
         isUserRead = true;
+        storedStanding = state == State::Found ? currUserTournament.Standing() : Json();
         IsNewUserEvent(state == State::Missing);
     }
     for (const Callback<bool>& reader : readers) reader(state != State::Failed);
@@ -110,7 +112,15 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
         Log::Info("Missing UID");
         return callback(false);
     }
-    CloudDatabase::Instance().Update(user.DataFirebase(), std::move(callback));
+    Json changes = user.DataFirebase();
+    const Json standing = user.Standing();
+    if (standing == storedStanding)
+        for (const auto& change : standing.items()) changes.erase(change.key());
+    auto hear = [this, standing, isChanged = standing != storedStanding, callback](bool isDone) {
+        if (isDone && isChanged) storedStanding = standing;
+        callback(isDone);
+    };
+    CloudDatabase::Instance().Update(changes, {this, "written", hear});
 }
 
 void FirebaseRDB::SetEneryData() {
@@ -186,10 +196,8 @@ std::string FirebaseRDB::QueryCheckGroupResult() const {
     return "/group-result/" + currUserTournament.currGroup + "/" + currUserTournament.userId;
 }
 
-void FirebaseRDB::CheckGroupResult(Callback<bool> callback) {
+void FirebaseRDB::CheckGroupResult(Callback<State> callback) {
     cbCheckGroupResult = std::move(callback);
-    auto hear = [this](State state, const Json&) {
-        std::exchange(cbCheckGroupResult, {})(state == State::Found);
-    };
+    auto hear = [this](State state, const Json&) { std::exchange(cbCheckGroupResult, {})(state); };
     Read({QueryCheckGroupResult()}, {this, "group", hear});
 }

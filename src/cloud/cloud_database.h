@@ -39,6 +39,10 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // Answers true at once when the record of this account has been read in this run, else after reading it.
     // It is written whole: one that was never read would blank his group, his energy and his prizes.
     void WithUserData(Callback<bool> callback);
+    // Reads it in any case, and answers everybody who has asked.
+    void ReadUser(Callback<bool> callback);
+    // His standing in the tournament is written only when it was changed here: another device may have spent
+    // his energy or collected his prizes since it was read.
     void UpdateUserData(UserTournamentModel& user, Callback<bool> callback = {});
     void SetEneryData();
     void SetUserNameData();
@@ -56,7 +60,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void GetCurrSession(Callback<const CurrSessionModel&> callback);
     std::string QueryCheckGroupResult() const;
     // Whether he stands in the table of his group.
-    void CheckGroupResult(Callback<bool> callback);
+    void CheckGroupResult(Callback<CloudDatabase::State> callback);
 
     // ---- the backup ----
     // A backup that this device has neither made nor restored is somebody's progress: an automatic one leaves
@@ -90,7 +94,6 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     Routine IEStart();
     Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
-    void ReadUser(Callback<bool> callback);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void WriteBackup(const std::string& reason, const std::string& replaced, Callback<bool> callback);
     // With a line in the log of backups.
@@ -100,7 +103,9 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     bool isUserRead = false;
     int accountNumber = 0;  // answers for an earlier account are dropped
     std::vector<Callback<bool>> userReaders;
-    Callback<bool> cbGetUserData, cbCheckGroupResult;
+    Json storedStanding;  // as it was last read or written
+    Callback<bool> cbGetUserData;
+    Callback<State> cbCheckGroupResult;
     Callback<const CurrSessionModel&> cbCurrSession;
     double timeSave = 0;  // no automatic backup before this game time
 };

@@ -39,15 +39,11 @@ Json UserTournamentModel::DataFirebase() const {
 Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const {
     const BaseUser& player = BaseUser::Instance();
     const std::string prefix = "/users/" + userId + "/";
-    Json changes = Json::object();
+    Json changes = Standing();
     changes[prefix + "country"] = writtenCountry;
     changes[prefix + "used-hero"] = usedHero.empty() ? Json() : Json(ConvertUsedHeroToData());
     changes[prefix + "language"] = language;
-    changes[prefix + "tournamentenergy"] = tournamentEnergy;
     changes[prefix + "username"] = userName;
-    changes[prefix + "currgroup"] = currGroup;
-    changes[prefix + "currsession"] = currSession;
-    changes[prefix + "currgrand"] = currGrand;
     changes[prefix + "email"] = email;
     changes[prefix + "provider"] = loginProvider;
     changes[prefix + "block"] = block;
@@ -55,6 +51,16 @@ Json UserTournamentModel::DataFirebase(const std::string& writtenCountry) const 
     changes[prefix + "crystal"] = fmt::format("{:.0f}", player.MoneyData.Topaz());
     changes[prefix + "energy"] = player.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
     if (!currGrand.empty()) AddNameInResults(changes, *this, writtenCountry);
+    return changes;
+}
+
+Json UserTournamentModel::Standing() const {
+    const std::string prefix = "/users/" + userId + "/";
+    Json changes = Json::object();
+    changes[prefix + "tournamentenergy"] = tournamentEnergy;
+    changes[prefix + "currgroup"] = currGroup;
+    changes[prefix + "currsession"] = currSession;
+    changes[prefix + "currgrand"] = currGrand;
     WriteClaims(changes, prefix + "claims/");
     changes[prefix + "time-login"] = CloudValue::Stamp(timeLogin);
     return changes;

@@ -26,6 +26,8 @@ struct UserTournamentModel {
     // The whole record as one update, with the balances of the player on this device and his country.
     Json DataFirebase() const;
     Json DataFirebase(const std::string& writtenCountry) const;
+    // The part of it that the tournament changes: energy, group and prizes.
+    Json Standing() const;
     // His name and country in every table of results in which he stands.
     Json NameInAllResults() const;
     // Throws when a value cannot be read; those before it are taken.

@@ -31,9 +31,6 @@ using ModeRow = HomeRow<SelectHeroMode>;
 static const ModeRow kSelectHeroModes[] = {
     ModeRow(CampaignMode(GameMode::CAMPAIGN)),
     ModeRow(CampaignMode(GameMode::CHALLENGE)),
-    ModeRow({.mode = GameMode::TOURNAMENT,
-             .icon = PathUtils::TournamentMapIcon,
-             .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT}),
     ModeRow(SeasonMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
                                                        "map/halloween_map_name_", "map/halloween_details_",
                                                        HeroType::Viren)),

@@ -5,6 +5,7 @@
 
 #include "data/game_mode.h"
 #include "data/quest_type.h"
+#include "engine/core/callback.h"
 #include "home/home_row.h"
 
 struct SelectHeroMode {
@@ -17,8 +18,8 @@ struct SelectHeroMode {
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.
     std::function<DifficultyType()> nextDifficulty{};
     std::function<int()> mapId{};  // where the mode names it; else the one that was chosen
-    // At the touch on START, before anything is chosen. False: no battle, and the player was told why.
-    std::function<bool()> pay{};
+    // At the touch on START, before anything is chosen. Calls `paid`, or tells the player why not.
+    std::function<void(Action paid)> pay{};
     QUEST_TYPE heroQuest = QUEST_TYPE::NONE;  // counts each hero who comes along
     std::function<void()> started{};
 };

@@ -427,7 +427,12 @@ void SelectHeroScene::ShowEnergy() {
 
 void SelectHeroScene::PlayGame() {
     const SelectHeroMode& mode = RowOf(playType);
-    if (mode.pay && !mode.pay()) return;
+    if (mode.pay) return mode.pay({this, &SelectHeroScene::ChooseBattle});
+    ChooseBattle();
+}
+
+void SelectHeroScene::ChooseBattle() {
+    const SelectHeroMode& mode = RowOf(playType);
     StartGameData::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();

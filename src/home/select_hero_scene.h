@@ -100,6 +100,7 @@ class SelectHeroScene : public SSController {
     enum { STORY_TAB, GOALS_TAB };
 
     int MapStars() const;
+    void ChooseBattle();
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();
     void ShowPlayMode();

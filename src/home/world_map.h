@@ -20,6 +20,8 @@ class WorldMapScene : public SSController {
 
     // Set by screens that lead the player into an event, while they do.
     static inline bool isDisableAutoOpenEventPopup = false;
+    // Set after a battle of the tournament: the next visit goes on to its lobby.
+    static inline bool CanShowTournament = false;
 
     void OnWake() override;
     void OnStart() override;

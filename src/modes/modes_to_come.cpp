@@ -8,22 +8,6 @@
 
 namespace {
 
-class TournamentMode final : public ModeToCome {
-  public:
-    TournamentMode() : ModeToCome(PrefabPathUtils::TournamentMap) {
-        isEndless = hasScore = dropsGems = keepsExperience = hasBuyBack = true;
-        hasMapEvents = false;
-        powerItems = PowerItems::Counted;
-        autoSkill = AutoSkill::ForTicket;
-    }
-    std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text =
-            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
-        return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
-    }
-    LocalDataType EnemyTable() const override { return LocalDataType::EnemyTournament; }
-};
-
 // Halloween, Christmas and New Year, each with a hero as its guest.
 class SeasonMode final : public ModeToCome {
   public:
@@ -101,7 +85,6 @@ class TrialOfGodsMode final : public ArenaMode {
 
 }  // namespace
 
-REGISTER_BATTLE_MODE(TOURNAMENT, TournamentMode());
 REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode(PrefabPathUtils::HalloweenMap, &BaseData::halloween_map_data,
                                            HeroType::Viren, false));
 REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode(PrefabPathUtils::ChristmasMap, &BaseData::christmas_map_data,

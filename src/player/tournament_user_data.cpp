@@ -12,6 +12,7 @@ void TournamentUserData::Describe(Type<TournamentUserData>& t) {
     t.Field("timeCanShowAskRollHero", &T::timeCanShowAskRollHero).Json("03");
     t.Field("timeCanShowAskRollStat", &T::timeCanShowAskRollStat).Json("04");
     t.Field("receiveGift", &T::receiveGift).Json("05");
+    t.Field("collectedClaim", &T::collectedClaim).Json("06");
     t.Field("StatsBuff", &T::StatsBuff).WriteOnly();
     t.Field("HeroesBuff", &T::HeroesBuff).WriteOnly();
 }

@@ -22,6 +22,9 @@ class TournamentUserData final : public SavedRecord<TournamentUserData> {
     bool ReceivedGift() const { return receiveGift > 0; }
     void SetReceivedGift() { receiveGift = 1; }
 
+    // Which prizes he has collected last: they are not paid again while the cloud still offers them.
+    std::string collectedClaim;
+
   private:
     int64_t timeResetHeroBuff = 0, timeCanShowAskRollHero = 0, timeCanShowAskRollStat = 0;
     int receiveGift = 0;

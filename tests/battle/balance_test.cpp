@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/fight.h"
-#include "engine/core/random.h"
 
 namespace balance {
 
@@ -116,28 +115,16 @@ TEST_P(LongLand, AStrongPlayerCanWinEachChallengeByItsRules) {
     }
 }
 
-// A thousand in all, by a player who does anything, with any heroes. Most enemies are weakened, or he would
-// never see the last waves.
+// A thousand in all, by a player who does anything, with any heroes.
 TEST_P(LongLand, RandomBattlesEndAndLeaveNothingBehind) {
     constexpr int kBattles = 125;
     const int maps = GetParam() == 0 ? kMaps + 1 : kMaps;  // the prologue belongs to the first land
     for (int i = 0; i < kBattles; ++i) {
         Match match{.map = FirstMap() + kMaps - 1 - i % maps, .player = "random"};
         match.seed = static_cast<uint64_t>(GetParam() * kBattles + i + 1);
-        Random dice;
-        dice.Seed(match.seed);
         if (match.map > 0) {
             match.difficulty = static_cast<DifficultyType>(i / maps % 3);
-            match.strength = 1.0f / static_cast<float>(1 << dice.Whole(0, 4));
-            match.hasAllTowers = dice.Whole(0, 2) == 1;
-            ExpectedPlayer& owner = match.owner.emplace();
-            owner.heroLevel = dice.Whole(1, 26);
-            owner.upgrades = dice.Whole(0, 200);
-            while (owner.heroes.size() < 3) {
-                const int hero = dice.Whole(0, static_cast<int>(HeroType::None));
-                if (hero != static_cast<int>(HeroType::Asura) && std::ranges::count(owner.heroes, hero) == 0)
-                    owner.heroes.push_back(hero);
-            }
+            RollOwner(match);
         }
         EXPECT_EQ(Fight(match).faults, "") << "map " << match.map << ", seed " << match.seed;
     }

@@ -6,6 +6,7 @@
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
@@ -19,6 +20,7 @@
 #include "data/records/maps.h"
 #include "data/settings.h"
 #include "engine/core/app.h"
+#include "engine/core/random.h"
 #include "engine/scene/scene_file.h"
 #include "player/base_user.h"
 
@@ -31,7 +33,7 @@ inline void Own(const ExpectedPlayer& owner) {
     owner.Become();
 }
 
-// One battle of the campaign, and who fights it.
+// One battle, and who fights it.
 struct Match {
     int map = 1;
     std::string player = "sensible";
@@ -41,6 +43,8 @@ struct Match {
     float strength = 1;                   // how many times as healthy all enemies are
     std::optional<ExpectedPlayer> owner;  // none: what such a player has there without paying
     bool hasAllTowers = false;            // also the third branches and the dragons
+    GameMode mode = GameMode::CAMPAIGN;   // on hell that is a challenge
+    std::function<void()> prepare = {};   // what else the mode needs, once the player is there
 };
 
 struct Result {
@@ -64,6 +68,23 @@ inline ExpectedPlayer OwnerOf(const Match& match) {
                 if (row->mapId == match.map && rule.conditionType == ChallengeConditionType::HERO_USE)
                     owner.heroes.resize(static_cast<size_t>(rule.conditionValue));
     return owner;
+}
+
+// Any heroes at any level with any upgrades, by the match's seed. Most enemies are weakened, or he who does
+// anything would never see the last waves.
+inline void RollOwner(Match& match, size_t heroes = 3) {
+    Random dice;
+    dice.Seed(match.seed);
+    match.strength = 1.0f / static_cast<float>(1 << dice.Whole(0, 4));
+    match.hasAllTowers = dice.Whole(0, 2) == 1;
+    ExpectedPlayer& owner = match.owner.emplace();
+    owner.heroLevel = dice.Whole(1, 26);
+    owner.upgrades = dice.Whole(0, 200);
+    while (owner.heroes.size() < heroes) {
+        const int hero = dice.Whole(0, static_cast<int>(HeroType::None));
+        if (hero != static_cast<int>(HeroType::Asura) && std::ranges::count(owner.heroes, hero) == 0)
+            owner.heroes.push_back(hero);
+    }
 }
 
 // Looks at the field every ten seconds, for what cannot be and for who has got stuck.
@@ -144,13 +165,13 @@ inline Result Fight(const Match& match) {
     DataStorage::Instance().LoadData();
     App::player = match.player;
     App::seed = match.seed;
-    StartGameData::SetData(
-        match.difficulty == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN, match.difficulty,
-        match.map, 0);
+    const bool isChallenge = match.mode == GameMode::CAMPAIGN && match.difficulty == DifficultyType::HELL;
+    StartGameData::SetData(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
     Own(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)
             BaseUser::Instance().ShopData.SetUnlockTowerPurple(static_cast<UnlockTowerPurpleType>(tower));
+    if (match.prepare) match.prepare();
     // An enemy has its table's health times 1 + map / 40 + one of these.
     LockScene& limits = LockScene::Instance();
     const std::pair bonuses(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss);
@@ -161,8 +182,8 @@ inline Result Fight(const Match& match) {
     auto listenerBefore = std::exchange(Log::listener, [&](Log::Level level, std::string_view line) {
         if (level != Log::Level::Info) (result.faults += line) += "\n";
     });
-    LoadScene("GamePlay", world.Root());
-    GameController& game = *GameController::Instance();
+    LoadScene(BattleMode::Current().scene, world.Root());
+    BaseGameController& game = *BaseGameController::Instance();
     game.PlayGame();
 
     bool isOver = false;

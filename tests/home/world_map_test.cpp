@@ -244,20 +244,15 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
                                               heard += std::to_string(hero) + ToText(type) + " ";
                                           }};
     EventGame::StartPlayGameHandler += count;
-    for (GameMode mode : {GameMode::TOURNAMENT, GameMode::CAMPAIGN}) {
-        StartGameData::SetData(mode, DifficultyType::NORMAL, 1, 0);
-        BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0, 0);
-        BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT1, 2);
-        SSSceneManager::Instance().PopUp("SelectHeroScene");
-        Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
-        const bool isTournament = mode == GameMode::TOURNAMENT;
-        EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite,
-                  Sprite::Find(isTournament ? PathUtils::TournamentMapIcon(1) : PathUtils::MapIcon(1)));
-        Do(isTournament ? "expect not goals_tab\nexpect story" : "expect goals_tab");
-        Do("tap StartButton");
-    }
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 1, 0);
+    BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
+    BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
+    SSSceneManager::Instance().PopUp("SelectHeroScene");
+    Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
+    EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(1)));
+    Do("expect goals_tab\ntap StartButton");
     EventGame::StartPlayGameHandler -= count;
-    EXPECT_EQ(heard, "0USE_HERO_TOURNAMENT 2USE_HERO_TOURNAMENT 0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
+    EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
     EventManager::OnRestoreData();
     EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());

@@ -27,7 +27,7 @@ GODS = 1000                                             # first enemy id of the 
 SUMMONED = 1                                            # the hero that only the power item brings
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
-HEALTH_STEP, DAMAGE_STEP, LOOPS = 12, 6, 12             # what a loop of a tournament adds, in %; loops
+GROWTH, ENDLESS, LOOP = 1.07, 60, 5                     # of a tournament: health from wave to wave; waves; that repeat
 ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; none that kills a hero with every blow
 ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
 TRIAL_GOLD = 3000
@@ -117,9 +117,10 @@ def other_modes():
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
             first = spawns[-1]["wave"] + 1
-            spawns += [dict(wave=first * turn + wave, loop=wave, health_increment=HEALTH_STEP * turn,
-                            damage_increment=DAMAGE_STEP * turn)
-                       for turn in range(1, LOOPS + 1) for wave in range(first)]
+            spawns += [dict(wave=wave, loop=first - LOOP + (wave - first) % LOOP) for wave in range(first, ENDLESS)]
+            for spawn in spawns:
+                health = mode["start"] * GROWTH ** spawn["wave"]
+                spawn.update(health_increment=round(100 * health - 100), damage_increment=round(100 * health ** 0.5 - 100))
         yield f"map/{mode['list']}/{mode['index']}", header, spawns
 
     for stage in range(80):

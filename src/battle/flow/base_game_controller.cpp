@@ -119,6 +119,7 @@ Routine BaseGameController::IPlayGame() {
     // What the player has bought for good counts from here on.
     TowersAssets::InitAll();
     ApplyPowerUpUpgrade();
+    BattleMode::Current().Join(Object());
     SetHeroPrevious();
     AnalyticsGamePlay::Instance().StartStage();
     EventManager::OnStartGame();

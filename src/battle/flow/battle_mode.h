@@ -13,6 +13,8 @@
 #include "data/map_table.h"
 #include "data/names/analytics_names.h"
 
+class SceneObject;
+
 class BattleMode {
   public:
     virtual ~BattleMode() = default;
@@ -44,6 +46,8 @@ class BattleMode {
     virtual void Refund() {}
 
     // ---- the field ----
+    // Before the start is announced: what the mode adds to the object that leads the battle.
+    virtual void Join(SceneObject& /*battle*/) const {}
     bool isArena = false;             // no lanes and no waves: the enemies stand at their places
     bool isEndless = false;           // nobody is told how many waves there are
     bool hasScore = false;            // it stands beside the lives

@@ -15,9 +15,9 @@
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
+    StartGameData::ChooseNumberItem(1000);
     if (!mode.Begin()) return;
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
-    StartGameData::ChooseNumberItem(1000);
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
     Preferences::Instance().SetInt("lastest_map_started", StartGameData::selectedMapId);

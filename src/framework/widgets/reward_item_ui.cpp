@@ -80,6 +80,8 @@ void RewardItemUI::SetData(const GiftItem& item) {
 }
 
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
+    if (auto* info = Get<ItemInfoButton>())
+        info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());
     if (isChangeIcon) image->sprite = sprite;
     lbQuantity->SetText(std::to_string(std::abs(reward.quantity)));
 }

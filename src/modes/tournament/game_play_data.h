@@ -1,5 +1,6 @@
 // How a battle of the tournament ended. It goes with the event TournamentResult.
 #pragma once
+#include <algorithm>
 #include <vector>
 
 #include "engine/core/type.h"
@@ -16,4 +17,12 @@ struct GamePlayData {
     float Score = 0, BestScore = 0;
     int EnemyKill = 0;
     int Gem = 0;
+
+    void SetSeason(int value) { season = std::max(value, 1); }
+    void SetWave(int value) { wave = std::max(value, 0); }
+    void SetCallWaveEarlyTime(int seconds) { time_call_wave_early = std::max(seconds, 0); }
+    void SetPlayTime(int seconds) { play_time = std::max(seconds, 0); }
+    void SetScore(int value) { Score = static_cast<float>(std::max(value, 0)); }
+    void SetBestScore(int value) { BestScore = static_cast<float>(std::max(value, 0)); }
+    void SetGem(int value) { Gem = value; }
 };

@@ -1,12 +1,45 @@
 #include "modes/tournament/tournament_service.h"
 
+#include "battle/flow/start_game_data.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_wait.h"
+#include "data/game_limits.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "framework/events/action_events.h"
+#include "framework/popups/popup_data.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/game_clock.h"
+#include "modes/tournament/tournament_flow.h"
+#include "player/base_user.h"
 #include "player/data_service.h"
+#include "services/ads_manager.h"
+#include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
+
+static constexpr float kEnergyWaitSeconds = 10;
+
+static int CloudEnergy() { return FirebaseRDB::Instance().currUserTournament.tournamentEnergy; }
 
 void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("_season_end_time", &TournamentData::_season_end_time);
+    t.Field("_can_receive", &TournamentData::_can_receive).WriteOnly();
     t.Field("rank_current", &TournamentData::rank_current);
     t.Field("bestScore", &TournamentData::bestScore);
     t.Field("_data_version", &TournamentData::_data_version);
+    t.Field("Energy", &TournamentData::Energy).WriteOnly();
+    t.Field("unsentResult", &TournamentData::unsentResult);
+    t.Field("hallSeenIn", &TournamentData::hallSeenIn);
+}
+
+void TournamentData::SetSeasonEndtime(int64_t time) {
+    _season_end_time = time;
+    Log::Info("[Tournament] Time end season: " + std::to_string(time));
 }
 
 void TournamentService::SetConfig(TournamentConfig config) {
@@ -21,4 +54,165 @@ void TournamentService::LoadData() {
     AutoSaveData::Instance().CheckAndSaveData();  // what has changed would be read over
     Data.LoadAndInsertData();
     Data.AddStackSaveData();
+}
+
+void TournamentService::SetGameplayData(const GamePlayData& data) {
+    if (!gameplayData || data.Score > gameplayData->Score) gameplayData = data;
+}
+
+// ---- the door ----
+
+int TournamentService::GetCurrentSeason() { return FirebaseRDB::Instance().currDataSession.sessionCount; }
+bool TournamentService::CheckExistData() {
+    return !FirebaseRDB::Instance().currDataSession.sessionId.empty();
+}
+bool TournamentService::CheckCanPlay() { return FirebaseRDB::Instance().currDataSession.isLiveSession; }
+bool TournamentService::CheckPassMapOpenTournament() {
+    return BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
+}
+
+void TournamentService::CheckOpenTournament(Callback<bool> callback) {
+    const auto* event = EventService::Instance().GetEventData(EventType::Tournament);
+    if (!CheckPassMapOpenTournament())
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+            "social/require_pass_map", {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
+    else if (!GlobalFunction::IsConnect(true))
+        return callback(false);
+    else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
+    else if (FirebaseRDB::Instance().currUserTournament.block)
+        PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
+                                           LocalizeUtils::GetText("popup/ban_tournament"));
+    else
+        return DataService::Instance().CheckVerifyVersion(std::move(callback));
+    callback(false);
+}
+
+// ---- a battle ----
+
+void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
+    if (CloudEnergy() >= std::max(Config.energy.value().usage_per_play, 1))
+        return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
+    auto hear = [=, this](RequireChoiceCallbackType choice) {
+        if (choice == RequireChoiceCallbackType::RewardVideo)
+            ShowRewardVideo(playCall, isShowSelectHero);
+        else if (choice != RequireChoiceCallbackType::Gem)
+            playCall(PopupCallbackType::Quit);
+        else if (CanAffordEnergy())
+            BuyEnergyWithGems(playCall);
+        else
+            ShowPopupBuyGem(playCall, isShowSelectHero);
+    };
+    const bool hasVideo = AdsManager::Instance().IsCanShowAds(AdsPlacementType::TOURNAMENT_ENERGY);
+    RequireChoicePopupData question;
+    question.leftItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
+    question.rightItem = RewardItem(0, EnergyPrice(), ItemType::Ruby);
+    question.message = LocalizeUtils::GetText("social/choice_gem_or_rewardvideo");
+    question.callback = {this, "choice", hear};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question);
+}
+
+void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {
+    StartGameData::ChooseMap(Config.GetMapId(), 0);
+    RewardGamePlayData choice;
+    choice.callback = [playCall](PopupCallbackType answer) { playCall(answer); };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
+}
+
+// The battle begins when the cloud has taken the energy, so that ending the game does not bring it back.
+void TournamentService::PayForBattle(Callback<bool> callback) {
+    auto hear = [this, callback, wait = CloudWait(0, kEnergyWaitSeconds)](TournamentOutcome outcome) {
+        const int usage = Config.energy.value().usage_per_play;
+        if (outcome == TournamentOutcome::Done) Data.Energy -= usage;
+        const bool isAwaited = wait.End() && callback.IsAlive();
+        isBattlePaid = isAwaited && outcome == TournamentOutcome::Done;
+        if (isBattlePaid)
+            EventGame::InvokeEventPlayTournament();
+        else if (outcome == TournamentOutcome::Done)
+            GiveEnergyBack();
+        else if (outcome == TournamentOutcome::NotDue)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+                CloudEnergy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
+        else if (isAwaited)
+            PopUpUtils::ShowNotifyError();
+        callback(isBattlePaid);
+    };
+    TournamentFlow::Instance().PayForBattle(StartGameData::selectedMapId, {this, "paid", hear});
+}
+
+void TournamentService::GiveEnergyBack() {
+    const int usage = Config.energy.value().usage_per_play;
+    Data.Energy += usage;
+    TournamentFlow::Instance().AddEnergy(usage, {});
+}
+
+// ---- more energy ----
+
+bool TournamentService::CanAffordEnergy() const {
+    return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
+}
+
+void TournamentService::AddEnergy(Action settle, PlayCall playCall, bool isShowSelectHero) {
+    auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds)](TournamentOutcome outcome) {
+        const bool isDone = outcome == TournamentOutcome::Done;
+        if (isDone) {
+            ++Data.Energy;
+            settle();
+        }
+        if (!wait.End())
+            playCall(PopupCallbackType::Quit);
+        else if (isDone && isShowSelectHero)
+            GoToSelectHeroScene(playCall);
+        else
+            playCall(isDone ? PopupCallbackType::Play : PopupCallbackType::Error);
+    };
+    TournamentFlow::Instance().AddEnergy(1, {this, "energy", hear});
+}
+
+void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
+    // While the cloud was slow he may have spent some of them.
+    auto pay = [this] {
+        const double gems = std::min<double>(EnergyPrice(), BaseUser::Instance().MoneyData.Ruby());
+        UpdateBuyEnergy(BaseItem(0, -static_cast<int>(gems), ItemType::Ruby));
+    };
+    AddEnergy({this, "pay", pay}, std::move(playCall), true);
+}
+
+void TournamentService::UpdateBuyEnergy(const BaseItem& item) {
+    RewardUtils::AddData(item, true, AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
+}
+
+void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
+    auto comeBack = [=, this] {
+        if (CanAffordEnergy()) return CheckPlayTournament(playCall, isShowSelectHero);
+        playCall(PopupCallbackType::Quit);
+    };
+    const Action openShop(this, "shop", [=, this] { SceneUtils::GoToShop(0, 1, {this, "back", comeBack}); });
+    auto hear = [=, this](bool isSure) {
+        SSSceneManager& scenes = SSSceneManager::Instance();
+        if (!isSure)
+            playCall(PopupCallbackType::Quit);
+        else if (scenes.IsSceneInAnyStack(SceneNameConstants::WORLD_MAP))
+            scenes.Close(false, openShop);
+        else
+            scenes.Screen(SceneNameConstants::WORLD_MAP, {},
+                          {this, "home", [openShop](SSController&) { openShop(); }});
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_gem"), {this, "gems", hear});
+}
+
+void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero) {
+    auto hear = [=, this](bool isWatched) { RewardBuyEnegyCallback(isWatched, isShowSelectHero, playCall); };
+    AdsManager::Instance().ShowRewardAds(AdsPlacementType::TOURNAMENT_ENERGY, {this, "video", hear});
+}
+
+void TournamentService::RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero,
+                                               PlayCall playCall) {
+    if (!buyEnergyResult) return playCall(PopupCallbackType::Quit);
+    auto report = [] {
+        const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
+        RIRoroviraz::LogResource(kind, kind, 0, 1, CloudEnergy(),
+                                 std::string(AnalyticsConstants::tournament_engery_ads), "0", false);
+    };
+    AddEnergy({this, "report", report}, std::move(playCall), isShowSelectHero);
 }

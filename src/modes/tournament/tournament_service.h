@@ -1,7 +1,10 @@
-// What the game knows of tournaments without asking the cloud's database: their settings, and the little that
-// this device remembers.
+// The way into the tournament and into each of its battles: its settings, the checks at its door, its energy,
+// and the little that this device remembers.
 #pragma once
+#include "battle/flow/reward_game_play_data.h"
 #include "data/records/tournament.h"
+#include "modes/tournament/game_play_data.h"
+#include "modes/tournament/ranking_summary.h"
 #include "player/record.h"
 
 class TournamentData final : public SavedRecord<TournamentData> {
@@ -10,21 +13,59 @@ class TournamentData final : public SavedRecord<TournamentData> {
     static void Describe(Type<TournamentData>& t);
     void InitData() override { *this = {}; }
     void ResetVersionData() { _data_version = 0; }
+    void SetSeasonEndtime(int64_t time);
+    void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 
     int64_t _season_end_time = 0;
+    bool _can_receive = false;
     int rank_current = 0;
     float bestScore = 0;
     int _data_version = 0;  // of the settings that came last
+    int Energy = 0;         // bought less spent in this run; what he has stands in the cloud
+    TournamentPlayerData playerData;
+    std::string unsentResult;  // of a battle, until the cloud has it
+    std::string hallSeenIn;    // the session in which the best of the one before were shown
 };
 
 class TournamentService final : public Target {
   public:
+    using PlayCall = Callback<PopupCallbackType>;
     TournamentService() { Data.LoadAndInsertData(); }
     static TournamentService& Instance() { return Scene().Service<TournamentService>(); }
 
     TournamentConfig Config;  // empty until one has come
     TournamentData Data;
+    std::optional<GamePlayData> gameplayData;  // the best battle of this run
+    bool isBattlePaid = false;                 // and it has not begun yet
 
     void SetConfig(TournamentConfig config);
     void LoadData();
+    void SetGameplayData(const GamePlayData& data);
+
+    static int GetCurrentSeason();
+    static bool CheckExistData();
+    static bool CheckCanPlay();
+    static bool CheckPassMapOpenTournament();
+    // The player is told why not.
+    static void CheckOpenTournament(Callback<bool> callback);
+
+    // Offers energy to a player who has none. The way may lead through the shop: `playCall` must not end with
+    // a screen.
+    void CheckPlayTournament(PlayCall playCall, bool isShowSelectHero);
+    void GoToSelectHeroScene(PlayCall playCall) const;
+    // For a battle on the chosen map. The player is told why not.
+    void PayForBattle(Callback<bool> callback);
+    // For one that was paid and did not come about.
+    void GiveEnergyBack();
+
+  private:
+    int EnergyPrice() const { return Config.energy.value().price; }
+    bool CanAffordEnergy() const;
+    void BuyEnergyWithGems(PlayCall playCall);
+    void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
+    void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
+    void RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
+    void AddEnergy(Action settle, PlayCall playCall, bool isShowSelectHero);
+    static void UpdateBuyEnergy(const BaseItem& item);
 };

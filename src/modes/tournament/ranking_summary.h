@@ -1,0 +1,49 @@
+// The ranks of the tournament, and where one player stands in each of its rankings.
+#pragma once
+#include "engine/core/type.h"
+#include "modes/tournament/tournament_item.h"
+
+ENUM(RankType, Bronze, Silver, Gold, Platinum, Diamond, Elite, Master, King, None)
+
+struct RankUserData {
+    RankType Rank = RankType::Bronze;
+    // Bronze for a number that is no rank.
+    static RankType GetRankTypeById(int id) {
+        return id >= 0 && id <= static_cast<int>(RankType::None) ? RankType(id) : RankType::Bronze;
+    }
+};
+
+struct PlayerRankingData {
+    std::string player_id, player_name, country, language;
+    int rank = 0, tournament_energy = 0;
+    int64_t elo = 0;
+    bool isUpdateName = false;
+    int vip = 0;
+};
+
+// A row of a grand season.
+struct TournamentGrandItem {
+    int64_t order = 0;
+    std::string player_id, player_name, country;
+    int rank = 0;
+    int64_t elo = 0;
+    std::vector<int> used_heroes;
+    std::map<int, int> used_skin_heroes;
+
+    void InsertData(const TournamentItem& row);
+    void InsertData(const PlayerRankingData& player);
+    int GetSkinId(int heroId) const;
+};
+
+struct TournamentPlayerData {
+    PlayerRankingData playerData;
+    TournamentItem groupData, seasonData;
+    TournamentGrandItem grandSeasonData;
+
+    // Guesses the place of a score from the last row that is known.
+    static int64_t GetFakeOrder(int64_t scoreCurrent, int64_t scoreLate, int64_t orderLate);
+};
+
+struct ParamData {
+    std::string key, value;
+};

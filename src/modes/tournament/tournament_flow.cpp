@@ -1,0 +1,316 @@
+#include "modes/tournament/tournament_flow.h"
+
+#include <fmt/format.h>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/cloud_values.h"
+#include "data/names/analytics_names.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(TournamentFlow);
+
+namespace {
+
+struct CloudNotReached {};
+
+const CurrSessionModel& Session() { return FirebaseRDB::Instance().currDataSession; }
+
+// Tells one lot of prizes from any other.
+std::string ClaimMark(const UserTournamentModel& user) {
+    const auto grand = user.claims.find("grandclaim");
+    return fmt::format("{} {} {}", user.userId, user.ClaimedSessionId(),
+                       grand == user.claims.end() ? "" : grand->second);
+}
+
+bool IsCollectedHere(const UserTournamentModel& user) {
+    return BaseUser::Instance().TournamentUserData.collectedClaim == ClaimMark(user);
+}
+
+template <class Section>
+void AddPrizeOfTier(UserTournamentModel& user, const std::optional<Section>& section, int tier) {
+    if (const auto* rewards = section ? section->rewards.Find(tier) : nullptr)
+        user.AddRewardEndSeason(*rewards);
+}
+
+// Not an object when there is none.
+Json UnsentResult() { return Json::parse(TournamentService::Instance().Data.unsentResult, nullptr, false); }
+
+void KeepUnsent(std::string result) {
+    TournamentService::Instance().Data.unsentResult = std::move(result);
+    TournamentService::Instance().Data.SaveData();
+}
+
+}  // namespace
+
+// ---- taking turns with the cloud ----
+
+Routine TournamentFlow::IEInTurn(Routine work, Answer answer) {
+    const int turn = turnsGiven++;
+    co_await Until([this, turn] { return turnsDone == turn; });
+    outcome = TournamentOutcome::Done;
+    try {
+        co_await work;
+    } catch (const CloudNotReached&) {
+        outcome = TournamentOutcome::Failed;
+    } catch (const std::exception& e) {
+        Log::Exception(e);
+        outcome = TournamentOutcome::Failed;
+    }
+    ++turnsDone;
+    answer(outcome);
+}
+
+Routine TournamentFlow::IEAnswer() {
+    co_await Until([this] { return state.has_value(); });
+    if (std::exchange(state, std::nullopt) == State::Failed) throw CloudNotReached();
+}
+
+Routine TournamentFlow::IEReadUser() {
+    if (!Auth::IsUserLoggedIn) throw CloudNotReached();
+    FirebaseRDB::Instance().ReadUser({this, &TournamentFlow::HearFlag});
+    co_await IEAnswer();
+    user = FirebaseRDB::Instance().currUserTournament;
+}
+
+Routine TournamentFlow::IEReadSession() {
+    auto hear = [this](const CurrSessionModel& session) {
+        if (!session.sessionId.empty()) FirebaseRDB::Instance().currDataSession = session;
+        HearFlag(!session.sessionId.empty());
+    };
+    FirebaseRDB::Instance().GetCurrSession({this, "session", hear});
+    co_await IEAnswer();
+}
+
+Routine TournamentFlow::IERead(std::string path) {
+    auto hear = [this](State answer, const Json& value) {
+        entry = value;
+        Hear(answer);
+    };
+    FirebaseRDB::Instance().Read({path}, {this, "entry", hear});
+    co_await IEAnswer();
+}
+
+Routine TournamentFlow::IEWriteUser() {
+    auto hear = [this](bool isDone) {
+        UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
+        if (isDone && known.userId == user.userId) known = user;
+        HearFlag(isDone);
+    };
+    FirebaseRDB::Instance().UpdateUserData(user, {this, "written", hear});
+    co_await IEAnswer();
+}
+
+// ---- coming into the lobby ----
+
+void TournamentFlow::TournamentInit(Answer answer) {
+    if (UnsentResult().is_object()) Start(IEInTurn(PushResult(), {}));
+    Start(IEInTurn(IEInit(), std::move(answer)));
+}
+
+bool TournamentFlow::IsNewDay(DateTime date) {
+    auto day = [](DateTime time) {
+        return std::chrono::year_month_day(std::chrono::floor<std::chrono::days>(time)).day();
+    };
+    return day(date) != day(FirebaseFunc::TimeServer());
+}
+
+Routine TournamentFlow::IEInit() {
+    co_await IEReadSession();
+    co_await IEReadUser();
+    if (user.userName.empty()) {
+        outcome = TournamentOutcome::NotDue;
+        co_return;
+    }
+    const CurrSessionModel& session = Session();
+    TournamentConfig& config = TournamentService::Instance().Config;
+    BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
+    if (config.player) config.player->map_to_play = session.currentMapID;
+    if (config.energy && IsNewDay(user.timeLogin)) {
+        user.tournamentEnergy = config.energy->max;
+        user.timeLogin = FirebaseFunc::TimeServer();
+        user.loginProvider = Auth::Instance().ProviderId();
+    }
+    if (IsCollectedHere(user)) user.ResetClaim();
+
+    const bool isSameGrand = user.currGrand == session.grandSessionId;
+    if (isSameGrand || session.isLiveSession) {
+        Log::Info(fmt::format("AutoGenReward tournament {} | {} | {}", isSameGrand ? "not live" : "live",
+                              user.currGrand, session.grandSessionId));
+        AutoSetSessionReward();
+        co_await IEJoinSession();
+        const bool isGrandOver =
+            isSameGrand ? !session.isLiveSession && session.sessionCount == 4 : session.sessionCount == 1;
+        if (isGrandOver) co_await AutoSetGrandReward();
+    } else {
+        // He comes after the end of a session that he had no part in.
+        user.currSession = session.sessionId;
+        user.currGroup = session.GroupByRank(user.rank);
+        user.FlagClaimBySession();
+        user.ResetClaim();
+    }
+    user.currGrand = session.grandSessionId;
+    co_await IEWriteUser();
+    FirebaseRDB::Instance().UpdateInfoAllResult(
+        {this, "names", [](bool) { Log::Info("Update info all..."); }});
+}
+
+void TournamentFlow::AutoSetSessionReward() {
+    if (user.IsClaimBySession()) return;
+    const CurrSessionModel& session = Session();
+    bool isDue = false;
+    auto settle = [&](const std::string& id, bool hasPrize) {
+        if (user.ClaimedSessionId() == id) return;
+        user.SetClaimedSessionId(id);
+        isDue |= hasPrize;
+    };
+    const bool wasInPrevious = user.currSession == session.prevSessionId;
+    if (!session.isLiveSession) settle(session.sessionId, true);
+    if (session.isLiveSession || wasInPrevious) settle(session.prevSessionId, wasInPrevious);
+    if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.rank);
+}
+
+// Who stands in the table of his group stays there.
+Routine TournamentFlow::IEJoinSession() {
+    if (user.currSession == Session().sessionId && !user.currGroup.empty()) {
+        FirebaseRDB::Instance().CheckGroupResult({this, &TournamentFlow::Hear});
+        co_await Until([this] { return state.has_value(); });
+        const bool isListed = state == State::Found;
+        co_await IEAnswer();
+        if (isListed) co_return;
+    }
+    user.currSession = Session().sessionId;
+    user.currGroup = Session().GroupByRank(user.rank);
+}
+
+Routine TournamentFlow::AutoSetGrandReward() {
+    Log::Info(user.IsClaimByGrand() ? "IsClaimByGrand" : "AutoSetGrandReward");
+    if (user.IsClaimByGrand() || user.currGrand.empty()) co_return;
+    Routine read = IERead("/grand-result/" + user.currGrand + "/" + user.userId);
+    co_await read;
+    RankModel own;
+    own.SetDataGroup(entry);
+    if (own.uid.empty()) co_return;
+    Log::Info(fmt::format("indexUser {}", own.index));
+    AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.index, own.total));
+    user.FlagClaimByGrand();
+}
+
+int TournamentFlow::GrandTier(int place, int total) {
+    if (place <= 1) return 0;
+    if (place <= 10) return 1;
+    int tier = 2;
+    for (float part : {0.01f, 0.1f, 0.2f, 0.4f, 0.7f}) {
+        if (place <= static_cast<int>(std::ceil(static_cast<float>(total) * part))) break;
+        ++tier;
+    }
+    return tier;
+}
+
+// ---- energy ----
+
+void TournamentFlow::PayForBattle(int mapId, Answer answer) {
+    Start(IEInTurn(IEPay(mapId), std::move(answer)));
+}
+
+Routine TournamentFlow::IEPay(int mapId) {
+    co_await IEReadSession();
+    co_await IEReadUser();
+    user.tournamentEnergy -= TournamentService::Instance().Config.energy.value().usage_per_play;
+    const bool isOpen =
+        Session().isLiveSession && Session().sessionId == user.currSession && Session().currentMapID == mapId;
+    if (isOpen && user.tournamentEnergy >= 0)
+        co_await IEWriteUser();
+    else
+        outcome = TournamentOutcome::NotDue;
+}
+
+void TournamentFlow::AddEnergy(int amount, Answer answer) {
+    Start(IEInTurn(IEAddEnergy(amount), std::move(answer)));
+}
+
+Routine TournamentFlow::IEAddEnergy(int amount) {
+    co_await IEReadUser();
+    user.tournamentEnergy += amount;
+    co_await IEWriteUser();
+}
+
+// ---- results ----
+
+void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answer answer) {
+    if (!Auth::IsUserLoggedIn || FirebaseRDB::Instance().currUserTournament.tournamentEnergy < 0)
+        return answer(TournamentOutcome::NotDue);
+    const Json earlier = UnsentResult();
+    const bool isBeaten = earlier.is_object() && earlier.value("uid", "") == result.uid &&
+                          earlier.value("session", "") == result.session &&
+                          earlier.value("elo", 0) > result.elo;
+    if (!isBeaten) KeepUnsent(result.DataFirebase().dump());
+    Start(IEInTurn(PushResult(), std::move(answer)));
+}
+
+Routine TournamentFlow::PushResult() {
+    const std::string sent = TournamentService::Instance().Data.unsentResult;
+    Json result = UnsentResult();
+    if (!result.is_object()) co_return;
+    const std::string uid = result.value("uid", ""), group = result.value("group", "");
+    if (uid != Auth::GetUserId()) throw CloudNotReached();  // it waits for its own account
+    co_await IEReadSession();
+    if (!Session().isLiveSession || Session().sessionId != result.value("session", "")) {
+        outcome = TournamentOutcome::NotDue;
+    } else {
+        const std::string path = "/group-result/" + group + "/" + uid;
+        Routine read = IERead(path);
+        co_await read;
+        for (const char* key : {"elo", "wave"}) {
+            int stored = 0;
+            CloudValue::Take(entry, key, stored);
+            result[key] = std::max(result.value(key, 0), stored);
+        }
+        if (result.value("username", "").empty())
+            result["username"] = Auth::Instance().CurrentUser.value().displayName;
+        Json changes = Json::object();
+        changes["/session-groups/" + group + "/users/" + uid] = true;
+        changes["/session-groups/" + group + "/session"] = Session().sessionId;
+        changes["/users/" + uid + "/sessionplay"] = Session().sessionId;
+        for (const auto& value : result.items()) changes[path + "/" + value.key()] = value.value();
+        CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::HearFlag});
+        co_await IEAnswer();
+    }
+    if (TournamentService::Instance().Data.unsentResult == sent) KeepUnsent("");
+}
+
+// ---- prizes ----
+
+void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer) {
+    auto tell = [this, answer](TournamentOutcome end) { answer(end, std::exchange(prizes, {})); };
+    Start(IEInTurn(IEClaim(), {this, "claimed", tell}));
+}
+
+Routine TournamentFlow::IEClaim() {
+    co_await IEReadUser();
+    if (!IsCollectedHere(user)) prizes = user.giftsClaim;
+    const std::string& ended = Session().isLiveSession ? Session().prevSessionId : Session().sessionId;
+    if (prizes.empty() || ended.empty() || user.ClaimedSessionId() != ended) {
+        outcome = TournamentOutcome::NotDue;
+        co_return;
+    }
+    RewardUtils::AddData(prizes, true, AnalyticsConstants::tournament);
+    TournamentUserData& own = BaseUser::Instance().TournamentUserData;
+    own.collectedClaim = ClaimMark(user);
+    own.AddStackSaveData();
+    std::string claims;
+    for (const auto& [key, value] : user.claims) claims += fmt::format("{} = {} | ", key, value);
+    FirebaseRDB::Instance().SaveLogDescToCloud(claims);
+
+    // The cloud lets go of them only when the device has them. Else the next visit sees to that.
+    if (!AutoSaveData::Instance().SaveToDisk()) co_return;
+    user.ResetClaim();
+    try {
+        co_await IEWriteUser();
+    } catch (const CloudNotReached&) {
+        Log::Info("[Tournament] The collected prizes still stand in the cloud");
+    }
+}

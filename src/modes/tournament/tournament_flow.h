@@ -1,0 +1,61 @@
+// The tournament's dealings with the cloud: joining a session, energy, results and prizes. They are done one
+// after the other, each on the records as the cloud has them at that moment, and they outlive the screen that
+// has asked for them.
+#pragma once
+#include "cloud/tournament_records.h"
+#include "cloud/user_record.h"
+#include "engine/scene/singleton.h"
+#include "platform/cloud.h"
+
+// NotDue: the cloud was reached, and what it holds speaks against it.
+enum class TournamentOutcome { Done, NotDue, Failed };
+
+class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
+  public:
+    using Answer = Callback<TournamentOutcome>;
+    static void Describe(Type<TournamentFlow>& t) { t.Base<Component>(); }
+
+    // Brings the player into the present session, with the energy of a new day and the prizes that are due.
+    // Not due while he has no name.
+    void TournamentInit(Answer answer);
+    // Takes the energy for a battle on that map. Not due without it, or when that session is over.
+    void PayForBattle(int mapId, Answer answer);
+    void AddEnergy(int amount, Answer answer);
+    // Not due when its session is over. One that fails is kept, and goes out with the next TournamentInit.
+    void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
+    // Answers with the prizes that waited; they are his only when it is done.
+    void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
+
+    static bool IsNewDay(DateTime date);
+    // The row of the grand season's prizes for that place among so many.
+    static int GrandTier(int place, int total);
+
+  private:
+    using State = CloudDatabase::State;
+    Routine IEInTurn(Routine work, Answer answer);
+    Routine IEInit();
+    void AutoSetSessionReward();
+    Routine IEJoinSession();
+    Routine AutoSetGrandReward();
+    Routine IEPay(int mapId);
+    Routine IEAddEnergy(int amount);
+    Routine PushResult();
+    Routine IEClaim();
+
+    // Each of these ends the work in hand when the cloud does not answer it.
+    Routine IEReadUser();
+    Routine IEReadSession();
+    Routine IERead(std::string path);
+    Routine IEWriteUser();
+    Routine IEAnswer();
+    void Hear(State answer) { state = answer; }
+    void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }
+
+    int turnsGiven = 0, turnsDone = 0;
+    // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
+    UserTournamentModel user;
+    TournamentOutcome outcome = TournamentOutcome::Done;
+    std::optional<State> state;
+    Json entry;
+    std::vector<GiftItem> prizes;
+};

@@ -1,0 +1,123 @@
+#include "modes/tournament/tournament_info.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/draw/draw.h"
+#include "framework/content/resource_paths.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "framework/widgets/tab_bar.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(TournamentRewardItemUI);
+REGISTER_COMPONENT(TournamentRewardsScene);
+REGISTER_COMPONENT(TournamentRules);
+REGISTER_COMPONENT(TournamentHeroUI);
+
+// ---- prizes ----
+
+void TournamentRewardItemUI::Describe(Type<TournamentRewardItemUI>& t) {
+    t.Base<Component>();
+    t.Field("listGift", &TournamentRewardItemUI::listGift);
+    t.Field("RankNameLb", &TournamentRewardItemUI::RankNameLb);
+    t.Field("RankImg", &TournamentRewardItemUI::RankImg);
+}
+
+void TournamentRewardItemUI::SetData(const Prizes& list, int rankType) {
+    RankNameLb->SetText(LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rankType)));
+    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rankType));
+    RankImg->Object().SetActive(true);
+    for (size_t i = 0; i < listGift.size(); ++i) {
+        listGift[i]->SetActive(i < list.size());
+        if (i >= list.size()) continue;
+        const Sprite* sprite = PathUtils::GetIcon(static_cast<ItemType>(list[i].type), list[i].id, 0, true);
+        listGift[i]->SetTournamentSeasonReward(list[i], sprite);
+    }
+}
+
+void TournamentRewardItemUI::SetData(const Prizes& list, int starRate, int endRate, int rankType) {
+    SetData(list, rankType);
+    RankImg->Object().SetActive(false);
+    RankNameLb->SetText(starRate == -2   ? LocalizeUtils::GetText("social/tournament_first")
+                        : starRate == -1 ? LocalizeUtils::GetText("social/tournament_top_ten")
+                        : starRate == 0
+                            ? LocalizeUtils::GetFormattedText("social/tournament_from_eleventh", {endRate})
+                            : LocalizeUtils::GetFormattedText("social/tournament_band", {starRate, endRate}));
+}
+
+void TournamentRewardsScene::Describe(Type<TournamentRewardsScene>& t) {
+    t.Base<SSController>();
+    t.Field("layout", &TournamentRewardsScene::layout);
+    t.Field("tabbar", &TournamentRewardsScene::tabbar);
+    t.Field("hint", &TournamentRewardsScene::hint);
+    t.Field("grandNumberGift", &TournamentRewardsScene::grandNumberGift);
+    t.Action("OnTabbarChanged", &TournamentRewardsScene::OnTabbarChanged);
+}
+
+void TournamentRewardsScene::OnSet(const Data&) { tabbar->SetSelected(0); }
+
+void TournamentRewardsScene::OnTabbarChanged(int index) {
+    hint->SetText(LocalizeUtils::GetText(index == 0 ? "social/tournament_session_hint"
+                                                    : "social/tournament_season_hint"));
+    index == 0 ? LoadUI() : LoadGrandUI();
+}
+
+// The highest rank comes first.
+void TournamentRewardsScene::LoadUI() {
+    const auto table = TournamentService::Instance().Config.season.value_or(TournamentConfig::Season());
+    std::vector<int> ranks;
+    for (int rank = static_cast<int>(RankType::None); rank >= 0; --rank)
+        if (table.rewards.Find(rank)) ranks.push_back(rank);
+    Fill<TournamentRewardItemUI>(*layout, ranks, [&](TournamentRewardItemUI& row, int rank) {
+        row.SetData(*table.rewards.Find(rank), rank);
+    });
+}
+
+void TournamentRewardsScene::LoadGrandUI() {
+    const auto table =
+        TournamentService::Instance().Config.grand_reward.value_or(TournamentConfig::GrandReward());
+    std::vector<int> listRate = {-3, -2, -1};
+    listRate.insert(listRate.end(), table.rate.begin(), table.rate.end());
+    listRate.push_back(100);
+    // A row without a band is left out.
+    std::vector<TournamentRewardItemUI::Prizes> list;
+    for (int key = 0; key < grandNumberGift && list.size() + 1 < listRate.size(); ++key)
+        if (const auto* prizes = table.rewards.Find(key)) list.push_back(*prizes);
+    Fill<TournamentRewardItemUI>(
+        *layout, list, [&](TournamentRewardItemUI& row, const TournamentRewardItemUI::Prizes& prizes, int i) {
+            const auto at = static_cast<size_t>(i);
+            row.SetData(prizes, listRate[at] + 1, listRate[at + 1], i);
+        });
+}
+
+// ---- rules ----
+
+void TournamentRules::Describe(Type<TournamentRules>& t) {
+    t.Base<SSController>();
+    t.Field("ruleLb", &TournamentRules::ruleLb);
+    t.Field("scroll", &TournamentRules::scroll);
+}
+
+void TournamentRules::OnSet(const Data&) {
+    ruleLb->SetText(LocalizeUtils::GetText("social/tournament_rule"));
+}
+void TournamentRules::OnShow() { scroll->SetOffset({0, 0}); }
+
+// ---- the bonus ----
+
+void TournamentHeroUI::Describe(Type<TournamentHeroUI>& t) {
+    t.Base<Component>();
+    t.Field("buffHeroBadgeUI", &TournamentHeroUI::buffHeroBadgeUI);
+    t.Field("heroesBuffUI", &TournamentHeroUI::heroesBuffUI);
+    t.Field("statBuffIcon", &TournamentHeroUI::statBuffIcon);
+    t.Action("OnClickHeroBanned", &TournamentHeroUI::OnClickHeroBanned);
+    t.Action("OnClickHeroBuff", &TournamentHeroUI::OnClickHeroBuff);
+}
+
+void TournamentHeroUI::SetData(Action banned, Action buff) {
+    onClickHeroBanned = std::move(banned);
+    onClickHeroBuff = std::move(buff);
+    buffHeroBadgeUI->UpdateBadge(BaseUser::Instance().TournamentUserData.CanUpgradeLevelBuff());
+}

@@ -1,0 +1,119 @@
+// The battles of the tournament: ever stronger waves on the session's map, for points.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/start_game_data.h"
+#include "data/data_utils.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/select_hero_modes.h"
+#include "modes/tournament/tournament_scorer.h"
+#include "modes/tournament/tournament_service.h"
+#include "services/ri_roroviraz.h"
+
+namespace {
+
+// The battle stands still meanwhile, and is given up in any case.
+void HandleReplayAnswer(PopupCallbackType answer) {
+    auto goOn = [](bool isPaid) {
+        if (isPaid)
+            GamePlayUtils::Replay(nullptr, false);
+        else
+            SSSceneManager::Instance().GoHome();
+    };
+    TournamentService& service = TournamentService::Instance();
+    if (answer == PopupCallbackType::Play && !service.isBattlePaid)
+        return service.PayForBattle({nullptr, "replay", goOn});
+    goOn(answer == PopupCallbackType::Play);
+    if (answer == PopupCallbackType::Error) PopUpUtils::ShowNotifyError();
+}
+
+class TournamentMode final : public BattleMode {
+  public:
+    TournamentMode() : BattleMode(PrefabPathUtils::TournamentMap) {
+        isEndless = hasScore = dropsGems = keepsExperience = hasBuyBack = true;
+        hasMapEvents = false;
+        powerItems = PowerItems::Counted;
+        autoSkill = AutoSkill::ForTicket;
+    }
+
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        const MapText* text =
+            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
+        return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
+    }
+    LocalDataType EnemyTable() const override { return LocalDataType::EnemyTournament; }
+
+    // It was paid with the choice of the heroes.
+    bool Begin() override {
+        TournamentService& service = TournamentService::Instance();
+        isRefundable = std::exchange(service.isBattlePaid, false);
+        StartGameData::ChooseNumberItem(service.Config.player.value().max_item_usage);
+        StartGameData::ChooseDifficulty(DifficultyType::NIGHTMARE);
+        return true;
+    }
+
+    // Paying takes a while: the battle is asked for again when that is done.
+    bool BeginAgain() override {
+        if (TournamentService::Instance().isBattlePaid) return Begin();
+        TimeManager::SetTimeScale(0);
+        TournamentService::Instance().CheckPlayTournament({nullptr, "replay", HandleReplayAnswer}, false);
+        return false;
+    }
+
+    void ReportReplay(int) const override {
+        if (const auto* scorer = TournamentModeController::Instance())
+            RIRoroviraz::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
+    }
+
+    void Refund() override {
+        if (std::exchange(isRefundable, false)) TournamentService::Instance().GiveEnergyBack();
+    }
+
+    void Join(SceneObject& battle) const override {
+        auto& scorer = battle.Add<TournamentModeController>();
+        scorer.ListenerEvent(true);
+        scorer.Init(true);
+    }
+
+    // Gems and score are settled by the popup of the result.
+    void Save(RewardGamePlayData&) override { isRefundable = false; }
+
+    void ShowResult(const RewardGamePlayData&) const override {
+        TournamentModeController* scorer = TournamentModeController::Instance();
+        const GamePlayData result = scorer->GetResultEndGameData();
+        PostEvent(scorer, EventID::TournamentResult, result);
+        SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_RESULT, result);
+    }
+
+  private:
+    bool isRefundable = false;
+};
+
+void PayTournamentEnergy(Action paid) {
+    if (!GlobalFunction::IsConnect(false)) {
+        SSSceneManager::Instance().GoHome();
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+    }
+    auto hear = [paid](bool isPaid) {
+        if (isPaid) paid();
+    };
+    TournamentService::Instance().PayForBattle({paid.Owner(), "paid", hear});
+}
+
+const HomeRow<SelectHeroMode> kTournamentHeroes{{
+    .mode = GameMode::TOURNAMENT,
+    .icon = PathUtils::TournamentMapIcon,
+    .mapId = [] { return TournamentService::Instance().Config.GetMapId(); },
+    .pay = PayTournamentEnergy,
+    .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT,
+}};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(TOURNAMENT, TournamentMode());

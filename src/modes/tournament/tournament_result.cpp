@@ -1,0 +1,118 @@
+#include "modes/tournament/tournament_result.h"
+
+#include <fmt/format.h>
+
+#include "cloud/cloud_database.h"
+#include "data/names/analytics_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(TournamentResultScene);
+
+void TournamentResultScene::Describe(Type<TournamentResultScene>& t) {
+    t.Base<SSController>();
+    t.Field("WaveLb", &TournamentResultScene::WaveLb);
+    t.Field("EnemiesKilledLb", &TournamentResultScene::EnemiesKilledLb);
+    t.Field("ScoreLb", &TournamentResultScene::ScoreLb);
+    t.Field("BestScoreLb", &TournamentResultScene::BestScoreLb);
+    t.Field("gemLb", &TournamentResultScene::gemLb);
+    t.Action("OnClickBtn", &TournamentResultScene::OnClickBtn);
+}
+
+void TournamentResultScene::OnSet(const Data& given) {
+    data = given.Is<GamePlayData>() ? std::optional(given.Get<GamePlayData>()) : std::nullopt;
+    isUpdateGem = false;
+    for (const Ref<Label>& label : {ScoreLb, EnemiesKilledLb, WaveLb}) label->SetText("0");
+}
+
+void TournamentResultScene::OnShow() {
+    UpdateData();
+    LoadUI();
+}
+
+void TournamentResultScene::OnDisable() {
+    TimeManager::SetTimeScale(1);
+    WorldMapScene::CanShowTournament = true;
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().GoHome();
+}
+
+std::string TournamentResultScene::CovertUsedHeroAndSkill(const std::vector<int>& hero,
+                                                          const OrderedMap<int, int>& skill) {
+    std::string text;
+    for (int id : hero)
+        text += fmt::format("{}{}-{}", text.empty() ? "" : ",", id, skill.Find(id) ? *skill.Find(id) : 0);
+    return text;
+}
+
+// The session is still the one in which the battle was paid for.
+static TournamentModel ResultForCloud(const GamePlayData& battle) {
+    const FirebaseRDB& cloud = FirebaseRDB::Instance();
+    TournamentModel result;
+    result.callwaveearly = battle.time_call_wave_early;
+    result.playtime = battle.play_time;
+    result.wave = battle.wave;
+    result.monsterkill = battle.monster_killed;
+    result.usedhero =
+        TournamentResultScene::CovertUsedHeroAndSkill(battle.used_heroes, battle.used_skin_heroes);
+    result.uid = cloud.currUserTournament.userId;
+    result.username = cloud.currUserTournament.userName;
+    result.rank = cloud.currUserTournament.rank;
+    result.group = cloud.currUserTournament.currGroup;
+    result.session = cloud.currDataSession.sessionId;
+    result.grand = cloud.currDataSession.grandSessionId;
+    result.country = BaseUser::Instance().UserInfoData.country;
+    result.CalculateElo();
+    return result;
+}
+
+static void TellWhetherItCounts(TournamentOutcome outcome) {
+    PopUpUtils::ShowNotifyPopup(
+        LocalizeUtils::GetText(outcome == TournamentOutcome::Done     ? "worldmap/update_score_complete"
+                               : outcome == TournamentOutcome::NotDue ? "social/tournament_too_late"
+                                                                      : "social/tournament_unsent"));
+}
+
+void TournamentResultScene::UpdateData() {
+    if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
+    if (std::exchange(isUpdateGem, true)) return;
+    RewardUtils::AddData(BaseItem(0, data->Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
+    TournamentService& service = TournamentService::Instance();
+    service.SetGameplayData(*data);
+    service.Data.bestScore = std::max(service.Data.bestScore, data->Score);
+    service.Data.AddStackSaveData();
+    TournamentFlow::Instance().AddResultTournamentRDB(ResultForCloud(*data),
+                                                      {nullptr, "sent", TellWhetherItCounts});
+    BaseUser::Instance().EventData.SaveData();  // at once: the game's time is about to stand still
+    BaseUser::AutoSaveToCloud("Tournament result");
+}
+
+void TournamentResultScene::LoadUI() {
+    if (!data) return;
+    WaveLb->SetText(std::to_string(data->wave));
+    EnemiesKilledLb->SetText(std::to_string(data->EnemyKill));
+    ScoreLb->SetText(fmt::format("{:.0f}", data->Score));
+    BestScoreLb->SetText(fmt::format("{:.0f}", data->BestScore));
+    gemLb->SetText(std::to_string(data->Gem));
+    TimeManager::SetTimeScale(0);
+    SoundManager::Instance().PlayUISound(UI_SOUND::VICTORY);
+}
+
+Routine TournamentResultScene::IShowEffectScore(int value, Ref<Label> label, float timeDelay) {
+    if (timeDelay > 0) co_await RealSeconds(timeDelay);
+    label->Object().SetActive(true);
+    SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
+    if (value <= 0) co_return;
+    for (int i = 0; i < 10; ++i) {
+        label->SetText(std::to_string(i * (value / 10)));
+        co_await RealSeconds(0.1f);
+    }
+    label->SetText(std::to_string(value));
+}

@@ -1,0 +1,28 @@
+// How a battle of the tournament ended. It pays the gems, sends the score, and leads back to the lobby.
+#pragma once
+#include "framework/scene/scene_controller.h"
+#include "modes/tournament/game_play_data.h"
+
+class TournamentResultScene final : public SSController {
+  public:
+    Ref<Label> WaveLb, EnemiesKilledLb, ScoreLb, BestScoreLb, gemLb;
+    static void Describe(Type<TournamentResultScene>& t);
+
+    void OnSet(const Data& given) override;
+    void OnShow() override;
+    void OnDisable() override;
+    void OnClickBtn() { Close(); }
+
+    // Each hero with his look: "3-0,7-2".
+    static std::string CovertUsedHeroAndSkill(const std::vector<int>& hero,
+                                              const OrderedMap<int, int>& skill);
+    // Counts up to the value in ten steps.
+    Routine IShowEffectScore(int value, Ref<Label> label, float timeDelay);
+
+  private:
+    void UpdateData();
+    void LoadUI();
+
+    std::optional<GamePlayData> data;
+    bool isUpdateGem = false;
+};

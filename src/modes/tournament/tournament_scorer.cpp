@@ -1,0 +1,105 @@
+#include "modes/tournament/tournament_scorer.h"
+
+#include <fmt/format.h>
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/flow/base_game_controller.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/ui/ui_manager.h"
+#include "data/names/analytics_names.h"
+#include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "services/ri_roroviraz.h"
+
+REGISTER_COMPONENT(TournamentModeController);
+
+static Label* ScoreLabel() { return UIManager::Instance() ? UIManager::Instance()->scoreLb.Get() : nullptr; }
+
+TournamentModeController* TournamentModeController::Instance() {
+    const BaseGameController* battle = BaseGameController::Instance();
+    return battle ? battle->Get<TournamentModeController>() : nullptr;
+}
+
+void TournamentModeController::Init(bool isActive) {
+    if (Label* label = ScoreLabel()) label->Object().Parent()->SetActive(isActive);
+    if (!isActive) return;
+    const auto points = TournamentService::Instance().Config.score.value_or(TournamentConfig::Score());
+    scoreCallWaveEarly = static_cast<float>(points.score_per_second_call_wave_early);
+    listScore.clear();
+    for (int id = 0; id < BaseData::Instance().configGuide.MaxNumberEnemy; ++id)
+        listScore.push_back(points.enemy_score.Find(id) ? *points.enemy_score.Find(id) : 0);
+    listEnemyKill.assign(listScore.size(), 0);
+}
+
+void TournamentModeController::ListenerEvent(bool isActive) {
+    auto listen = [&](auto& signal, auto method) {
+        signal -= {this, method};
+        if (isActive) signal += {this, method};
+    };
+    listen(EventManager::UnitKillAnEnemy, &TournamentModeController::HandleUnitKillAnEnemy);
+    listen(EventManager::IsNextWaveCalledEarly, &TournamentModeController::HandleIsNextWaveCalledEarly);
+    listen(EventManager::FinishGame, &TournamentModeController::HandleFinishGame);
+    listen(EventManager::StartGame, &TournamentModeController::HandleStartGame);
+}
+
+void TournamentModeController::Step() { playTime += TimeManager::GetDeltaTime(); }
+
+void TournamentModeController::SetScore(float value) {
+    score = value;
+    if (Label* label = ScoreLabel()) label->SetText(fmt::format("{:.0f}", value));
+}
+
+void TournamentModeController::HandleStartGame() {
+    Log::Info("[TOURNAMENT] Start game tournament");
+    SetScore(0);
+    timeNextWaveCalledEarly = wave = 0;
+    playTime = 0;
+    listHero = StartGameData::selectedHeroes;
+    isEndGame = false;
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().ShowLoading(0, 0, false);
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_TOURNAMENT_PLAY, {});
+}
+
+void TournamentModeController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+    const auto id = static_cast<size_t>(enemy->id);
+    if (isEndGame || id >= listEnemyKill.size()) return;
+    ++listEnemyKill[id];
+    SetScore(score + static_cast<float>(listScore[id]));
+}
+
+void TournamentModeController::HandleIsNextWaveCalledEarly(int timeRemain) {
+    if (isEndGame) return;
+    timeNextWaveCalledEarly += timeRemain;
+    ++wave;
+    SetScore(score + scoreCallWaveEarly * static_cast<float>(timeRemain));
+}
+
+void TournamentModeController::HandleFinishGame(bool) {
+    if (std::exchange(isEndGame, true)) return;
+    Log::Info(fmt::format("[TOURNAMENT] End game tournament time: {}", playTime));
+    RIRoroviraz::LogPlayTournament(AnalyticsConstants::ANALYTICS_EVENT_SCORE_MAP_TOURNAMENT,
+                                   static_cast<int>(score), wave, playTime);
+}
+
+GamePlayData TournamentModeController::GetResultEndGameData() const {
+    GamePlayData result;
+    result.SetWave(wave);
+    result.SetCallWaveEarlyTime(timeNextWaveCalledEarly);
+    result.SetPlayTime(static_cast<int>(playTime));
+    result.SetScore(static_cast<int>(score));
+    result.SetBestScore(
+        static_cast<int>(std::max(TournamentService::Instance().Data.bestScore, result.Score)));
+    for (size_t id = 0; id < listEnemyKill.size(); ++id) {
+        if (listEnemyKill[id] > 0) result.monster_killed[static_cast<int>(id)] = listEnemyKill[id];
+        result.EnemyKill += listEnemyKill[id];
+    }
+    result.SetGem(GamePlay::GameData::Instance().gem());
+    result.used_heroes = listHero;
+    for (int id : listHero)
+        result.used_skin_heroes[id] = BaseUser::Instance().Accessories.GetSkinIdCurrent(id);
+    return result;
+}

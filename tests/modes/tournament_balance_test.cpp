@@ -1,0 +1,58 @@
+// Long: how far the program's players get in the tournament, and what they score.
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "battle/fight.h"
+#include "engine/core/content.h"
+#include "modes/tournament/tournament_scorer.h"
+#include "modes/tournament/tournament_service.h"
+
+namespace tournament_balance {
+
+// With what he owns at that map of the campaign.
+GamePlayData Compete(int map, const std::string& player, int stage,
+                     DifficultyType progress = DifficultyType::NORMAL) {
+    Match match{.map = map, .player = player, .difficulty = DifficultyType::NIGHTMARE};
+    match.mode = GameMode::TOURNAMENT;
+    match.owner = OwnerOf({.map = stage, .player = player, .difficulty = progress});
+    match.hasAllTowers = progress != DifficultyType::NORMAL;
+    GamePlayData run;
+    const Callback<const RewardGamePlayData&> finish(nullptr, "score", [&](const RewardGamePlayData&) {
+        run = TournamentModeController::Instance()->GetResultEndGameData();
+    });
+    match.prepare = [] {
+        const Json remote = Json::parse(*Content::Read("settings/remote.json"));
+        FromJson(TournamentService::Instance().Config, remote.at("values").at("tournamentconfig"));
+    };
+    BaseGameController::finished += finish;
+    const Result result = Fight(match);
+    BaseGameController::finished -= finish;
+    EXPECT_EQ(result.faults, "") << player << " of stage " << stage;
+    EXPECT_FALSE(result.data.IsVictory) << "he has seen the end of the waves";
+    fmt::print("Map {:2}, {:8} of stage {:2}{}: wave {:2}, {:6} points, {:4} s, {:3} gems\n", map, player,
+               stage, match.hasAllTowers ? "+" : " ", run.wave, run.Score, run.play_time, run.Gem);
+    return run;
+}
+
+class LongTournament : public testing::TestWithParam<int> {};
+
+// Whatever the session's map: a newcomer lasts some minutes, progress shows, and the best reach the end of
+// the battle pass.
+TEST_P(LongTournament, EverybodyLastsSomeMinutesAndTheStrongerLastLonger) {
+    const int map = GetParam();
+    const GamePlayData careless = Compete(map, "weak", 6), newcomer = Compete(map, "sensible", 6);
+    const GamePlayData halfway = Compete(map, "sensible", 20), through = Compete(map, "sensible", 40);
+    const GamePlayData best = Compete(map, "strong", 40, DifficultyType::NIGHTMARE);
+    EXPECT_GE(careless.play_time, 120);
+    EXPECT_GE(newcomer.wave, 8);
+    EXPECT_GT(halfway.Score, newcomer.Score);
+    EXPECT_GT(best.Score, halfway.Score);
+    EXPECT_GT(through.Score, newcomer.Score);
+    EXPECT_GE(best.wave, 26);
+    EXPECT_LE(best.play_time, 1200);
+}
+
+INSTANTIATE_TEST_SUITE_P(LongAll, LongTournament, testing::Values(5, 9, 10, 13, 15, 20, 25, 30, 35, 40));
+
+}  // namespace tournament_balance
