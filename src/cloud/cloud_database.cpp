@@ -5,6 +5,8 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_service.h"
+#include "cloud/rankings/season_rankings.h"
+#include "cloud/rankings/tournament_rankings.h"
 #include "cloud/remote_settings.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
@@ -12,6 +14,16 @@
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(FirebaseRDB);
+
+FirebaseRDB::FirebaseRDB()
+    : groupRDB(std::make_unique<GroupRDB>()),
+      sessionRDB(std::make_unique<SessionRDB>()),
+      grandRDB(std::make_unique<GrandRDB>()),
+      allGrandRDB(std::make_unique<AllGrandRDB>()),
+      colosseumRDB(std::make_unique<ColosseumRDB>()),
+      trialOfGodRDB(std::make_unique<TrialOfGodRDB>()) {}
+
+FirebaseRDB::~FirebaseRDB() = default;
 
 void FirebaseRDB::OnEnable() {
     GameRemoteConfig::fbConfigDone += {this, &FirebaseRDB::OnConfigDone};
@@ -31,7 +43,16 @@ Routine FirebaseRDB::IEStart() {
     CloudDatabase::Instance().address = Settings<CloudSettings>().dbURL;
     if (const std::string id = Device::Instance().AdvertisingId(); !id.empty())
         Analytics::Instance().SetCrashKey("advertising_id", id);
-    CloudStep::Run(CloudMoment::DatabaseReady);
+    InitRankings();
+}
+
+void FirebaseRDB::InitRankings() {
+    groupRDB->Init();
+    sessionRDB->Init();
+    grandRDB->Init();
+    allGrandRDB->Init();
+    colosseumRDB->Init();
+    trialOfGodRDB->Init();
 }
 
 void FirebaseRDB::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {
@@ -65,6 +86,7 @@ void FirebaseRDB::ForgetUser() {
     storedStanding = nullptr;
     isUserRead = isOtherGameInCloud = hasAskedWhichGame = false;
     ++accountNumber;
+    InitRankings();
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);
 }
 

@@ -8,6 +8,13 @@
 #include "platform/cloud.h"
 #include "platform/store.h"
 
+class GroupRDB;
+class SessionRDB;
+class GrandRDB;
+class AllGrandRDB;
+class ColosseumRDB;
+class TrialOfGodRDB;
+
 ENUM(BackUpType, AUTO, MANUAL)
 // Nothing on the device has changed unless it is Done.
 enum class RestoreResult { Done, NothingStored, Failed };
@@ -15,6 +22,8 @@ enum class RestoreResult { Done, NothingStored, Failed };
 class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
   public:
     static constexpr float kReadSeconds = 9;  // so that a read ends before the overlay in front of it does
+    FirebaseRDB();
+    ~FirebaseRDB() override;
     static void Describe(Type<FirebaseRDB>& t) { t.Base<Component>(); }
     void OnEnable() override;
     void OnDisable() override;
@@ -28,6 +37,14 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // Both are filled in place. Change the record only within WithUserData, or after it has answered true.
     UserTournamentModel currUserTournament;
     CurrSessionModel currDataSession;
+
+    // The rankings: cloud/rankings/.
+    const std::unique_ptr<GroupRDB> groupRDB;
+    const std::unique_ptr<SessionRDB> sessionRDB;
+    const std::unique_ptr<GrandRDB> grandRDB;
+    const std::unique_ptr<AllGrandRDB> allGrandRDB;
+    const std::unique_ptr<ColosseumRDB> colosseumRDB;
+    const std::unique_ptr<TrialOfGodRDB> trialOfGodRDB;
 
     void Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer);
 
@@ -92,6 +109,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
   private:
     using State = CloudDatabase::State;
     Routine IEStart();
+    void InitRankings();
     Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);

@@ -6,13 +6,13 @@
 #include "engine/scene/routine.h"
 #include "home/home_row.h"
 
-// DatabaseReady: rankings may be read. EventsScheduled: GameRemoteConfig has a document "event_config".
+// EventsScheduled: GameRemoteConfig has a document "event_config".
 // ShopVariantsChosen: the shop's tables have to be read again. PlayerForgotten: he has signed out, and his
 // records are gone.
-ENUM(CloudMoment, DatabaseReady, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
+ENUM(CloudMoment, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
 
 struct CloudStep {
-    CloudMoment moment = CloudMoment::DatabaseReady;
+    CloudMoment moment = CloudMoment::EventsScheduled;
     int order = 0;
     std::function<void()> run{};
 

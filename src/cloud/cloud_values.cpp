@@ -2,6 +2,7 @@
 
 #include <fmt/chrono.h>
 
+#include <cmath>
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
@@ -24,10 +25,10 @@ int CloudValue::Int(const Json& value) {
 }
 
 bool CloudValue::Flag(const Json& value) {
-    const std::string text = Text(value);
-    if (text == "true" || text == "True") return true;
-    if (text != "false" && text != "False") RefuseCloudValue(text, "flag");
-    return false;
+    std::string text = Text(value);
+    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    if (text != "true" && text != "false") RefuseCloudValue(text, "flag");
+    return text == "true";
 }
 
 DateTime CloudValue::Time(const Json& value) {
@@ -67,6 +68,14 @@ void CloudValue::Take(const Json& record, const char* key, std::string& field) {
 }
 void CloudValue::Take(const Json& record, const char* key, int& field) {
     if (record.contains(key)) field = Int(record[key]);
+}
+void CloudValue::Take(const Json& record, const char* key, int64_t& field) {
+    if (record.contains(key) && !ParseNumber(Text(record[key]), field))
+        RefuseCloudValue(Text(record[key]), "whole number");
+}
+void CloudValue::Take(const Json& record, const char* key, float& field) {
+    if (record.contains(key) && !(ParseNumber(Text(record[key]), field) && std::isfinite(field)))
+        RefuseCloudValue(Text(record[key]), "number");
 }
 void CloudValue::Take(const Json& record, const char* key, bool& field) {
     if (record.contains(key)) field = Flag(record[key]);

@@ -2,6 +2,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
 #include "cloud/player_service.h"
@@ -11,56 +12,19 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/text/text_codec.h"
 #include "framework/time/game_clock.h"
-#include "home/title_test.h"
 #include "modes/tournament/tournament_service.h"
 #include "platform/local/local_world.h"
 #include "shop/rewards/reward_utils.h"
 
 namespace {
 
-struct AccountTest : TitleTest {
-    static BaseUser& Player() { return BaseUser::Instance(); }
-    static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
+struct AccountTest : CloudTest {
     static std::string Backup() { return "/users-backup/" + Auth::GetUserId(); }
     static std::string User() { return "/users/" + Auth::GetUserId(); }
-
-    // The server's own view, past its rules and switches.
-    Json OnServer(const LocalWorld::Work& work) {
-        Json seen;
-        LocalWorld::Instance().Ask(
-            work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
-        Frames(3);
-        return seen;
-    }
-    Json Stored(const std::string& path) {
-        return OnServer([&](CloudFile& file) { return file.Read({path}); });
-    }
-    void Put(const std::string& path, const Json& value) {
-        OnServer([&](CloudFile& file) { return file.Write(path, value), Json(); });
-    }
-
-    // Keeps the notices that show meanwhile.
-    std::set<std::string> notices;
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) {
-            world.RunFrame(World::kStep, 1);
-            if (SSSceneManager::Instance().IsSceneActive("NotifyPopupScene"))
-                notices.insert(Play::ShownText(*SSSceneManager::Instance().GetRoot("NotifyPopupScene")));
-        }
-    }
-    bool WasTold(std::string_view key) { return notices.contains(LocalizeUtils::Translate(key)); }
 
     void VisitMapAnew() {
         SSSceneManager::Instance().Screen("MainMenu");
         Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap");
-    }
-    void OpenAccount() {
-        Open("WorldMap");
-        Do("tap player\nuntil BackupRestorePopupScene");
-    }
-    void SignIn() {
-        OpenAccount();
-        Do("tap sign_in\nuntil save\nwait 0.2");
     }
     void Save() { Do("tap save\ntap yes\nuntil NotifyPopupScene\nuntil not NotifyPopupScene"); }
     // What the player owns, without the day's counts.

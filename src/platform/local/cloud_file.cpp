@@ -167,6 +167,17 @@ Json CloudFile::ReadOrdered(const std::string& path, const CloudDatabase::Query&
     return list;
 }
 
+std::vector<std::string> CloudFile::KeysByNumber(std::string_view list, std::string_view field,
+                                                 double least) {
+    std::vector<std::string> keys;
+    Statement rows(*this,
+                   "SELECT entry FROM leaves WHERE list = ? AND field = ? AND number >= ?"
+                   " ORDER BY number DESC, entry",
+                   StoredPath(list), field, least);
+    while (rows.Next()) keys.emplace_back(rows.Text(0));
+    return keys;
+}
+
 void CloudFile::Write(std::string_view given, const Json& value) {
     const std::string path = StoredPath(given);
     Statement(*this, "DELETE FROM leaves WHERE path >= ? AND path < ?", path, path + kBehind).Next();

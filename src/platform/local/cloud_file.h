@@ -19,6 +19,8 @@ class CloudFile {
 
     // Null when nothing is there.
     Json Read(const CloudDatabase::Query& query);
+    // The entries of a list whose number in `field` is at least that: the highest first, equal ones by key.
+    std::vector<std::string> KeysByNumber(std::string_view list, std::string_view field, double least);
     // In place of all that stands at and below the path; null removes.
     void Write(std::string_view path, const Json& value);
     // What `work` reads and writes happens as one, or not at all when it throws; no other game comes between.

@@ -4,6 +4,7 @@
 #include "engine/core/app.h"
 #include "platform/account.h"
 #include "platform/local/local_world.h"
+#include "platform/local/server/season_clock.h"
 
 namespace {
 
@@ -43,17 +44,21 @@ class LocalDatabase final : public CloudDatabase {
     void StopListening(int listener) override { listeners.erase(listener); }
 
     void Update(const Json& changes, Callback<bool> answer) override {
-        auto write = [changes, me = Account::Instance().Current()](CloudFile& file) {
+        auto write = [changes, me = Account::Instance().Current(), now = LocalWorld::Now()](CloudFile& file) {
             const Json& rules = LocalWorld::Settings().at("database");
             if (!changes.is_object()) throw LocalWorld::Refused("an update is a map of paths");
+            std::vector<std::string> taken;
             for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
                 if (!IsPath(path)) throw LocalWorld::Refused("\"" + path + "\" is no path");
                 const bool isAdded =
                     FollowsRule(path, rules.at("addOnly"), me) && file.Read({path}).is_null();
                 if (!isAdded && !FollowsRule(path, rules.at("writable"), me))
                     throw LocalWorld::Refused("this player may not write " + path);
-                if (!FollowsRule(path, rules.at("ignored"), me)) file.Write(path, value);
+                if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
             }
+            SeasonClock::TakeUpdate(file, taken, now, [&] {
+                for (const std::string& path : taken) file.Write(path, changes[path]);
+            });
             return Json();
         };
         auto tell = [this, answer](const std::optional<Json>& result) {
@@ -88,10 +93,11 @@ class LocalDatabase final : public CloudDatabase {
 
     static void Fetch(const Query& query, LocalWorld::Answer answer) {
         LocalWorld::Instance().Ask(
-            [query, me = Account::Instance().Current()](CloudFile& file) {
+            [query, me = Account::Instance().Current(), now = LocalWorld::Now()](CloudFile& file) {
                 if (!IsPath(query.path)) throw LocalWorld::Refused("\"" + query.path + "\" is no path");
                 if (!MayRead(query.path, me))
                     throw LocalWorld::Refused("this player may not read " + query.path);
+                SeasonClock::CatchUp(file, query.path, now);
                 return file.Read(query);
             },
             std::move(answer));

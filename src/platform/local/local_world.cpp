@@ -109,6 +109,8 @@ void LocalWorld::OnFrame() {
         Send(std::move(request));
     }
     if (std::exchange(hadNetwork, hasNetwork) != hasNetwork && hasNetwork) changed();
+    const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
+    if (std::exchange(hour, thisHour) != thisHour && hasNetwork) changed();
     if (file && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
 }
 

@@ -41,7 +41,8 @@ class LocalWorld final : public Target {
     void AskToWrite(Work work, Answer answer);
     // For services that need no file: true when the request got through.
     void Reach(Callback<bool> answer);
-    // Another game has written, or the network is back.
+    // Another game has written, the network is back, or an hour has begun, in which the server may have a
+    // job.
     Signal<> changed;
 
     static DateTime Now() { return DeviceClock::Unturned() + DeviceClock::passed; }
@@ -73,6 +74,7 @@ class LocalWorld final : public Target {
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true;
     int clockMoves = 0;
+    std::chrono::sys_time<std::chrono::hours> hour;
     std::optional<Json> deviceState;
 
     std::thread server;

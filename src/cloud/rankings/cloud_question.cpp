@@ -1,0 +1,27 @@
+#include "cloud/rankings/cloud_question.h"
+
+#include "cloud/cloud_database.h"
+
+void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds,
+                        const std::string& season) {
+    using State = CloudDatabase::State;
+    const std::string asked = query.path + '\n' + season;
+    const bool isSame = std::exchange(subject, asked) == asked;
+    if (isSame && !isReading && keptState != State::Failed && Scene().RealTime() - pivotTime < keptSeconds) {
+        const auto held = kept;
+        return answer(keptState, *held);
+    }
+    if (!isForAll) Cancel();
+    waiting.push_back(std::move(answer));
+    if (isSame && isReading) return;
+    isReading = true;
+    auto hear = [this, number = ++reads](State state, const Json& value) {
+        if (number != reads) return;
+        isReading = false;
+        keptState = state;
+        kept = std::make_shared<const Json>(value);
+        pivotTime = Scene().RealTime();
+        for (const CloudDatabase::Answer& listener : std::exchange(waiting, {})) listener(state, value);
+    };
+    FirebaseRDB::Instance().Read(query, {this, "read", hear});
+}

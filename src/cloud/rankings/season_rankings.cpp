@@ -1,0 +1,173 @@
+#include "cloud/rankings/season_rankings.h"
+
+#include <fmt/format.h>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_wait.h"
+#include "engine/core/log.h"
+
+// More are read than are shown, so that a few broken entries shorten no list.
+constexpr int kColosseumPlaces = 100, kTrialPlaces = 200, kSpareEntries = 50;
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::ReadSeason(CloudQuestion& question, bool isStored, SeasonAnswer callback) {
+    auto hear = [this, isStored, callback](CloudDatabase::State, const Json& record) {
+        Season read;
+        try {
+            read.SetData(record);
+        } catch (const std::runtime_error& e) {
+            Log::Exception(e);
+            read = {};
+        }
+        if (read.seasonId < 1)
+            read = {};
+        else if (isStored)
+            current = read;
+        callback(read);
+    };
+    question.Ask({seasonPath}, {this, "season", hear});
+}
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::GetInfo(Callback<bool> callbackDone) {
+    ReadSeason(season, true,
+               {this, "info", [callbackDone](const Season& read) { callbackDone(read.seasonId > 0); }});
+}
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<ResultPush> callback,
+                                             bool coversScreen) {
+    if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
+    std::optional<CloudWait> wait;
+    if (coversScreen) wait.emplace(0, 5);
+    auto end = [wait, callback](ResultPush outcome) {
+        if (wait) wait->End();
+        callback(outcome);
+    };
+    auto push = [this, result, end](const Season& read) {
+        if (read.seasonId < 1) return end(ResultPush::Failed);
+        if (!read.isLive || read.seasonId != result.seasonId) return end(ResultPush::SeasonOver);
+        PushResult(result, {this, "end", end});
+    };
+    ReadSeason(seasonOfResult, true, {this, "push", push});
+}
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::PushResult(const Entry& result, Callback<ResultPush> callback) {
+    Log::Info("update result");
+    auto written = [uid = result.uid, callback](bool isDone) {
+        if (isDone) Log::Info("update done user id: " + uid);
+        callback(isDone ? ResultPush::Done : ResultPush::Failed);
+    };
+    auto write = [=, this](const OwnEntry<Entry>& stored) {
+        if (stored.isFailed) return callback(ResultPush::Failed);
+        Entry best = result;
+        if (stored.entry && stored.entry->seasonId == best.seasonId) KeepBetter(best, *stored.entry);
+        Write(best.DataFirebase(), {this, "written", written});
+    };
+    this->ReadOwn(entryOfResult, this->Describe().ownList, {this, "write", write});
+}
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::Write(const Json& changes, Callback<bool> callback) {
+    if (changes.empty()) return callback(false);
+    auto written = [this, callback](bool isDone) {
+        this->ResetDataCache();
+        callback(isDone);
+    };
+    CloudDatabase::Instance().Update(changes, {this, "written", written});
+}
+
+template class SeasonRanking<ColosseumUserDataRDB, ColosseumSeasonData>;
+template class SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData>;
+
+// ---- the colosseum ----
+
+static bool IsAheadInColosseum(const ColosseumUserDataRDB& a, const ColosseumUserDataRDB& b) {
+    return a.stageClear != b.stageClear ? a.stageClear > b.stageClear : a.totalTimeClear < b.totalTimeClear;
+}
+
+// The server folds season, stages and time into "standing", so that only the best have to be fetched.
+ColosseumRDB::Description ColosseumRDB::Describe() const {
+    return {{"colosseum-ranking", "standing", kColosseumPlaces + kSpareEntries},
+            std::to_string(currDataSeasonColosseum.seasonId),
+            "colosseum-ranking",
+            30};
+}
+
+void ColosseumRDB::SortTop(List& list) const {
+    std::erase_if(list, [this](const ColosseumUserDataRDB& entry) {
+        return entry.stageClear <= 0 || entry.totalTimeClear <= 0 ||
+               entry.seasonId != currDataSeasonColosseum.seasonId;
+    });
+    std::stable_sort(list.begin(), list.end(), IsAheadInColosseum);
+    if (list.size() > kColosseumPlaces) list.resize(kColosseumPlaces);
+}
+
+void ColosseumRDB::KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const {
+    if (!IsAheadInColosseum(stored, result)) return;
+    result.stageClear = stored.stageClear;
+    result.totalTimeClear = stored.totalTimeClear;
+}
+
+// ---- the trial of gods ----
+
+static std::string TrialList(int season) { return fmt::format("trial-of-god-ranking/{}", season); }
+
+TrialOfGodRDB::Description TrialOfGodRDB::Describe() const {
+    const std::string list = TrialList(currDataSeasonTrialOfGod.seasonId);
+    return {{list, "highest_damage", kTrialPlaces + kSpareEntries}, list, list, 30, false};
+}
+
+void TrialOfGodRDB::SortTop(List& list) const {
+    std::erase_if(list, [this](const TrialOfGodUserDataRDB& entry) {
+        return entry.highestDamage <= 0 || entry.seasonId != currDataSeasonTrialOfGod.seasonId;
+    });
+    std::stable_sort(list.begin(), list.end(),
+                     [](const auto& a, const auto& b) { return a.highestDamage > b.highestDamage; });
+    if (list.size() > kTrialPlaces) list.resize(kTrialPlaces);
+    Log::Info(fmt::format("Lenght listSort {0}", list.size()));
+}
+
+void TrialOfGodRDB::KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const {
+    result.highestDamage = std::max(result.highestDamage, stored.highestDamage);
+    result.stamina = std::min(result.stamina, stored.stamina);
+    if (stored.logDamage.size() > result.logDamage.size()) result.logDamage = stored.logDamage;
+}
+
+void TrialOfGodRDB::Init() {
+    SeasonRanking::Init();
+    currUserData.reset();
+}
+
+void TrialOfGodRDB::GetDataByUID(OwnAnswer callback) {
+    const Description ranking = Describe();
+    if (std::exchange(seasonOfUserData, ranking.season) != ranking.season) currUserData.reset();
+    if (currUserData && Scene().RealTime() - pivotTimeByUid < ranking.timeRefresh)
+        return callback({currUserData});
+    auto keep = [this, callback](const OwnEntry<TrialOfGodUserDataRDB>& read) {
+        if (read.entry) {
+            currUserData = read.entry;
+            pivotTimeByUid = Scene().RealTime();
+        }
+        callback(read);
+    };
+    ReadOwn(own, ranking.ownList, {this, "keep", keep});
+}
+
+void TrialOfGodRDB::GetDataSeasonPrevByUID(OwnAnswer callback) {
+    ReadOwn(ownBefore, TrialList(currDataSeasonTrialOfGod.seasonIdPrev), std::move(callback));
+}
+
+void TrialOfGodRDB::ResetCallback() {
+    for (CloudQuestion* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
+}
+
+void TrialOfGodRDB::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback,
+                                           bool coversScreen) {
+    auto pushed = [this, callback](ResultPush outcome) {
+        if (outcome == ResultPush::Done) currUserData.reset();
+        callback(outcome);
+    };
+    AddResult(result, {this, "pushed", pushed}, coversScreen);
+}

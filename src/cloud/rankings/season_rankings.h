@@ -1,0 +1,95 @@
+// The rankings of the colosseum and the trial of gods, with their seasons: read, written after a battle, and
+// marked when a season's reward has been claimed.
+#pragma once
+#include "cloud/rankings/ranking_reader.h"
+#include "cloud/rankings/season_records.h"
+
+// SeasonOver: the result's season is no longer the live one, and nothing was written.
+enum class ResultPush { Done, SeasonOver, Failed };
+
+template <class Entry, class Season>
+class SeasonRanking : public RankingReader<Entry> {
+  protected:
+    using SeasonAnswer = Callback<const Season&>;
+    SeasonRanking(const char* seasonPath, Season& current) : seasonPath(seasonPath), current(current) {}
+
+    // A season whose id is 0 could not be read; such a one is never stored.
+    void ReadSeason(CloudQuestion& question, bool isStored, SeasonAnswer callback);
+    void GetInfo(Callback<bool> callbackDone);
+    void AddResult(const Entry& result, Callback<ResultPush> callback, bool coversScreen);
+    // Another device of his may have done better in the same season.
+    virtual void KeepBetter(Entry& result, const Entry& stored) const = 0;
+    void Write(const Json& changes, Callback<bool> callback);
+
+    CloudQuestion season;
+
+  private:
+    void PushResult(const Entry& result, Callback<ResultPush> callback);
+
+    const char* seasonPath;
+    Season& current;
+    CloudQuestion seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
+};
+
+class ColosseumRDB final : public SeasonRanking<ColosseumUserDataRDB, ColosseumSeasonData> {
+  public:
+    ColosseumRDB() : SeasonRanking("/curr-session-colosseum", currDataSeasonColosseum) {}
+    ColosseumSeasonData currDataSeasonColosseum;
+
+    // Reads and stores the season; false when that has failed.
+    void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
+    void GetCurrColosseumSession(SeasonAnswer callback) { ReadSeason(season, false, std::move(callback)); }
+    void ResetCBColosseumSeason() { season.Cancel(); }
+    void GetTop3PrevSeason(ListAnswer callback) {
+        ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
+    }
+    // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.
+    void AddResultColosseumRDB(const ColosseumUserDataRDB& result, Callback<ResultPush> callback = {}) {
+        AddResult(result, std::move(callback), true);
+    }
+    void ClaimRewardLeaderboard(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
+        Write(entry.DataFirebase(), std::move(updateDone));
+    }
+
+  private:
+    Description Describe() const override;
+    void SortTop(List& list) const override;
+    void KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const override;
+};
+
+class TrialOfGodRDB final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData> {
+  public:
+    TrialOfGodRDB() : SeasonRanking("/curr-session-trial-of-god", currDataSeasonTrialOfGod) {}
+    TrialOfGodSeasonData currDataSeasonTrialOfGod;
+    // The player's entry as last read. Without it the next question goes to the cloud.
+    std::optional<TrialOfGodUserDataRDB> currUserData;
+
+    void Init() override;
+    // Both read and store the season.
+    void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
+    void GetCurrTrialOfGodSession(SeasonAnswer callback) { ReadSeason(season, true, std::move(callback)); }
+    void ResetCBTrialOfGodSeason() { season.Cancel(); }
+    void GetTopAsync(ListAnswer callback) { GetTop(std::move(callback)); }
+    void GetDataByUID(OwnAnswer callback) override;
+    void GetDataSeasonPrevByUID(OwnAnswer callback);
+    void GetTopMaster(ListAnswer callback) {
+        ReadHall({.path = "trial-of-god-ranking-prev", .last = 10}, std::move(callback));
+    }
+    // Whoever waits for a list or an entry hears nothing.
+    void ResetCallback();
+    // The result's `seasonId` is that of the season in which its fight began.
+    void AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback = {},
+                                bool coversScreen = true);
+    void ClaimRewardLeaderboard(const TrialOfGodUserDataRDB& entry, Callback<bool> updateDone) {
+        Write(entry.DataFirebasePrevSeason(), std::move(updateDone));
+    }
+
+  private:
+    Description Describe() const override;
+    void SortTop(List& list) const override;
+    void KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const override;
+
+    CloudQuestion ownBefore;
+    std::string seasonOfUserData;
+    double pivotTimeByUid = 0;
+};

@@ -1,0 +1,121 @@
+#include "cloud/rankings/season_records.h"
+
+#include <fmt/format.h>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_values.h"
+#include "cloud/rankings/season_rankings.h"
+#include "engine/core/log.h"
+#include "framework/time/game_clock.h"
+#include "player/base_user.h"
+
+template <class T>
+static void TakeAndLog(const Json& record, const char* key, T& field, const char* label = nullptr) {
+    CloudValue::Take(record, key, field);
+    if (record.contains(key)) Log::Info(fmt::format("{} {}", label ? label : key, field));
+}
+
+static Json BelowPath(const std::string& prefix, const Json& values) {
+    Json changes = Json::object();
+    for (const auto& value : values.items()) changes[prefix + value.key()] = value.value();
+    return changes;
+}
+
+// ---- seasons ----
+
+void SeasonData::SetData(const Json& record) {
+    TakeAndLog(record, "seasonid", seasonId);
+    TakeAndLog(record, "live-session", isLive);
+    TakeAndLog(record, "start-session", startSeason);
+    TakeAndLog(record, "end-session", endSeason);
+    TakeAndLog(record, "time-wait", waitTime);
+}
+
+int64_t SeasonData::GetTimeRemain() const { return endSeason - TimeManager::Instance().NowInSeconds(); }
+int64_t SeasonData::GetWaitTimeRemain() const { return waitTime - TimeManager::Instance().NowInSeconds(); }
+
+bool ColosseumSeasonData::CheckNewSeason() const {
+    return BaseUser::Instance().ColosseumUserData.CurrentSeason() != seasonId;
+}
+
+void TrialOfGodSeasonData::SetData(const Json& record) {
+    SeasonData::SetData(record);
+    TakeAndLog(record, "seasonid-prev", seasonIdPrev, "seasonid prev");
+    TakeAndLog(record, "god-id", godId);
+    TakeAndLog(record, "god-id-upcoming", godIdUpcoming);
+}
+
+bool TrialOfGodSeasonData::CheckNewSeason() const {
+    const int saved = BaseUser::Instance().TrialOfGodsUserData.CurrentSeason();
+    Log::Info(fmt::format("check season: {0}|{1}", saved, seasonId));
+    return saved != seasonId;
+}
+
+// ---- entries ----
+
+void SeasonEntry::SetData(const Json& record) {
+    CloudValue::Take(record, "uid", uid);
+    CloudValue::Take(record, "username", userName);
+    CloudValue::Take(record, "claimed", isClamed);
+    CloudValue::Take(record, "season-id", seasonId);
+    CloudValue::Take(record, "rank", rank);
+    CloudValue::Take(record, "rank-prev", rankPrev);
+    CloudValue::Take(record, "country", country);
+}
+
+void ColosseumUserDataRDB::SetData(const Json& record) {
+    SeasonEntry::SetData(record);
+    CloudValue::Take(record, "stage-clear", stageClear);
+    if (record.contains("total-time-clear")) totalTimeClear = CloudValue::Int(record["total-time-clear"]);
+}
+
+Json ColosseumUserDataRDB::DataFirebase() const {
+    if (uid.empty()) return Json::object();
+    return BelowPath("/colosseum-ranking/" + uid + "/",
+                     {{"uid", uid},
+                      {"username", userName},
+                      {"stage-clear", stageClear},
+                      {"total-time-clear", totalTimeClear},
+                      {"claimed", isClamed},
+                      {"season-id", seasonId},
+                      {"rank", rank},
+                      {"rank-prev", rankPrev},
+                      {"country", BaseUser::Instance().UserInfoData.country}});
+}
+
+void TrialOfGodUserDataRDB::SetData(const Json& record) {
+    SeasonEntry::SetData(record);
+    CloudValue::Take(record, "highest_damage", highestDamage);
+    CloudValue::Take(record, "stamina", stamina);
+    CloudValue::Take(record, "season-id-prev", seasonIdPrev);
+    CloudValue::Take(record, "log_damage", logDamage);
+}
+
+Json TrialOfGodUserDataRDB::DataFirebase() const {
+    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonId);
+}
+
+Json TrialOfGodUserDataRDB::DataFirebasePrevSeason() const {
+    return InSeason(FirebaseRDB::Instance().trialOfGodRDB->currDataSeasonTrialOfGod.seasonIdPrev);
+}
+
+Json TrialOfGodUserDataRDB::InSeason(int season) const {
+    if (uid.empty() || season < 1) return Json::object();
+    return BelowPath(fmt::format("/trial-of-god-ranking/{0}/{1}/", season, Auth::GetUserId()),
+                     {{"uid", uid},
+                      {"username", userName},
+                      {"highest_damage", highestDamage},
+                      {"stamina", stamina},
+                      {"claimed", isClamed},
+                      {"season-id", seasonId},
+                      {"season-id-prev", seasonIdPrev},
+                      {"rank", rank},
+                      {"rank-prev", rankPrev},
+                      {"country", BaseUser::Instance().UserInfoData.country},
+                      {"log_damage", logDamage}});
+}
+
+void TrialOfGodUserDataRDB::AddChallengeLog(const std::string& newLog) {
+    logDamage += (logDamage.empty() ? "" : "|") + newLog;
+}

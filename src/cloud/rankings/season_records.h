@@ -1,0 +1,70 @@
+// What the cloud holds of the colosseum and the trial of gods: the running season, and a player's entry in
+// its ranking. Each SetData throws std::runtime_error when a value cannot be read.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "engine/core/json.h"
+
+// Only the server writes it. Times are seconds since 1970.
+struct SeasonData {
+    int seasonId = 0;
+    bool isLive = false;
+    int64_t startSeason = 0, endSeason = 0;
+    int64_t waitTime = 0;  // the end of the pause that follows it
+
+    void SetData(const Json& record);
+    // Both are negative once the time has passed.
+    int64_t GetTimeRemain() const;
+    int64_t GetWaitTimeRemain() const;
+};
+
+struct ColosseumSeasonData : SeasonData {
+    // Whether the player's record belongs to another season.
+    bool CheckNewSeason() const;
+};
+
+struct TrialOfGodSeasonData : SeasonData {
+    int seasonIdPrev = 0;
+    int godId = 0, godIdUpcoming = 0;  // counted from 0
+
+    void SetData(const Json& record);
+    bool CheckNewSeason() const;
+};
+
+struct SeasonEntry {
+    std::string uid, userName, country;
+    // When a season ends the server writes the place into `rank` and takes this flag away.
+    bool isClamed = false;
+    int seasonId = 0, rank = 0, rankPrev = 0;
+
+    void SetData(const Json& record);
+    // Whether a player whose record is in that season has still to get the reward of this entry. One of an
+    // earlier season has been paid, even if the cloud never heard of it.
+    bool IsRewardDue(int savedSeason) const { return !isClamed && seasonId >= savedSeason; }
+};
+
+struct ColosseumUserDataRDB : SeasonEntry {
+    int stageClear = 0;
+    int64_t totalTimeClear = 0;  // seconds
+
+    void SetData(const Json& record);
+    // By paths from the root; empty without a uid.
+    Json DataFirebase() const;
+};
+
+struct TrialOfGodUserDataRDB : SeasonEntry {
+    float highestDamage = 0;
+    int stamina = 0;  // fights left
+    int seasonIdPrev = 0;
+    std::string logDamage;
+
+    void SetData(const Json& record);
+    // Into the place of whoever is signed in, in the season that was read last or in the one before it.
+    Json DataFirebase() const;
+    Json DataFirebasePrevSeason() const;
+    void AddChallengeLog(const std::string& newLog);
+
+  private:
+    Json InSeason(int season) const;
+};

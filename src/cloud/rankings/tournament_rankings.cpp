@@ -1,0 +1,57 @@
+#include "cloud/rankings/tournament_rankings.h"
+
+#include <climits>
+
+#include "cloud/cloud_database.h"
+
+static const CurrSessionModel& RankedSession() { return FirebaseRDB::Instance().currDataSession; }
+
+void TournamentRanking::SortTop(List& list) const {
+    std::erase_if(list, [](const RankModel& entry) { return entry.elo == 0; });
+    std::stable_sort(list.begin(), list.end(), [](const auto& a, const auto& b) { return a.elo > b.elo; });
+}
+
+GroupRDB::Description GroupRDB::Describe() const {
+    const std::string list = "group-result/" + FirebaseRDB::Instance().currUserTournament.currGroup;
+    return {{list, "elo"}, RankedSession().sessionId, list, 10};
+}
+
+void GroupRDB::SortTop(List& list) const {
+    List merged;
+    for (RankModel& entry : list) {
+        if (entry.elo == 0) continue;
+        const auto first = std::find_if(merged.begin(), merged.end(),
+                                        [&](const RankModel& taken) { return taken.uid == entry.uid; });
+        if (first == merged.end())
+            merged.push_back(std::move(entry));
+        else
+            first->elo =
+                static_cast<int>(std::clamp<int64_t>(int64_t{first->elo} + entry.elo, INT_MIN, INT_MAX));
+    }
+    list = std::move(merged);
+    TournamentRanking::SortTop(list);
+}
+
+SessionRDB::Description SessionRDB::Describe() const {
+    const std::string list = "session-result/" + RankedSession().sessionId;
+    return {{list, "elo", 100}, RankedSession().sessionId, list, 60};
+}
+
+void SessionRDB::SortTop(List& list) const {
+    TournamentRanking::SortTop(list);
+    std::stable_sort(list.begin(), list.end(), [](const RankModel& a, const RankModel& b) {
+        return std::pair(a.rank, a.wave) > std::pair(b.rank, b.wave);
+    });
+}
+
+GrandRDB::Description GrandRDB::Describe() const {
+    const std::string& grand = RankedSession().grandSessionId;
+    return {{"grand-result/" + grand, "elo", 100},
+            grand,
+            "grand-result/" + FirebaseRDB::Instance().currUserTournament.currGrand,
+            60};
+}
+
+AllGrandRDB::Description AllGrandRDB::Describe() const {
+    return {{"all-grand-result", "elo", 100}, RankedSession().grandSessionId, "all-grand-result", 60};
+}

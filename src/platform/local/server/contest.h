@@ -1,0 +1,38 @@
+// One mode as the server runs it, season after season. All of it happens within a transaction.
+#pragma once
+#include "platform/local/cloud_file.h"
+#include "platform/local/server/rivals.h"
+
+class Contest {
+  public:
+    static constexpr int kSessionsOfGrand = 4;
+    static constexpr size_t kHallPlaces = 10;
+
+    virtual ~Contest() = default;
+    static const Contest &Tournament(), &Colosseum(), &Trial();
+
+    const std::string name;                // of its rivals' settings, and of its own notes in the file
+    const std::vector<std::string> trees;  // the first keys of all its paths
+    const std::string results;             // the tree into which players write
+    const size_t entryDepth;               // keys in the path of one player's result
+
+    virtual void Begin(CloudFile& file, int season) const = 0;
+    virtual void TakeRival(CloudFile& file, int season, const Rival& rival) const = 0;
+    virtual void End(CloudFile& file, int season) const = 0;
+    // Removes what nobody will read again.
+    virtual void Forget(CloudFile&, int /*season*/) const {}
+    // A player has changed his entry, whose path has these keys. False when that is too late.
+    virtual bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys,
+                            const Json& before, const Json& after) const = 0;
+
+  protected:
+    Contest(std::string name, std::vector<std::string> trees, size_t entryDepth)
+        : name(std::move(name)), trees(std::move(trees)), results(this->trees[0]), entryDepth(entryDepth) {}
+
+    // Players write what they like: 0 for all that is no whole number from 0 to the greatest int.
+    static int Count(const Json& value);
+    static Json Field(const Json& entry, const char* key);
+    // The best entries of a list, each with its place as "rank".
+    static void WriteHall(CloudFile& file, const std::string& hall, const std::string& list,
+                          const std::vector<std::string>& best);
+};

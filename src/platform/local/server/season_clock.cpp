@@ -1,0 +1,127 @@
+#include "platform/local/server/season_clock.h"
+
+#include <fmt/format.h>
+
+#include <climits>
+
+#include "engine/core/strings.h"
+#include "platform/local/local_world.h"
+#include "platform/local/server/contest.h"
+
+namespace {
+
+constexpr std::chrono::sys_days kFirstSeason = std::chrono::year(2023) / 11 / 20;  // a Monday
+
+std::vector<std::string> KeysOfPath(std::string_view path) {
+    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    return {keys.begin(), keys.end()};
+}
+
+// How far its jobs are done; season 0 when it has never run.
+SeasonTime DoneUntil(CloudFile& file, const Contest& contest) {
+    const Json done = file.Read({"server/" + contest.name});
+    return done.is_object() ? SeasonTime{done.at("season"), done.at("hour")} : SeasonTime{};
+}
+
+const Contest* ContestOf(CloudFile& file, std::string_view path) {
+    if (!CloudDatabase::IsPath(path)) return nullptr;
+    const std::string tree = KeysOfPath(path)[0];
+    for (const Contest* contest : {&Contest::Tournament(), &Contest::Colosseum(), &Contest::Trial()})
+        if (std::find(contest->trees.begin(), contest->trees.end(), tree) != contest->trees.end())
+            return contest;
+    // A player's record holds his tier, which the end of a session changes.
+    const bool hasTiers = tree == "users" && DoneUntil(file, Contest::Tournament()).season > 0;
+    return hasTiers ? &Contest::Tournament() : nullptr;
+}
+
+// Lets the hours after `done` pass, up to and with `hour`.
+void PassHours(CloudFile& file, const Contest& contest, SeasonTime done, int hour) {
+    if (!done.IsLive()) return;
+    for (const Rival& rival : Rival::WhoPlayed(contest.name, done, hour))
+        contest.TakeRival(file, done.season, rival);
+    if (hour >= SeasonTime::kLiveHours) contest.End(file, done.season);
+}
+
+void DoDueJobs(CloudFile& file, const Contest& contest, SeasonTime now) {
+    SeasonTime done = DoneUntil(file, contest);
+    if (done >= now) return;
+    // Of the seasons in which nobody came, only those that still show are played: the one that fills the
+    // hall, and those of the running grand season.
+    const int firstShown = now.season - std::max(1, (now.season - 1) % Contest::kSessionsOfGrand);
+    while (done.season < now.season) {
+        const int ended = done.season, next = std::max(ended + 1, firstShown);
+        if (ended > 0) {
+            PassHours(file, contest, done, SeasonTime::kHours);
+            for (int old : {ended - 1, ended})
+                if (old < next - 1) contest.Forget(file, old);
+        }
+        contest.Begin(file, next);
+        done = {next, -1};
+    }
+    PassHours(file, contest, done, now.hour);
+    file.Write("server/" + contest.name, {{"season", now.season}, {"hour", now.hour}});
+}
+
+}  // namespace
+
+SeasonTime SeasonTime::At(DateTime time) {
+    const auto hours =
+        std::max<int64_t>(0, std::chrono::floor<std::chrono::hours>(time - kFirstSeason).count());
+    return {static_cast<int>(hours / kHours) + 1, static_cast<int>(hours % kHours)};
+}
+
+DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
+
+void SeasonClock::CatchUp(CloudFile& file, std::string_view path, DateTime now) {
+    const Contest* contest = ContestOf(file, path);
+    if (contest && DoneUntil(file, *contest) < SeasonTime::At(now))
+        file.Transaction([&] { DoDueJobs(file, *contest, SeasonTime::At(now)); });
+}
+
+void SeasonClock::TakeUpdate(CloudFile& file, const std::vector<std::string>& paths, DateTime now,
+                             const std::function<void()>& write) {
+    struct Touched {
+        const Contest* contest;
+        Json before;
+    };
+    std::map<std::string, Touched> entries;
+    for (const std::string& path : paths) {
+        const Contest* contest = ContestOf(file, path);
+        if (!contest) continue;
+        std::vector<std::string> keys = KeysOfPath(path);
+        if (keys[0] != contest->results || keys.size() < contest->entryDepth) continue;
+        keys.resize(contest->entryDepth);
+        const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
+        if (entries.contains(entry)) continue;
+        DoDueJobs(file, *contest, SeasonTime::At(now));
+        entries[entry] = {contest, file.Read({entry})};
+    }
+    write();
+    for (const auto& [entry, touched] : entries) {
+        const std::vector<std::string> keys = KeysOfPath(entry);
+        const Json after = file.Read({entry});
+        if (after.contains("uid") && after["uid"] != keys.back())
+            throw LocalWorld::Refused(entry + " names another player");
+        // Another game's clock may be ahead of this one's.
+        if (!touched.contest->TakeResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
+                                         after))
+            throw LocalWorld::Refused("the season of " + entry + " is not live");
+    }
+}
+
+int Contest::Count(const Json& value) {
+    return value.is_number_integer() && value >= 0 && value <= INT_MAX ? value.get<int>() : 0;
+}
+
+Json Contest::Field(const Json& entry, const char* key) { return entry.contains(key) ? entry[key] : Json(); }
+
+void Contest::WriteHall(CloudFile& file, const std::string& hall, const std::string& list,
+                        const std::vector<std::string>& best) {
+    Json places = Json::object();
+    for (size_t place = 1; place <= std::min(best.size(), kHallPlaces); ++place) {
+        Json entry = file.Read({list + "/" + best[place - 1]});
+        entry["rank"] = place;
+        places[fmt::format("place{:02}", place)] = std::move(entry);
+    }
+    file.Write(hall, places);
+}

@@ -1,0 +1,31 @@
+// What a game's server does for the modes in which players meet: it opens and ends their seasons, ranks the
+// results and lets the invented rivals play. There is no such server here, so the game whose request finds a
+// job due does it first, in one transaction: it happens once, however many games share the cloud's file.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/device_clock.h"
+
+class CloudFile;
+
+// A season is a week. Its last two hours are a pause in which nobody plays.
+struct SeasonTime {
+    static constexpr int kHours = 7 * 24, kLiveHours = kHours - 2;
+    int season = 0;  // from 1
+    int hour = 0;    // within it
+
+    static SeasonTime At(DateTime time);
+    DateTime Time() const;
+    bool IsLive() const { return hour < kLiveHours; }
+    auto operator<=>(const SeasonTime&) const = default;
+};
+
+struct SeasonClock {
+    // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
+    static void CatchUp(CloudFile& file, std::string_view path, DateTime now);
+    // Within the transaction of a player's update: `write` makes it, and the results in it are then ranked.
+    // Throws LocalWorld::Refused for one that comes too late, or under another's id.
+    static void TakeUpdate(CloudFile& file, const std::vector<std::string>& paths, DateTime now,
+                           const std::function<void()>& write);
+};

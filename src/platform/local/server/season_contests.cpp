@@ -1,0 +1,135 @@
+// The colosseum and the trial of gods on the server. At a season's end each entry gets its place and loses
+// its mark "claimed"; the player's game then pays the reward and puts the mark back.
+#include <fmt/format.h>
+
+#include "platform/local/server/contest.h"
+
+namespace {
+
+class SeasonContest : public Contest {
+  public:
+    void End(CloudFile& file, int season) const override {
+        file.Write(Current() + "/live-session", false);
+        const std::string list = List(season);
+        const std::vector<std::string> ranked = Ranked(file, season);
+        for (size_t i = 0; i < ranked.size(); ++i) {
+            file.Write(list + "/" + ranked[i] + "/rank", i + 1);
+            file.Write(list + "/" + ranked[i] + "/claimed", false);
+        }
+        WriteHall(file, trees[2], list, ranked);
+    }
+
+  protected:
+    SeasonContest(const std::string& name, const std::string& key, size_t entryDepth)
+        : Contest(name, {key + "-ranking", "curr-session-" + key, key + "-ranking-prev"}, entryDepth) {}
+
+    const std::string& Current() const { return trees[1]; }
+    virtual std::string List(int season) const = 0;
+    // The best first.
+    virtual std::vector<std::string> Ranked(CloudFile& file, int season) const = 0;
+
+    static Json Dates(int season) {
+        auto seconds = [](SeasonTime time) {
+            return time.Time().time_since_epoch() / std::chrono::seconds(1);
+        };
+        return {{"seasonid", season},
+                {"live-session", true},
+                {"start-session", seconds({season, 0})},
+                {"end-session", seconds({season, SeasonTime::kLiveHours})},
+                {"time-wait", seconds({season + 1, 0})}};
+    }
+    static Json EntryOf(const Rival& rival, int season) {
+        return {
+            {"uid", rival.uid}, {"username", rival.name}, {"country", rival.country}, {"season-id", season}};
+    }
+};
+
+// A player has one entry, which waits with its reward for as long as he stays away.
+class ColosseumContest final : public SeasonContest {
+  public:
+    ColosseumContest() : SeasonContest("colosseum", "colosseum", 2) {}
+
+    void Begin(CloudFile& file, int season) const override { file.Write(Current(), Dates(season)); }
+
+    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+        Json entry = EntryOf(rival, season);
+        entry["stage-clear"] = std::lround(rival.result.at(0));
+        entry["total-time-clear"] = std::lround(rival.result.at(1));
+        entry["standing"] = Standing(entry);
+        file.Write(results + "/" + rival.uid, entry);
+    }
+
+    bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
+                    const Json& after) const override {
+        // A claim leaves an entry without stages.
+        const Json standing = Standing(after);
+        file.Write(results + "/" + keys[1] + "/standing", standing);
+        return standing.is_null() || (now.IsLive() && Field(after, "season-id") == now.season);
+    }
+
+  private:
+    static constexpr int64_t kMostSeconds = 9'999'999, kMostStages = 999;
+
+    static int64_t Lowest(int season) { return season * (kMostStages + 1) * (kMostSeconds + 1); }
+    // One number that orders all entries: by season, then more stages, then less time.
+    static Json Standing(const Json& entry) {
+        const int stages = Count(Field(entry, "stage-clear")),
+                  seconds = Count(Field(entry, "total-time-clear"));
+        if (stages == 0 || seconds == 0) return {};
+        return Lowest(std::min(Count(Field(entry, "season-id")), 99'999)) +
+               std::min<int64_t>(stages, kMostStages) * (kMostSeconds + 1) +
+               std::max<int64_t>(0, kMostSeconds - seconds);
+    }
+    std::string List(int) const override { return results; }
+    std::vector<std::string> Ranked(CloudFile& file, int season) const override {
+        return file.KeysByNumber(results, "standing", static_cast<double>(Lowest(season)));
+    }
+};
+
+class TrialContest final : public SeasonContest {
+  public:
+    TrialContest() : SeasonContest("trial", "trial-of-god", 3) {}
+
+    void Begin(CloudFile& file, int season) const override {
+        Json record = Dates(season);
+        record["seasonid-prev"] = season - 1;
+        record["god-id"] = (season - 1) % kGods;
+        record["god-id-upcoming"] = season % kGods;
+        file.Write(Current(), record);
+    }
+
+    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+        Json entry = EntryOf(rival, season);
+        entry["highest_damage"] = std::lround(rival.result.at(0));
+        file.Write(List(season) + "/" + rival.uid, entry);
+    }
+
+    bool TakeResult(CloudFile&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+                    const Json& after) const override {
+        if (now.IsLive() && keys[1] == std::to_string(now.season)) return true;
+        // A claim leaves the place as it is; a result would take it away.
+        return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank"));
+    }
+
+    void Forget(CloudFile& file, int season) const override { file.Write(List(season), {}); }
+
+  private:
+    static constexpr int kGods = 5;
+
+    std::string List(int season) const override { return fmt::format("{}/{}", results, season); }
+    std::vector<std::string> Ranked(CloudFile& file, int season) const override {
+        return file.KeysByNumber(List(season), "highest_damage", std::numeric_limits<float>::min());
+    }
+};
+
+}  // namespace
+
+const Contest& Contest::Colosseum() {
+    static const ColosseumContest contest;
+    return contest;
+}
+
+const Contest& Contest::Trial() {
+    static const TrialContest contest;
+    return contest;
+}

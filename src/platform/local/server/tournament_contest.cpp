@@ -1,0 +1,161 @@
+// The tournament on the server. Players meet in groups of their tier; a session's best result of each also
+// goes into the tables of the session, of its grand season and of all time, where those of the sessions add
+// up.
+#include <fmt/chrono.h>
+
+#include <climits>
+#include <set>
+
+#include "platform/local/local_world.h"
+#include "platform/local/server/contest.h"
+
+namespace {
+
+class TournamentContest final : public Contest {
+  public:
+    TournamentContest()
+        : Contest("tournament",
+                  {"group-result", "session-grands", "session-groups", "session-result", "grand-result",
+                   "all-grand-result", "top-master-prev"},
+                  3) {}
+
+    void Begin(CloudFile& file, int season) const override {
+        const Json& maps = LocalWorld::Settings().at("tournamentMaps");
+        Json session = {{"sessionid", Session(season)},
+                        {"prevsessionid", Session(season - 1)},
+                        {"gsid", Grand(season)},
+                        {"live-session", true},
+                        {"start-session", Stamp({season, 0})},
+                        {"end-session", Stamp({season, SeasonTime::kLiveHours})},
+                        {"curr-time", Stamp({season, 0})},
+                        {"time-wait", Stamp({season + 1, 0})},
+                        {"sessionCount", (season - 1) % kSessionsOfGrand + 1},
+                        {"map-id", maps[(season - 1) % maps.size()]},
+                        {"total-map", std::max_element(maps.begin(), maps.end())->get<int>() + 1}};
+        for (int level = 0; level < kGroupLevels; ++level)
+            session[fmt::format("curr-group-{}", level)] = Group(season, level, 1);
+        file.Write(kCurrent, session);
+    }
+
+    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+        const double height = rival.strength * kGroupLevels;
+        const int level = static_cast<int>(height);
+        // The last group holds the three highest tiers.
+        const int tier = level + (level == kGroupLevels - 1 ? static_cast<int>((height - level) * 3) : 0);
+        const Json entry = {{"uid", rival.uid},
+                            {"username", rival.name},
+                            {"country", rival.country},
+                            {"used-hero", rival.team},
+                            {"wave", std::lround(rival.result.at(0))},
+                            {"elo", std::lround(rival.result.at(1))},
+                            {"rank", tier}};
+        file.Write("group-result/" + Group(season, level, 1) + "/" + rival.uid, entry);
+        Merge(file, season, rival.uid, entry, tier);
+    }
+
+    bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+                    const Json& after) const override {
+        const bool isLive = now.IsLive() && keys[1].starts_with(Session(now.season) + "-");
+        // His name may change at any time.
+        if (!isLive) return Field(before, "elo") == Field(after, "elo");
+        if (!after.contains("uid") || Count(Field(after, "elo")) == 0) return true;
+        Merge(file, now.season, keys[2], after, Count(file.Read({TierPath(keys[2])})));
+        OpenNextWhenFull(file, now.season, keys[1]);
+        return true;
+    }
+
+    void End(CloudFile& file, int season) const override {
+        file.Write(std::string(kCurrent) + "/live-session", false);
+        file.Write(std::string(kCurrent) + "/curr-time", Stamp({season, SeasonTime::kLiveHours}));
+        std::set<std::string> moved;
+        for (const std::string& group : Groups(file, season)) MoveTiers(file, group, moved);
+        const std::string session = "session-result/" + Session(season),
+                          grand = "grand-result/" + Grand(season);
+        WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
+        const std::vector<std::string> ranked = file.KeysByNumber(grand, "elo", 1);
+        for (size_t i = 0; i < ranked.size(); ++i) {
+            file.Write(grand + "/" + ranked[i] + "/index", i + 1);
+            file.Write(grand + "/" + ranked[i] + "/total", ranked.size());
+        }
+    }
+
+    // Grand seasons stay: their rewards are fetched whenever the player comes back.
+    void Forget(CloudFile& file, int season) const override {
+        for (const std::string& group : Groups(file, season)) {
+            file.Write("group-result/" + group, {});
+            file.Write("session-groups/" + group, {});
+        }
+        file.Write("session-result/" + Session(season), {});
+    }
+
+  private:
+    static constexpr const char* kCurrent = "session-grands/curr-gs";
+    static constexpr int kGroupLevels = 6, kHighestTier = 7;
+    static constexpr size_t kGroupSize = 50;
+
+    static std::string Session(int season) { return fmt::format("s{}", season); }
+    static std::string Grand(int season) { return fmt::format("g{}", (season - 1) / kSessionsOfGrand + 1); }
+    static std::string Group(int season, int level, int number) {
+        return fmt::format("{}-{}-{}", Session(season), level, number);
+    }
+    static std::string TierPath(const std::string& uid) { return "users/" + uid + "/rank"; }
+    static std::string Stamp(SeasonTime time) {
+        return fmt::format("{:%m/%d/%Y %H:%M:%S}",
+                           fmt::gmtime(time.Time().time_since_epoch() / std::chrono::seconds(1)));
+    }
+
+    // Those in which somebody has a score.
+    static std::vector<std::string> Groups(CloudFile& file, int season) {
+        std::vector<std::string> groups;
+        for (int level = 0; level < kGroupLevels; ++level)
+            for (int number = 1; !Members(file, Group(season, level, number)).empty(); ++number)
+                groups.push_back(Group(season, level, number));
+        return groups;
+    }
+    static std::vector<std::string> Members(CloudFile& file, const std::string& group) {
+        return file.KeysByNumber("group-result/" + group, "elo", 1);
+    }
+
+    // A group's list is read whole, so it must stay short.
+    static void OpenNextWhenFull(CloudFile& file, int season, const std::string& group) {
+        if (Members(file, group).size() < kGroupSize) return;
+        for (int level = 0; level < kGroupLevels; ++level) {
+            const std::string path = fmt::format("{}/curr-group-{}", kCurrent, level);
+            if (file.Read({path}) == group)
+                file.Write(path, Group(season, level, std::stoi(group.substr(group.rfind('-') + 1)) + 1));
+        }
+    }
+
+    static void Merge(CloudFile& file, int season, const std::string& uid, const Json& result, int tier) {
+        const std::string session = "session-result/" + Session(season) + "/" + uid;
+        const int gain = std::max(0, Count(Field(result, "elo")) - Count(file.Read({session + "/elo"})));
+        for (const std::string& path :
+             {session, "grand-result/" + Grand(season) + "/" + uid, "all-grand-result/" + uid}) {
+            Json entry = file.Read({path});
+            for (const char* key : {"uid", "username", "country", "used-hero"})
+                entry[key] = Field(result, key);
+            entry["rank"] = tier;
+            entry["wave"] = std::max(Count(Field(entry, "wave")), Count(Field(result, "wave")));
+            entry["elo"] = std::min<int64_t>(INT_MAX, int64_t{Count(Field(entry, "elo"))} + gain);
+            file.Write(path, entry);
+        }
+    }
+
+    // The best fifth rises and the last fifth falls. Rivals have no record, and stay where they are.
+    static void MoveTiers(CloudFile& file, const std::string& group, std::set<std::string>& moved) {
+        const std::vector<std::string> members = Members(file, group);
+        for (size_t i = 0; i < members.size(); ++i) {
+            const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;
+            if (!moved.insert(members[i]).second || file.Read({"users/" + members[i]}).is_null()) continue;
+            const std::string path = TierPath(members[i]);
+            file.Write(path, std::clamp(Count(file.Read({path})) + step, 0, kHighestTier));
+        }
+    }
+};
+
+}  // namespace
+
+const Contest& Contest::Tournament() {
+    static const TournamentContest contest;
+    return contest;
+}

@@ -1,0 +1,50 @@
+// A player who signs in, and a look behind the cloud's back.
+#pragma once
+#include <set>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "data/text/localize_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/title_test.h"
+#include "platform/local/local_world.h"
+
+struct CloudTest : TitleTest {
+    static BaseUser& Player() { return BaseUser::Instance(); }
+    static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
+
+    // The server's own view, past its rules and switches.
+    Json OnServer(const LocalWorld::Work& work) {
+        Json seen;
+        LocalWorld::Instance().Ask(
+            work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
+        Frames(3);
+        return seen;
+    }
+    Json Stored(const std::string& path) {
+        return OnServer([&](CloudFile& file) { return file.Read({path}); });
+    }
+    void Put(const std::string& path, const Json& value) {
+        OnServer([&](CloudFile& file) { return file.Write(path, value), Json(); });
+    }
+
+    // Keeps the notices that show meanwhile.
+    std::set<std::string> notices;
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) {
+            world.RunFrame(World::kStep, 1);
+            if (SSSceneManager::Instance().IsSceneActive("NotifyPopupScene"))
+                notices.insert(Play::ShownText(*SSSceneManager::Instance().GetRoot("NotifyPopupScene")));
+        }
+    }
+    bool WasTold(std::string_view key) { return notices.contains(LocalizeUtils::Translate(key)); }
+
+    void OpenAccount() {
+        Open("WorldMap");
+        Do("tap player\nuntil BackupRestorePopupScene");
+    }
+    void SignIn() {
+        OpenAccount();
+        Do("tap sign_in\nuntil save\nwait 0.2");
+    }
+};

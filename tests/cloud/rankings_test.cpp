@@ -1,0 +1,141 @@
+// The rankings as the modes read and write them, with other players who write anything.
+#include "cloud/cloud_test.h"
+#include "cloud/rankings/season_rankings.h"
+#include "cloud/rankings/tournament_rankings.h"
+
+namespace {
+
+struct RankingsTest : CloudTest {
+    void SetUp() override {
+        CloudTest::SetUp();
+        SignIn();
+    }
+    static ColosseumRDB& Colosseum() { return *Database().colosseumRDB; }
+    static TrialOfGodRDB& Trial() { return *Database().trialOfGodRDB; }
+
+    // What a request answers; none when it does not.
+    template <class Answer, class Reader, class Owner>
+    std::optional<std::decay_t<Answer>> Ask(Reader& reader, void (Owner::*request)(Callback<Answer>)) {
+        std::optional<std::decay_t<Answer>> heard;
+        (reader.*request)({nullptr, "test", [&](Answer answer) { heard = answer; }});
+        Frames(4);
+        return heard;
+    }
+    template <class Reader>
+    std::string Names(Reader& reader) {
+        const auto list = Ask(reader, &Reader::GetTop).value();
+        std::string names;
+        for (const auto& entry : list) names += entry.uid;
+        return names;
+    }
+    void ReadSeasons() {
+        ASSERT_TRUE(*Ask(Colosseum(), &ColosseumRDB::GetInfoColosseum));
+        ASSERT_TRUE(*Ask(Trial(), &TrialOfGodRDB::GetInfoTrialOfGod));
+    }
+    // Both modes' results, and how each push has ended.
+    std::vector<ResultPush> Push(int season, int stages, float damage, int stamina) {
+        ColosseumUserDataRDB cleared;
+        TrialOfGodUserDataRDB struck;
+        cleared.uid = struck.uid = Auth::GetUserId();
+        cleared.seasonId = struck.seasonId = season;
+        cleared.stageClear = stages;
+        cleared.totalTimeClear = stages * 10;
+        struck.highestDamage = damage;
+        struck.stamina = stamina;
+        std::vector<ResultPush> outcomes;
+        const Callback<ResultPush> hear{nullptr, "test",
+                                        [&](ResultPush outcome) { outcomes.push_back(outcome); }};
+        Colosseum().AddResultColosseumRDB(cleared, hear);
+        Trial().AddResultTrialOfGodRDB(struck, hear);
+        Frames(12);
+        return outcomes;
+    }
+};
+
+TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
+    const Json entries = Json::parse(R"({
+        "1": {"uid": "a", "elo": 50, "wave": 2, "rank": 1}, "2": {"uid": "b", "elo": 70, "wave": 2, "rank": 0},
+        "3": {"uid": "c", "elo": 40, "wave": 3, "rank": 1}, "4": {"uid": "a", "elo": 45, "wave": 2, "rank": 1},
+        "5": {"uid": "d", "elo": -1}, "6": {"username": "only a name"}, "7": {"uid": "e", "elo": 9, "wave": "x"},
+        "8": {"uid": "f", "elo": 9, "used-hero": "1-0,1-0"}, "9": 12})");
+    Database().currDataSession.sessionId = Database().currDataSession.grandSessionId = "x";
+    Database().currUserTournament.currGroup = "x";
+    Names(*Database().allGrandRDB);
+    for (const char* tree : {"group-result/x", "session-result/x", "grand-result/x"}) Put(tree, entries);
+    EXPECT_EQ(Names(*Database().groupRDB), "abcd");
+    EXPECT_EQ(Names(*Database().sessionRDB), "caabd");
+    EXPECT_EQ(Names(*Database().grandRDB), "baacd");
+
+    GroupRDB& group = *Database().groupRDB;
+    Put("group-result/x", {});
+    Put("group-result/y/1", entries["2"]);
+    EXPECT_EQ(Names(group), "abcd") << "kept";
+    Database().currUserTournament.currGroup = "y";
+    bool hasFirstHeard = false;
+    group.GetTop({nullptr, "first", [&](auto&) { hasFirstHeard = true; }});
+    EXPECT_EQ(Names(group), "b");
+    EXPECT_FALSE(hasFirstHeard);
+
+    Put("top-master-prev", {});
+    EXPECT_FALSE(Ask(*Database().sessionRDB, &SessionRDB::GetTopMasterPrev));
+    const auto missing = *Ask(group, &GroupRDB::GetDataByUID);
+    EXPECT_TRUE(!missing.entry && !missing.isFailed);
+    Play::Set("network off");
+    group.ResetDataCache();
+    EXPECT_TRUE(Ask(group, &GroupRDB::GetDataByUID)->isFailed);
+    EXPECT_TRUE(Names(group).empty() && group.HasTopFailed());
+    Play::Set("network on");
+    EXPECT_EQ(Names(group), "b") << "a failure is not kept";
+}
+
+TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
+    using enum ResultPush;
+    ReadSeasons();
+    const int season = Colosseum().currDataSeasonColosseum.seasonId;
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->size(), 100u);
+    EXPECT_EQ(Push(season, 200, 9e8f, 1), std::vector(2, Done));
+    EXPECT_EQ(Push(season, 3, 5, 4), std::vector(2, Done));
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);
+    const TrialOfGodUserDataRDB best = Ask(Trial(), &TrialOfGodRDB::GetTopAsync)->at(0);
+    EXPECT_TRUE(best.highestDamage == 9e8f && best.stamina == 1);
+
+    for (const char* fault : {"cloud refuse", "network off"}) {
+        Play::Set(fault);
+        EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, Failed));
+    }
+    EXPECT_FALSE(*Ask(Colosseum(), &ColosseumRDB::GetInfoColosseum));
+    EXPECT_EQ(Colosseum().currDataSeasonColosseum.seasonId, season);
+    Do("set network on\nset cloud ok\nlater 7 d");
+    EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver));
+
+    EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataByUID)->entry);
+    TrialOfGodUserDataRDB before = Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry.value();
+    EXPECT_TRUE(before.rank == 1 && before.IsRewardDue(season) && !before.IsRewardDue(season + 1));
+    before.isClamed = true;
+    Trial().ClaimRewardLeaderboard(before, {});
+    EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop3PrevSeason)->at(0).uid, Auth::GetUserId());
+    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopMaster)->at(9).rank, 10);
+}
+
+TEST_F(RankingsTest, SeasonListsHoldTheBestOfTheirSeason) {
+    ReadSeasons();
+    const int season = Colosseum().currDataSeasonColosseum.seasonId;
+    Json entries;
+    for (int i = 0; i < 230; ++i)
+        entries["p" + std::to_string(i)] = {
+            {"uid", std::to_string(i)}, {"season-id", season},         {"standing", i},
+            {"stage-clear", i / 2},     {"total-time-clear", 900 - i}, {"highest_damage", i}};
+    entries["p229"]["season-id"] = season - 1;
+    entries["p228"]["rank"] = "first";
+    Put("colosseum-ranking", entries);
+    Put("trial-of-god-ranking/" + std::to_string(season), entries);
+    const auto cleared = *Ask(Colosseum(), &ColosseumRDB::GetTop);
+    const auto struck = *Ask(Trial(), &TrialOfGodRDB::GetTopAsync);
+    ASSERT_EQ(cleared.size(), 100u);
+    ASSERT_EQ(struck.size(), 200u);
+    EXPECT_EQ(cleared[0].uid + cleared[1].uid + cleared[99].uid, "227226128");
+    EXPECT_EQ(struck[0].uid + struck[199].uid, "22728");
+}
+
+}  // namespace

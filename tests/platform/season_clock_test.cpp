@@ -1,0 +1,216 @@
+// The server's jobs, on the cloud's file alone.
+#include "platform/local/server/season_clock.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <set>
+
+#include "platform/local/local_world.h"
+
+namespace {
+
+// A player's game as the server meets it.
+struct Visitor {
+    CloudFile& file;
+    std::string uid;
+    SeasonTime now = {81, 10};
+
+    Json Read(const std::string& path) {
+        SeasonClock::CatchUp(file, path, now.Time());
+        return file.Read({path});
+    }
+    bool Write(const std::string& path, const Json& entry) {
+        try {
+            file.Transaction(
+                [&] { SeasonClock::TakeUpdate(file, {path}, now.Time(), [&] { file.Write(path, entry); }); });
+            return true;
+        } catch (const LocalWorld::Refused&) {
+            return false;
+        }
+    }
+    std::string Group() {
+        const Json tier = Read("users/" + uid + "/rank");
+        return Read(fmt::format("session-grands/curr-gs/curr-group-{}",
+                                tier.is_null() ? 0 : std::min(5, tier.get<int>())));
+    }
+    bool Score(int elo, const std::string& group = "") {
+        Write("users/" + uid + "/username", uid);
+        return Write("group-result/" + (group.empty() ? Group() : group) + "/" + uid,
+                     {{"uid", uid}, {"elo", elo}, {"wave", 3}});
+    }
+    bool Clear(int stages, int seconds, int season) {
+        return Write("colosseum-ranking/" + uid, {{"uid", uid},
+                                                  {"stage-clear", stages},
+                                                  {"total-time-clear", seconds},
+                                                  {"season-id", season},
+                                                  {"claimed", true},
+                                                  {"rank", 0}});
+    }
+    std::string TrialEntry(int season) const {
+        return fmt::format("trial-of-god-ranking/{}/{}", season, uid);
+    }
+    bool Strike(double damage, int season) {
+        return Write(TrialEntry(season),
+                     {{"uid", uid}, {"highest_damage", damage}, {"claimed", true}, {"rank", 0}});
+    }
+};
+
+constexpr int kUnbeaten = 50'000'000;
+
+struct SeasonClockTest : testing::Test {
+    CloudFile file{""};
+    Visitor ada{file, "ada"}, bob{file, "bob"};
+};
+
+TEST_F(SeasonClockTest, SessionsAddUpAndMoveTiers) {
+    ASSERT_TRUE(ada.Score(kUnbeaten - 5) && ada.Score(kUnbeaten) && bob.Score(1));
+    file.Write("users/bob/rank", 3);
+    const std::string group = ada.Group();
+    ada.now.hour = SeasonTime::kLiveHours;
+    EXPECT_EQ(ada.Read("users/ada/rank"), 1);
+    EXPECT_EQ(ada.Read("users/bob/rank"), 2);
+    EXPECT_EQ(ada.Read("session-grands/curr-gs/live-session"), false);
+    EXPECT_EQ(ada.Read("session-grands/curr-gs/time-wait"), "06/09/2025 00:00:00");
+    EXPECT_EQ(ada.Read("top-master-prev/place01/uid"), "ada");
+    EXPECT_FALSE(bob.Score(9, group)) << "his clock is behind, the session is over all the same";
+    EXPECT_TRUE(bob.Write("group-result/" + group + "/bob/username", "Robert"));
+
+    ada.now = {82, 0};
+    EXPECT_FALSE(ada.Score(kUnbeaten + 1, group));
+    ASSERT_TRUE(ada.Score(7));
+    EXPECT_EQ(ada.Read("session-result/s82/ada/elo"), 7);
+    EXPECT_EQ(ada.Read("grand-result/g21/ada/elo"), kUnbeaten + 7);
+    ada.now = {85, 0};
+    ASSERT_TRUE(ada.Score(20));
+    EXPECT_EQ(ada.Read("session-grands/curr-gs/sessionCount"), 1);
+    EXPECT_EQ(ada.Read("grand-result/g22/ada/elo"), 20);
+    EXPECT_EQ(ada.Read("all-grand-result/ada/elo"), kUnbeaten + 27);
+    EXPECT_EQ(ada.Read("grand-result/g21/ada/index"), 1);
+    const Json last = ada.Read("grand-result/g21/bob");
+    EXPECT_EQ(last["index"], last["total"]);
+    EXPECT_TRUE(ada.Read("group-result/" + group).is_null());
+}
+
+TEST_F(SeasonClockTest, AFullGroupIsFollowedByAnother) {
+    std::map<std::string, int> sizes;
+    for (int i = 0; i < 60; ++i) {
+        Visitor player{file, "p" + std::to_string(i)};
+        ++sizes[player.Group()];
+        ASSERT_TRUE(player.Score(kUnbeaten + i));
+    }
+    EXPECT_EQ(sizes.size(), 2u);
+    ada.now = {82, 0};
+    EXPECT_EQ(ada.Read("users/p59/rank"), 1);
+}
+
+TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
+    Visitor idle{file, "idle"};
+    ASSERT_TRUE(ada.Clear(80, 20, 81) && bob.Clear(80, 10, 81));
+    ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && bob.Strike(kUnbeaten - 10.5, 81) && idle.Strike(0, 81));
+    EXPECT_FALSE(ada.Write("colosseum-ranking/ada/uid", "bob"));
+    EXPECT_FALSE(ada.Clear(80, 1, 82));
+    for (SeasonTime late : {SeasonTime{81, SeasonTime::kLiveHours}, SeasonTime{82, 0}}) {
+        ada.now = late;
+        EXPECT_FALSE(ada.Clear(80, 1, 81) || ada.Strike(kUnbeaten + 1, 81));
+    }
+    EXPECT_EQ(ada.Read("colosseum-ranking/ada/rank"), 2);
+    EXPECT_EQ(ada.Read("colosseum-ranking-prev/place01/uid"), "bob");
+    EXPECT_EQ(ada.Read("trial-of-god-ranking-prev").size(), 10u);
+    EXPECT_EQ(ada.Read(ada.TrialEntry(81) + "/claimed"), false);
+    EXPECT_EQ(ada.Read(bob.TrialEntry(81) + "/rank"), 2);
+    EXPECT_EQ(ada.Read(idle.TrialEntry(81) + "/claimed"), true);
+    EXPECT_TRUE(ada.Clear(0, 0, 82) && ada.Write(ada.TrialEntry(81) + "/claimed", true));
+
+    bob.now = {700, 5};
+    EXPECT_EQ(bob.Read("curr-session-colosseum/seasonid"), 700);
+    EXPECT_EQ(bob.Read("colosseum-ranking-prev/place01/season-id"), 699);
+    EXPECT_EQ(bob.Read("colosseum-ranking/bob/rank"), 1) << "his reward waits for him";
+    EXPECT_EQ(bob.Read("colosseum-ranking/ada/claimed"), true);
+    EXPECT_EQ(bob.Read("trial-of-god-ranking").size(), 2u);
+}
+
+TEST_F(SeasonClockTest, RivalsGrowAndAreTheSameHoweverOftenSomebodyLooks) {
+    CloudFile other("");
+    Visitor seldom{other, "seldom", {81, 160}};
+    for (const auto& [list, score] : {std::pair{"session-result/s81", "elo"},
+                                      {"colosseum-ranking", "standing"},
+                                      {"trial-of-god-ranking/81", "highest_damage"}}) {
+        ada.now = {81, 0};
+        const Json first = ada.Read(list);
+        EXPECT_GT(first.size(), 50u);
+        for (ada.now.hour = 20; ada.now.hour < 160; ada.now.hour += 35) ada.Read(list);
+        const Json last = ada.Read(list);
+        EXPECT_TRUE(last == seldom.Read(list)) << list;
+        size_t grown = 0;
+        for (const auto& rival : first.items()) grown += last[rival.key()][score] > rival.value()[score];
+        EXPECT_GT(grown, first.size() * 9 / 10) << list;
+        std::set<std::string> names;
+        for (const Json& rival : last) EXPECT_TRUE(names.insert(rival["username"]).second);
+    }
+}
+
+// Each week all eight race to end the old season. A job done twice would move a tier twice, add a score twice
+// or take a claim's mark away again; one left out would leave a place unwritten.
+TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
+    constexpr int kPlayers = 8, kFirst = 81, kWeeks = 52;
+    const std::string name = testing::TempDir() + "year" + std::to_string(getpid()) + ".db";
+    auto& arrived = *static_cast<std::atomic<int>*>(
+        mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    auto play = [&](int number) {
+        CloudFile file(name);
+        Visitor me{file, "p" + std::to_string(number)};
+        int meetings = 0, tier = 0, sum = 0;
+        auto meet = [&] {
+            ++arrived, ++meetings;
+            for (int waited = 0; arrived < meetings * kPlayers && waited < 60'000; ++waited) usleep(1000);
+        };
+        for (int season = kFirst; season < kFirst + kWeeks && !testing::Test::HasFailure(); ++season) {
+            me.now = {season, 3 * number};
+            // He wins his group three times and is its last twice.
+            const bool wins = (season + number) % 5 < 3;
+            const int score = wins ? 1'000'000 + number : 1;
+            sum += score;
+            EXPECT_TRUE(me.Score(score) && me.Clear(80, 1 + number, season) &&
+                        me.Strike(kUnbeaten - 10 * number, season));
+            meet();
+            me.now = number % 2 ? SeasonTime{season, SeasonTime::kLiveHours} : SeasonTime{season + 1, 0};
+            tier = std::clamp(tier + (wins ? 1 : -1), 0, 7);
+            EXPECT_EQ(me.Read("users/" + me.uid + "/rank"), tier);
+            for (const std::string& entry : {"colosseum-ranking/" + me.uid, me.TrialEntry(season)}) {
+                EXPECT_EQ(me.Read(entry + "/rank"), number + 1);
+                EXPECT_EQ(me.Read(entry + "/claimed"), false);
+            }
+            EXPECT_TRUE(me.Clear(0, 0, season + 1) && me.Write(me.TrialEntry(season) + "/claimed", true));
+            meet();
+            EXPECT_EQ(me.Read(me.TrialEntry(season) + "/claimed"), true);
+            EXPECT_EQ(me.Read("users/" + me.uid + "/rank"), tier);
+            EXPECT_EQ(me.Read("all-grand-result/" + me.uid + "/elo"), sum);
+        }
+        arrived += testing::Test::HasFailure() ? 1'000'000 : 0;
+        return !testing::Test::HasFailure();
+    };
+    pid_t games[kPlayers];
+    for (int number = 0; number < kPlayers; ++number)
+        if ((games[number] = fork()) == 0) _exit(!play(number));
+    for (int number = 0, status = 0; number < kPlayers; ++number) {
+        waitpid(games[number], &status, 0);
+        EXPECT_EQ(status, 0) << "player " << number;
+    }
+
+    // The rivals' sums are those of a world in which one player came each week.
+    CloudFile shared(name), alone("");
+    for (int season = kFirst; season <= kFirst + kWeeks; ++season)
+        SeasonClock::CatchUp(alone, "all-grand-result", SeasonTime{season, 0}.Time());
+    const Json sums = alone.Read({"all-grand-result"});
+    for (const auto& rival : sums.items())
+        EXPECT_EQ(shared.Read({"all-grand-result/" + rival.key()}), rival.value());
+    munmap(&arrived, sizeof(int));
+    for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(name + end);
+}
+
+}  // namespace
