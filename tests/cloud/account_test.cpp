@@ -154,6 +154,7 @@ TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
                                        }});
         Frames(5);
     };
+    Database().GetCurrSession({});  // the server has done its jobs before the test writes over them
     Put(FirebaseRDB::QueryCurrSession(), {{"curr-group-5", "g5"}, {"end-session", "06/09/2025 15:30:00"}});
     askTwice();
     Play::Set("network off");
