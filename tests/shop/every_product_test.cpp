@@ -1,4 +1,6 @@
 // Whatever is for sale, bought where a player buys it.
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/season_rankings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/records/plans.h"
@@ -14,6 +16,7 @@
 #include "shop/offers/hero_picker.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/rewards/gift_popup.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_pages.h"
 #include "shop/store/shop_service.h"
@@ -72,7 +75,7 @@ struct EveryProductTest : TitleTest {
     }
     static std::vector<GiftItem> GiftsIn(SceneObject& list) {
         std::vector<GiftItem> gifts;
-        list.ForEach<ItemViewUI>([&](ItemViewUI& view) { gifts.push_back(view.GetData().Get<GiftItem>()); });
+        list.ForEach<ItemViewUI>([&](ItemViewUI& view) { gifts.push_back(*GiftOf(view.GetData())); });
         return gifts;
     }
     static Found ByButton(SceneObject& in, const char* name, std::vector<GiftItem> gifts) {
@@ -189,6 +192,52 @@ struct EveryProductTest : TitleTest {
                 return ReadPopup(*row);
             };
             if (bundle.CanBuyIAP()) sales.push_back({&bundle, find, bundle.limitTotalNumber > 1});
+        }
+    }
+
+    // Each choice that is still open there, with the first thing offered.
+    void ChooseAll(SceneObject& in, const char* button) {
+        in.ForEach<Button>([&](Button& slot) {
+            if (slot.Object().name != button) return;
+            slot.OnClick();
+            Do("until SelectItemPopupScene\nwait 0.4");
+            Top().FindByName("choices")->Child(1).name = "wanted";
+            Do("tap wanted\nwait 0.4");
+        });
+    }
+    Found ReadShelf(SceneObject& shelf, const char* chooser) {
+        ChooseAll(shelf, chooser);
+        std::vector<GiftItem> gifts = GiftsIn(shelf);
+        gifts.push_back(Points(shelf, "vip"));
+        return ByButton(shelf, "buy", gifts);
+    }
+
+    void AddModeShops() {
+        using T = LocalDataType;
+        FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId = 7;
+        User().ColosseumUserData.ResetDataNewSeason(7);
+        for (const auto& [table, scene] : {std::pair(T::ColosseumPassReward, "ColosseumPass"),
+                                           std::pair(T::ColosseumPass1Reward, "ColosseumPass1")}) {
+            auto find = [popup = std::string(scene), this] {
+                Do("popup " + popup + "\nwait 0.4");
+                return ByButton(Top(), "buy", {Points(Top(), "vip")});
+            };
+            sales.push_back({Rows(table).at(0), find});
+        }
+        for (const ShopItemData* row : Rows(T::FlashSaleModeColosseum)) {
+            auto find = [row, this]() -> Found {
+                User().ColosseumUserData.SetNumBundleOpenInFlashSale(row->id + 1);
+                Do("popup FlashSaleColosseumMode\nwait 1");
+                return Top().name == "WorldMap" ? Found() : ReadShelf(*Top().FindByName("sheet"), "pick");
+            };
+            sales.push_back({row, find});
+        }
+        for (const ShopItemData* row : Rows(T::TrialOfGodBundle)) {
+            auto find = [row, this] {
+                Do("popup TrialOfGodExchange\nwait 0.4\ntap bundles_tab");
+                return ReadShelf(*Top().FindByName("bundle_" + std::to_string(row->id)), "choose");
+            };
+            if (row->CanBuyIAP()) sales.push_back({row, find, row->limitTotalNumber > 1});
         }
     }
 
@@ -325,6 +374,7 @@ TEST_F(EveryProductTest, GivesWhatItShowsForThePriceThatItShowsAsOftenAsItMay) {
     for (const auto* row : Rows(T::ShopUnlockHero))
         for (bool isPaidInGame : {false, true})
             if (row->CanBuyIAP()) AddHero(row, isPaidInGame);
+    AddModeShops();
     AddTheRest();
     BuyAll();
 }

@@ -18,6 +18,8 @@ struct Holdings {
             {Mileage, money.Mileage()},
             {RuneKey, money.RuneKey()},
             {AutoTicket, money.AutoTicket()},
+            {ColosseumCurrency, money.ColosseumCoin()},
+            {ZirozoCoin, money.ZirozoCoin()},
             {BronzeHammer, money.BronzeHammer()},
             {SilverHammer, money.SilverHammer()},
             {GoldHammer, money.GoldHammer()},

@@ -82,4 +82,6 @@ struct RandomPiecesHero {
     static int GetIdHeroRandom(int numHeroes);
     // One item for each hero who was drawn, in the order of their first pieces.
     static std::vector<GiftItem> GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType);
+    // The same, given to the player and shown. It stands with the colosseum's exchange.
+    static void Random(int quantityPieces, int numHeroes, ItemType itemType);
 };

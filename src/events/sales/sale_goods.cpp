@@ -28,7 +28,8 @@ std::vector<SaleSlot> SaleGoods::Slots(const EventOfferData& row) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
         if (!IsChosen(item))
             slots.push_back({item, ""});
-        else if (item.type == ItemType::HeroSelectedSpecial || item.quantity == 1)
+        else if (item.type == ItemType::HeroSelectedSpecial || item.quantity == 1 ||
+                 item.id == static_cast<int>(SpecialItemType::SelectedHeroPiece))
             slots.push_back({item, key});
         else
             for (int copy = 0; copy < item.quantity; ++copy)
@@ -69,13 +70,15 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     return {gifts[0]};
 }
 
-std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row) {
+std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPieces) {
     std::vector<GiftItem> gifts;
     for (const auto& [item, key] : Slots(row)) {
         if (const std::optional<GiftItem> choice = ChoiceOf(key))
             gifts.push_back(*choice);
         else if (!key.empty())
             AppendGifts(gifts, InPlaceOfChoice(item));
+        else if (LogicalItemSpecial::IsRandomHeroPiece(item))
+            AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, heroesWithPieces, item.type));
         else if (item.type == ItemType::SkinHero)  // in these tables its id is the look's item type
             gifts.push_back(LogicalSelectItem::GetItemDataSkinHero(static_cast<ItemType>(item.id)).value());
         else

@@ -14,7 +14,7 @@ struct SaleSlot {
 
 struct SaleGoods {
     static bool IsChosen(const BaseItem& item);
-    // One for each item, and for each of several that he chooses.
+    // One for each item, and for each of several that he chooses; pieces are all of one hero.
     static std::vector<SaleSlot> Slots(const EventOfferData& row);
     // A hero or a look that he has by now is no choice.
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
@@ -22,7 +22,7 @@ struct SaleGoods {
     static bool CheckChosen(const EventOfferData& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
-    static std::vector<GiftItem> Of(const EventOfferData& row);
+    static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = 15);
     static std::vector<GiftItem> Of(LocalDataType table, int index);
 };
 

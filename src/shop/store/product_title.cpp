@@ -20,6 +20,11 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type == BattlePassPremium) return text("event/battle_pass");
     if (row.type == WeekBundle) return text("event/bundle_week_" + std::to_string(row.imageId));
     if (row.type == MemberShip) return text("event/membership");
+    if (row.type == ColosseumPassPremium) return text("colosseum/pass_title_1");
+    if (row.type == ColosseumPass1Premium) return text("colosseum/pass_title_2");
+    if (row.type >= FlashSaleColosseumModeBundle1 && row.type <= FlashSaleColosseumModeBundle8)
+        return text("colosseum/name_flash_sale_bundle_" + std::to_string(row.id + 1));
+    if (row.type >= ToGBundle1 && row.type <= ToGBundle4) return text("shop/shop_trial_of_god_bundle_" + id);
     if (!bundle || bundle->itemList.empty()) return text("shop/special_offer");
 
     const auto& boxes = BaseData::Instance().GetAllLocalData<LocalDataType::ShopSaleBundle>();

@@ -1,0 +1,106 @@
+#include "modes/colosseum/shops/badges.h"
+
+#include <map>
+
+#include "data/records/colosseum.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/world.h"
+#include "home/world_map_rows.h"
+#include "modes/colosseum/shops/pass_info.h"
+#include "player/base_user.h"
+
+namespace {
+
+struct Notifiers : Target {
+    Notifiers() { ColosseumUserData::passClaimed += {this, &Notifiers::OnClaimed}; }
+    void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
+    std::map<EnumNotify, INotifyShowAble> s_dictionaryNotify;
+};
+auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
+
+bool IsVideoLeft() {
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>())
+        if (row->type == ItemType::RewardVideo)
+            return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo() < row->limitNumberInDay;
+    return false;
+}
+
+// The flash sale has its own way of being noticed.
+bool IsAnyDotShown() {
+    using enum EnumNotify;
+    return AllNotifiers().at(Pass).isShow || AllNotifiers().at(Exchange).isShow ||
+           AllNotifiers().at(Pass1).isShow;
+}
+
+int CountForDoor() {
+    NotifyColosseum::Register();
+    NotifyColosseum::Push(EnumNotify::ColosseumMain);
+    return NotifyColosseum::Resolve(EnumNotify::ColosseumMain)->isShow;
+}
+const HomeRow<WorldMapBadge> kDoorBadge{{.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};
+
+}  // namespace
+
+bool NotifyFlashSaleModeColosseum::IsExistBundle() {
+    for (const auto& [type, bundle] : BaseUser::Instance().ColosseumUserData.DataUserBundleFlashSale)
+        if (bundle.IsBundleCanPurchase()) return true;
+    return false;
+}
+
+void NotifyColosseum::Register() {
+    auto& all = AllNotifiers();
+    all.try_emplace(EnumNotify::Exchange, IsVideoLeft);
+    all.try_emplace(EnumNotify::Pass, [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
+    all.try_emplace(EnumNotify::Pass1, [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
+    all.try_emplace(EnumNotify::ColosseumMain, IsAnyDotShown);
+    all.try_emplace(EnumNotify::FlashSale, NotifyFlashSaleModeColosseum::IsExistBundle);
+}
+
+INotifyShowAble* NotifyColosseum::Resolve(EnumNotify key) {
+    const auto found = AllNotifiers().find(key);
+    return found == AllNotifiers().end() ? nullptr : &found->second;
+}
+
+void NotifyColosseum::Push(EnumNotify key) {
+    if (INotifyShowAble* notifier = Resolve(key)) notifier->PushEvent();
+}
+
+void EffectNotify::SetStateNotifyExchange(SceneObject& dot, bool isShow) {
+    isShow ? PlayEffectScaleNotify(dot) : PauseEffectScaleNotify(dot);
+}
+
+void EffectNotify::PlayEffectScaleNotify(SceneObject& dot) {
+    Tween::Stop(dot);
+    dot.SetActive(true);
+    dot.SetScale({1, 1});  // else each pulse would be smaller than the one before
+    Tween::Scale(dot, {1.2f, 1.2f}, 1).Repeat(-1).Yoyo().RealTime();
+}
+
+void EffectNotify::PauseEffectScaleNotify(SceneObject& dot) {
+    Tween::Stop(dot);
+    dot.SetActive(false);
+}
+
+// A dot that follows its notifier, and has it look again whenever it comes into view.
+class NotifyDotUI final : public Component {
+  public:
+    EnumNotify notify = EnumNotify::Exchange;
+    Ref<SceneObject> dot;
+
+    static void Describe(Type<NotifyDotUI>& t) {
+        t.Base<Component>();
+        t.Field("notify", &NotifyDotUI::notify);
+        t.Field("dot", &NotifyDotUI::dot);
+    }
+
+    void OnEnable() override {
+        NotifyColosseum::Register();
+        INotifyShowAble& notifier = *NotifyColosseum::Resolve(notify);
+        notifier.EventSetStateNotifyHandler += {this, &NotifyDotUI::SetStateNotify};
+        notifier.PushEvent();
+    }
+
+  private:
+    void SetStateNotify(bool isShow) { EffectNotify::SetStateNotifyExchange(*dot, isShow); }
+};
+REGISTER_COMPONENT(NotifyDotUI);

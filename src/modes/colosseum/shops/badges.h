@@ -1,0 +1,50 @@
+// The red dots of the colosseum. Each has a notifier that finds out whether something waits for the player,
+// remembers that and tells whoever listens.
+//
+//     <Object name="exchange_dot" base="Colosseum/NotifyDot" notify="Exchange"/>
+#pragma once
+#include "engine/core/enum_names.h"
+#include "engine/core/signal.h"
+
+class SceneObject;
+
+ENUM(EnumNotify, Exchange, Pass, ColosseumMain, FlashSale, Pass1)
+
+class INotifyShowAble {
+  public:
+    explicit INotifyShowAble(bool (*isWaiting)()) : isShow(isWaiting()), isWaiting(isWaiting) {}
+
+    bool isShow;  // as it was last pushed
+    Signal<bool> EventSetStateNotifyHandler{SignalOption::Unique};
+
+    // Looks at the player's record again.
+    void PushEvent() { PushEvent(isWaiting()); }
+    void PushEvent(bool isShown) { EventSetStateNotifyHandler(isShow = isShown); }
+
+  private:
+    bool (*isWaiting)();
+};
+using NotifyExchange = INotifyShowAble;
+using NotifyPass = INotifyShowAble;
+using NotifyPass1 = INotifyShowAble;
+using NotifyButtonColosseumMain = INotifyShowAble;
+
+struct NotifyFlashSaleModeColosseum : INotifyShowAble {
+    // One that can still be bought.
+    static bool IsExistBundle();
+};
+
+struct NotifyColosseum {
+    // Once for the run.
+    static void Register();
+    // None until then.
+    static INotifyShowAble* Resolve(EnumNotify key);
+    static void Push(EnumNotify key);
+};
+
+// The pulse of a dot.
+struct EffectNotify {
+    static void SetStateNotifyExchange(SceneObject& dot, bool isShow);
+    static void PlayEffectScaleNotify(SceneObject& dot);
+    static void PauseEffectScaleNotify(SceneObject& dot);
+};

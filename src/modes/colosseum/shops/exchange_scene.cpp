@@ -1,0 +1,135 @@
+// The colosseum's exchange: its coins buy pieces of heroes, and looks.
+#include "data/names/analytics_names.h"
+#include "data/player_changed.h"
+#include "data/records/colosseum.h"
+#include "data/records/gift_tables.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_controller.h"
+#include "modes/colosseum/shops/badges.h"
+#include "modes/shared/exchange.h"
+#include "player/base_user.h"
+#include "shop/screen/shop_item.h"
+
+static const ModeCoins kColosseumCoins{
+    .type = ItemType::ColosseumCurrency,
+    .notEnough = "popup/notify_not_enough_colosseum_coin",
+    .source = AnalyticsConstants::colosseum_exchange,
+    .videoSource = AnalyticsConstants::colosseum_exchange_ads,
+    .placement = AdsPlacementType::Colosseum,
+    .videosToday = [] { return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo(); },
+    .countVideo = [] { BaseUser::Instance().ColosseumUserData.UpdateNumCountWatchVideo(); },
+    .changed = [] { NotifyColosseum::Push(EnumNotify::Exchange); }};
+
+static void HandPieces(const std::vector<GiftItem>& shares) {
+    for (const GiftItem& share : shares)
+        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+    PopUpUtils::ShowGiftPopup(shares);
+}
+
+void RandomPiecesHero::Random(int quantityPieces, int numHeroes, ItemType itemType) {
+    HandPieces(GetGiftRandom(quantityPieces, numHeroes, itemType));
+}
+
+// Pieces of one hero or of any, or a look.
+class ItemExchange final : public BaseItemExchange {
+  public:
+    int _maxQuantityPiece = 1;  // in units
+
+    static void Describe(Type<ItemExchange>& t) {
+        t.Base<BaseItemExchange>();
+        t.Field("_maxQuantityPiece", &ItemExchange::_maxQuantityPiece);
+    }
+
+    void SetData(const ExchangeItemData& row, CanvasChooseQuantity* quantityPicker) {
+        GiftItem thing(row.ItemsData.at(0).id, row.quantity, row.type);
+        thing.idSkin = row.idSkinHero;
+        _price = row.priceItem;
+        picker = quantityPicker;
+        Show(thing, TitleOf(thing));
+        SetStateOwner();
+    }
+
+    void OnClickBtnExchangeItem() override {
+        if (item.type == ItemType::SkinHero)
+            PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
+                                         {this, &ItemExchange::ExchangeSkin});
+        else if (item.id < 0)
+            PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
+                                             "popup/require_exchange_random_pieces", {_price, item.quantity}),
+                                         {this, &ItemExchange::ExchangeRandom});
+        else
+            picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
+                         [](const GiftItem& pieces) { HandPieces({pieces}); });
+    }
+
+  private:
+    static std::string TitleOf(const GiftItem& thing) {
+        if (thing.type == ItemType::SkinHero) return LocalizeUtils::GetHeroSkinName(thing.id, thing.idSkin);
+        if (thing.type != ItemType::PieceHero) {
+            Log::Error("The item " + ToText(thing.type) + " hasn't logic yet, Update Please!!!");
+            Log::Error("Text package hasn't localize yet");
+            return "";
+        }
+        if (thing.id < 0) return LocalizeUtils::GetText("colosseum/text_random_piece");
+        return LocalizeUtils::GetFormattedText("colosseum/text_hero_piece",
+                                               {LocalizeUtils::GetHeroName(thing.id)});
+    }
+
+    // A piece costs whole coins, rounded down; but it is never free.
+    int PriceOfUnit() const {
+        const int priceCoinPerAPiece = _price / item.quantity;
+        return priceCoinPerAPiece > 0 ? priceCoinPerAPiece * item.quantity : _price;
+    }
+
+    bool IsOwned() const {
+        return item.type == ItemType::SkinHero &&
+               BaseUser::Instance().Accessories.CheckSkinOwner(item.id, item.idSkin);
+    }
+
+    void SetStateOwner() {
+        _textPrice->Object().GetInParents<Button>()->isInteractable = !IsOwned();
+        _textPrice->SetText(IsOwned() ? LocalizeUtils::GetText("shop/owned")
+                                      : PriceText({0, _price, kColosseumCoins.type}));
+    }
+
+    void ExchangeSkin(bool isSure) {
+        if (!isSure || IsOwned() || !kColosseumCoins.Pay(_price)) return;
+        Accessory& worn = BaseUser::Instance().Accessories;
+        worn.AddHeroSkin(item.id, item.idSkin);
+        worn.AddStackSaveData();
+        PlayerChanged::Run();
+        SetStateOwner();
+        PopUpUtils::ShowGiftPopup(item);
+    }
+
+    void ExchangeRandom(bool isSure) {
+        constexpr int kHeroes = 15;
+        if (isSure && kColosseumCoins.Pay(_price))
+            RandomPiecesHero::Random(item.quantity, kHeroes, item.type);
+    }
+
+    int _price = 0;
+    Ref<CanvasChooseQuantity> picker;
+};
+REGISTER_COMPONENT(ItemExchange);
+
+class ColosseumExchange final : public SSController {
+  public:
+    Ref<ExchangeCards> content;
+    Ref<CanvasChooseQuantity> picker;
+
+    static void Describe(Type<ColosseumExchange>& t) {
+        t.Base<SSController>();
+        t.Field("content", &ColosseumExchange::content);
+        t.Field("picker", &ColosseumExchange::picker);
+    }
+
+    void OnSet(const Data&) override {
+        content->Create<ItemExchange>(
+            kColosseumCoins, BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumExchange>(),
+            picker.Get());
+    }
+    bool HandleBackey() override { return picker->Dismiss(); }
+};
+REGISTER_COMPONENT(ColosseumExchange);

@@ -1,0 +1,86 @@
+#include "modes/colosseum/shops/pass_info.h"
+
+#include "data/names/analytics_names.h"
+#include "data/records/special_item.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/store/iap_manager.h"
+
+static ColosseumUserData& PassRecord() { return BaseUser::Instance().ColosseumUserData; }
+
+const PassInfo& PassInfo::Of(ColosseumPassId id) {
+    static const PassInfo kFirst{ColosseumPassId::ColoPass1, LocalDataType::ColosseumPassReward,
+                                 ItemType::ColosseumPassPremium, EnumNotify::Pass,
+                                 "[Colosseum pass] Auto save when unlock premium Colosseum pass"};
+    static const PassInfo kSecond{ColosseumPassId::ColoPass2, LocalDataType::ColosseumPass1Reward,
+                                  ItemType::ColosseumPass1Premium, EnumNotify::Pass1,
+                                  "[Colosseum pass 1] Auto save when unlock premium Colosseum pass 1"};
+    return id == ColosseumPassId::ColoPass1 ? kFirst : kSecond;
+}
+
+const ColosseumPassItemData* PassInfo::Product() const {
+    for (const auto* row : BaseData::Instance().GetAllLocalData<ColosseumPassItemData>(table))
+        if (row->itemList.at(0).type == premiumType) return row;
+    return nullptr;
+}
+
+std::vector<const ColosseumPassItemData*> PassInfo::Stages() const {
+    const auto& rows = BaseData::Instance().GetAllLocalData<ColosseumPassItemData>(table);
+    std::vector<const ColosseumPassItemData*> stages(rows.begin(), rows.end());
+    std::erase(stages, Product());
+    return stages;
+}
+
+bool PassInfo::IsPremium() const { return PassRecord().Pass(id).isPremium; }
+
+bool PassInfo::IsLocked(int stage, Track track) const {
+    return PassRecord().CurrentStage() < stage || (track == Track::Premium && !IsPremium());
+}
+
+bool PassInfo::IsClaimed(int stage, Track track) const {
+    return PassRecord().Pass(id).IsClaimed(stage, track);
+}
+
+bool PassInfo::HasReward() const {
+    const int reached = PassRecord().CurrentStage();
+    for (const auto* stage : Stages()) {
+        if (reached < 1 || stage->id > reached) break;
+        if (PassRecord().Pass(id).IsWaiting(stage->id)) return true;
+    }
+    return false;
+}
+
+const BaseItem& PassInfo::Reward(const ColosseumPassItemData& stage, Track track) {
+    return stage.itemList.at(track == Track::Premium ? 1 : 0);
+}
+
+std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track track) const {
+    if (IsLocked(stage.id, track) || IsClaimed(stage.id, track)) return {};
+    const std::vector<GiftItem> gifts = ExpandGift(Reward(stage, track));
+    RewardUtils::AddData(gifts, true,
+                         track == Track::Premium ? AnalyticsConstants::colosseum_pass_premium
+                                                 : AnalyticsConstants::colosseum_pass_free,
+                         std::to_string(stage.id));
+    PassRecord().Claim(id, stage.id, track);
+    return gifts;
+}
+
+// ---- in the store ----
+
+template <ColosseumPassId id>
+static std::vector<GiftItem> OpenPremiumTrack(const ShopItemData&, std::string_view) {
+    PassRecord().SetPremium(id);
+    NotifyColosseum::Push(PassInfo::Of(id).badge);
+    return {};
+}
+
+static const HomeRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
+    manager.AddProducts(PassInfo::Of(ColosseumPassId::ColoPass1).Product());
+    manager.AddProducts(PassInfo::Of(ColosseumPassId::ColoPass2).Product());
+}}};
+static const HomeRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
+                                                   .source = AnalyticsConstants::colosseum_pass_premium,
+                                                   .grant = OpenPremiumTrack<ColosseumPassId::ColoPass1>}};
+static const HomeRow<PurchaseKind> kSecondPassKind{{.type = ItemType::ColosseumPass1Premium,
+                                                    .source = AnalyticsConstants::colosseum_pass_premium,
+                                                    .grant = OpenPremiumTrack<ColosseumPassId::ColoPass2>}};

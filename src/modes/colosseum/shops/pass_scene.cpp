@@ -1,0 +1,164 @@
+// The popup of a pass of the colosseum: the stages side by side, the free rewards above the premium ones.
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/season_rankings.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "events/battle_pass.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_controller.h"
+#include "framework/time/countdown_label.h"
+#include "modes/colosseum/shops/pass_info.h"
+#include "modes/shared/mode_list.h"
+#include "player/base_user.h"
+#include "shop/screen/shop_item.h"
+#include "shop/store/shop_service.h"
+
+// One reward of a stage, beside its PassRewardUI.
+class ChildItemColosseumPass final : public Component {
+  public:
+    PassInfo::Track _typeReward = PassInfo::Track::Normal;
+
+    static void Describe(Type<ChildItemColosseumPass>& t) {
+        t.Base<Component>();
+        t.Field("_typeReward", &ChildItemColosseumPass::_typeReward);
+    }
+
+    void SetData(const ColosseumPassItemData& row, const PassInfo& info) {
+        using enum PassRewardUI::State;
+        stage = &row;
+        pass = &info;
+        const auto state = pass->IsClaimed(row.id, _typeReward)  ? Received
+                           : pass->IsLocked(row.id, _typeReward) ? Locked
+                                                                 : Claimable;
+        PassRewardUI& view = *Get<PassRewardUI>();
+        view.SetData(PassInfo::Reward(row, _typeReward), state,
+                     {this, &ChildItemColosseumPass::OnClickBtnClaimColosseumCurrency});
+        Tween::Stop(*view.outlight);
+        view.outlight->SetScale({1, 1});
+        if (state == Claimable)
+            Tween::Scale(*view.outlight, {1.05f, 1.05f}, 0.5f).Repeat(-1).Yoyo().RealTime();
+    }
+
+  private:
+    void OnClickBtnClaimColosseumCurrency() {
+        const std::vector<GiftItem> gifts = pass->Claim(*stage, _typeReward);
+        SetData(*stage, *pass);
+        if (!gifts.empty()) PopUpUtils::ShowGiftPopup(gifts);
+    }
+
+    const ColosseumPassItemData* stage = nullptr;
+    const PassInfo* pass = nullptr;
+};
+REGISTER_COMPONENT(ChildItemColosseumPass);
+
+class ItemColosseumPass final : public Component {
+  public:
+    Ref<Label> _textStage;
+    Ref<SceneObject> reachedGo;
+    Ref<ChildItemColosseumPass> _normalItem, _premiumItem;
+
+    static void Describe(Type<ItemColosseumPass>& t) {
+        t.Base<Component>();
+        t.Field("_textStage", &ItemColosseumPass::_textStage);
+        t.Field("reachedGo", &ItemColosseumPass::reachedGo);
+        t.Field("_normalItem", &ItemColosseumPass::_normalItem);
+        t.Field("_premiumItem", &ItemColosseumPass::_premiumItem);
+    }
+
+    void SetDataItem(const ColosseumPassItemData& stage, const PassInfo& pass) {
+        Object().name = "step_" + std::to_string(stage.id);
+        _textStage->SetText(LocalizeUtils::GetText("colosseum/text_stage") + " " + std::to_string(stage.id));
+        reachedGo->SetActive(!pass.IsLocked(stage.id, PassInfo::Track::Normal));
+        _normalItem->SetData(stage, pass);
+        _premiumItem->SetData(stage, pass);
+    }
+};
+REGISTER_COMPONENT(ItemColosseumPass);
+
+class ScrollViewColosseumPass final : public BaseScrollViewEnhanced {
+  public:
+    static void Describe(Type<ScrollViewColosseumPass>& t) { t.Base<BaseScrollViewEnhanced>(); }
+
+    void SetDataColosseumPassReward(const PassInfo& info) {
+        pass = &info;
+        _dataColosseumPassRewards = info.Stages();
+        enhancedScroller().Reload();
+    }
+    void UpdateStatePremiumItemReward() { enhancedScroller().Reload(true); }
+
+    int GetNumberOfCells() const override { return static_cast<int>(_dataColosseumPassRewards.size()); }
+    void SetDataItem(SceneObject& cell, int dataIndex) override {
+        cell.Get<ItemColosseumPass>()->SetDataItem(
+            *_dataColosseumPassRewards.at(static_cast<size_t>(dataIndex)), *pass);
+    }
+
+  private:
+    const PassInfo* pass = nullptr;
+    std::vector<const ColosseumPassItemData*> _dataColosseumPassRewards;
+};
+REGISTER_COMPONENT(ScrollViewColosseumPass);
+
+class ColosseumPass final : public SSController {
+  public:
+    ColosseumPassId _colosseumPassId = ColosseumPassId::ColoPass1;
+    Ref<Button> _btnBuyPremium;
+    Ref<ScrollViewColosseumPass> _scrollViewColosseumPass;
+    Ref<VipBonusUI> vipBonus;
+    Ref<SceneObject> goTimeReset;
+    Ref<TimeRemainUI> textTimeSeasonEnd;
+
+    static void Describe(Type<ColosseumPass>& t) {
+        t.Base<SSController>();
+        t.Field("_colosseumPassId", &ColosseumPass::_colosseumPassId);
+        t.Field("_btnBuyPremium", &ColosseumPass::_btnBuyPremium);
+        t.Field("_scrollViewColosseumPass", &ColosseumPass::_scrollViewColosseumPass);
+        t.Field("vipBonus", &ColosseumPass::vipBonus);
+        t.Field("goTimeReset", &ColosseumPass::goTimeReset);
+        t.Field("textTimeSeasonEnd", &ColosseumPass::textTimeSeasonEnd);
+        t.Action("OnClickBtnBuyPremiumRewards", &ColosseumPass::OnClickBtnBuyPremiumRewards);
+    }
+
+    void OnSet(const Data&) override {
+        ShowBuyButton();
+        _scrollViewColosseumPass->SetDataColosseumPassReward(Pass());
+        const ColosseumSeasonData& season = Season();
+        goTimeReset->SetActive(season.isLive);
+        if (!season.isLive) return textTimeSeasonEnd->StopUpdateTimeRemain();
+        textTimeSeasonEnd->SetTimeRemain(season.GetTimeRemain(),
+                                         LocalizeUtils::GetText("social/time_season_end") + " {0}");
+    }
+
+  private:
+    static const ColosseumSeasonData& Season() {
+        return FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum;
+    }
+    const PassInfo& Pass() const { return PassInfo::Of(_colosseumPassId); }
+
+    void ShowBuyButton() {
+        _btnBuyPremium->Object().SetActive(!Pass().IsPremium());
+        vipBonus->SetActive(!Pass().IsPremium());
+        if (Pass().IsPremium()) return;
+        vipBonus->SetData(Pass().Product()->vipPoint);
+        _btnBuyPremium->Object().GetInChildren<Label>()->SetText(
+            IAPManager::Instance().GetPrice(*Pass().Product()));
+    }
+
+    void OnClickBtnBuyPremiumRewards() {
+        if (Pass().IsPremium()) return;
+        // After a failed read his record may be of an earlier season, and the next good one would take the
+        // track.
+        const int season = Season().seasonId;
+        if (season < 1 || season != BaseUser::Instance().ColosseumUserData.CurrentSeason())
+            return PopUpUtils::ShowNotifyError();
+        ShopService::Buy(*Pass().Product(), {this, &ColosseumPass::OnBought});
+    }
+
+    void OnBought(bool isBought, const std::vector<GiftItem>&) {
+        if (!isBought) return;
+        BaseUser::AutoSaveToCloud(std::string(Pass().backupReason));
+        ShowBuyButton();
+        _scrollViewColosseumPass->UpdateStatePremiumItemReward();
+    }
+};
+REGISTER_COMPONENT(ColosseumPass);
+using ColosseumPass1 = ColosseumPass;

@@ -1,0 +1,161 @@
+// What each god of the trial asks for beyond the season: visits, damage, towers and chests.
+#include <fmt/format.h>
+
+#include "data/names/analytics_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/growing_list.h"
+#include "framework/widgets/tab_bar.h"
+#include "player/base_user.h"
+#include "quests/quest_manager.h"
+#include "quests/quest_scene.h"
+#include "shop/rewards/reward_utils.h"
+
+static constexpr int kGodOfFirstTab = 1000;
+
+static IEventQuest& GodsAchievements() {
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement);
+}
+
+// Beside the QuestItemUI of a row, which it tells what such a quest is about.
+class TrialOfGodItemAchivementUi final : public Component {
+  public:
+    static void Describe(Type<TrialOfGodItemAchivementUi>& t) { t.Base<Component>(); }
+
+    void SetData(const BaseQuest& quest, const std::string& nameGod, Action claimCb) {
+        _claimCb = std::move(claimCb);
+        Object().name = "quest_" + std::to_string(quest.id);
+        QuestItemUI& row = *Get<QuestItemUI>();
+        row.SetData(quest, {this, &TrialOfGodItemAchivementUi::ClaimOnCLick});
+        row.detailsLb->SetText(GetDesc(quest, nameGod));
+        row.processLb->SetText(quest.IsReceived()
+                                   ? LocalizeUtils::GetText("default/success")
+                                   : fmt::format("{0}/{1}", quest.currentCount(), quest.Count()));
+        row.sign->sprite = SignOf(quest);
+    }
+
+  private:
+    struct TowerKind {
+        std::string_view name, icon;
+    };
+    // Empty for any other.
+    static TowerKind TowerOf(const BaseQuest& quest) {
+        static constexpr TowerKind kTowers[] = {{"quest/archer_name", "Towers/archer_2_icon"},
+                                                {"quest/barrack_name", "Towers/barrack_2_icon"},
+                                                {"quest/mage_name", "Towers/mage_2_icon"},
+                                                {"quest/golem_name", "Towers/golem_2_icon"}};
+        const auto type = static_cast<size_t>(quest.victims.back());
+        return type < std::size(kTowers) ? kTowers[type] : TowerKind{};
+    }
+
+    static std::string GetDesc(const BaseQuest& quest, const std::string& god) {
+        auto counted = [&](std::string_view key) {
+            return LocalizeUtils::GetFormattedText(key, {quest.Count(), god});
+        };
+        if (quest.questType == QUEST_TYPE::BUILD)
+            return LocalizeUtils::GetFormattedText(
+                "quest/quest_trial_of_god_with_tower",
+                {quest.Count(), LocalizeUtils::Translate(TowerOf(quest).name), god});
+        if (quest.questType == QUEST_TYPE::PLAY)
+            return LocalizeUtils::GetFormattedText("quest/quest_trial_of_god_attack_god",
+                                                   {god, quest.Count()});
+        if (quest.questType != QUEST_TYPE::COUNT) return "";
+        if (quest.victims.size() == 1) return counted("quest/quest_trial_of_god_deal_damage");
+        switch (static_cast<ItemType>(quest.victims[1])) {
+            case ItemType::BronzeChest:
+                return counted("quest/quest_trial_of_god_claim_bronze_chest");
+            case ItemType::SilverChest:
+                return counted("quest/quest_trial_of_god_claim_silver_chest");
+            case ItemType::GoldChest:
+                return counted("quest/quest_trial_of_god_claim_god_chest");
+            default:
+                return "";
+        }
+    }
+
+    static const Sprite* SignOf(const BaseQuest& quest) {
+        if (quest.questType == QUEST_TYPE::BUILD) return Sprite::Find(TowerOf(quest).icon);
+        if (quest.victims.size() > 1)
+            return PathUtils::GetIcon(static_cast<ItemType>(quest.victims[1]), 0, 0, true);
+        return Sprite::Find(quest.questType == QUEST_TYPE::PLAY ? "UI/trial" : "UI/sword");
+    }
+
+    void ClaimOnCLick(QuestItemUI& row) {
+        BaseQuest& quest = *GodsAchievements().Find(row.id);
+        if (!quest.IsCanReceive()) return;
+        const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
+        quest.SetClaimed();
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::trial_of_god_achivement);
+        PopUpUtils::ShowGiftPopup(gifts);
+        const Action claimed = _claimCb;  // it fills this row anew
+        claimed();
+    }
+
+    Action _claimCb;
+};
+REGISTER_COMPONENT(TrialOfGodItemAchivementUi);
+
+// Opened with the index of a god's tab.
+class TrialOfGodAchivementScene final : public SSController {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    Ref<SceneObject> achivementContent;  // its first child is the model of a row
+    Ref<ScrollView> scrollRect;
+
+    static void Describe(Type<TrialOfGodAchivementScene>& t) {
+        t.Base<SSController>();
+        t.Field("tabbar", &TrialOfGodAchivementScene::tabbar);
+        t.Field("achivementContent", &TrialOfGodAchivementScene::achivementContent);
+        t.Field("scrollRect", &TrialOfGodAchivementScene::scrollRect);
+        t.Action("OnTabbarChanged", &TrialOfGodAchivementScene::OnTabbarChanged);
+    }
+
+    void OnSet(const Data& data) override {
+        for (const auto& tab : tabbar->tabs)
+            tab->Object().ForEach<Label>([&](Label& word) { word.SetText(NameOfTab(tab->index)); }, true);
+        tabbar->SetSelected(data.Get<int>());
+    }
+
+  private:
+    static std::string NameOfTab(int index) { return LocalizeUtils::GetNameGod(kGodOfFirstTab + index); }
+    std::string GetCurrTabName() const { return NameOfTab(_tabIndex); }
+
+    static std::vector<BaseQuest*> GetDataQuest(int tab) {
+        std::vector<BaseQuest*> quests = GodsAchievements().All();
+        std::erase_if(quests,
+                      [tab](const BaseQuest* quest) { return quest->victims.at(0) != kGodOfFirstTab + tab; });
+        return QuestScene::SortListQuest(std::move(quests));
+    }
+
+    void OnTabbarChanged(int index) {
+        _tabIndex = index;
+        InstanceItemAchivement();
+    }
+
+    void InstanceItemAchivement() {
+        Fill<TrialOfGodItemAchivementUi>(
+            *achivementContent, GetDataQuest(_tabIndex),
+            [this](TrialOfGodItemAchivementUi& row, const BaseQuest* quest) {
+                row.SetData(*quest, GetCurrTabName(), {this, &TrialOfGodAchivementScene::ClaimItemCallback});
+            });
+        scrollRect->StopMoving();
+        scrollRect->SetOffset({});
+        // The lobby's dot counts all gods, so each tab tells whether it is meant.
+        for (const auto& tab : tabbar->tabs)
+            tab->Object().GetInChildren<BadgeUI>()->UpdateBadge(
+                std::ranges::any_of(GetDataQuest(tab->index), &BaseQuest::CanReceive));
+    }
+
+    void ClaimItemCallback() {
+        InstanceItemAchivement();
+        BaseUser::Instance().TrialOfGodsUserData.AddStackSaveData();
+        NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AchievementToG,
+                                                                  GodsAchievements().GetCountCanReceive());
+    }
+
+    int _tabIndex = 0;
+};
+REGISTER_COMPONENT(TrialOfGodAchivementScene);
