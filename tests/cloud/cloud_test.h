@@ -1,4 +1,4 @@
-// A player who signs in, and a look behind the cloud's back.
+// A player who signs in, and a look behind the cloud's back. It is Monday, ten o'clock, in season 81.
 #pragma once
 #include <set>
 
@@ -6,10 +6,10 @@
 #include "cloud/cloud_database.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "home/title_test.h"
+#include "home/frame_clock_test.h"
 #include "platform/local/local_world.h"
 
-struct CloudTest : TitleTest {
+struct CloudTest : FrameClockTest {
     static BaseUser& Player() { return BaseUser::Instance(); }
     static FirebaseRDB& Database() { return FirebaseRDB::Instance(); }
 

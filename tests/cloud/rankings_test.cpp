@@ -92,7 +92,7 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     using enum ResultPush;
     ReadSeasons();
     const int season = Colosseum().currDataSeasonColosseum.seasonId;
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->size(), 100u);
+    EXPECT_LT(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);
     EXPECT_EQ(Push(season, 200, 9e8f, 1), std::vector(2, Done));
     EXPECT_EQ(Push(season, 3, 5, 4), std::vector(2, Done));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).stageClear, 200);

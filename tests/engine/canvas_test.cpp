@@ -196,6 +196,17 @@ TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {
     EXPECT_EQ(At<ToggleGroup>("group").Chosen(), nullptr);
 }
 
+TEST_F(CanvasTest, AListKeepsItsPlaceWhileItsPopupHasNoSize) {
+    Show(R"(<Object name="list" rect="center 0 0 400 300"><ScrollView content="#c"/>
+              <Object name="c" rect="fill-top 0 0 0 900"/></Object>)");
+    auto& list = At<ScrollView>("list");
+    list.Object().SetScale({0, 0});
+    list.SetOffset({0, 40});
+    Run();
+    list.Object().SetScale({1, 1});
+    EXPECT_EQ(list.Offset().y, 40);
+}
+
 TEST_F(CanvasTest, TheWheelScrollsTheListUnderItAndElseIsTheBattlefields) {
     Show(
         R"(<Object name="list" rect="center 0 0 400 300"><Image/><ScrollView content="#c" isHorizontal="true" isVertical="false"/>

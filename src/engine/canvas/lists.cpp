@@ -41,7 +41,13 @@ struct ScrollView::Span {
 ScrollView::Span ScrollView::Along(int axis) const {
     const SceneObject& parent = *content->Parent();
     Rect window = parent.LocalRect(), own = content->LocalRect();
-    Vec2 origin = parent.Transform().Inverse().Apply(content->WorldPosition());
+    // Not by way of the world: a popup that begins to open has no size there.
+    Vec2 origin = content->Position();
+    if (content->HasRect()) {
+        const RectLayout& layout = content->Layout();
+        const Vec2 anchor = layout.anchorMin + (layout.anchorMax - layout.anchorMin) * layout.pivot;
+        origin += Vec2{window.x, window.y} + anchor * window.Size();
+    }
     Vec2 scale = content->Scale();
     if (axis == 0)
         return {window.x, window.Right(), origin.x + own.x * scale.x, origin.x + own.Right() * scale.x};

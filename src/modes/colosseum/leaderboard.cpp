@@ -1,0 +1,78 @@
+#include "modes/colosseum/leaderboard.h"
+
+#include <fmt/format.h>
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/season_rankings.h"
+
+REGISTER_COMPONENT(ItemLeaderboardUI);
+REGISTER_COMPONENT(ScrollViewLeaderboard);
+REGISTER_COMPONENT(ColosseumLeaderboard);
+
+// "01:02:05", and from a day on "1.01:02:05".
+static std::string TotalTimeText(int64_t seconds) {
+    const std::string days = seconds >= 86400 ? fmt::format("{}.", seconds / 86400) : "";
+    return fmt::format("{}{:02}:{:02}:{:02}", days, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+}
+
+void ItemLeaderboardUI::Describe(Type<ItemLeaderboardUI>& t) {
+    t.Base<BaseItemListRewardLeaderboard>();
+    t.Field("_textStage", &ItemLeaderboardUI::_textStage);
+    t.Field("_textTotalTimeUsed", &ItemLeaderboardUI::_textTotalTimeUsed);
+}
+
+void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry, const RankBrackets& board) {
+    RankRow& row = *Get<RankRow>();
+    row.ShowPlace(rank, RankRow::PlaceText(rank, ScrollViewLeaderboard::kPlaces));
+    row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
+    _textStage->text = std::to_string(entry.stageClear);
+    _textTotalTimeUsed->text = TotalTimeText(entry.totalTimeClear);
+    ShowListReward(rank < 1 || board.rows.empty() ? nullptr
+                                                  : board.rows[board.GetIndexRewardBaseOnRank(rank)]);
+}
+
+void ScrollViewLeaderboard::Load(RankBrackets brackets) {
+    Log::Info("get ranking colosseum data");
+    dataColosseumLeaderboard = std::move(brackets);
+    BeginWait();
+    FirebaseRDB::Instance().colosseumRDB->GetTop({this, &ScrollViewLeaderboard::HandleGetTop});
+}
+
+void ScrollViewLeaderboard::HandleGetTop(const std::vector<ColosseumUserDataRDB>& list) {
+    Log::Info("get done");
+    ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    _listTop = list;
+    ShowRows(ranking.HasTopFailed());
+    ranking.GetDataByUID({this, &ScrollViewLeaderboard::HandleColosseumUserData});
+}
+
+void ScrollViewLeaderboard::HandleColosseumUserData(const OwnEntry<ColosseumUserDataRDB>& own) {
+    EndWait();
+    if (own.isFailed) return;
+    ColosseumUserDataRDB entry;
+    if (own.entry &&
+        own.entry->seasonId == FirebaseRDB::Instance().colosseumRDB->currDataSeasonColosseum.seasonId) {
+        entry = *own.entry;
+    } else {
+        entry.uid = Auth::GetUserId();
+        entry.userName = Auth::Instance().CurrentUser.value_or(Account::User{}).displayName;
+    }
+    ownRow->SetActive(true);
+    ownRow->Get<ItemLeaderboardUI>()->SetDataItem(SortRanking(entry), entry, dataColosseumLeaderboard);
+}
+
+int ScrollViewLeaderboard::SortRanking(const ColosseumUserDataRDB& entry) const {
+    for (int i = 0; i < GetNumberOfCells(); ++i)
+        if (_listTop[i].uid == entry.uid) return i + 1;
+    return !_listTop.empty() && entry.stageClear > 0 ? kPlaces + 1 : -1;
+}
+
+void ScrollViewLeaderboard::SetDataItem(SceneObject& cell, int dataIndex) {
+    cell.Get<ItemLeaderboardUI>()->SetDataItem(dataIndex + 1, _listTop[dataIndex], dataColosseumLeaderboard);
+}
+
+void ColosseumLeaderboard::Describe(Type<ColosseumLeaderboard>& t) {
+    t.Base<Leaderboard>();
+    t.Field("leaderboardContent", &ColosseumLeaderboard::leaderboardContent);
+}

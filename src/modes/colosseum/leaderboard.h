@@ -1,0 +1,44 @@
+// The best hundred of the colosseum's season, each with what his place would be paid, and the player below
+// them.
+#pragma once
+#include "cloud/rankings/ranking_reader.h"
+#include "cloud/rankings/season_records.h"
+#include "modes/shared/leaderboard.h"
+#include "modes/shared/rank_row.h"
+
+// Beside a RankRow.
+class ItemLeaderboardUI final : public BaseItemListRewardLeaderboard {
+  public:
+    Ref<Label> _textStage, _textTotalTimeUsed;
+    static void Describe(Type<ItemLeaderboardUI>& t);
+    void SetDataItem(int rank, const ColosseumUserDataRDB& entry, const RankBrackets& board);
+};
+
+class ScrollViewLeaderboard final : public RankingList {
+  public:
+    static constexpr int kPlaces = 100;
+    static void Describe(Type<ScrollViewLeaderboard>& t) { t.Base<RankingList>(); }
+    void Load(RankBrackets brackets);
+    int GetNumberOfCells() const override { return static_cast<int>(_listTop.size()); }
+    void SetDataItem(SceneObject& cell, int dataIndex) override;
+
+  private:
+    void HandleGetTop(const std::vector<ColosseumUserDataRDB>& list);
+    void HandleColosseumUserData(const OwnEntry<ColosseumUserDataRDB>& own);
+    // One behind the list for whoever has won a stage and is not in it; -1 for no place.
+    int SortRanking(const ColosseumUserDataRDB& entry) const;
+
+    RankBrackets dataColosseumLeaderboard;
+    std::vector<ColosseumUserDataRDB> _listTop;
+};
+
+class ColosseumLeaderboard final : public Leaderboard {
+  public:
+    Ref<ScrollViewLeaderboard> leaderboardContent;
+    static void Describe(Type<ColosseumLeaderboard>& t);
+    void OnSet(const Data&) override { SetStateTab(true); }
+
+  private:
+    RankBrackets Brackets() const override { return RankBrackets::Colosseum(); }
+    void ShowRanking() override { leaderboardContent->Load(Brackets()); }
+};

@@ -1,0 +1,55 @@
+// What the leaderboards of the colosseum and the trial of gods have in common: two tabs, of which the second
+// lists what each bracket of places will be paid.
+#pragma once
+#include "framework/scene/scene_controller.h"
+#include "modes/shared/mode_list.h"
+#include "modes/shared/rank_brackets.h"
+
+class ShopTabbarWidget;
+
+// A row that shows the rewards of a bracket.
+class BaseItemListRewardLeaderboard : public Component {
+  public:
+    Ref<SceneObject> _parentReward;  // its first child is the model of the rewards
+    static void Describe(Type<BaseItemListRewardLeaderboard>& t);
+    // No bracket shows nothing.
+    void ShowListReward(const GiftItemLocalData* bracket);
+};
+
+class ItemListRewardsUI final : public BaseItemListRewardLeaderboard {
+  public:
+    Ref<Label> _textRewardRank;
+    Ref<Image> medal;
+    static void Describe(Type<ItemListRewardsUI>& t);
+    void SetDataItem(const std::string& title, const GiftItemLocalData& bracket);
+};
+using ItemListRewardsToGUi = ItemListRewardsUI;
+
+class ScrollViewListRewards final : public BaseScrollViewEnhanced {
+  public:
+    static void Describe(Type<ScrollViewListRewards>& t) { t.Base<BaseScrollViewEnhanced>(); }
+    void SetDataRewardLeaderboard(RankBrackets shown);
+    int GetNumberOfCells() const override { return static_cast<int>(brackets.rows.size()); }
+    void SetDataItem(SceneObject& cell, int dataIndex) override;
+
+  private:
+    RankBrackets brackets;
+};
+using ScrollViewRewardLeaderboardToG = ScrollViewListRewards;
+
+class Leaderboard : public SSController {
+  public:
+    Ref<ShopTabbarWidget> tabs;
+    Ref<ScrollViewListRewards> leaderboardRewardContent;
+    static void Describe(Type<Leaderboard>& t);
+
+    void SetStateTab(bool isTabLeaderboard);
+
+  protected:
+    virtual RankBrackets Brackets() const = 0;
+    // Its tab has been opened.
+    virtual void ShowRanking() = 0;
+
+  private:
+    void OnTabbarChanged(int index);
+};

@@ -1,0 +1,36 @@
+#include "modes/shared/rank_brackets.h"
+
+#include <fmt/format.h>
+
+#include "data/records/gift_tables.h"
+#include "data/text/localize_utils.h"
+
+template <LocalDataType kind>
+static RankBrackets BracketsOfTable() {
+    const auto& table = BaseData::Instance().GetAllLocalData<kind>();
+    return {{table.begin(), table.end()}};
+}
+
+RankBrackets RankBrackets::Colosseum() { return BracketsOfTable<LocalDataType::ColosseumRankingGift>(); }
+RankBrackets RankBrackets::TrialOfGods() { return BracketsOfTable<LocalDataType::TrialOfGodsRankingGift>(); }
+
+const GiftItemLocalData* RankBrackets::Of(int rank) const {
+    return rows.empty() || rank < rows[0]->id ? nullptr : rows[GetIndexRewardBaseOnRank(rank)];
+}
+
+int RankBrackets::GetIndexRewardBaseOnRank(int rank) const {
+    const auto behind = std::find_if(rows.begin(), rows.end(), [rank](auto* row) { return row->id > rank; });
+    return std::max(0, static_cast<int>(behind - rows.begin()) - 1);
+}
+
+const GiftItemLocalData* RankBrackets::GetRewardOnRank(int rank) const {
+    const GiftItemLocalData* bracket = Of(rank);
+    return bracket || rows.empty() ? bracket : rows.back();
+}
+
+std::string RankBrackets::GetNameRewardRank(int index) const {
+    if (index + 1 == std::ssize(rows)) return LocalizeUtils::GetText("colosseum/text_joined");
+    const int first = rows[index]->id, last = rows[index + 1]->id - 1;
+    const std::string places = first == last ? std::to_string(first) : fmt::format("{} - {}", first, last);
+    return LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {places});
+}

@@ -1,0 +1,22 @@
+// What a season pays for which place. Each bracket's id is its first place, in rising order; the last one is
+// for everybody who took part.
+#pragma once
+#include <string>
+#include <vector>
+
+struct GiftItemLocalData;
+
+struct RankBrackets {
+    std::vector<const GiftItemLocalData*> rows;
+
+    static RankBrackets Colosseum();
+    static RankBrackets TrialOfGods();
+    // None for a place before the first bracket: it is paid nothing.
+    const GiftItemLocalData* Of(int rank) const;
+    // What the colosseum's list shows: for such a place the first bracket.
+    int GetIndexRewardBaseOnRank(int rank) const;
+    // What the trial's list shows: for such a place the last one. None without brackets.
+    const GiftItemLocalData* GetRewardOnRank(int rank) const;
+    // "Place 4 - 10"
+    std::string GetNameRewardRank(int index) const;
+};

@@ -1,0 +1,88 @@
+#include "modes/shared/rank_row.h"
+
+#include <fmt/format.h>
+
+#include "cloud/auth.h"
+#include "cloud/name_entry.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/scene/scene_manager.h"
+
+REGISTER_COMPONENT(RankRow);
+
+const Sprite* ScriptableObjectSpriteItemRank::GetIconRank(int64_t rank) const {
+    return rank >= 1 && rank <= places ? Sprite::Find(fmt::format("Rankings/medal_{}", rank)) : nullptr;
+}
+
+const Sprite* ScriptableObjectSpriteItemRank::GetFrameItem(int64_t rank) const {
+    return Sprite::Find(rank >= 1 && rank <= places ? fmt::format("Rankings/card_{}", rank) : "UI/card");
+}
+
+void RankRow::Describe(Type<RankRow>& t) {
+    t.Base<Component>();
+    t.Field("frame", &RankRow::frame);
+    t.Field("medal", &RankRow::medal);
+    t.Field("flag", &RankRow::flag);
+    t.Field("place", &RankRow::place);
+    t.Field("onMedal", &RankRow::onMedal);
+    t.Field("name", &RankRow::name);
+    t.Field("ownMark", &RankRow::ownMark);
+}
+
+std::string RankRow::PlaceText(int rank, int listed) {
+    return rank < 1        ? LocalizeUtils::GetText("social/ranking_unplaced")
+           : rank > listed ? std::to_string(listed) + "+"
+                           : std::to_string(rank);
+}
+
+std::string RankRow::ShownName(std::string_view name) {
+    std::string shown;
+    size_t at = 0;
+    for (int letters = 0; letters < kLongestName && at < name.size(); ++letters) {
+        const char32_t letter = NextCharacter(name, at);
+        AppendUtf8(shown, letter < U' ' || (letter >= 0x7F && letter < 0xA0) ? U' ' : letter);
+    }
+    return shown;
+}
+
+bool RankRow::IsOwn(const std::string& uid) { return !uid.empty() && uid == Auth::GetUserId(); }
+
+void RankRow::ShowPlace(int64_t rank, const std::string& text, ScriptableObjectSpriteItemRank sprites) {
+    frame->sprite = sprites.GetFrameItem(rank);
+    medal->sprite = sprites.GetIconRank(rank);
+    medal->Object().SetActive(medal->sprite);
+    place->Object().SetActive(!medal->sprite);
+    place->text = onMedal->text = text;
+}
+
+void RankRow::ShowPlayer(std::string_view userName, std::string_view country, bool isOwn) {
+    name->text = ShownName(userName);
+    flag->sprite = CountryFlag(country);
+    flag->Object().SetActive(!country.empty());
+    ownMark->SetActive(isOwn);
+}
+
+// ---- the list ----
+
+void RankingList::Describe(Type<RankingList>& t) {
+    t.Base<BaseScrollViewEnhanced>();
+    t.Field("ownRow", &RankingList::ownRow);
+    t.Field("nobodyYet", &RankingList::nobodyYet);
+    t.Field("notReached", &RankingList::notReached);
+}
+
+void RankingList::BeginWait() {
+    if (!wait) wait.emplace(0.0f, 5.0f);
+    for (const Ref<SceneObject>& part : {ownRow, nobodyYet, notReached}) part->SetActive(false);
+}
+
+void RankingList::EndWait() {
+    if (wait && !SSSceneManager::IsNull()) wait->End();
+    wait.reset();
+}
+
+void RankingList::ShowRows(bool hasFailed) {
+    nobodyYet->SetActive(GetNumberOfCells() == 0 && !hasFailed);
+    notReached->SetActive(GetNumberOfCells() == 0 && hasFailed);
+    enhancedScroller().Reload();
+}

@@ -1,0 +1,53 @@
+// What the rows of all rankings show alike: a place, with a medal and a tinted card for the first few, and a
+// player's flag and name. Both come from other people's games, and may be anything.
+#pragma once
+#include "cloud/cloud_wait.h"
+#include "modes/shared/mode_list.h"
+
+struct ScriptableObjectSpriteItemRank {
+    int places = 4;  // so many have pictures of their own
+
+    // None for a place that has no medal.
+    const Sprite* GetIconRank(int64_t rank) const;
+    const Sprite* GetFrameItem(int64_t rank) const;
+};
+
+// On the template Rankings/Row, beside the component that shows what its mode adds.
+class RankRow : public Component {
+  public:
+    static constexpr int kLongestName = 20;
+    Ref<Image> frame, medal, flag;
+    Ref<Label> place, onMedal, name;
+    Ref<SceneObject> ownMark;
+    static void Describe(Type<RankRow>& t);
+
+    // "N/A" before the first place, and "100+" behind a list of 100.
+    static std::string PlaceText(int rank, int listed);
+    // One line of kLongestName letters at most.
+    static std::string ShownName(std::string_view name);
+
+    void ShowPlace(int64_t rank, const std::string& text, ScriptableObjectSpriteItemRank sprites = {});
+    // Without a country there is no flag.
+    void ShowPlayer(std::string_view userName, std::string_view country, bool isOwn);
+    // His own, by the id of an entry.
+    static bool IsOwn(const std::string& uid);
+};
+
+// The list of a ranking, with the player's own row pinned below it.
+class RankingList : public BaseScrollViewEnhanced {
+  public:
+    Ref<SceneObject> ownRow;
+    Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
+    static void Describe(Type<RankingList>& t);
+    void OnDisable() override { EndWait(); }
+
+  protected:
+    // Covers the screen, and hides all but the rows.
+    void BeginWait();
+    void EndWait();
+    // From the top.
+    void ShowRows(bool hasFailed);
+
+  private:
+    std::optional<CloudWait> wait;
+};

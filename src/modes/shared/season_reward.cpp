@@ -1,0 +1,115 @@
+#include "modes/shared/season_reward.h"
+
+#include <fmt/format.h>
+
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/season_rankings.h"
+#include "data/names/analytics_names.h"
+#include "data/records/gift_tables.h"
+#include "data/text/localize_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "modes/shared/rank_brackets.h"
+#include "modes/shared/rank_row.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(PreviousSeasonReward);
+
+void PreviousSeasonReward::Describe(Type<PreviousSeasonReward>& t) {
+    t.Base<SSController>();
+    t.Field("textContentPopup", &PreviousSeasonReward::textContentPopup);
+    t.Field("onMedal", &PreviousSeasonReward::onMedal);
+    t.Field("medal", &PreviousSeasonReward::medal);
+    t.Field("listItemViewUI", &PreviousSeasonReward::listItemViewUI);
+    t.Action("OnClickOk", &PreviousSeasonReward::OnClickOk);
+}
+
+void PreviousSeasonReward::OnSet(const Data& data) {
+    listItemViewUI->ShowItems({});
+    if (data.Is<ColosseumUserDataRDB>()) Claim(data.Get<ColosseumUserDataRDB>());
+    if (data.Is<TrialOfGodUserDataRDB>()) Claim(data.Get<TrialOfGodUserDataRDB>());
+}
+
+void PreviousSeasonReward::SetTextContentPopup(int rank) {
+    textContentPopup->text =
+        LocalizeUtils::GetFormattedText("colosseum/text_content_previous_season", {rank});
+    const Sprite* own = ScriptableObjectSpriteItemRank().GetIconRank(rank);
+    medal->sprite = own ? own : Sprite::Find("Rankings/medal_5");
+    onMedal->text = std::to_string(rank);
+}
+
+std::vector<GiftItem> PreviousSeasonReward::GetRewardColosseum(int rank) {
+    const GiftItemLocalData* bracket = RankBrackets::Colosseum().Of(rank);
+    return bracket ? bracket->GetGifts() : std::vector<GiftItem>();
+}
+
+std::vector<GiftItem> PreviousSeasonReward::GetRewardTrialOfGods(int rank) {
+    const GiftItemLocalData* bracket = RankBrackets::TrialOfGods().Of(rank);
+    if (!bracket) return {};
+    std::vector<GiftItem> rewards, chests;
+    for (const GiftItem& gift : bracket->GetGifts()) {
+        if (gift.type == ItemType::BronzeChest || gift.type == ItemType::SilverChest ||
+            gift.type == ItemType::GoldChest)
+            chests.insert(chests.end(), std::max(0, gift.quantity), gift);
+        else
+            rewards.push_back(gift);
+    }
+    for (const GiftItem& gift : RewardUtils::GenChestReward(chests)) rewards.push_back(gift);
+    return RewardUtils::CompactGift(rewards);
+}
+
+// A place without a reward starts the season all the same, or the popup would come back at every visit.
+void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
+    ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    SetTextContentPopup(entry.rank);
+    if (!entry.IsRewardDue(record.CurrentSeason())) return;
+    Pay(GetRewardColosseum(entry.rank), AnalyticsConstants::colosseum_leaderboard,
+        record.CurrentSeason() * 1000 + record.CurrentStage());
+    record.ResetDataNewSeason(ranking.currDataSeasonColosseum.seasonId);
+    record.AddStackSaveData();
+    if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.rank)))
+        return;
+    entry.isClamed = true;
+    entry.rankPrev = std::exchange(entry.rank, 0);
+    entry.seasonId = record.CurrentSeason();
+    entry.totalTimeClear = entry.stageClear = 0;
+    ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
+}
+
+void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
+    TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
+    TrialOfGodRDB& ranking = *FirebaseRDB::Instance().trialOfGodRDB;
+    SetTextContentPopup(entry.rank);
+    if (!entry.IsRewardDue(record.CurrentSeason())) return;
+    Pay(GetRewardTrialOfGods(entry.rank), AnalyticsConstants::trial_of_god_leaderboard,
+        record.CurrentSeason());
+    record.SetRankPrev(entry.rank);
+    if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
+        record.ResetDataNewSeason(season.seasonId, season.godId);
+    record.AddStackSaveData();
+    if (!Keep(
+            fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.rank)))
+        return;
+    entry.isClamed = true;
+    ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
+}
+
+void PreviousSeasonReward::Pay(const std::vector<GiftItem>& rewards, std::string_view source, int sourceId) {
+    RewardUtils::AddData(rewards, true, source, std::to_string(sourceId));
+    listItemViewUI->SetData(rewards);
+}
+
+bool PreviousSeasonReward::Keep(const std::string& backupReason) {
+    BaseUser::AutoSaveToCloud(backupReason);
+    if (!AutoSaveData::Instance().SaveToDisk()) return false;
+    wait.emplace(0.0f, 5.0f);
+    return true;
+}
+
+// A mark that was not taken costs him nothing, so he is not told.
+void PreviousSeasonReward::UpdateDataDone(bool) {
+    if (wait && !SSSceneManager::IsNull()) wait->End();
+    wait.reset();
+}

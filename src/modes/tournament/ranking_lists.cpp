@@ -1,0 +1,165 @@
+#include "modes/tournament/ranking_lists.h"
+
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/tournament_rankings.h"
+#include "framework/content/picture_sets.h"
+#include "framework/content/resource_paths.h"
+#include "framework/widgets/tab_bar.h"
+
+REGISTER_COMPONENT(TournamentItemUI);
+REGISTER_COMPONENT(TournamentContentUI);
+REGISTER_COMPONENT(TournamentRankings);
+
+// ---- a row ----
+
+void TournamentItemUI::Describe(Type<TournamentItemUI>& t) {
+    t.Base<Component>();
+    t.Field("waveLb", &TournamentItemUI::waveLb);
+    t.Field("scoreLb", &TournamentItemUI::scoreLb);
+    t.Field("eloLb", &TournamentItemUI::eloLb);
+    t.Field("RankImg", &TournamentItemUI::RankImg);
+    t.Field("heroImgs", &TournamentItemUI::heroImgs);
+    t.Field("herosGo", &TournamentItemUI::herosGo);
+    t.Field("seasonGo", &TournamentItemUI::seasonGo);
+    t.Field("grandSeasonGo", &TournamentItemUI::grandSeasonGo);
+}
+
+void TournamentItemUI::SetData(const TournamentItem& row, int currTab) {
+    constexpr int kNoTier = 8, kLastPlace = 9999;
+    RankRow& shared = *Get<RankRow>();
+    shared.ShowPlace(row.order,
+                     RankRow::PlaceText(row.order > kLastPlace ? 0 : static_cast<int>(row.order), kLastPlace),
+                     {.places = 5});
+    shared.ShowPlayer(row.player_name, row.country, RankRow::IsOwn(row.uid));
+    seasonGo->SetActive(currTab < 2);
+    grandSeasonGo->SetActive(currTab >= 2);
+    waveLb->text = std::to_string(row.wave);
+    scoreLb->text = eloLb->text = std::to_string(row.score);
+    // Another game may name tiers and heroes that this one does not have.
+    RankImg->sprite =
+        Sprite::Find(PathUtils::TournamentRankIcon(row.rank >= 0 && row.rank < kNoTier ? row.rank : kNoTier));
+    for (size_t i = 0; i < heroImgs.size(); ++i) {
+        const int hero = i < row.used_heroes.size() ? row.used_heroes[i] : -1;
+        const bool isKnown = hero >= 0 && Sprite::Has(PathUtils::HeroIcon(hero, 0));
+        herosGo[i]->SetActive(isKnown);
+        if (isKnown) heroImgs[i]->sprite = PictureSets::GetHeroImageFromResources(hero, row.GetSkinId(hero));
+    }
+}
+
+// ---- a list ----
+
+static TournamentItem RowOfEntry(const RankModel& entry, int64_t order) {
+    return {entry.uid, order,      entry.username, entry.country,  entry.usedHero,
+            entry.elo, entry.wave, entry.rank,     entry.heroSkill};
+}
+
+void TournamentContentUI::Describe(Type<TournamentContentUI>& t) {
+    t.Base<RankingList>();
+    t.Field("index", &TournamentContentUI::index);
+}
+
+std::vector<TournamentItem> TournamentContentUI::InitListRank(const std::vector<RankModel>& listRank,
+                                                              bool sortOrderByRank) {
+    std::vector<TournamentItem> rows;
+    for (const RankModel& entry : listRank)
+        if (!entry.uid.empty()) rows.push_back(RowOfEntry(entry, 0));
+    if (sortOrderByRank)
+        std::stable_sort(rows.begin(), rows.end(), [](const TournamentItem& a, const TournamentItem& b) {
+            return std::pair(a.rank, a.score) > std::pair(b.rank, b.score);
+        });
+    int64_t order = 0;
+    for (TournamentItem& row : rows) row.order = ++order;
+    return rows;
+}
+
+int64_t TournamentContentUI::EstimateOrder(const std::vector<TournamentItem>& rows, int elo) {
+    if (elo < 1) return -1;
+    float sum = 0;
+    for (const TournamentItem& row : rows) sum += static_cast<float>(row.score);
+    const float guess = 15 * sum / static_cast<float>(rows.size()) / static_cast<float>(elo);
+    return std::max<int64_t>(std::ssize(rows) + 1, static_cast<int64_t>(guess));
+}
+
+RankingReader<RankModel>& TournamentContentUI::Reader() const {
+    const FirebaseRDB& cloud = FirebaseRDB::Instance();
+    TournamentRanking* const readers[] = {cloud.groupRDB.get(), cloud.sessionRDB.get(), cloud.grandRDB.get(),
+                                          cloud.allGrandRDB.get()};
+    return *readers[index];
+}
+
+void TournamentContentUI::OnTabbarChanged(int tab) {
+    if (tab != index || tab == IndexCurrent) return;
+    IndexCurrent = tab;
+    BeginWait();
+    ClearData();
+    Reader().GetTop({this, &TournamentContentUI::TakeTop});
+}
+
+void TournamentContentUI::TakeTop(const std::vector<RankModel>& list) {
+    EndWait();
+    SetData(InitListRank(list));
+    if (data.empty()) return;
+    if (IsGroup()) return ShowOwnerGroupItem(OwnListed());
+    Reader().GetDataByUID({this, &TournamentContentUI::TakeOwn});
+}
+
+void TournamentContentUI::TakeOwn(const OwnEntry<RankModel>& own) {
+    if (data.empty() || !own.entry || own.entry->uid.empty()) return ShowOwnerGroupItem(nullptr);
+    const TournamentItem* listed = OwnListed();
+    const TournamentItem row =
+        RowOfEntry(*own.entry, listed ? listed->order : EstimateOrder(data, own.entry->elo));
+    ShowOwnerGroupItem(&row);
+}
+
+const TournamentItem* TournamentContentUI::OwnListed() const {
+    for (const TournamentItem& row : data)
+        if (RankRow::IsOwn(row.uid)) return &row;
+    return nullptr;
+}
+
+void TournamentContentUI::ShowOwnerGroupItem(const TournamentItem* row) {
+    ownRow->SetActive(row);
+    if (row) ownRow->Get<TournamentItemUI>()->SetData(*row, index);
+}
+
+void TournamentContentUI::SetData(std::vector<TournamentItem> rows) {
+    data = std::move(rows);
+    ShowRows(Reader().HasTopFailed());
+}
+
+void TournamentContentUI::ClearData() {
+    data.clear();
+    ownRow->SetActive(false);
+    LoadUI();
+}
+
+void TournamentContentUI::ReloadUI() {
+    if (index == IndexCurrent) LoadUI();
+}
+
+void TournamentContentUI::SetDataItem(SceneObject& cell, int dataIndex) {
+    cell.Get<TournamentItemUI>()->SetData(data[dataIndex], index);
+}
+
+// ---- the tabs ----
+
+void TournamentRankings::Describe(Type<TournamentRankings>& t) {
+    t.Base<Component>();
+    t.Field("tabbarWidget", &TournamentRankings::tabbarWidget);
+    t.Field("Contents", &TournamentRankings::Contents);
+    t.Action("OnTabbarChanged", &TournamentRankings::OnTabbarChanged);
+}
+
+void TournamentRankings::Load() {
+    TournamentContentUI::ResetCacheIndex();
+    for (const auto& list : Contents) list->ClearData();
+    tabbarWidget->SetSelected(0);
+}
+
+void TournamentRankings::ReloadUI() {
+    for (const auto& list : Contents) list->ReloadUI();
+}
+
+void TournamentRankings::OnTabbarChanged(int tab) {
+    for (const auto& list : Contents) list->OnTabbarChanged(tab);
+}

@@ -1,0 +1,107 @@
+#include "modes/trial/leaderboard.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "cloud/cloud_database.h"
+#include "cloud/rankings/season_rankings.h"
+#include "data/names/scene_names.h"
+#include "framework/scene/scene_manager.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ItemRankingToGUi);
+REGISTER_COMPONENT(TopRankingTrialOfGodController);
+REGISTER_COMPONENT(ScrollViewLeaderboardToG);
+REGISTER_COMPONENT(TrialOfGodLeaderboard);
+
+// ---- a row ----
+
+void ItemRankingToGUi::Describe(Type<ItemRankingToGUi>& t) {
+    t.Base<BaseItemListRewardLeaderboard>();
+    t.Field("textTotalDamage", &ItemRankingToGUi::textTotalDamage);
+}
+
+void ItemRankingToGUi::SetData(const std::optional<TrialOfGodUserDataRDB>& entry, int rank) {
+    Object().SetActive(true);
+    RankRow& row = *Get<RankRow>();
+    row.ShowPlace(entry ? rank : 0, GetRankingString(entry.has_value(), rank));
+    if (entry) return row.ShowPlayer(entry->userName, entry->country, RankRow::IsOwn(entry->uid));
+    const UserInfo& player = BaseUser::Instance().UserInfoData;
+    row.ShowPlayer(player.name, player.country, true);
+}
+
+void ItemRankingToGUi::SetDataItem(int rank, const std::optional<TrialOfGodUserDataRDB>& entry,
+                                   const RankBrackets& brackets) {
+    SetData(entry, rank);
+    // Halves go to the even number.
+    textTotalDamage->text = fmt::format("{:.0f}", entry ? std::nearbyint(entry->highestDamage) : 0);
+    ShowListReward(entry && rank >= 1 ? brackets.GetRewardOnRank(rank) : nullptr);
+}
+
+// ---- in the lobby ----
+
+void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodController>& t) {
+    t.Base<Component>();
+    t.Field("listTopRanking", &TopRankingTrialOfGodController::listTopRanking);
+    t.Field("myRanking", &TopRankingTrialOfGodController::myRanking);
+    t.Action("RankingClick", &TopRankingTrialOfGodController::RankingClick);
+}
+
+void TopRankingTrialOfGodController::GetDataServer() {
+    _isLoadData = true;
+    FirebaseRDB::Instance().trialOfGodRDB->GetTopAsync({this, &TopRankingTrialOfGodController::TakeTop});
+}
+
+void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDataRDB>& list) {
+    TrialOfGodRDB& store = *FirebaseRDB::Instance().trialOfGodRDB;
+    ranking.top = list;
+    ranking.hasFailed = store.HasTopFailed();
+    store.GetDataByUID({this, &TopRankingTrialOfGodController::ShowUi});
+}
+
+void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB>& own) {
+    _isLoadData = false;
+    ranking.own = own.entry;
+    ranking.place = GetMyRank();
+    myRanking->SetData(ranking.own, ranking.place);
+    for (int i = 0; i < std::ssize(listTopRanking); ++i) {
+        if (i < std::ssize(ranking.top))
+            listTopRanking[i]->SetData(ranking.top[i], i + 1);
+        else
+            listTopRanking[i]->Object().SetActive(false);
+    }
+}
+
+int TopRankingTrialOfGodController::GetMyRank() const {
+    for (int i = 0; i < std::ssize(ranking.top); ++i)
+        if (RankRow::IsOwn(ranking.top[i].uid)) return i + 1;
+    return 0;
+}
+
+void TopRankingTrialOfGodController::RankingClick() {
+    if (!_isLoadData) SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_LEADERBOARD, ranking);
+}
+
+// ---- the popup ----
+
+void ScrollViewLeaderboardToG::SetDataLeaderboard(TrialRanking shown, RankBrackets paid) {
+    ranking = std::move(shown);
+    brackets = std::move(paid);
+    ShowRows(ranking.hasFailed);
+    ownRow->Get<ItemRankingToGUi>()->SetDataItem(ranking.place, ranking.own, brackets);
+}
+
+void ScrollViewLeaderboardToG::SetDataItem(SceneObject& cell, int dataIndex) {
+    cell.Get<ItemRankingToGUi>()->SetDataItem(dataIndex + 1, ranking.top[dataIndex], brackets);
+}
+
+void TrialOfGodLeaderboard::Describe(Type<TrialOfGodLeaderboard>& t) {
+    t.Base<Leaderboard>();
+    t.Field("leaderboardContent", &TrialOfGodLeaderboard::leaderboardContent);
+}
+
+void TrialOfGodLeaderboard::OnSet(const Data& data) {
+    ranking = data.GetOr(TrialRanking{});
+    SetStateTab(true);
+}

@@ -1,0 +1,265 @@
+// What the rankings' screens show, and what a season's end pays.
+#include <fmt/format.h>
+
+#include "cloud/cloud_test.h"
+#include "cloud/rankings/season_rankings.h"
+#include "cloud/rankings/tournament_rankings.h"
+#include "data/records/gift_tables.h"
+#include "engine/scene/scene_file.h"
+#include "modes/shared/rank_brackets.h"
+#include "modes/shared/season_reward.h"
+#include "modes/tournament/ranking_lists.h"
+#include "modes/trial/leaderboard.h"
+#include "platform/local/server/season_clock.h"
+
+namespace {
+
+struct RankingScreensTest : CloudTest {
+    void SetUp() override {
+        CloudTest::SetUp();
+        SignIn();
+        Do("back\nuntil not BackupRestorePopupScene");
+        ReadSeasons();
+    }
+    static ColosseumRDB& Colosseum() { return *Database().colosseumRDB; }
+    static TrialOfGodRDB& Trial() { return *Database().trialOfGodRDB; }
+    static int Season() { return Colosseum().currDataSeasonColosseum.seasonId; }
+    void ReadSeasons() {
+        Colosseum().GetInfoColosseum({});
+        Trial().GetInfoTrialOfGod({});
+        Database().GetCurrSession({nullptr, "test", [](const CurrSessionModel& session) {
+                                       Database().currDataSession = session;
+                                       Database().currUserTournament.currGroup = session.GroupByRank(0);
+                                       Database().currUserTournament.currGrand = session.grandSessionId;
+                                   }});
+        Frames(4);
+    }
+    // His own entries, as his game writes them.
+    void Report(int stages, int seconds, double damage, int elo) {
+        const std::string me = Auth::GetUserId();
+        const Json entry = {{"uid", me},
+                            {"username", "Ada"},
+                            {"country", "SE"},
+                            {"claimed", true},
+                            {"season-id", Season()},
+                            {"stage-clear", stages},
+                            {"highest_damage", damage},
+                            {"total-time-clear", seconds},
+                            {"elo", elo}};
+        CloudDatabase::Instance().Update(
+            {{"colosseum-ranking/" + me, entry},
+             {fmt::format("trial-of-god-ranking/{}/{}", Season(), me), entry},
+             {"group-result/" + Database().currUserTournament.currGroup + "/" + me, entry}},
+            {});
+        Frames(4);
+        Colosseum().Init();
+        Trial().Init();
+    }
+    void Show(const std::string& popup, Data data = {}) {
+        SSSceneManager::Instance().PopUp(popup, std::move(data));
+        Do("until " + popup + "\nwait 0.4");
+    }
+    void Shut(const std::string& popup) { Do("back\nuntil not " + popup); }
+    // A template on a canvas of its own, as a lobby holds it.
+    template <class Widget>
+    Widget& Embed(const char* name) {
+        SceneObject& stage = world.Create("stage");
+        stage.Add<Canvas>().order = 1;
+        return *FindTemplate(name)->Instantiate(stage).Get<Widget>();
+    }
+};
+
+TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
+    Do("later 1 d");  // all rivals have played by then
+    const struct {
+        int stages, seconds;
+        const char* sight;
+    } cases[] = {
+        {0, 0, "expect own_row/place N/A\nexpect not own_row/prize\nexpect not own_row/flag"},
+        {1, 90061, "expect own_row/place 100+\nexpect own_row/time 1.01:01:01\nexpect own_row/prize 30"},
+        {81, 3725, "expect own_row/on_medal 1\nexpect own_row/time 01:02:05"},
+    };
+    for (const auto& c : cases) {
+        if (c.stages > 0) Report(c.stages, c.seconds, 1, 1);
+        Show("ColosseumLeaderboard");
+        Do(c.sight);
+        Do("tap rewards_tab\nexpect places\nexpect not own_row");
+        Shut("ColosseumLeaderboard");
+    }
+    Play::Set("network off");
+    Colosseum().ResetDataCache();
+    Show("ColosseumLeaderboard");
+    Do("expect not_reached\nexpect not own_row");
+
+    const RankBrackets brackets = RankBrackets::Colosseum();
+    EXPECT_EQ(brackets.GetNameRewardRank(3), "Place 4 - 10");
+    EXPECT_EQ(brackets.GetNameRewardRank(std::ssize(brackets.rows) - 1), "Everyone who plays");
+    EXPECT_TRUE(brackets.Of(10)->id == 4 && brackets.Of(11)->id == 11 && !brackets.Of(0));
+    EXPECT_EQ(brackets.GetRewardOnRank(0), brackets.rows.back());
+}
+
+TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
+    auto& widget = Embed<TopRankingTrialOfGodController>("Trial/TopRanking");
+    for (const auto& [damage, sight] :
+         {std::pair{0.0, "expect own_row/place N/A\nexpect own_row/damage 0"},
+          {2.5, "expect own_row/damage 2\nexpect own_row/prize"},
+          {8000001.5, "expect own_row/on_medal 1\nexpect own_row/damage 8000002"}}) {
+        if (damage > 0) Report(0, 0, damage, 0);
+        widget.GetDataServer();
+        widget.RankingClick();
+        Do("wait 0.3\nexpect not TrialOfGodLeaderboard\nexpect third");
+        widget.RankingClick();
+        Do("until TrialOfGodLeaderboard\nwait 0.4\n" + std::string(sight));
+        Shut("TrialOfGodLeaderboard");
+    }
+}
+
+TEST_F(RankingScreensTest, AHostileRivalHarmsNobodysList) {
+    Report(0, 0, 0, 1);
+    const std::string group = "group-result/" + Database().currUserTournament.currGroup;
+    Put(group + "/a", {{"uid", "a"},
+                       {"elo", INT_MAX},
+                       {"username", "<size=900>\n" + std::string(100000, 'W')},
+                       {"country", "../UI/ruby"},
+                       {"rank", -7},
+                       {"used-hero", "999-0,1-77,2-0,3-0,4-0,5-0"}});
+    Put(group + "/b", {{"uid", "b"}, {"elo", INT_MAX - 1}, {"username", "button/btnok"}, {"wave", "many"}});
+    Put(group + "/c", {{"elo", INT_MAX - 2}, {"username", "no uid"}});
+    Put(group + "/d", {{"uid", "d"}, {"elo", INT_MAX - 3}, {"username", "button/btnok"}});
+    auto& rankings = Embed<TournamentRankings>("TournamentRankings");
+    rankings.Load();
+    Do("wait 0.3\nexpect own_row/name Ada");
+    auto nameAt = [&](int row) {
+        return Play::ShownText(
+            rankings.Contents[0]->enhancedScroller().VisibleCell(row)->Get<RankRow>()->name->Object());
+    };
+    EXPECT_EQ(nameAt(0), "<size=900> WWWWWWWWW");
+    EXPECT_EQ(nameAt(1), "button/btnok");
+    Do("expect own_row/place " + std::to_string(Stored(group).size() - 2));
+    Do("tap session_tab\nwait 0.3\nexpect own_row/place N/A\nexpect own_row/score 1");
+    Do("tap all_time_tab\nwait 0.3\nexpect own_row/sum 1\nexpect not own_row/score");
+}
+
+TEST(RankingPlacesTest, APlaceOutsideTheListIsGuessedFromTheScore) {
+    const std::vector<TournamentItem> rows(100, {.score = 500});
+    for (const auto& [elo, place] : {std::pair{1000, 101}, {5, 1500}, {0, -1}})
+        EXPECT_EQ(TournamentContentUI::EstimateOrder(rows, elo), place);
+}
+
+TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
+    const int season = Season();
+    const std::string me = Auth::GetUserId();
+    Player().ColosseumUserData.ResetDataNewSeason(season);
+    Player().ColosseumUserData.SetTimeClearCurrentStage(0, 10);
+    Player().TrialOfGodsUserData.ResetDataNewSeason(season, 0);
+    Report(81, 3725, 8e8, 80'000'000);
+    Do("later 7 d");
+    ReadSeasons();
+    const std::string trialPath = fmt::format("trial-of-god-ranking/{}/{}", season, me);
+    ColosseumUserDataRDB cleared;
+    cleared.SetData(Stored("colosseum-ranking/" + me));
+    TrialOfGodUserDataRDB struck;
+    struck.SetData(Stored(trialPath));
+    auto rubiesOf = [](const RankBrackets& brackets) {
+        for (const BaseItem& item : brackets.Of(1)->ItemsData)
+            if (item.type == ItemType::Ruby) return item.quantity;
+        return -1;
+    };
+    const double expected = Player().MoneyData.Ruby() + rubiesOf(RankBrackets::Colosseum()) +
+                            rubiesOf(RankBrackets::TrialOfGods());
+    for (const Data& entry : {Data(cleared), Data(struck), Data(cleared), Data(struck)}) {
+        Show("PreviousSeasonReward", entry);
+        Shut("PreviousSeasonReward");
+    }
+    EXPECT_EQ(Player().MoneyData.Ruby(), expected);
+    EXPECT_EQ(Player().ColosseumUserData.GetTotalStageClear(), 0);
+    EXPECT_TRUE(Player().TrialOfGodsUserData.CurrentSeason() == season + 1 &&
+                Player().TrialOfGodsUserData.RankPrev() == 1);
+    EXPECT_EQ(Stored(trialPath + "/claimed"), true);
+    cleared.SetData(Stored("colosseum-ranking/" + me));
+    EXPECT_TRUE(cleared.isClamed && cleared.rank == 0 && cleared.rankPrev == 1 && cleared.stageClear == 0);
+    for (const GiftItem& gift : PreviousSeasonReward::GetRewardTrialOfGods(1))
+        EXPECT_NE(gift.type, ItemType::GoldChest);
+
+    auto open = [](const auto& best) { SSSceneManager::Instance().PopUp("HallOfFamePopup", best); };
+    auto see = [&](const std::string& sight) {
+        Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
+        Shut("HallOfFamePopup");
+    };
+    Colosseum().GetTop3PrevSeason({nullptr, "test", open});
+    see("expect place_1/wave 81\nexpect place_1/score 3725\nexpect not place_1/damage");
+    Trial().GetTopMaster({nullptr, "test", open});
+    see("expect place_1/damage\nexpect not place_1/score");
+    Database().sessionRDB->GetTopMasterPrev({nullptr, "test", open});
+    see("expect place_1/score 80000000");
+
+    // A place that no bracket pays.
+    Do("later 7 d");
+    ReadSeasons();
+    cleared.isClamed = false;
+    Show("PreviousSeasonReward", cleared);
+    EXPECT_EQ(Player().MoneyData.Ruby(), expected);
+    EXPECT_EQ(Player().ColosseumUserData.CurrentSeason(), season + 2);
+}
+
+struct LongRankingScreensTest : RankingScreensTest {
+    int score = 0;
+};
+
+TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
+    auto& rankings = Embed<TournamentRankings>("TournamentRankings");
+    auto& widget = Embed<TopRankingTrialOfGodController>("Trial/TopRanking");
+    widget.Object().SetActive(false);
+    const std::string scroll =
+        "wait 0.4\ndrag 640 500 640 150\nwait 1\ndrag 640 500 640 150\nwait 1\nexpect own_row";
+    const std::pair<const char*, std::function<void()>> visits[] = {
+        {"results",
+         [&] {
+             for (int i = 1; i <= 20; ++i) Report(1, 5000, 1, ++score);
+         }},
+        {"colosseum", [&] { Show("ColosseumLeaderboard"), Do(scroll), Shut("ColosseumLeaderboard"); }},
+        {"trial",
+         [&] {
+             widget.GetDataServer(), Frames(8), widget.RankingClick(), Do(scroll),
+                 Shut("TrialOfGodLeaderboard");
+         }},
+        {"session",
+         [&] { Database().sessionRDB->Init(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll); }},
+    };
+    auto measure = [&] {
+        std::vector<double> costs;
+        for (const auto& [name, visit] : visits) {
+            const std::clock_t start = std::clock();
+            visit();
+            costs.push_back(1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+        }
+        return costs;
+    };
+    measure();  // the screens are loaded
+    const std::vector<double> few = measure();
+    OnServer([season = Season()](CloudFile& file) {
+        for (int i = 0; i < 100'000; ++i) {
+            const std::string uid = fmt::format("p{}", i);
+            const Json entry = {{"uid", uid},
+                                {"season-id", season},
+                                {"stage-clear", 1 + i % 80},
+                                {"total-time-clear", 9 + i},
+                                {"highest_damage", 2 + i},
+                                {"elo", 100 + i}};
+            const std::vector<std::string> ranked = {"colosseum-ranking/" + uid};
+            SeasonClock::TakeUpdate(file, ranked, SeasonTime{season, 0}.Time(),
+                                    [&] { file.Write(ranked[0], entry); });
+            file.Write(fmt::format("trial-of-god-ranking/{}/{}", season, uid), entry);
+            file.Write(fmt::format("session-result/s{}/{}", season, uid), entry);
+        }
+        return Json();
+    });
+    const std::vector<double> many = measure();
+    for (size_t i = 0; i < few.size(); ++i) {
+        std::printf("%s: %.0f ms with the rivals alone, %.0f ms among 100,000\n", visits[i].first, few[i],
+                    many[i]);
+        EXPECT_LT(many[i], 2 * few[i] + 20) << visits[i].first;
+    }
+}
+
+}  // namespace
