@@ -2,7 +2,6 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "data/names/scene_names.h"
-#include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_manager.h"
 
@@ -43,30 +42,6 @@ class ArenaMode : public ModeToCome {
     bool isAutoUseSkill = false;  // until the game is closed
 };
 
-class ColosseumMode final : public ArenaMode {
-  public:
-    ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, PrefabPathUtils::ColosseumMap) {
-        heroesFightAlone = keepsExperience = celebratesMaxLevel = true;
-        canReplayVictory = false;
-        videoPlacement = AdsPlacementType::ColosseumEndGame;
-        videoSource = AnalyticsConstants::colosseum_wave_ads;
-    }
-    std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text = FindTable(BaseData::Instance().colosseum_map_data, mapId);
-        return text ? ReadMapData::ReadMapColosseum(*text) : std::nullopt;
-    }
-    std::string MapName(int mapId) const override {
-        return LocalizeUtils::GetText("colosseum/text_stage") + " " + std::to_string(mapId + 1);
-    }
-    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int) const override {
-        return result.ListReward;
-    }
-    PopupCallbackType Answer(PopupCallbackType button) const override {
-        const bool leaves = button == PopupCallbackType::Quit || button == PopupCallbackType::Continue;
-        return leaves ? PopupCallbackType::Colosseum : button;
-    }
-};
-
 class TrialOfGodsMode final : public ArenaMode {
   public:
     TrialOfGodsMode()
@@ -91,5 +66,4 @@ REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode(PrefabPathUtils::ChristmasMap, &BaseD
                                            HeroType::Melaena, false));
 REGISTER_BATTLE_MODE(NEWYEAR, SeasonMode(PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
                                          HeroType::Melaena, true));
-REGISTER_BATTLE_MODE(COLOSSEUM, ColosseumMode());
 REGISTER_BATTLE_MODE(TRIALOFGODS, TrialOfGodsMode());

@@ -22,14 +22,14 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/scene/scene_file.h"
+#include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
 // A new player, who has all that.
 inline void Own(const ExpectedPlayer& owner) {
     BaseUser::Forget();
-    BaseUser& user = BaseUser::Instance();
-    user.LoadData();
-    user.InfoData.InitData();  // nothing is left of the battle before
+    Preferences::Instance().DeleteAll();  // nothing is left of the battle before
+    BaseUser::Instance().LoadData();
     owner.Become();
 }
 
@@ -144,6 +144,7 @@ class Referee {
             if (bullet.id != BulletIdConstants::CIRCLE_COLLIDER || ++circles > 1) rests(bullet);
         });
         world.Root().ForEach<BaseEffect>([&](BaseEffect& effect) {
+            if (effect.id == EffectIdConstants::SELECT_HERO) return;  // it waits until somebody is chosen
             // Auras and poisonous pools keep theirs on the living.
             const auto* laid = dynamic_cast<DynamicEffect*>(&effect);
             if (laid && laid->target && !laid->target->IsDead()) return;

@@ -23,7 +23,8 @@ ABSENCE_CHECK(UnitsOfTables) {
                 for (const EnemySpawnInfo& enemy : wave)
                     absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.id), map.path + ".csv");
             for (const ColosseumMapData& enemy : table->colosseumMapDatas)
-                absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.enemyId), map.path + ".csv");
+                for (auto path : {PrefabPathUtils::Enemy, PrefabPathUtils::UIEnemyColosseum})
+                    absences.NeedTemplate(path(enemy.enemyId), map.path + ".csv");
         }
     };
     for (auto* maps : {&data.map_data, &data.chanllenge_map_data, &data.daily_dungeon_toppaz_data,

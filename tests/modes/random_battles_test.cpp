@@ -1,7 +1,10 @@
 // Long: a hundred battles of each mode, by a player who does anything, with any heroes.
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "battle/fight.h"
+#include "modes/colosseum_match.h"
 
 namespace random_battles {
 
@@ -11,9 +14,16 @@ struct Mode {
     size_t heroes = 3;
 };
 
+std::vector<int> Numbers(int count) {
+    std::vector<int> numbers(static_cast<size_t>(count));
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
 const Mode kModes[] = {
     {{.difficulty = DifficultyType::NIGHTMARE, .mode = GameMode::TOURNAMENT},
      {5, 9, 10, 13, 15, 20, 25, 30, 35, 40}},
+    {{.mode = GameMode::COLOSSEUM, .prepare = LineUpForColosseum}, Numbers(80), 6},
 };
 
 // Each mode in several parts, so that they run side by side.

@@ -172,6 +172,7 @@ TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
     const double rubies = money.Ruby(), topaz = money.Topaz();
     RewardGamePlayData result;
     result.IsVictory = true;
+    result.MapId = 4;  // a stage with a bonus
     result.ListReward = {BaseItem(0, 7, ItemType::Ruby), BaseItem(0, 30, ItemType::Topaz)};
     StartGameData::ChooseMode(GameMode::COLOSSEUM);
     SSSceneManager::Instance().PopUp("RewardPopupScene", result);

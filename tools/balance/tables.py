@@ -28,8 +28,7 @@ SUMMONED = 1                                            # the hero that only the
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 GROWTH, ENDLESS, LOOP = 1.07, 60, 5                     # of a tournament: health from wave to wave; waves; that repeat
-ARENA_BOSSES = (8, 9, 16, 17, 26, 27, 17, 26)           # one for ten stages; none that kills a hero with every blow
-ARENA_PLACES = ((3.5, 0.6), (5.5, -1.4), (3.5, -1.8), (5.5, 1.2), (7, -0.2))
+ARENA_ROWS = {1: (-0.6,), 2: (0.3, -1.7), 3: (0.8, -0.6, -2)}   # where so many enemies stand above each other
 TRIAL_GOLD = 3000
 TOWER_UPGRADES = 125               # five trees of five places with five levels
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
@@ -77,25 +76,14 @@ def maps():
             for number, (kind, value) in enumerate(rules, 1)])
 
 
-def arena_team(design, stage):
-    """The team that waits on a stage of the colosseum, as strong as that stage should be for three heroes: they gain
-    levels until stage 48, and need promotions and runes on the last ones."""
-    land, step = divmod(stage, 10)
-    cast = dict(part.split(":") for part in design.maps[5 * (land + 1)]["cast"].split())
-    main, shot, tank = (int(cast[role].split("/")[0]) for role in ("main", "shot", "tank"))
-    team = (ARENA_BOSSES[land], shot) if step == 9 else (main, shot, tank, main)[:2 + step // 3]
-
-    def fight(units):
-        """How long these units last against how hard they hit."""
-        return (sum(health * (1 + row["armor"] / 100) for row, health in units)
-                * sum(blow(row) / row["attack_speed"] for row, health in units))
-    heroes = [hero_at(design, hero, min(HERO_LEVELS, 8 + stage / 4)) for hero in (0, 2, 4)]
-    foes = [(design.normal[enemy], design.normal[enemy]["health"] * (1 + stage / 40 + 1 + design.normal[enemy]["boss"]))
-            for enemy in team]
-    wanted = fight([(hero, hero["health"]) for hero in heroes]) * 0.3 * (4 / 0.3) ** (stage / 79)
-    more = round(math.sqrt(wanted / fight(foes)) - 1, 2)
-    return [dict(dict.fromkeys(ARENA, 0), enemy_id=enemy, pos_x=x, pos_y=y, pos_z=y / 10, range_auto_attack=12,
-                 health_increment=more, damage_increment=more) for enemy, (x, y) in zip(team, ARENA_PLACES)]
+def arena_team(stage):
+    """The enemies of a stage of the colosseum in their two rows, at so many times their health and damage."""
+    def row(enemies, x):
+        ids = [int(enemy) for enemy in numbers(enemies)]
+        return [(enemy, x + (0.3 if y == ARENA_ROWS[1][0] else 0), y) for enemy, y in zip(ids, ARENA_ROWS[len(ids)])]
+    return [dict(dict.fromkeys(ARENA, 0), enemy_id=enemy, pos_x=x, pos_y=y, pos_z=round(y / 10, 2), range_auto_attack=20,
+                 health_increment=round(stage["health"] - 1, 2), damage_increment=round(stage["damage"] - 1, 2))
+            for enemy, x, y in row(stage["front"], 3.3) + row(stage["back"], 5.3)]
 
 
 def hero_at(design, hero, level):
@@ -123,8 +111,8 @@ def other_modes():
                 spawn.update(health_increment=round(100 * health - 100), damage_increment=round(100 * health ** 0.5 - 100))
         yield f"map/{mode['list']}/{mode['index']}", header, spawns
 
-    for stage in range(80):
-        yield f"map/colosseum_maps/{stage}", ARENA, arena_team(design, stage)
+    for stage in read("colosseum.csv"):
+        yield f"map/colosseum_maps/{stage['stage']}", ARENA, arena_team(stage)
     for god in range(5):
         yield f"map/trial_of_gods_maps/{god}", ["enemy_id", "gold"], [dict(enemy_id=GODS + god, gold=TRIAL_GOLD)]
 

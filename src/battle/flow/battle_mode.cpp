@@ -8,6 +8,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "services/ri_roroviraz.h"
 
 static std::unique_ptr<BattleMode>& PlaceOfMode(GameMode mode) {
     static std::array<std::unique_ptr<BattleMode>, static_cast<size_t>(GameMode::NONE) + 1> modes;
@@ -54,6 +55,10 @@ bool BattleMode::CheckPlayItem() {
     PopUpUtils::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {LocalizeUtils::GetItemName(item)}));
     return false;
+}
+
+void BattleMode::ReportQuit() const {
+    RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
 }
 
 bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }

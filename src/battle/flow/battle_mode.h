@@ -42,6 +42,8 @@ class BattleMode {
     virtual bool BeginAgain() = 0;
     // Tells whoever counts that it begins again; `state` is how the last one ended.
     virtual void ReportReplay(int /*state*/) const {}
+    // The same for leaving it before its end.
+    virtual void ReportQuit() const;
     // Gives back what the last of the two has taken, once.
     virtual void Refund() {}
 

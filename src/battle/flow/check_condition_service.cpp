@@ -1,5 +1,6 @@
 #include "battle/flow/check_condition_service.h"
 
+#include "battle/flow/base_game_controller.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/towers/base_tower.h"
 #include "framework/events/battle_events.h"
@@ -108,7 +109,10 @@ void CheckConditionService::HandleHeroSkill(BaseUnit* unit) {
 }
 
 void CheckConditionService::HandleKillAnHero(BaseUnit* unit) {
-    if (unit) HeroUse = std::max(HeroUse - 1, 0);
+    if (!unit) return;
+    HeroUse = std::max(HeroUse - 1, 0);
+    if (HeroAnalytics* hero = _gameMode == GameMode::COLOSSEUM ? FindHero(unit) : nullptr)
+        hero->timeAlive = static_cast<int>(BaseGameController::Instance()->Time);
 }
 
 void CheckConditionService::HandleHeroDealDamage(const Hit& hit) {

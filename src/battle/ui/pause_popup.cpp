@@ -52,7 +52,7 @@ void PausePopupScene::OnClickQuit() {
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {
     const bool endsBattle = BattleMode::Current().quitEndsBattle;
-    if (isSure && !endsBattle) RIRoroviraz::ButtonClick("stage", "quit", StartGameData::selectedMapId);
+    if (isSure && !endsBattle) BattleMode::Current().ReportQuit();
     SaveData();
     if (!isSure) return;
     popupCallbackType = PopupCallbackType::Quit;

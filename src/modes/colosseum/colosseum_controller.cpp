@@ -1,0 +1,123 @@
+#include "modes/colosseum/colosseum_controller.h"
+
+#include "battle/effects/base_effect.h"
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/skill_button.h"
+#include "data/names/pool_ids.h"
+#include "data/records/colosseum.h"
+#include "framework/events/battle_events.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ColosseumController);
+
+// The door does not open without it.
+static const ColosseumConfig& RulesOfFight() {
+    return *BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumConfig>().at(0);
+}
+
+int64_t ColosseumController::TimeCountdown() const { return RulesOfFight().timeCountdown; }
+
+int ColosseumController::GetSlotIndexHero(int heroId) const {
+    return BaseUser::Instance().ColosseumUserData.GetSlotIndexHero(heroId);
+}
+
+void ColosseumController::RegisterEvent() {
+    ArenaController::RegisterEvent();
+    EventManager::UnitKillAnEnemy += {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::KillAnHero += {this, &ColosseumController::HandleKillAnHero};
+    EventManager::HeroReveive += {this, &ColosseumController::HandleHeroReveive};
+}
+
+void ColosseumController::ResetDelegate() {
+    EventManager::UnitKillAnEnemy -= {this, &ColosseumController::HandleUnitKillAnEnemy};
+    EventManager::KillAnHero -= {this, &ColosseumController::HandleKillAnHero};
+    EventManager::HeroReveive -= {this, &ColosseumController::HandleHeroReveive};
+    ArenaController::ResetDelegate();
+}
+
+// ---- both sides take their places ----
+
+Routine ColosseumController::PrepareEnemies() {
+    const std::vector<ColosseumMapData> team = GamePlay::GameData::Instance().colosseumMapDatas;
+    for (const ColosseumMapData& row : team) {
+        if (!CanBringEnemy(row.enemyId)) {
+            GiveUp();
+            co_return;
+        }
+        BaseEnemy* enemy = EnemySpawner::Instance()->GetEnemy(
+            row.enemyId, row.hpIncrement, row.damageIncrement, row.armorIncrement, row.resistanceIncrement,
+            row.moveSpeedIncrement);
+        enemy->SetPosition({row.x, row.y});
+        EventManager::OnNewEnemySpawned(enemy);
+        enemy->AddRangeAutoAttack();
+        enemy->SetRangeAutoAttack(row.rangeAutoAttack);
+        co_await EndOfFrame();
+    }
+}
+
+void ColosseumController::HandleNewEnemySpawned(BaseEnemy* enemy) {
+    ++activeEnemy;
+    ArenaController::HandleNewEnemySpawned(enemy);
+}
+
+void ColosseumController::OnHeroPlaced(BaseHero& hero) {
+    ArenaController::OnHeroPlaced(hero);
+    ++activeHero;
+    hero.SetFlip(true);
+    if (SkillButton* button = hero.skillModule->btnSkillUI.Get()) button->isAvailable = false;
+    auto cut = [](float& damage, float& initial) {
+        damage -= damage * RulesOfFight().dmgHeroReducePercent;
+        if (damage > 0) initial = damage;
+    };
+    cut(hero.maxDamage, hero.maxDamageInit);
+    cut(hero.minDamage, hero.minDamageInit);
+    cut(hero.maxRangedDamage, hero.maxRangedDamageInit);
+    cut(hero.minRangedDamage, hero.minRangedDamageInit);
+    hero.attackModule->ScaleRangeDetect(RulesOfFight().rangeDettectHeroPercent);
+}
+
+void ColosseumController::HandleLoadingComplete() {
+    CameraController::Instance()->SetLockCamera(true);
+    ShowEffectStart();
+}
+
+void ColosseumController::ReleaseEnemies() {
+    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) enemy->StartAutoAttack();
+}
+
+// ---- the end ----
+
+void ColosseumController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
+    --activeEnemy;
+    // Somebody may still rise from the fallen.
+    InvokeProxy::Iinvoke().Invoke(this, &ColosseumController::CheckWinGame, 2);
+    if (enemy)
+        EffectSpawner::Instance()->GetEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
+}
+
+void ColosseumController::HandleKillAnHero(BaseUnit*) {
+    --activeHero;
+    CheckLoseGame();
+}
+
+void ColosseumController::CallbackTimeout() {
+    isTimeUp = true;
+    CheckLoseGame();
+}
+
+void ColosseumController::CheckWinGame() { activeEnemy == 0 ? UpdateUI(true) : CheckLoseGame(); }
+
+// With no enemy left a victory is on its way, whatever happens until then.
+void ColosseumController::CheckLoseGame() {
+    if (activeEnemy != 0 && (activeHero < 1 || isTimeUp)) UpdateUI(false);
+}
+
+void ColosseumController::FillResult(RewardGamePlayData& result) {
+    if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.CheckStageUnlocked(result.MapId)) return;
+    if (const auto* gift = BaseData::Instance().GetLocalData<LocalDataType::ColosseumGift>(result.MapId))
+        result.ListReward = gift->GetGifts();
+}

@@ -1,0 +1,35 @@
+#include "modes/colosseum/enemy_team.h"
+
+#include "data/base_data.h"
+#include "engine/scene/scene_file.h"
+#include "framework/content/resource_paths.h"
+#include "modes/shared/enemy_anim_item.h"
+#include "modes/shared/figure_order.h"
+
+REGISTER_COMPONENT(ColosseumTeamEnemy);
+
+void ColosseumTeamEnemy::ReadMapColosseum(const MapText& text) {
+    colosseumMapDatas = ReadMapData::ReadMapColosseum(text).value_or(MapTable()).colosseumMapDatas;
+}
+
+void ColosseumTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY) {
+    ReadMapColosseum(BaseData::Instance().colosseum_map_data.at(static_cast<size_t>(stageId)));
+    if (colosseumMapDatas.empty()) return;
+    for (int i = Object().ChildCount(); i-- > 0;) Object().Child(i).Destroy();
+    for (const ColosseumMapData& enemy : colosseumMapDatas) {
+        const std::string path = PrefabPathUtils::UIEnemyColosseum(enemy.enemyId);
+        const SceneObject* model = FindTemplate(path);
+        if (!model) {
+            Log::Error("[Colosseum] there is no template " + path);
+            continue;
+        }
+        SceneObject& figure = model->Instantiate(Object());
+        EnemyAnimItem* item = figure.Get<EnemyAnimItem>();
+        if (!item) continue;
+        item->SetDataEnemy(sortingOrder);
+        figure.SetPosition({enemy.x - offsetX, enemy.y - offsetY});
+        figure.SetDepth((enemy.y + 10) / 10);
+        figure.SetScale(figure.Scale() * item->scale);
+    }
+    SortByDepth(Object());
+}

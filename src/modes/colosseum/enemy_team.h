@@ -1,0 +1,15 @@
+// The enemies of a stage as they will stand in the arena, for the screens before the fight.
+#pragma once
+#include "data/map_table.h"
+#include "engine/scene/object.h"
+
+// Its children are their figures, in the units of a battle.
+class ColosseumTeamEnemy final : public Component {
+  public:
+    std::vector<ColosseumMapData> colosseumMapDatas;
+    static void Describe(Type<ColosseumTeamEnemy>& t) { t.Base<Component>(); }
+
+    // A stage without enemies leaves those of the last one.
+    void ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY);
+    void ReadMapColosseum(const MapText& text);
+};

@@ -1,0 +1,223 @@
+#include "modes/colosseum/lobby.h"
+
+#include "cloud/cloud_database.h"
+#include "data/names/push_keys.h"
+#include "data/names/scene_names.h"
+#include "data/records/colosseum.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/events/notification_center.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map_rows.h"
+#include "modes/colosseum/enemy_team.h"
+#include "modes/colosseum/shops/badges.h"
+#include "modes/colosseum/shops/flash_sale.h"
+#include "modes/colosseum/stage_list.h"
+#include "modes/colosseum/stage_name.h"
+#include "modes/colosseum/standing.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ColosseumScene);
+REGISTER_COMPONENT(ColosseumRules);
+
+static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
+static ColosseumRDB& LadderRanking() { return *FirebaseRDB::Instance().colosseumRDB; }
+
+static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
+    .place = DoorPlace::Modes,
+    .order = 2,
+    .button = "BtnColosseum",
+    .icon = "UI/colosseum",
+    .text = "worldmap/colosseum",
+    .badge = BadgeType::Colosseum,
+    .scene = SceneNameConstants::COLOSSEUM_SCENE,
+    .mode = GameMode::COLOSSEUM,
+    .entry =
+        [](Action enter) {
+            if (const auto* config = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0))
+                SeasonLobby::CheckEntry(config->mapUnlock, std::move(enter));
+        },
+}};
+
+void ColosseumRules::Describe(Type<ColosseumRules>& t) {
+    t.Base<SSController>();
+    t.Field("scroll", &ColosseumRules::scroll);
+}
+
+void ColosseumScene::Describe(Type<ColosseumScene>& t) {
+    t.Base<SeasonLobby>();
+    t.Field("textCoin", &ColosseumScene::textCoin);
+    t.Field("textNumStage", &ColosseumScene::textNumStage);
+    t.Field("textTimeUsed", &ColosseumScene::textTimeUsed);
+    t.Field("colosseumListStageUi", &ColosseumScene::colosseumListStageUi);
+    t.Field("teamEnemy", &ColosseumScene::teamEnemy);
+    t.Field("canvas", &ColosseumScene::canvas);
+    t.Field("_btnFlashSale", &ColosseumScene::_btnFlashSale);
+    t.Action("OnClickBtnChallenge", &ColosseumScene::OnClickBtnChallenge);
+    t.Action("OnClickBtnLeaderboard", &ColosseumScene::OnClickBtnLeaderboard);
+    t.Action("OnClickBtnExchange", &ColosseumScene::OnClickBtnExchange);
+    t.Action("OnClickBtnColosseumPass", &ColosseumScene::OnClickBtnColosseumPass);
+    t.Action("OnClickBtnColosseumPass1", &ColosseumScene::OnClickBtnColosseumPass1);
+    t.Action("OnClickBtnFlashSaleColosseumMode", &ColosseumScene::OnClickBtnFlashSaleColosseumMode);
+    t.Action("UpdateResource", &ColosseumScene::UpdateResource);
+    t.Action("InfoClick", &ColosseumScene::InfoClick);
+    t.Action("OnClickBack", &ColosseumScene::OnClickBack);
+}
+
+static const auto& FlashSales() {
+    return BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
+}
+
+static void HandlePassStage(int stage) {
+    ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(stage);
+    for (const FlashSaleColosseumModeItemData* sale : FlashSales())
+        if (sale->StageCondition == stage) ColosseumScene::s_isOpenFlashSale = false;
+}
+
+void ColosseumScene::OnWake() {
+    changesWhileWaiting = true;
+    FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
+    UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
+    // Stages are passed while this screen is gone.
+    EventGame::PassStageColosseumHandler += {nullptr, "flash sale", HandlePassStage};
+}
+
+void ColosseumScene::OnEnable() {
+    NotificationCenter::DefaultCenter().AddObserver(this, PushKeyConstants::UPDATE_RESOURCE);
+    EventDispatcher::Instance().RegisterListener(EventID::ColosseumStageClick,
+                                                 {this, &ColosseumScene::StageSelect});
+    SetTextCoin();
+    SetEventClosePopupFlashSale();
+}
+
+void ColosseumScene::OnDisable() {
+    SeasonLobby::OnDisable();
+    NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
+    EventDispatcher::Instance().RemoveListener(EventID::ColosseumStageClick,
+                                               {this, &ColosseumScene::StageSelect});
+    LadderRanking().ResetCBColosseumSeason();
+}
+
+// ---- the season ----
+
+void ColosseumScene::ReadSeason(Done done) { LadderRanking().GetInfoColosseum(std::move(done)); }
+
+SeasonLobby::Season ColosseumScene::CurrentSeason() const {
+    const ColosseumSeasonData& season = LadderRanking().currDataSeasonColosseum;
+    return {season.seasonId, season.isLive, season.GetTimeRemain(), season.GetWaitTimeRemain()};
+}
+
+int ColosseumScene::SavedSeason() const { return Ladder().CurrentSeason(); }
+
+void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
+    auto hear = [done](const OwnEntry<ColosseumUserDataRDB>& own) {
+        LadderRanking().ResetDataCache();
+        const auto& entry = own.entry;
+        const bool isDue =
+            entry && entry->IsRewardDue(Ladder().CurrentSeason()) && entry->stageClear > 0 && entry->rank > 0;
+        done(!own.isFailed, isDue ? Data(*entry) : Data());
+    };
+    LadderRanking().GetDataByUID({this, "unclaimed", hear});
+}
+
+void ColosseumScene::StartSeason() {
+    Ladder().ResetDataNewSeason(CurrentSeason().id);
+    Ladder().AddStackSaveData();
+}
+
+void ColosseumScene::ReadHall() {
+    LadderRanking().GetTop3PrevSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
+}
+
+void ColosseumScene::ReadOwnEntry(Done done) {
+    auto hear = [this, done](const OwnEntry<ColosseumUserDataRDB>& own) {
+        done(!own.isFailed);
+        if (own.isFailed) return;
+        if (CurrentSeason().isLive && ColosseumStanding::IsAheadOf(own.entry))
+            ColosseumStanding::SaveToCloud();
+        InvokeProxy::Iinvoke().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
+    };
+    LadderRanking().GetDataByUID({this, "own", hear});
+}
+
+// ---- the stages ----
+
+void ColosseumScene::ShowUi() {
+    SetTextCoin();
+    // A new season has taken the passes and the offers away.
+    for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1, EnumNotify::FlashSale})
+        NotifyColosseum::Push(dot);
+    SetEventClosePopupFlashSale();
+    colosseumListStageUi->ShowUi();
+    ShowInfoStage(ColosseumListStageUi::ReachedStage());
+}
+
+void ColosseumScene::ShowClosed() {
+    ShowUi();
+    textTimeUsed->Object().Parent()->SetActive(false);
+    btnChallenge->Object().SetActive(false);
+}
+
+void ColosseumScene::SetTextCoin() {
+    textCoin->SetText(std::to_string(BaseUser::Instance().MoneyData.ColosseumCoin()));
+}
+
+void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(stage.Get<int>()); }
+
+void ColosseumScene::ShowInfoStage(int stageId) {
+    _stageSelected = stageId;
+    btnChallenge->Object().SetActive(Ladder().CheckStageUnlocked(stageId) ||
+                                     stageId == Ladder().CurrentStage());
+    textNumStage->SetText(ColosseumStageName(stageId));
+    const int best = Ladder().GetTimeClearStage(stageId);
+    textTimeUsed->Object().Parent()->SetActive(best >= 1);
+    textTimeUsed->SetText(LocalizeUtils::GetText("colosseum/text_time_used") + " " +
+                          TimeManager::FormatSecondsToHHMMSS(best));
+    teamEnemy->ShowTeamEnemy(stageId, canvas->order + 1, 0, 1);
+}
+
+// ---- the buttons ----
+
+static void OpenWhenOnline(std::string_view popup) {
+    if (GlobalFunction::IsConnect(true)) SSSceneManager::Instance().PopUp(popup);
+}
+
+void ColosseumScene::OnClickBtnChallenge() {
+    if (GlobalFunction::IsConnect(true))
+        SSSceneManager::Instance().AddScreen(SceneNameConstants::COLOSSEUM_SELECT_HERO, _stageSelected);
+}
+
+void ColosseumScene::OnClickBtnLeaderboard() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_LEADERBOARD); }
+void ColosseumScene::OnClickBtnExchange() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_EXCHANGE); }
+void ColosseumScene::OnClickBtnColosseumPass() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS); }
+void ColosseumScene::OnClickBtnColosseumPass1() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS_1); }
+void ColosseumScene::OnClickBtnFlashSaleColosseumMode() {
+    OpenWhenOnline(SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE);
+}
+void ColosseumScene::InfoClick() { SSSceneManager::Instance().PopUp(SceneNameConstants::COLOSSEUM_RULES); }
+
+// ---- the flash sale ----
+
+void ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(int stage) {
+    int opened = 0;
+    for (const FlashSaleColosseumModeItemData* sale : FlashSales()) {
+        if (sale->StageCondition > stage) break;
+        Ladder().SetTimeEndBundle(sale->type, sale->DurationBundle);
+        ++opened;
+    }
+    Ladder().SetNumBundleOpenInFlashSale(opened);
+}
+
+// Only once the season is known: a new one takes the offers of the last away.
+void ColosseumScene::SetStateButtonFlashSale() {
+    SetEventClosePopupFlashSale();
+    if (IsActive() && NotifyFlashSaleModeColosseum::IsExistBundle() &&
+        !std::exchange(s_isOpenFlashSale, true))
+        OnClickBtnFlashSaleColosseumMode();
+}
+
+void ColosseumScene::SetEventClosePopupFlashSale() {
+    _btnFlashSale->SetActive(NotifyFlashSaleModeColosseum::IsExistBundle());
+}

@@ -1,0 +1,63 @@
+// The colosseum's lobby: the ladder of its stages, the enemies of the chosen one, how long the season lasts,
+// and the ways to its ranking, shops and rules.
+#pragma once
+#include "modes/shared/season_lobby.h"
+
+class ColosseumListStageUi;
+class ColosseumTeamEnemy;
+struct Notification;
+
+class ColosseumScene final : public SeasonLobby {
+  public:
+    static void Describe(Type<ColosseumScene>& t);
+    // Opens the offers that the stages up to this one bring.
+    static void UpdateBundleFlashSaleOpenWhenPassStage(int stage);
+
+    // The flash sale has opened by itself since its last new offer.
+    static inline bool s_isOpenFlashSale = false;
+
+    void OnClickBtnChallenge();
+    void OnClickBtnLeaderboard();
+    void OnClickBtnExchange();
+    void OnClickBtnColosseumPass();
+    void OnClickBtnColosseumPass1();
+    void OnClickBtnFlashSaleColosseumMode();
+    void InfoClick();
+    void OnClickBack() { Close(); }
+
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+  private:
+    void ReadSeason(Done done) override;
+    Season CurrentSeason() const override;
+    int SavedSeason() const override;
+    void ReadUnclaimedEntry(Callback<bool, const Data&> done) override;
+    void StartSeason() override;
+    void ReadHall() override;
+    void ReadOwnEntry(Done done) override;
+    void ShowUi() override;
+    void ShowClosed() override;
+
+    void SetTextCoin();
+    void UpdateResource(const Notification&) { SetTextCoin(); }
+    void StageSelect(Target*, const Data& stage);
+    void ShowInfoStage(int stageId);
+    void SetStateButtonFlashSale();
+    void SetEventClosePopupFlashSale();
+
+    Ref<Label> textCoin, textNumStage, textTimeUsed;
+    Ref<ColosseumListStageUi> colosseumListStageUi;
+    Ref<ColosseumTeamEnemy> teamEnemy;
+    Ref<Canvas> canvas;
+    Ref<SceneObject> _btnFlashSale;
+    int _stageSelected = 0;
+};
+
+class ColosseumRules final : public SSController {
+  public:
+    Ref<ScrollView> scroll;
+    static void Describe(Type<ColosseumRules>& t);
+    void OnEnable() override { scroll->SetNormalizedPosition({0, 1}); }
+};

@@ -1,0 +1,45 @@
+#include "modes/colosseum/select_hero.h"
+
+#include "battle/flow/game_play_utils.h"
+#include "framework/events/action_events.h"
+#include "framework/scene/global_function.h"
+#include "modes/colosseum/enemy_team.h"
+#include "modes/colosseum/stage_name.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ColosseumSelectHero);
+
+void ColosseumSelectHero::Describe(Type<ColosseumSelectHero>& t) {
+    t.Base<LineUpScreen>();
+    t.Field("_canvasGroupBtnStartBattle", &ColosseumSelectHero::_canvasGroupBtnStartBattle);
+    t.Field("_textState", &ColosseumSelectHero::_textState);
+    t.Field("teamEnemy", &ColosseumSelectHero::teamEnemy);
+    t.Field("canvas", &ColosseumSelectHero::canvas);
+}
+
+OrderedMap<int, int>& ColosseumSelectHero::HeroesCollection() {
+    return BaseUser::Instance().ColosseumUserData.HeroesCollection;
+}
+
+void ColosseumSelectHero::AddStackSaveData() { BaseUser::Instance().ColosseumUserData.AddStackSaveData(); }
+
+void ColosseumSelectHero::UpdateStateButtonStartBattle() {
+    _canvasGroupBtnStartBattle->alpha = isPlayerPickEnoughHero() ? 1 : 0.5f;
+}
+
+void ColosseumSelectHero::OnSet(const Data& data) {
+    _stageSelected = data.Get<int>();
+    _textState->SetText(ColosseumStageName(_stageSelected));
+    teamEnemy->ShowTeamEnemy(_stageSelected, canvas->order + 1, -1.5f, 0.5f);
+}
+
+void ColosseumSelectHero::OnClickBtnStartBattle() {
+    if (!GlobalFunction::IsConnect(true) || !CheckEnoughHero()) return;
+    SaveDataHeroesCollection();
+    const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    StartGameData::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
+    StartGameData::ChooseHeroes(record.GetHeroCollections());
+    GamePlayUtils::PlayGame(true);
+    record.GetDataUseHeroWhenPlayColosseumBattle();
+    EventGame::InvokeEventPlayColosseum();
+}

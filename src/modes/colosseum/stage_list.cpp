@@ -1,0 +1,102 @@
+#include "modes/colosseum/stage_list.h"
+
+#include "data/game_limits.h"
+#include "data/records/colosseum.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/widgets/item_info_button.h"
+#include "framework/widgets/reward_item_ui.h"
+#include "modes/colosseum/stage_name.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(SO_SpriteFrameItemStage);
+REGISTER_COMPONENT(ItemStage);
+REGISTER_COMPONENT(ColosseumListStageUi);
+
+void SO_SpriteFrameItemStage::Describe(Type<SO_SpriteFrameItemStage>& t) {
+    t.Base<Component>();
+    t.Field("_spriteNormal", &SO_SpriteFrameItemStage::_spriteNormal);
+    t.Field("_spriteCurrent", &SO_SpriteFrameItemStage::_spriteCurrent);
+}
+
+// ---- a row ----
+
+void ItemStage::Describe(Type<ItemStage>& t) {
+    t.Base<Component>();
+    t.Field("textStageOn", &ItemStage::textStageOn);
+    t.Field("textStageOff", &ItemStage::textStageOff);
+    t.Field("imageFrame", &ItemStage::imageFrame);
+    t.Field("frame", &ItemStage::frame);
+    t.Field("arrow", &ItemStage::arrow);
+    t.Field("coverImg", &ItemStage::coverImg);
+    t.Field("rewards", &ItemStage::rewards);
+    t.Action("ItemClick", &ItemStage::ItemClick);
+}
+
+void ItemStage::SetDataItem(bool isCurrent, int numStage, const ColosseumGiftLocalData& reward,
+                            Callback<int> onClick) {
+    _stageId = numStage - 1;
+    _itemClick = std::move(onClick);
+    Object().name = "ArenaStage" + std::to_string(numStage);
+    ShowUi(isCurrent, numStage);
+    GenReward(reward);
+}
+
+void ItemStage::ShowUi(bool isCurrent, int numStage) {
+    for (const Ref<Label>& label : {textStageOn, textStageOff})
+        label->SetText(ColosseumStageName(numStage - 1));
+    textStageOn->Object().SetActive(isCurrent);
+    textStageOff->Object().SetActive(!isCurrent);
+    arrow->SetActive(isCurrent);
+    imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent);
+    coverImg->SetActive(!isCurrent && _stageId > BaseUser::Instance().ColosseumUserData.CurrentStage());
+}
+
+void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {
+    const std::vector<GiftItem> gifts = reward.GetGifts();
+    for (size_t i = 0; i < rewards.size(); ++i) {
+        RewardItemUI& view = *rewards[i];
+        view.SetActive(i < gifts.size());
+        if (i >= gifts.size()) continue;
+        view.SetData(gifts[i]);
+        view.Object().FindByName("piece")->SetActive(gifts[i].type == ItemType::PieceHero);
+        if (auto* info = view.Get<ItemInfoButton>())
+            info->SetData(BaseItem(gifts[i].id, 0, gifts[i].type), view.image.Get());
+    }
+}
+
+// ---- the list ----
+
+void ColosseumListStageUi::Describe(Type<ColosseumListStageUi>& t) {
+    t.Base<Component>();
+    t.Field("list", &ColosseumListStageUi::list);
+}
+
+int ColosseumListStageUi::ReachedStage() {
+    return std::clamp(BaseUser::Instance().ColosseumUserData.CurrentStage(), 0,
+                      ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1);
+}
+
+void ColosseumListStageUi::OnWake() {
+    list->count = [this] { return GetNumberOfCells(); };
+    list->fill = [this](int index, SceneObject& cell) { GetCellView(index, cell); };
+}
+
+void ColosseumListStageUi::ShowUi() {
+    _listRewardStages = BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumGift>();
+    _currStage = ReachedStage();
+    list->Reload();
+    list->JumpTo(_currStage);
+    list->scroll->StopMoving();
+}
+
+void ColosseumListStageUi::GetCellView(int index, SceneObject& cell) {
+    cell.Get<ItemStage>()->SetDataItem(index == _currStage, index + 1,
+                                       *_listRewardStages[static_cast<size_t>(index)],
+                                       {this, &ColosseumListStageUi::StageSelected});
+}
+
+void ColosseumListStageUi::StageSelected(int stageId) {
+    _currStage = stageId;
+    list->Reload(true);
+    PostEvent(this, EventID::ColosseumStageClick, stageId);
+}

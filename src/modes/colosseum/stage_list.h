@@ -1,0 +1,61 @@
+// The ladder in the colosseum's lobby: a row for each stage, with what its first victory brings.
+#pragma once
+#include "engine/canvas/canvas.h"
+
+class RewardItemUI;
+struct ColosseumGiftLocalData;
+
+// The card of the chosen stage, and of all others.
+class SO_SpriteFrameItemStage final : public Component {
+  public:
+    static void Describe(Type<SO_SpriteFrameItemStage>& t);
+    const Sprite* SpriteFrameItemStage(bool isCurrent) const {
+        return isCurrent ? _spriteCurrent : _spriteNormal;
+    }
+
+  private:
+    const Sprite* _spriteNormal = nullptr;
+    const Sprite* _spriteCurrent = nullptr;
+};
+
+class ItemStage final : public Component {
+  public:
+    static void Describe(Type<ItemStage>& t);
+    // `numStage` counts from 1; a touch tells the stage from 0.
+    void SetDataItem(bool isCurrent, int numStage, const ColosseumGiftLocalData& reward,
+                     Callback<int> onClick);
+    void ItemClick() { _itemClick(int(_stageId)); }
+
+  private:
+    void ShowUi(bool isCurrent, int numStage);
+    void GenReward(const ColosseumGiftLocalData& reward);
+
+    Ref<Label> textStageOn, textStageOff;
+    Ref<Image> imageFrame;
+    Ref<SO_SpriteFrameItemStage> frame;
+    Ref<SceneObject> arrow, coverImg;
+    std::vector<Ref<RewardItemUI>> rewards;
+    Callback<int> _itemClick;
+    int _stageId = 0;
+};
+
+class ColosseumListStageUi final : public Component {
+  public:
+    static void Describe(Type<ColosseumListStageUi>& t);
+    // The stage that the player has reached; the last one once he has won them all.
+    static int ReachedStage();
+
+    void OnWake() override;
+    // From the stage that he has reached.
+    void ShowUi();
+    // Posts ColosseumStageClick.
+    void StageSelected(int stageId);
+    int GetNumberOfCells() const { return static_cast<int>(_listRewardStages.size()); }
+
+  private:
+    void GetCellView(int index, SceneObject& cell);
+
+    Ref<RecycledList> list;
+    std::vector<const ColosseumGiftLocalData*> _listRewardStages;
+    int _currStage = 0;
+};

@@ -1,0 +1,35 @@
+#include "modes/colosseum/standing.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+
+ColosseumUserDataRDB ColosseumStanding::Entry() {
+    const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    ColosseumUserDataRDB entry;
+    entry.uid = Auth::GetUserId();
+    entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+    entry.stageClear = record.GetTotalStageClear();
+    entry.totalTimeClear = record.GetTotalTimeClear();
+    entry.isClamed = true;
+    entry.seasonId = record.CurrentSeason();
+    return entry;
+}
+
+void ColosseumStanding::SaveToCloud() {
+    auto hear = [](ResultPush outcome) {
+        if (outcome == ResultPush::SeasonOver)
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over"));
+    };
+    FirebaseRDB::Instance().colosseumRDB->AddResultColosseumRDB(Entry(), {nullptr, "colosseum result", hear});
+}
+
+bool ColosseumStanding::IsAheadOf(const std::optional<ColosseumUserDataRDB>& stored) {
+    const ColosseumUserDataRDB own = Entry();
+    if (own.stageClear == 0) return false;
+    if (!stored || stored->seasonId != own.seasonId) return true;
+    return std::pair(own.stageClear, -own.totalTimeClear) >
+           std::pair(stored->stageClear, -stored->totalTimeClear);
+}

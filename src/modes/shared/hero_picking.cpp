@@ -1,0 +1,258 @@
+#include "modes/shared/hero_picking.h"
+
+#include "data/home_settings.h"
+#include "data/names/loc_keys.h"
+#include "data/text/localize_utils.h"
+#include "engine/animation/puppet.h"
+#include "engine/scene/scene_file.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
+#include "modes/shared/figure_order.h"
+#include "modes/shared/hero_slots.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(ButtonSelectHeroInColosseum);
+REGISTER_COMPONENT(InputSwapUiHero);
+
+namespace {
+
+struct FullTeamNotice : Target {
+    double endsAt = 0;
+};
+
+int SkinWornBy(int idHero) { return BaseUser::Instance().Accessories.GetSkinIdCurrent(idHero); }
+
+void BringToFront(SceneObject& object) { object.SetSiblingIndex(object.Parent()->ChildCount() - 1); }
+
+}  // namespace
+
+bool ShowPopupNotify::IsShowing() { return Scene().RealTime() < Scene().Service<FullTeamNotice>().endsAt; }
+
+void ShowPopupNotify::Show() {
+    if (IsShowing()) return;
+    Scene().Service<FullTeamNotice>().endsAt = Scene().RealTime() + 2.5;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/text_warning_select_max_hero"));
+}
+
+// ---- out of the list ----
+
+void InputButtonSelectHero::Hold(Vec2 screen) {
+    const Vec2 press = _listSlotsHero->ScreenToWorldPoint(screen);
+    if (isDragging) return Drag(press);
+    if (ShowPopupNotify::IsShowing()) return;
+    _countTime += TimeManager::GetDeltaTime();
+    if (_countTime < TIME_HOLD) return;
+    if (_selectHero->isPickedMaxNumberHero()) return ShowPopupNotify::Show();
+    _trfUiHero = &_selectHero->TransformUiHero(_idHero);
+    BringToFront(*_trfUiHero);
+    SetFirstPosUiHero(press);
+    _selectHero->SetActiveScrollButtonUiHero(false);
+    isDragging = true;
+}
+
+// He comes out a part of the way towards the slots, where the finger does not cover him.
+void InputButtonSelectHero::SetFirstPosUiHero(Vec2 press) {
+    constexpr int kCenterSlot = 4;
+    _vtDelta = (_listSlotsHero->Slot(kCenterSlot).Position() - press) * 0.3f;
+    _trfUiHero->SetWorldPosition(press + _vtDelta);
+    Miss();
+}
+
+void InputButtonSelectHero::Drag(Vec2 press) {
+    _trfUiHero->SetWorldPosition(press + _vtDelta);
+    _indexSlot = _listSlotsHero->IndexSlotWhenDragUiHero(press + _vtDelta);
+}
+
+void InputButtonSelectHero::Reset() {
+    _countTime = 0;
+    _selectHero->SetActiveScrollButtonUiHero(true);
+}
+
+bool InputButtonSelectHero::IsPick() {
+    isDragging = false;
+    _listSlotsHero->ResetSlotScalingState();
+    if (_indexSlot < 0)
+        _trfUiHero->SetActive(false);
+    else
+        _selectHero->PickHeroToSlot(_idHero, _indexSlot);
+    return _indexSlot >= 0;
+}
+
+void ButtonSelectHeroInColosseum::Describe(Type<ButtonSelectHeroInColosseum>& t) {
+    t.Base<Selectable>();
+    t.Field("_iconHero", &ButtonSelectHeroInColosseum::_iconHero);
+    t.Field("_textLevelHero", &ButtonSelectHeroInColosseum::_textLevelHero);
+    t.Field("_panelCheck", &ButtonSelectHeroInColosseum::_panelCheck);
+}
+
+void ButtonSelectHeroInColosseum::SetDataButton(const HeroItem& hero, ISelectHero& selectHero,
+                                                ListSlotsHero& slotList) {
+    _idHero = hero.id;
+    _selectHero = &selectHero;
+    _input.emplace(selectHero, hero.id, slotList);
+    Object().name = "HeroItem" + std::to_string(hero.id);
+    Object().SetActive(true);
+    _iconHero->sprite = Sprite::Find(PathUtils::HeroIcon(hero.id, SkinWornBy(hero.id)));
+    _textLevelHero->SetText(std::to_string(hero.level));
+    SetStateButton(false);
+}
+
+void ButtonSelectHeroInColosseum::SetStateButton(bool isPick) {
+    _isPicked = isPick;
+    _panelCheck->SetActive(isPick);
+}
+
+void ButtonSelectHeroInColosseum::OnClickBtnPickHero() {
+    if (!_isPicked && _selectHero->isPickedMaxNumberHero()) return ShowPopupNotify::Show();
+    SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    SetStateButton(!_isPicked);
+    _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
+}
+
+void ButtonSelectHeroInColosseum::OnPress(Vec2 screen) {
+    _finger = screen;
+    _hasDragged = false;
+}
+
+// Sideways the list is meant; a finger that sets off for the slots early keeps its hero.
+bool ButtonSelectHeroInColosseum::TakesDrag(Vec2 direction) const {
+    return _input->isDragging || (!_isPicked && std::abs(direction.y) > std::abs(direction.x));
+}
+
+void ButtonSelectHeroInColosseum::Frame() {
+    if (IsPressed() && !_isPicked) _input->Hold(_finger);
+}
+
+void ButtonSelectHeroInColosseum::OnRelease(Vec2) {
+    _input->Reset();
+    _hasDragged = _input->isDragging;
+    if (_hasDragged) SetStateButton(_input->IsPick());
+}
+
+void ButtonSelectHeroInColosseum::OnCancel() {
+    _input->Miss();
+    OnRelease(_finger);
+}
+
+void ButtonSelectHeroInColosseum::OnClick() {
+    if (!_hasDragged) OnClickBtnPickHero();
+}
+
+// ---- buttons and figures ----
+
+void LogicSelectHeroColosseum::ShowBtnSelectHero(const SceneObject& model, SceneObject& parent,
+                                                 ISelectHero& selectHero, ListSlotsHero& slotList) {
+    for (const auto& [id, button] : _dicBtnSelectHero) button->Object().SetActive(false);
+    for (const auto& [id, figure] : _dicUiHero) figure->SetActive(false);
+    const Info& info = BaseUser::Instance().InfoData;
+    for (int id : info.GetListHero())
+        if (const HeroItem& hero = *info.GetHeroItem(id); hero.IsUnlock())
+            CreateBtnSelectHero(model, parent, hero, selectHero, slotList);
+}
+
+void LogicSelectHeroColosseum::CreateBtnSelectHero(const SceneObject& model, SceneObject& parent,
+                                                   const HeroItem& hero, ISelectHero& selectHero,
+                                                   ListSlotsHero& slotList) {
+    Ref<ButtonSelectHeroInColosseum>& button = _dicBtnSelectHero[hero.id];
+    if (!button) button = model.Instantiate(parent).Get<ButtonSelectHeroInColosseum>();
+    BringToFront(button->Object());
+    button->SetDataButton(hero, selectHero, slotList);
+}
+
+ButtonSelectHeroInColosseum* LogicSelectHeroColosseum::ButtonSelectHero(int idHero) const {
+    const auto found = _dicBtnSelectHero.find(idHero);
+    const bool isShown = found != _dicBtnSelectHero.end() && found->second->Object().IsSelfActive();
+    return isShown ? found->second.Get() : nullptr;
+}
+
+static void GetSkinUiHero(int idHero, Puppet& puppet) {
+    const ContentSkinHeroItem& skins = *Settings<HomeScriptableObject>().GetSkin(idHero);
+    // A record may name a skin of a newer game.
+    const int skin = skins.GetAsset(SkinWornBy(idHero)).empty() ? 0 : SkinWornBy(idHero);
+    puppet.SetSkin(skins.skillNames.at(static_cast<size_t>(skin)));
+}
+
+SceneObject& LogicSelectHeroColosseum::GetUiHero(int idHero, SceneObject& parent) {
+    Ref<SceneObject>& figure = _dicUiHero[idHero];
+    if (!figure) figure = &FindTemplate(PrefabPathUtils::UIHeroColosseum(idHero))->Instantiate(parent);
+    GetSkinUiHero(idHero, *figure->GetInChildren<Puppet>(true));
+    figure->SetActive(true);
+    return *figure;
+}
+
+void LogicSelectHeroColosseum::CreateUiHero(int idHero, SceneObject& parent, const Slot& slot) {
+    GetUiHero(idHero, parent);
+    SetPosUiHero(slot);
+}
+
+bool LogicSelectHeroColosseum::IsUnPickHero(int idHero) {
+    const auto found = _dicUiHero.find(idHero);
+    if (found != _dicUiHero.end()) found->second->SetActive(false);
+    return found != _dicUiHero.end();
+}
+
+void LogicSelectHeroColosseum::SetPosUiHero(const Slot& slot) {
+    const auto found = _dicUiHero.find(slot.idHero);
+    if (found == _dicUiHero.end()) return;
+    SceneObject& figure = *found->second;
+    figure.SetActive(true);
+    figure.SetWorldPosition(slot.Position());
+    figure.SetDepth(figure.Position().y);
+    // Everybody looks to the middle of the arena.
+    figure.SetScale({figure.Position().x > 0 ? -1.0f : 1.0f, 1});
+    SortByDepth(*figure.Parent());
+}
+
+// ---- from slot to slot ----
+
+void InputSwapUiHero::Init(ISelectHero& selectHero, ListSlotsHero& slots, LogicSelectHeroColosseum& logic,
+                           OutlineSelectHero& outline) {
+    _selectHero = &selectHero;
+    _listSlotsHero = &slots;
+    _logicSelectHero = &logic;
+    _outlineSelectHero = &outline;
+}
+
+void InputSwapUiHero::OnPress(Vec2 screen) {
+    isHold = false;
+    _countTime = 0;
+    _finger = _listSlotsHero->ScreenToWorldPoint(screen);
+    _slotSelect = _listSlotsHero->GetIdHeroWhenMouseDown(_finger);
+    _isDrag = _slotSelect >= 0 && _listSlotsHero->Slot(_slotSelect).isPicked;
+    if (_isDrag) _trfUiHeroSelect = &_selectHero->TransformUiHero(_listSlotsHero->Slot(_slotSelect).idHero);
+}
+
+void InputSwapUiHero::OnDrag(Vec2 screen, Vec2) { _finger = _listSlotsHero->ScreenToWorldPoint(screen); }
+
+void InputSwapUiHero::Frame() {
+    if (!_isDrag) return;
+    _countTime += TimeManager::GetDeltaTime();
+    if (_countTime < MathExtension::epsilon) return;
+    if (!std::exchange(isHold, true)) BringToFront(*_trfUiHeroSelect);
+    const Vec2 lifted = _finger + Vec2{0, 20};
+    _trfUiHeroSelect->SetWorldPosition(lifted);
+    _outlineSelectHero->Show(lifted);
+    _listSlotsHero->ScaleSlotWhenDrag(_finger);
+}
+
+void InputSwapUiHero::OnRelease(Vec2 screen) {
+    SwapHero(_listSlotsHero->GetIdHeroWhenMouseDown(_listSlotsHero->ScreenToWorldPoint(screen)));
+}
+
+void InputSwapUiHero::SwapHero(int target) {
+    if (!std::exchange(_isDrag, false) || !isHold) return;
+    _outlineSelectHero->Hide();
+    _listSlotsHero->ResetSlotScalingState();
+    if (target >= 0) {
+        _listSlotsHero->Swap(_slotSelect, target);
+        _logicSelectHero->SetPosUiHero(_listSlotsHero->Slot(target));
+    }
+    _logicSelectHero->SetPosUiHero(_listSlotsHero->Slot(_slotSelect));
+    setDown();
+}
+
+void InputSwapUiHero::OnClick() {
+    if (_slotSelect >= 0) slotTapped(int(_slotSelect));
+}

@@ -1,0 +1,129 @@
+#include "modes/shared/line_up_screen.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/sound/sound_manager.h"
+
+void LineUpScreen::Describe(Type<LineUpScreen>& t) {
+    t.Base<SSController>();
+    t.Field("_btnSelectHero", &LineUpScreen::_btnSelectHero);
+    t.Field("_parentBtnSelectHero", &LineUpScreen::_parentBtnSelectHero);
+    t.Field("_parentUiHero", &LineUpScreen::_parentUiHero);
+    t.Field("_parentSlot", &LineUpScreen::_parentSlot);
+    t.Field("_outlineSelectHero", &LineUpScreen::_outlineSelectHero);
+    t.Field("_contentBtnSelectHero", &LineUpScreen::_contentBtnSelectHero);
+    t.Field("_inputSwapUiHero", &LineUpScreen::_inputSwapUiHero);
+    t.Field("_spriteSlot", &LineUpScreen::_spriteSlot);
+    t.Action("OnClickBtnStartBattle", &LineUpScreen::OnClickBtnStartBattle);
+    t.Action("SlideLeft", &LineUpScreen::SlideLeft);
+    t.Action("SlideRight", &LineUpScreen::SlideRight);
+    t.Action("OnClickBack", &LineUpScreen::OnClickBack);
+}
+
+void LineUpScreen::OnWake() {
+    _listSlotsHero.emplace(*_parentSlot, *_spriteSlot, Settings<SO_DataConditionStartBattle>());
+    _listSlotsHero->SaveHeroSelectedCallback = {this, &LineUpScreen::SaveHeroSelected};
+    _logicOutlineSelectHero.emplace(*_outlineSelectHero);
+    _inputSwapUiHero->Init(*this, *_listSlotsHero, _logicSelectHero, *_logicOutlineSelectHero);
+    _inputSwapUiHero->slotTapped = {this, &LineUpScreen::OnClickSlot};
+    _inputSwapUiHero->setDown = {this, &LineUpScreen::UnselectPrevious};
+}
+
+void LineUpScreen::OnEnable() {
+    UnselectPrevious();
+    _logicSelectHero.ShowBtnSelectHero(*_btnSelectHero, *_parentBtnSelectHero, *this, *_listSlotsHero);
+    LoadUHeroFromData();
+}
+
+void LineUpScreen::OnDisable() { SaveDataHeroesCollection(); }
+
+// ---- the record ----
+
+void LineUpScreen::LoadUHeroFromData() {
+    for (int i = 0; i < _listSlotsHero->Count(); ++i) _listSlotsHero->Slot(i).SetDataSlot(false, -1);
+    for (const auto& [idSlot, idHero] : HeroesCollection()) {
+        // A record that was restored may name a hero whom its player does not have.
+        ButtonSelectHeroInColosseum* button = _logicSelectHero.ButtonSelectHero(idHero);
+        if (!button || idSlot < 0 || idSlot >= _listSlotsHero->Count()) continue;
+        _listSlotsHero->SetStateSlotWhenUnpick(idHero);
+        PickHeroToSlot(idHero, idSlot);
+        button->SetStateButton(true);
+    }
+    UpdateStateButtonStartBattle();
+}
+
+void LineUpScreen::SaveHeroSelected(const std::vector<::Slot>& slots) {
+    OrderedMap<int, int>& saved = HeroesCollection();
+    saved.Clear();
+    for (size_t i = 0; i < slots.size(); ++i)
+        if (slots[i].isPicked) saved[static_cast<int>(i)] = slots[i].idHero;
+    AddStackSaveData();
+}
+
+bool LineUpScreen::CheckEnoughHero() const {
+    if (isPlayerPickEnoughHero()) return true;
+    PopUpUtils::ShowNotifyPopup(
+        LocalizeUtils::GetFormattedText("colosseum/text_warning_available_hero", {1}));
+    return false;
+}
+
+// ---- picking ----
+
+SceneObject& LineUpScreen::TransformUiHero(int idHero) {
+    return _logicSelectHero.GetUiHero(idHero, *_parentUiHero);
+}
+
+void LineUpScreen::PickHeroToSlot(int idHero) { ShowPicked(_listSlotsHero->GetSlotEmpty(idHero)); }
+
+void LineUpScreen::PickHeroToSlot(int idHero, int idSlot) {
+    ::Slot& slot = _listSlotsHero->Slot(idSlot);
+    if (slot.isPicked) {
+        _logicSelectHero.ButtonSelectHero(slot.idHero)->SetStateButton(false);
+        UnPickHero(slot.idHero);
+    }
+    slot.SetDataSlot(true, idHero);
+    ShowPicked(slot);
+}
+
+void LineUpScreen::ShowPicked(const ::Slot& slot) {
+    _logicSelectHero.CreateUiHero(slot.idHero, *_parentUiHero, slot);
+    UpdateStateButtonStartBattle();
+    UnselectPrevious();
+}
+
+void LineUpScreen::UnPickHero(int idHero) {
+    if (!_logicSelectHero.IsUnPickHero(idHero)) return;
+    _listSlotsHero->SetStateSlotWhenUnpick(idHero);
+    UpdateStateButtonStartBattle();
+}
+
+void LineUpScreen::OnClickSlot(int idSlot) {
+    if (_inputSwapUiHero->isHold) return;
+    SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    const int previous = _idSlotPrevious;
+    UnselectPrevious();
+    if (previous < 0) {
+        _listSlotsHero->Slot(idSlot).SelectSlot(OutlineSelectHero::kScale);
+        _logicOutlineSelectHero->Show(_listSlotsHero->Slot(idSlot).Position());
+        _idSlotPrevious = idSlot;
+    } else if (previous != idSlot) {
+        _listSlotsHero->Swap(previous, idSlot);
+        for (int slot : {previous, idSlot}) _logicSelectHero.SetPosUiHero(_listSlotsHero->Slot(slot));
+    }
+}
+
+void LineUpScreen::UnselectPrevious() {
+    if (_idSlotPrevious < 0) return;
+    _listSlotsHero->Slot(std::exchange(_idSlotPrevious, -1)).UnselectSlot();
+    _logicOutlineSelectHero->Hide();
+}
+
+void LineUpScreen::OnClickBtnSlideContentSelectHero(bool isLeft) {
+    const Ref<ScrollView> list = _contentBtnSelectHero;
+    list->StopMoving();
+    Tween::Stop(list->Object());
+    Tween::Value(list->Object(), list->NormalizedPosition().x, isLeft ? 0 : 1, 0.25f, [list](float x) {
+        list->SetNormalizedPosition({x, 1});
+    }).RealTime();
+}
