@@ -21,7 +21,6 @@
 #include "engine/storage/preferences.h"
 #include "platform/local/local_world.h"
 
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -175,8 +174,7 @@ int Run(const Options& options) {
     const std::string& script = options.script;
     World world;
     Label::translate = LocalizeUtils::Translate;
-    // A play always begins on the same Monday morning: offers and events are those of its date.
-    if (!script.empty()) DeviceClock::FollowFrames(std::chrono::sys_days{2025y / 6 / 2} + 10h);
+    if (!script.empty()) DeviceClock::FollowFrames(DeviceClock::kRehearsal);
     // Without a window only the pictures that a play asks for are drawn.
     if (!App::isHeadless) world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
     world.On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});

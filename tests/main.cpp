@@ -3,12 +3,18 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
 #include "framework/time/game_clock.h"
+#include "platform/device_clock.h"
 #include "player/base_user.h"
 
 // No test meets the player or the clock of the one before it.
 struct ForgetThePlayer : testing::EmptyTestEventListener {
-    // Only the tests of the tutorial switch it on.
-    void OnTestStart(const testing::TestInfo&) override { TutorialData::isSwitchedOff = true; }
+    void OnTestStart(const testing::TestInfo&) override {
+        using namespace std::chrono;
+        TutorialData::isSwitchedOff = true;  // only the tests of the tutorial switch it on
+        DeviceClock::utcNow = [start = steady_clock::now()] {
+            return DeviceClock::kRehearsal + duration_cast<milliseconds>(steady_clock::now() - start);
+        };
+    }
     void OnTestEnd(const testing::TestInfo&) override {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();

@@ -18,6 +18,9 @@ void EventScriptableObject::Describe(Type<EventScriptableObject>& t) {
     t.Field("maxHalloweenEnergy", &EventScriptableObject::maxHalloweenEnergy);
     t.Field("maxChristmasEnergy", &EventScriptableObject::maxChristmasEnergy);
     t.Field("maxNewYearEnergy", &EventScriptableObject::maxNewYearEnergy);
+    t.Field("halloweenCampaignRewards", &EventScriptableObject::halloweenCampaignRewards);
+    t.Field("christmasCampaignRewards", &EventScriptableObject::christmasCampaignRewards);
+    t.Field("newYearCampaignRewards", &EventScriptableObject::newYearCampaignRewards);
     t.Field("halloweenTiers", &EventScriptableObject::halloweenTiers);
     t.Field("christmasTiers", &EventScriptableObject::christmasTiers);
     t.Field("newYearTiers", &EventScriptableObject::newYearTiers);

@@ -26,6 +26,8 @@ struct EventScriptableObject {
 
     // The three seasons. Their energy is filled up once a day.
     int maxHalloweenEnergy = 0, maxChristmasEnergy = 0, maxNewYearEnergy = 0;
+    // What a victory brings, by its difficulty.
+    std::vector<BaseItem> halloweenCampaignRewards, christmasCampaignRewards, newYearCampaignRewards;
     std::vector<ListShopItemData> halloweenTiers, christmasTiers, newYearTiers;
     std::vector<ShopItemData> halloweenBundle, christmasBundle, newYearBundle;
     std::vector<BattlePassItemData> halloweenBattlePassItems, christmasBattlePassItems,

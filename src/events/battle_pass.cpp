@@ -11,7 +11,7 @@
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
+#include "shop/views/chosen_item_layout.h"
 
 static BattlePassEventData& PassProgress() {
     return BaseUser::Instance().OfflineEventData.battlePassEventData;
@@ -71,50 +71,48 @@ void PassRewardUI::Describe(Type<PassRewardUI>& t) {
     t.Field("lockBgr", &PassRewardUI::lockBgr);
     t.Field("tickBgr", &PassRewardUI::tickBgr);
     t.Field("claimGo", &PassRewardUI::claimGo);
+    t.Field("chooseGo", &PassRewardUI::chooseGo);
+    t.Action("OnClickChoose", &PassRewardUI::OnClickChoose);
     t.Action("OnClickClaim", &PassRewardUI::OnClickClaim);
 }
 
-void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim) {
+void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, const std::string& choiceKey) {
     claim = std::move(onClaim);
-    view->SetData(gift);
+    const bool canChoose = !choiceKey.empty() && RewardUtils::IsCustomSelected(gift) && state != State::Received;
+    view->SetData(gift, {}, true, true, canChoose ? choiceKey : "");
+    chooseGo->SetActive(canChoose);
     outlight->SetActive(state == State::Claimable);
     claimGo->SetActive(state == State::Claimable);
     lockBgr->SetActive(state == State::Locked);
     tickBgr->SetActive(state == State::Received);
 }
 
+void PassRewardUI::OnClickChoose() { view->ItemViewUi()->Get<ItemTypeSelectedItemUI>()->HandleOnClick(); }
+
 void PassRewardUI::OnClickClaim() {
     const Action touched = claim;  // a claim fills this view anew
     touched();
 }
 
-class BattlePassItemUI final : public Component {
-  public:
-    using State = PassRewardUI::State;
-    Ref<PassRewardUI> freeItem;
-    Ref<SceneObject> premiumItems;  // its first child is the model
-    Ref<SceneObject> reachedGo;
-    Ref<Label> uiWave;
-
-    static void Describe(Type<BattlePassItemUI>& t) {
-        t.Base<Component>();
-        t.Field("freeItem", &BattlePassItemUI::freeItem);
-        t.Field("premiumItems", &BattlePassItemUI::premiumItems);
-        t.Field("reachedGo", &BattlePassItemUI::reachedGo);
-        t.Field("uiWave", &BattlePassItemUI::uiWave);
-    }
-
-    void SetData(const BattlePassItemData& step, int index, State free, State premium, Action onClickFree,
-                 Action onClickPremium) {
-        freeItem->SetData(step.free.at(0), free, onClickFree);
-        Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift) {
-            view.SetData(gift, premium, onClickPremium);
-        });
-        reachedGo->SetActive(free != State::Locked);
-        uiWave->SetText(LocalizeUtils::GetFormattedText("event/wave_format", {index * 2 + 2}));
-    }
-};
 REGISTER_COMPONENT(BattlePassItemUI);
+
+void BattlePassItemUI::Describe(Type<BattlePassItemUI>& t) {
+    t.Base<Component>();
+    t.Field("freeItem", &BattlePassItemUI::freeItem);
+    t.Field("premiumItems", &BattlePassItemUI::premiumItems);
+    t.Field("reachedGo", &BattlePassItemUI::reachedGo);
+    t.Field("uiWave", &BattlePassItemUI::uiWave);
+}
+
+void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string caption, State free, State premium,
+                               Action onClickFree, Action onClickPremium, const std::vector<std::string>& choiceKeys) {
+    freeItem->SetData(step.free.at(0), free, onClickFree);
+    Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift, int place) {
+        view.SetData(gift, premium, onClickPremium, choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
+    });
+    reachedGo->SetActive(free != State::Locked);
+    uiWave->SetText(std::move(caption));
+}
 
 class BattlePassController final : public EventContainer {
   public:
@@ -137,7 +135,7 @@ class BattlePassController final : public EventContainer {
         Fill<BattlePassItemUI>(*scrollRect->content, Steps(),
                                [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
                                    view.Object().name = "step_" + std::to_string(i);
-                                   view.SetData(step, i, StateOf(step, false), StateOf(step, true),
+                                   view.SetData(step, LocalizeUtils::GetFormattedText("event/wave_format", {i * 2 + 2}), StateOf(step, false), StateOf(step, true),
                                                 {this, "free", [this, i] { HandleOnClickFree(i); }},
                                                 {this, "premium", [this, i] { HandleOnClickPremium(i); }});
                                });

@@ -5,6 +5,8 @@
 #include "engine/scene/world.h"
 
 class ItemViewUI;
+class Label;
+struct BattlePassItemData;
 
 // Follows the waves of tournament battles.
 class BattlePassService final : public Target {
@@ -30,11 +32,28 @@ class PassRewardUI final : public Component {
     enum class State { Locked, Claimable, Received };
     Ref<ItemViewUI> view;
     Ref<SceneObject> outlight, lockBgr, tickBgr, claimGo;
+    Ref<SceneObject> chooseGo;  // a corner that chooses where a touch would claim
     static void Describe(Type<PassRewardUI>& t);
 
-    void SetData(const GiftItem& gift, State state, Action onClaim);
+    void SetData(const GiftItem& gift, State state, Action onClaim, const std::string& choiceKey = "");
 
   private:
+    void OnClickChoose();
     void OnClickClaim();
     Action claim;
+};
+
+// One step of any pass (template Events/PassStep).
+class BattlePassItemUI final : public Component {
+  public:
+    using State = PassRewardUI::State;
+    Ref<PassRewardUI> freeItem;
+    Ref<SceneObject> premiumItems;  // its first child is the model
+    Ref<SceneObject> reachedGo;
+    Ref<Label> uiWave;
+    static void Describe(Type<BattlePassItemUI>& t);
+
+    // A pass with gifts that the player chooses has a key for each premium one.
+    void SetData(const BattlePassItemData& step, std::string caption, State free, State premium, Action onClickFree,
+                 Action onClickPremium, const std::vector<std::string>& choiceKeys = {});
 };

@@ -22,6 +22,8 @@ class WorldMapScene : public SSController {
     static inline bool isDisableAutoOpenEventPopup = false;
     // Set after a battle of the tournament: the next visit goes on to its lobby.
     static inline bool CanShowTournament = false;
+    // A battle of that season was won.
+    static inline bool CanShowHalloweenMap = false, CanShowChristmasMap = false, CanShowNewYearMap = false;
 
     void OnWake() override;
     void OnStart() override;

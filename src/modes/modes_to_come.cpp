@@ -7,26 +7,6 @@
 
 namespace {
 
-// Halloween, Christmas and New Year, each with a hero as its guest.
-class SeasonMode final : public ModeToCome {
-  public:
-    SeasonMode(std::string (*map)(int), std::vector<MapText> BaseData::*tables, HeroType guest, bool isBare)
-        : ModeToCome(map), tables(tables), guest(guest) {
-        heroesFightBare = isBare;
-    }
-    std::optional<MapTable> ReadTable(int mapId) const override {
-        return ReadWaves(BaseData::Instance().*tables, mapId);
-    }
-    std::optional<int> TrialRow(HeroType hero) const override {
-        return hero == guest ? std::optional(1) : std::nullopt;
-    }
-    int VideoMultiplier(const RewardGamePlayData&) const override { return 0; }
-
-  private:
-    std::vector<MapText> BaseData::*tables;
-    HeroType guest;
-};
-
 class ArenaMode : public ModeToCome {
   public:
     bool& AutoSkillChoice() override { return isAutoUseSkill; }
@@ -60,10 +40,4 @@ class TrialOfGodsMode final : public ArenaMode {
 
 }  // namespace
 
-REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode(PrefabPathUtils::HalloweenMap, &BaseData::halloween_map_data,
-                                           HeroType::Viren, false));
-REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode(PrefabPathUtils::ChristmasMap, &BaseData::christmas_map_data,
-                                           HeroType::Melaena, false));
-REGISTER_BATTLE_MODE(NEWYEAR, SeasonMode(PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
-                                         HeroType::Melaena, true));
 REGISTER_BATTLE_MODE(TRIALOFGODS, TrialOfGodsMode());

@@ -109,6 +109,8 @@ class BaseQuest : public Target {
     void OnBattleStart(std::function<void()> answer);
     void OnBattleEnd(std::function<void(bool isVictory)> answer);
 
+    std::string rowDescription;
+
   private:
     template <class... Args, class F>
     Callback<Args...> Remember(Signal<Args...>& event, F answer) {
@@ -125,6 +127,5 @@ class BaseQuest : public Target {
     SavedQuests saved = nullptr;
     mutable QuestItem unsaved;
     Ref<IChildrenData> dataSave;
-    std::string rowDescription;
     std::vector<std::function<void()>> undo;
 };

@@ -10,12 +10,16 @@ class QuestDataLoader final : public DataLoader {
         load.Into<LocalDataType::QUEST_WEEKLY>().GroupedBy("quest/weekly_quests", "item_id");
         load.Into<LocalDataType::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
                                                                     "item_id");
+        load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests", "item_id");
+        load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests", "item_id");
         load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
 
         ConfigQuest& config = BaseData::Instance().configQuest;
         config.MaxNumberQuest = BaseData::Instance().GetNumberQuest();
         config.MaxNumberDailyQuest = CountIds(LocalDataType::QUEST_DAILY);
         config.MaxNumberWeeklyQuest = CountIds(LocalDataType::QUEST_WEEKLY);
+        config.MaxNumberNewYearDailyQuest = CountIds(LocalDataType::NewYearQuestDaily);
+        config.MaxNumberNewYearAchievementQuest = CountIds(LocalDataType::NewYearAchievementQuest);
     }
 
     static int CountIds(LocalDataType table) {

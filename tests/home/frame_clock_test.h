@@ -6,7 +6,7 @@
 struct FrameClockTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        DeviceClock::FollowFrames(*ReadDay("2025-06-02") + std::chrono::hours(10));
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
     }
     void TearDown() override {
         DeviceClock::utcNow = nullptr;

@@ -56,13 +56,17 @@ def map_rows(design, row):
     return rows
 
 
+def toughen(design, row, spawns):
+    for spawn in spawns:
+        spawn["health_increment"] = round(100 * (toughness(design, row, spawn["wave"], spawn["enemy_id"]) - 1))
+
+
 def maps():
     for level, name in (("normal", "maps"), ("hell", "challenge_maps")):       # nightmare plays the normal maps
         design = Design(level)
         for row in design.maps:
             spawns = map_rows(design, row)
-            for spawn in spawns:
-                spawn["health_increment"] = round(100 * (toughness(design, row, spawn["wave"], spawn["enemy_id"]) - 1))
+            toughen(design, row, spawns)
             yield f"map/{name}/{row['id']}", SPAWN + ["health_increment"] + MAP_START, spawns
     gates = []
     for row in design.maps:
@@ -102,6 +106,9 @@ def other_modes():
         row["cast"] = mode["cast"] or row["cast"]
         row["gold"] = mode["gold"] or row["gold"]
         spawns, header = map_rows(design, row), SPAWN + MAP_START
+        if mode["tough"]:
+            row["tough"], header = mode["tough"], SPAWN + ["health_increment"] + MAP_START
+            toughen(design, row, spawns)
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
             first = spawns[-1]["wave"] + 1

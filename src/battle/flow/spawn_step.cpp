@@ -53,10 +53,13 @@ PLAY_STEP(rout) {
 }
 
 // "battle 40" on the world map: that battle of the campaign begins, whether or not it is open, and is saved.
+// "battle 0 NEWYEAR": the same in another mode.
 PLAY_STEP(battle) {
     int map = 0;
-    if (words.size() != 1 || !ParseNumber(words[0], map)) return "needs the number of a map";
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    int mode = static_cast<int>(GameMode::CAMPAIGN);
+    if (words.empty() || !ParseNumber(words[0], map) || (words.size() > 1 && !NamesOf(GameMode{}).Find(words[1], mode)))
+        return "needs the number of a map, and perhaps a mode";
+    StartGameData::SetData(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
     StartGameData::ChooseHeroes({0, 2});
     GamePlayUtils::PlayGame(true);
     return "";

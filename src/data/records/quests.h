@@ -40,6 +40,8 @@ LOCAL_DATA(QuestAchievement, QuestItemData);
 LOCAL_DATA(QUEST_DAILY, QuestItemData);
 LOCAL_DATA(QUEST_WEEKLY, QuestItemData);
 LOCAL_DATA(TrialOfGodAchievement, QuestItemData);
+LOCAL_DATA(NewYearQuestDaily, QuestItemData);
+LOCAL_DATA(NewYearAchievementQuest, QuestItemData);
 
 // One of the quests that together give a dragon.
 struct QuestUnlockDragonItemData : QuestItemData {

@@ -1,5 +1,4 @@
-// The way into a season: its buttons on the map of the world, and the screen that leads on to its battle or
-// its quests, its pass, its exchange and its bundles.
+// The screen of a season that leads on to its battle or its quests, its pass, its exchange and its bundles.
 #include <fmt/format.h>
 
 #include "battle/flow/game_play_utils.h"
@@ -8,58 +7,21 @@
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "events/event_screen.h"
-#include "events/season/season_info.h"
+#include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
 #include "framework/widgets/badge.h"
-#include "home/world_map.h"
 #include "player/base_user.h"
 
-static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::string_view scene,
-                                  bool isPopup = false) {
-    button.state = [type] {
-        const SeasonInfo& season = SeasonInfo::Of(type);
-        const SeasonEventData& record = season.Record();
-        return EventButtonState(type, season.CanPlayOrClaim() || record.CanReceiveBundle() ||
-                                          record.CanReceiveLevelPass() || record.CanExchange());
-    };
-    button.tap = [=](WorldMapScene& map) {
-        map.Open({.scene = scene, .isPopup = isPopup, .onClosed = &WorldMapScene::UpdateBadge});
-    };
-    return button;
-}
-
-static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(
-    EventType::VirenHalloween,
-    {.order = 5, .button = "HalloweenButton", .icon = "UI/candy", .text = "event/halloween_title"},
-    SceneNameConstants::EVENT_VIRENT_POPUP));
-static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
-    EventType::MerryChristmas,
-    {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = "event/christmas_title"},
-    SceneNameConstants::EVENT_CHRISTMAS_POPUP));
-static const HomeRow<WorldMapOffer> christmasBundleBtn(
-    SeasonButton(EventType::MerryChristmas,
-                 {.order = 8, .button = "ChristmasBundleButton", .icon = "UI/gift", .text = "event/bundles"},
-                 SceneNameConstants::CHRISTMAS_BUNDLE_SCENE, true));
-static const HomeRow<WorldMapOffer> newYearBundleBtn(
-    SeasonButton(EventType::NewYear,
-                 {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = "event/newyear_title"},
-                 SceneNameConstants::NEWYEAR_LEVEL_PASS_SCENE));
-
-// Its scene says which season it is.
-class SeasonHub final : public SSController {
+class SeasonHub final : public SeasonScreen {
   public:
-    EventType season = EventType::NONE;
     Ref<BaseButtonUI> mappingBtn;  // leads to the quests where there is no map
     Ref<TimeRemainUI> timeRemainUI;
     Ref<BadgeUI> badgeMap, badLevelPass, badgeExchange, badgeBundle;
 
     static void Describe(Type<SeasonHub>& t) {
-        t.Base<SSController>();
-        t.Field("season", &SeasonHub::season);
+        t.Base<SeasonScreen>();
         t.Field("mappingBtn", &SeasonHub::mappingBtn);
         t.Field("timeRemainUI", &SeasonHub::timeRemainUI);
         t.Field("badgeMap", &SeasonHub::badgeMap);
@@ -70,7 +32,6 @@ class SeasonHub final : public SSController {
         t.Action("OnClickLevelPass", &SeasonHub::OnClickLevelPass);
         t.Action("OnClickExchange", &SeasonHub::OnClickExchange);
         t.Action("OnClickBundle", &SeasonHub::OnClickBundle);
-        t.Action("OnClickInfo", &SeasonHub::OnClickInfo);
         t.Action("OnClickExit", &SeasonHub::OnClickExit);
     }
 
@@ -80,14 +41,11 @@ class SeasonHub final : public SSController {
                                      : fmt::format("{0}({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
                                                    Energy(), Season().Record().Rules().maxEnergy);
         mappingBtn->Object().GetInChildren<Label>()->SetText(name);
-        timeRemainUI->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
-                                    LocalizeUtils::GetText("event/refresh_in"), "",
-                                    TimeRemainFormatType::HHMMSS);
+        CountDownTheDay(*timeRemainUI);
     }
     void OnShow() override { LoadBadge(); }
 
   private:
-    const SeasonInfo& Season() const { return SeasonInfo::Of(season); }
     int Energy() const {
         return BaseUser::Instance().EnergyUserData.GetEnergy(Season().Record().Rules().energy);
     }
@@ -109,10 +67,6 @@ class SeasonHub final : public SSController {
     void OnClickLevelPass() { Visit(Season().levelPassScene); }
     void OnClickExchange() { Visit(Season().exchangeScene); }
     void OnClickBundle() { Visit(Season().bundleScene); }
-    void OnClickInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(Season().titleKey),
-                                                LocalizeUtils::GetText(Season().descriptionKey));
-    }
 
     void OnClickPlay() {
         if (!Season().questScene.empty()) return Visit(Season().questScene);

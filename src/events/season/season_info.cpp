@@ -1,40 +1,58 @@
 #include "events/season/season_info.h"
 
+#include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
 #include "events/event_service.h"
 #include "player/base_user.h"
 
 const SeasonInfo& SeasonInfo::Of(EventType type) {
+    using namespace AnalyticsConstants;
     using namespace SceneNameConstants;
     static constexpr SeasonInfo kSeasons[] = {
         {.type = EventType::VirenHalloween,
-         .titleKey = "event/halloween_title",
+         .name = "Halloween",
+.titleKey = "event/halloween_title",
          .descriptionKey = "event/halloween_desc",
          .levelPassScene = VIREN_LEVEL_PASS_SCENE,
          .exchangeScene = VIREN_EXCHANGE_ARENA_SCENE,
          .bundleScene = VIREN_BUNDLE_SCENE,
          .openKey = "event_halloween_first_open",
-         .mapKey = "event/halloween_map",
-         .mode = GameMode::HALLOWEEN,
-         .hero = HeroType::Viren},
+         .sources = {halloween, halloween_level_pass_free, halloween_level_pass_premium, halloween_bundle, halloween_exchange},
+.bundleNameKey = "event/halloween_package_",
+.bundlePicture = "Events/halloween_bundle_",
+.mode = GameMode::HALLOWEEN,
+.hero = HeroType::Viren,
+.mapKey = "event/halloween_map"},
         {.type = EventType::MerryChristmas,
-         .titleKey = "event/christmas_title",
+         .name = "Christmas",
+.titleKey = "event/christmas_title",
          .descriptionKey = "event/christmas_desc",
          .levelPassScene = CHRISTMAS_LEVEL_PASS_SCENE,
          .exchangeScene = CHRISTMAS_EXCHANGE_ARENA_SCENE,
          .bundleScene = CHRISTMAS_BUNDLE_SCENE,
          .openKey = "event_christmas_first_open",
-         .mapKey = "event/christmas_map",
-         .mode = GameMode::CHRISTMAS,
-         .hero = HeroType::Melaena},
+         .sources = {christmas, christmas_level_pass_free, christmas_level_pass_premium, christmas_bundle, christmas_exchange},
+.bundleNameKey = "event/christmas_package_",
+.bundlePicture = "Events/christmas_bundle_",
+.mode = GameMode::CHRISTMAS,
+.hero = HeroType::Melaena,
+.mapKey = "event/christmas_map"},
         {.type = EventType::NewYear,
-         .titleKey = "event/newyear_title",
+         .name = "NewYear",
+.titleKey = "event/newyear_title",
          .descriptionKey = "event/newyear_desc",
          .levelPassScene = NEWYEAR_LEVEL_PASS_SCENE,
          .exchangeScene = NEWYEAR_EXCHANGE_ARENA_SCENE,
          .bundleScene = NEWYEAR_BUNDLE_SCENE,
          .openKey = "event_newyear_first_open",
-         .questScene = NEWYEAR_QUEST_SCENE},
+         .sources = {newyear, newyear_level_pass_free, newyear_level_pass_premium, newyear_bundle, newyear_exchange},
+.bundleNameKey = "event/newyear_package_",
+.bundlePicture = "Events/newyear_bundle_",
+.mode = GameMode::NEWYEAR,
+.hero = HeroType::Melaena,
+.questScene = NEWYEAR_QUEST_SCENE,
+.passCountsStars = true,
+.givesFirstBundle = true},
     };
     for (const SeasonInfo& season : kSeasons)
         if (season.type == type) return season;

@@ -11,15 +11,23 @@ class SeasonEventData;
 
 struct SeasonInfo {
     EventType type;
+    std::string_view name;
     std::string_view titleKey, descriptionKey;
     std::string_view levelPassScene, exchangeScene, bundleScene;
     std::string_view openKey;  // under which its visits are counted
+    // Under which names its gifts are counted.
+    struct Sources {
+        std::string_view battle, passFree, passPremium, bundle, exchange;
+    } sources;
+    std::string_view bundleNameKey, bundlePicture;  // a number follows
+    GameMode mode;
+    HeroType hero;  // the guest of its battle
 
-    // A season has either quests, or a map with its guest.
+    // Its screen leads either to quests or to that battle.
     std::string_view questScene{};
     std::string_view mapKey{};
-    GameMode mode = GameMode::NONE;
-    HeroType hero = HeroType::None;
+    bool passCountsStars = false;   // else a hero's levels
+    bool givesFirstBundle = false;  // without a video
 
     static const SeasonInfo& Of(EventType type);
     SeasonEventData& Record() const;

@@ -40,6 +40,14 @@ void SeasonEventData::SetCurrency(int value) {
     SceneUtils::PostNotificationUpdateData(Rules().notification);
 }
 
+static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    for (const ShopItemData& row : rows)
+        if (const std::string& name = row.productID.empty() ? row.keySave : row.productID; !name.empty())
+            shop.ClearItemSelectedWithProductId(name);
+    shop.AddStackSaveData();
+}
+
 void SeasonEventData::ResetEvent(const EventOnlineData& online) {
     BaseEventItemData::ResetEvent(online);
     for (auto* counts : {&MapExchangeData, &MapBundleData, &MapBattlePassFree, &MapBattlePassPremium})
@@ -48,6 +56,10 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
     NextTimeInDay = 0;
     Energy = DifficultyTypeNext = 0;
     SetCurrency(0);
+    const SeasonRules rules = Rules();
+    ForgetChoicesOf(rules.bundles);
+    ForgetChoicesOf({&rules.premium, 1});
+    for (const ListShopItemData& tier : rules.tiers) ForgetChoicesOf(tier.items);
 }
 
 void SeasonEventData::CalculateData() {
@@ -99,7 +111,7 @@ SeasonRules HalloweenEventData::Rules() const {
     return {EnergyType::HALLOWEEN,       s.maxHalloweenEnergy,
             AdsPlacementType::HALLOWEEN, PushKeyConstants::UPDATE_RESOURCE_HALLOWEEN,
             s.halloweenBundle,           s.halloweenTiers,
-            s.halloweenBattlePassItems,  s.halloweenBattlePassPremium};
+            s.halloweenBattlePassItems,  s.halloweenBattlePassPremium, s.halloweenCampaignRewards};
 }
 
 int HalloweenEventData::GetLevelPassPoint() const {
@@ -113,7 +125,7 @@ SeasonRules ChristmasEventData::Rules() const {
     return {EnergyType::CHRISTMAS,       s.maxChristmasEnergy,
             AdsPlacementType::CHRISTMAS, PushKeyConstants::UPDATE_RESOURCE_CHRISTMAS,
             s.christmasBundle,           s.christmasTiers,
-            s.christmasBattlePassItems,  s.christmasBattlePassPremium};
+            s.christmasBattlePassItems,  s.christmasBattlePassPremium, s.christmasCampaignRewards};
 }
 
 int ChristmasEventData::GetLevelPassPoint() const { return BaseUser::Instance().InfoData.GetMaxLevelHero(); }
@@ -129,7 +141,7 @@ SeasonRules NewYearEventData::Rules() const {
     return {EnergyType::NEWYEAR,       s.maxNewYearEnergy,
             AdsPlacementType::NewYear, PushKeyConstants::UPDATE_RESOURCE_NEWYEAR,
             s.newYearBundle,           s.newYearTiers,
-            s.newYearBattlePassItems,  s.newYearBattlePassPremium};
+            s.newYearBattlePassItems,  s.newYearBattlePassPremium, s.newYearCampaignRewards};
 }
 
 int NewYearEventData::GetLevelPassPoint() const {
@@ -179,4 +191,5 @@ void BlackFridayEventData::Describe(Type<BlackFridayEventData>& t) {
 void BlackFridayEventData::ResetEvent(const EventOnlineData& online) {
     BaseEventItemData::ResetEvent(online);
     MapBundleData.ResetAll();
+    ForgetChoicesOf(Settings<EventScriptableObject>().blackFridayBundle);
 }

@@ -17,6 +17,7 @@ struct SeasonRules {
     const std::vector<ListShopItemData>& tiers;
     const std::vector<BattlePassItemData>& steps;
     const ShopItemData& premium;
+    const std::vector<BaseItem>& battleRewards;  // by the difficulty
 };
 
 class SeasonEventData : public BaseEventItemData {

@@ -2,6 +2,7 @@
 
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "events/season/black_friday.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/notification_center.h"
@@ -243,8 +244,8 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
 }
 
 void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
-    lbPrice->SetText(IAPManager::Instance().GetPrice(row));
-    vipBonus->SetData(row.vipPoint);
+    lbPrice->SetText(IAPManager::Instance().GetPrice(PlanOnOffer(row)));
+    vipBonus->SetData(PlanOnOffer(row).vipPoint);
 }
 
 void ShopMonthlyPackageScene::CheckShowBuyButton() {
@@ -253,7 +254,7 @@ void ShopMonthlyPackageScene::CheckShowBuyButton() {
 
 void ShopMonthlyPackageScene::OnClickBtnBuy() {
     if (const PlanItemData* row = PlanRow(tabId))
-        ShopService::Buy(*row, {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
+        ShopService::Buy(PlanOnOffer(*row), {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
 }
 
 void ShopMonthlyPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {

@@ -6,6 +6,7 @@
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
+#include "events/season/black_friday.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -276,7 +277,7 @@ static bool IsPlanRunning(int id) {
 // Its button stays green: the popup is also where a running plan is collected.
 void SubItemUI::Show() {
     ShowOffer(TextOfRow("shop/shop_sub_", *data), PathUtils::ShopSubIcon(data->id), "subscription_");
-    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned") : StorePriceOf(*data));
+    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned") : StorePriceOf(PlanOnOffer(*data)));
     ShowValueBadge(*lbPercent, *data);
 }
 

@@ -15,6 +15,7 @@ void IItemView::Describe(Type<IItemView>& t) {
 
 void ItemViewUI::Describe(Type<ItemViewUI>& t) {
     t.Base<BaseButtonUI>();
+    t.Field("basicLayout", &ItemViewUI::basicLayout);
     t.Field("itemViewUI", &ItemViewUI::itemViewUI).Runtime();  // a copy has its own
 }
 
@@ -80,7 +81,7 @@ void ItemViewUI::SyncData(const Data& data, ItemViewType type, Callback<const Da
 
 void ItemViewUI::CreatePrefabItemView(ItemViewType type) {
     RemoveItemView();
-    const SceneObject* original = FindTemplate(PathUtils::ItemViewPath(static_cast<int>(type)));
+    const SceneObject* original = basicLayout && type == ItemViewType::BASIC_EVENT_ICON ? basicLayout.Get() : FindTemplate(PathUtils::ItemViewPath(static_cast<int>(type)));
     if (!original) return Log::Error("[ItemView] can not get item view by type: " + ToText(type));
     SceneObject& layout = original->Instantiate(Object());
     // Layouts are drawn in one size and slots come in many.

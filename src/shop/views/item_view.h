@@ -26,6 +26,7 @@ class IItemView : public Component {
 // A slot for one thing.
 class ItemViewUI : public BaseButtonUI {
   public:
+    Ref<SceneObject> basicLayout;  // optional: a template of its own for plain things
     static void Describe(Type<ItemViewUI>& t);
     void SetData(const Data& item, Callback<const Data&> onClick = {}, bool isShowQuantity = true,
                  bool canShowInfo = true, const std::string& key = "");

@@ -1,0 +1,86 @@
+#include "events/season/black_friday.h"
+
+#include "data/event_settings.h"
+#include "data/names/pref_keys.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "events/event_service.h"
+#include "events/season/bundle_card.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/widgets/growing_list.h"
+#include "player/base_user.h"
+#include "shop/offers/state_button.h"
+
+// The plan that the row stands for; none for a bundle.
+static std::optional<int> PlanOfSale(const ShopItemData& row) {
+    if (row.type == ItemType::BlackFridayInvestNormal) return 0;
+    if (row.type == ItemType::BlackFridayInvestPremium) return 1;
+    return std::nullopt;
+}
+
+const ShopItemData& PlanOnOffer(const ShopItemData& plan) {
+    if (EventService::Instance().CheckEventOnlineOpen(EventType::BlackFriday, false))
+        for (const ShopItemData& row : Settings<EventScriptableObject>().blackFridayBundle)
+            if (PlanOfSale(row) == plan.id) return row;
+    return plan;
+}
+
+class UIBlackFridayItem final : public EventBundleCard {
+  public:
+    Ref<SceneObject> planGo;  // what a plan shows in place of gifts
+
+    static void Describe(Type<UIBlackFridayItem>& t) {
+        t.Base<EventBundleCard>();
+        t.Field("planGo", &UIBlackFridayItem::planGo);
+    }
+
+    void OnClickBtnBuy() override {
+        if (!IsGoTo()) return EventBundleCard::OnClickBtnBuy();
+        SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, *PlanOfSale(*data), {},
+                                         {this, "plans", [this](SSController&) { ReloadData(); }});
+    }
+
+  private:
+    bool IsGoTo() const { return PlanOfSale(*data).has_value(); }
+    bool IsSoldOut() const override { return !IsGoTo() && EventBundleCard::IsSoldOut(); }
+    int Count() const override {
+        return BaseUser::Instance().EventData.blackFridayEventData.MapBundleData.GetNumberPuchased(data->id);
+    }
+
+    void Show() override {
+        EventBundleCard::Show();
+        lbName->SetText(LocalizeUtils::GetText("event/black_friday_pack_" + std::to_string(data->id)));
+        img->sprite = Sprite::Find("Events/black_friday_" + std::to_string(data->id));
+        lbPercent->SetText("-" + FormatFloat(data->bonus) + "%");
+        planGo->SetActive(IsGoTo());
+    }
+
+    void ShowButton() override {
+        if (!IsGoTo()) return EventBundleCard::ShowButton();
+        uiButton->SetData(true, false, LocalizeUtils::GetText("reward/greatwar_btn_go"));
+    }
+};
+REGISTER_COMPONENT(UIBlackFridayItem);
+
+class BlackFridayScene final : public SSController {
+  public:
+    Ref<SceneObject> uiItems;  // its first child is the model
+
+    static void Describe(Type<BlackFridayScene>& t) {
+        t.Base<SSController>();
+        t.Field("uiItems", &BlackFridayScene::uiItems);
+        t.Action("OnClickExit", &BlackFridayScene::OnClickExit);
+    }
+
+    void OnSet(const Data&) override { LoadData(); }
+
+  private:
+    void OnClickExit() { Close(); }
+    void LoadData() {
+        BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(PlayerPrefsConstants::event_black_friday_first_open));
+        Fill<UIBlackFridayItem>(*uiItems, Settings<EventScriptableObject>().blackFridayBundle,
+                                [](UIBlackFridayItem& card, const ShopItemData& row) { card.SetData(&row); });
+    }
+};
+REGISTER_COMPONENT(BlackFridayScene);

@@ -1,0 +1,64 @@
+#include "events/season/bundle_card.h"
+
+#include "data/data_utils.h"
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/popups/popup_utils.h"
+#include "shop/offers/state_button.h"
+#include "shop/store/shop_service.h"
+#include "shop/views/item_view.h"
+
+void EventBundleCard::Describe(Type<EventBundleCard>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("lbLimit", &EventBundleCard::lbLimit);
+    t.Field("items", &EventBundleCard::items);
+    t.Field("soldOut", &EventBundleCard::soldOut);
+    t.Field("uiButton", &EventBundleCard::uiButton);
+}
+
+int EventBundleCard::Limit() const {
+    return data->limitTotalNumber > 0 ? data->limitTotalNumber : data->limitNumberInDay;
+}
+
+bool EventBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Limit(); }
+
+void EventBundleCard::Show() {
+    Object().name = "bundle_" + std::to_string(data->id);
+    ShowButton();
+    Fill<ItemViewUI>(*items, data->gifts, [&](ItemViewUI& slot, const GiftItem& gift, int place) {
+        slot.SetData(gift, {}, true, true, DataUtils::GetKeySelected(*data, place));
+    });
+    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
+    lbPercent->SetText(FormatFloat(data->bonus) + "%");
+    bonusVipPoint->SetActive(data->GetVipPoint() > 0);
+    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
+    lbLimit->Object().Parent()->SetActive(Limit() > 0);
+    lbLimit->SetText(LocalizeUtils::GetFormattedText(
+        data->IsLimitNumberInDay() ? "event/daily_bundle_limit" : "event/bundle_limit",
+        {std::max(Limit() - Count(), 0)}));
+    soldOut->SetActive(IsSoldOut());
+    uiButton->SetActive(!IsSoldOut());
+}
+
+void EventBundleCard::ShowButton() {
+    const bool isOwned = !DataUtils::CanBuyBundle(*data, false);
+    uiButton->SetData(!isOwned, false,
+                      isOwned ? LocalizeUtils::GetText("shop/owned") : IAPManager::Instance().GetPrice(*data));
+}
+
+// The purchase counts itself.
+void EventBundleCard::OnClickBtnBuy() {
+    if (IsSoldOut()) return;
+    if (!DataUtils::CanBuyBundle(*data, true))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+    auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
+        if (isBought) ReceiveGift(gifts);
+    };
+    ShopService::Buy(*data, {this, "bought", hear});
+}
+
+void EventBundleCard::ReceiveGift(const std::vector<GiftItem>& gifts) {
+    PopUpUtils::ShowGiftPopup(gifts);
+    ReloadData();
+}

@@ -1,0 +1,90 @@
+// A season's bundles: one that is free a few times each day, and those from the store.
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "events/season/bundle_card.h"
+#include "events/season/season_screen.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/growing_list.h"
+#include "player/events/season_records.h"
+#include "services/ads_manager.h"
+#include "shop/offers/state_button.h"
+#include "shop/rewards/reward_utils.h"
+
+class SeasonBundleItemUI final : public EventBundleCard {
+  public:
+    Ref<SceneObject> freeGo;
+    const SeasonInfo* season = nullptr;  // from its screen, before its row
+
+    static void Describe(Type<SeasonBundleItemUI>& t) {
+        t.Base<EventBundleCard>();
+        t.Field("freeGo", &SeasonBundleItemUI::freeGo);
+    }
+
+    void OnClickBtnBuy() override {
+        if (!data->CanBuyFree()) return EventBundleCard::OnClickBtnBuy();
+        if (IsSoldOut()) return;
+        if (!NeedsVideo()) return Take(true);
+        AdsManager::Instance().ShowRewardAds(Placement(), {this, &SeasonBundleItemUI::Take});
+    }
+
+  private:
+    int Key() const { return season->Record().BundleKey(*data); }
+    int Count() const override { return season->Record().MapBundleData.GetNumberPuchased(Key()); }
+    AdsPlacementType Placement() const { return season->Record().Rules().placement; }
+    bool NeedsVideo() const { return data->CanBuyFree() && !(season->givesFirstBundle && data->id == 0); }
+
+    void Show() override {
+        EventBundleCard::Show();
+        lbName->SetText(LocalizeUtils::GetText(std::string(season->bundleNameKey) + std::to_string(data->id + 1)));
+        img->sprite = Sprite::Find(std::string(season->bundlePicture) + std::to_string(data->imageId));
+        freeGo->SetActive(NeedsVideo());
+    }
+
+    void ShowButton() override {
+        if (!data->CanBuyFree()) return EventBundleCard::ShowButton();
+            uiButton->SetData(AdsManager::Instance().CanShowRewardAds(Placement()), false,
+                              LocalizeUtils::GetText(NeedsVideo() ? "button/reward_video_claim" : "button/btnclaim"));
+    }
+
+    void Take(bool isEarned) {
+        if (!isEarned || IsSoldOut()) return;
+        const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(*data);
+        RewardUtils::AddData(gifts, true, season->sources.bundle);
+        season->Record().MapBundleData.AddNumberPuchased(Key());
+        season->Record().AddStackSaveData();
+        ReceiveGift(gifts);
+    }
+};
+REGISTER_COMPONENT(SeasonBundleItemUI);
+
+class SeasonBundleScene final : public SeasonScreen {
+  public:
+    Ref<SceneObject> uiItems;  // its first child is the model
+    Ref<TimeRemainUI> timeRemainUI;
+
+    static void Describe(Type<SeasonBundleScene>& t) {
+        t.Base<SeasonScreen>();
+        t.Field("uiItems", &SeasonBundleScene::uiItems);
+        t.Field("timeRemainUI", &SeasonBundleScene::timeRemainUI);
+    }
+
+    void OnSet(const Data&) override { LoadData(); }
+
+  private:
+    void LoadData() {
+        Fill<SeasonBundleItemUI>(*uiItems, Season().Record().Rules().bundles,
+                                 [&](SeasonBundleItemUI& card, const ShopItemData& row) {
+                                     card.season = &Season();
+                                     card.SetData(&row);
+                                 });
+        CountDownTheDay(*timeRemainUI);
+    }
+};
+REGISTER_COMPONENT(SeasonBundleScene);
+
+using ChristmasBundleScene = SeasonBundleScene;
+using NewYearBundleScene = SeasonBundleScene;
+using VirenBundleScene = SeasonBundleScene;
+using UIChristmasBundleItem = SeasonBundleItemUI;
+using UINewYearBundleItem = SeasonBundleItemUI;
+using UIHalloweenBundleItem = SeasonBundleItemUI;

@@ -1,0 +1,158 @@
+// Where a season's currency is spent: shelves, each of which opens when something was taken from the last.
+#include "data/data_utils.h"
+#include "data/event_settings.h"
+#include "data/text/localize_utils.h"
+#include "events/season/season_screen.h"
+#include "framework/popups/popup_utils.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
+#include "shop/views/item_view.h"
+
+using ExchangeCallback = Callback<const ShopItemData&>;
+
+static int ExchangesLeft(const SeasonEventData& record, const ShopItemData& row) {
+    return row.limitTotalNumber - record.MapExchangeData.GetNumberPuchased(row.id);
+}
+
+class SeasonExchangeItemUI final : public Component {
+  public:
+    Ref<ItemViewUI> gift;
+    Ref<BaseButtonUI> buttonBuy;
+    Ref<Label> textBuy, textLimit;
+    Color colorCanBuy, colorCanNotBuy;
+
+    static void Describe(Type<SeasonExchangeItemUI>& t) {
+        t.Base<Component>();
+        t.Field("gift", &SeasonExchangeItemUI::gift);
+        t.Field("buttonBuy", &SeasonExchangeItemUI::buttonBuy);
+        t.Field("textBuy", &SeasonExchangeItemUI::textBuy);
+        t.Field("textLimit", &SeasonExchangeItemUI::textLimit);
+        t.Field("colorCanBuy", &SeasonExchangeItemUI::colorCanBuy);
+        t.Field("colorCanNotBuy", &SeasonExchangeItemUI::colorCanNotBuy);
+        t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
+    }
+
+    void SetData(const SeasonEventData& record, const ShopItemData& row, ExchangeCallback onClickBuy) {
+        data = &row;
+        buy = std::move(onClickBuy);
+        Object().name = "exchange_" + std::to_string(row.id);
+        gift->SetData(row.gifts.at(0), {}, true, true, DataUtils::GetKeySelected(row, 0));
+        const BaseItem price = row.GetSpentItem();
+        const int left = ExchangesLeft(record, row);
+        const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
+        textBuy->SetText(PriceText(price));
+        textBuy->color = record.Currency() >= price.quantity || !isOnOffer ? colorCanBuy : colorCanNotBuy;
+        textLimit->SetText(LocalizeUtils::GetFormattedText("event/bundle_limit", {std::max(left, 0)}));
+        buttonBuy->Get<Button>()->isInteractable = isOnOffer;
+    }
+
+  private:
+    void OnClickBuy() {
+        const ExchangeCallback touched = buy;  // an exchange fills this view anew
+        touched(*data);
+    }
+    const ShopItemData* data = nullptr;
+    ExchangeCallback buy;
+};
+REGISTER_COMPONENT(SeasonExchangeItemUI);
+
+class SeasonShelfUI final : public Component {
+  public:
+    Ref<SceneObject> uiItems;  // its first child is the model
+    Ref<SceneObject> lockGo;
+    Ref<Label> textTitle, textTitleLock;
+
+    static void Describe(Type<SeasonShelfUI>& t) {
+        t.Base<Component>();
+        t.Field("uiItems", &SeasonShelfUI::uiItems);
+        t.Field("lockGo", &SeasonShelfUI::lockGo);
+        t.Field("textTitle", &SeasonShelfUI::textTitle);
+        t.Field("textTitleLock", &SeasonShelfUI::textTitleLock);
+    }
+
+    void SetData(const SeasonEventData& record, const ListShopItemData& list, ExchangeCallback onClick,
+                 bool canBuy, int index) {
+        Object().name = "shelf_" + std::to_string(index);
+        Fill<SeasonExchangeItemUI>(*uiItems, list.items, [&](SeasonExchangeItemUI& view, const ShopItemData& row) {
+            view.SetData(record, row, onClick);
+        });
+        lockGo->SetActive(!canBuy);
+        textTitle->Object().SetActive(canBuy);
+        for (const Ref<Label>& title : {textTitle, textTitleLock})
+            title->SetText(LocalizeUtils::GetText("event/halloween_floor_title_" + std::to_string(index + 1)));
+    }
+};
+REGISTER_COMPONENT(SeasonShelfUI);
+
+class SeasonExchangeScene final : public SeasonScreen {
+  public:
+    Ref<SceneObject> uiItems;  // its first child is the model
+    Ref<SeasonCurrencyUI> currency;
+
+    static void Describe(Type<SeasonExchangeScene>& t) {
+        t.Base<SeasonScreen>();
+        t.Field("uiItems", &SeasonExchangeScene::uiItems);
+        t.Field("currency", &SeasonExchangeScene::currency);
+    }
+
+    void OnSet(const Data&) override {
+        currency->changed = {this, &SeasonExchangeScene::LoadData};  // bundles are bought on top of this screen
+        LoadData();
+    }
+
+  private:
+    const std::vector<ListShopItemData>& Tiers() const { return Season().Record().Rules().tiers; }
+
+    void LoadData() {
+        Fill<SeasonShelfUI>(*uiItems, Tiers(), [&](SeasonShelfUI& view, const ListShopItemData& tier, int i) {
+            view.SetData(Season().Record(), tier, {this, &SeasonExchangeScene::HandleOnClickBuy}, CheckCanBuy(i), i);
+        });
+    }
+
+    bool CheckCanBuy(int tier) const {
+        const MapBundleData& counts = Season().Record().MapExchangeData;
+        return tier == 0 || std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items, [&](const auto& row) {
+                   return counts.GetNumberPuchased(row.id) > 0;
+               });
+    }
+
+    // Tells the player what he lacks.
+    bool CheckCanExchange(const ShopItemData& row) const {
+        if (ExchangesLeft(Season().Record(), row) <= 0) return false;
+        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.GetSpentItem(), true)) return false;
+        if (DataUtils::CanBuyBundle(row, true)) return true;
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        return false;
+    }
+
+    void HandleOnClickBuy(const ShopItemData& row) {
+        if (!CheckCanExchange(row)) return;
+        // Two questions can wait for their answers, and the first may take what the second has counted on.
+        auto hear = [this, &row](bool isYes) {
+            if (isYes && CheckCanExchange(row)) Exchange(row);
+        };
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_item"), {this, "exchange", hear});
+    }
+
+    void Exchange(const ShopItemData& row) {
+        SeasonEventData& record = Season().Record();
+        record.MapExchangeData.AddNumberPuchased(row.id);
+        record.AddStackSaveData();
+        const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
+        RewardUtils::AddSpentData(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
+        RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
+        PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
+    }
+};
+REGISTER_COMPONENT(SeasonExchangeScene);
+
+using ChristmasExchangeScene = SeasonExchangeScene;
+using NewYearExchangeScene = SeasonExchangeScene;
+using VirenExchangeScene = SeasonExchangeScene;
+using UIChristmasExchange = SeasonShelfUI;
+using UINewYearExchange = SeasonShelfUI;
+using UIHalloweenExchange = SeasonShelfUI;
+using UIChristmasExchangeItem = SeasonExchangeItemUI;
+using UINewYearExchangeItem = SeasonExchangeItemUI;
+using UIHalloweenExchangeItem = SeasonExchangeItemUI;

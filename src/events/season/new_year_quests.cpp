@@ -1,0 +1,102 @@
+// The New Year's quests: a list for each of its days, and one for all of it.
+#include "data/names/analytics_names.h"
+#include "events/event_service.h"
+#include "events/season/season_screen.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/widgets/tab_bar.h"
+#include "player/base_user.h"
+#include "quests/quest_scene.h"
+#include "shop/rewards/hud_text.h"
+
+static NewYearEventData& NewYearRecord() { return BaseUser::Instance().EventData.newYearEventData; }
+
+template <auto List>
+static QuestListSource NewYearList(QuestType type, LocalDataType table) {
+    return {.type = type,
+            .table = table,
+            .progress = []() -> QuestProgress& { return NewYearRecord().*List; },
+            .record = []() -> IChildrenData& { return NewYearRecord(); }};
+}
+static const HomeRow<QuestListSource> kNewYearDaily{
+    NewYearList<&NewYearEventData::DailyQuestData>(QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily)};
+static const HomeRow<QuestListSource> kNewYearAchievements{NewYearList<&NewYearEventData::AchievementQuestData>(
+    QuestType::NewYearAchievementQuest, LocalDataType::NewYearAchievementQuest)};
+
+class NewYearQuestUI : public QuestContentUI {
+  protected:
+    using QuestContentUI::QuestContentUI;
+
+  private:
+    void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override {
+        BaseQuest* paid = Pay(quest.id, gifts, AnalyticsConstants::new_year_quest);
+        if (!paid) return;
+        if (type == QuestType::NewYearDailyQuest)
+            PostEvent(this, EventID::OnReceiveNewYearDailyQuest, *paid->QuestData());
+        else
+            paid->ReloadData();
+        HudTextManager::Instance().ShowGiftText(gifts);
+        // Last, so that the tabs also know of a quest that this claim has completed.
+        PostEvent(this, EventID::OnReloadNewYearQuest);
+        SetData();
+    }
+};
+struct NewYearDailyQuestUI final : NewYearQuestUI {
+    NewYearDailyQuestUI() : NewYearQuestUI(QuestType::NewYearDailyQuest) {}
+};
+struct NewYearAchievementQuestUI final : NewYearQuestUI {
+    NewYearAchievementQuestUI() : NewYearQuestUI(QuestType::NewYearAchievementQuest) {}
+};
+REGISTER_COMPONENT(NewYearDailyQuestUI);
+REGISTER_COMPONENT(NewYearAchievementQuestUI);
+
+class NewYearQuestScene final : public SeasonScreen {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    std::vector<Ref<QuestTabbarButtonUI>> tabbarsUI;
+    std::vector<Ref<QuestContentUI>> pages;
+
+    static void Describe(Type<NewYearQuestScene>& t) {
+        t.Base<SeasonScreen>();
+        t.Field("tabbar", &NewYearQuestScene::tabbar);
+        t.Field("tabbarsUI", &NewYearQuestScene::tabbarsUI);
+        t.Field("pages", &NewYearQuestScene::pages);
+        t.Action("OnTabbarChanged", &NewYearQuestScene::OnTabbarChanged);
+    }
+
+    void OnSet(const Data&) override {
+        tabbar->SetSelected(tabbar->activeIndex);
+        UpdateTabbarUI();
+    }
+    void OnEnable() override {
+        EventDispatcher::Instance().RegisterListener(EventID::OnReloadNewYearQuest,
+                                                     {this, &NewYearQuestScene::HandleOnReloadNewYearQuest});
+    }
+    void OnDisable() override {
+        EventDispatcher::Instance().RemoveListener(EventID::OnReloadNewYearQuest,
+                                                   {this, &NewYearQuestScene::HandleOnReloadNewYearQuest});
+    }
+
+  private:
+    void HandleOnReloadNewYearQuest(Target*, const Data&) { UpdateTabbarUI(); }
+    void OnTabbarChanged(int index) {
+        for (const Ref<QuestContentUI>& page : pages) page->OnTabbarChanged(index);
+    }
+    void UpdateTabbarUI() {
+        for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI)
+            tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true, "");
+    }
+
+    static bool CanReceive(QuestType type) {
+        return EventService::Instance().CheckEventOnlineOpen(EventType::NewYear, false) &&
+               QuestListSource::Of(type).progress().CanReceive();
+    }
+
+    // A list whose time is over has none left; below 0 it would read as having no limit.
+    static int64_t GetTimeRemainReset(QuestType type) {
+        if (type == QuestType::NewYearDailyQuest)
+            return std::max<int64_t>(NewYearRecord().DailyQuestData.GetTimeRemainReset(), 0);
+        const int64_t left = NewYearRecord().AchievementQuestData.GetTimeRemainReset();
+        return EventService::Instance().GetEventData(EventType::NewYear) ? std::max<int64_t>(left, 0) : left;
+    }
+};
+REGISTER_COMPONENT(NewYearQuestScene);

@@ -1,0 +1,80 @@
+// A season's battle, with a hero as its guest. It is paid for only when it is won, and brings its currency.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/start_game_data.h"
+#include "data/base_data.h"
+#include "data/data_utils.h"
+#include "data/text/localize_utils.h"
+#include "events/season/season_info.h"
+#include "framework/content/resource_paths.h"
+#include "home/world_map.h"
+#include "player/events/season_records.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+class SeasonMode final : public BattleMode {
+  public:
+    struct Place {
+        EventType season;
+        std::string (*map)(int);
+        std::vector<MapText> BaseData::*tables;
+        std::string_view nameKey;  // the map's id follows
+        bool* wasWon;              // tells the map of the world
+        bool heroesFightBare = false;
+    };
+    explicit SeasonMode(const Place& place) : BattleMode(place.map), place(place) {
+        heroesFightBare = place.heroesFightBare;
+    }
+
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        return ReadWaves(BaseData::Instance().*place.tables, mapId);
+    }
+    std::string MapName(int mapId) const override {
+        return LocalizeUtils::GetText(std::string(place.nameKey) + std::to_string(mapId));
+    }
+    std::optional<int> TrialRow(HeroType hero) const override {
+        return hero == Season().hero ? std::optional(1) : std::nullopt;
+    }
+
+    bool Begin() override { return true; }
+    bool BeginAgain() override { return CheckPlayItem(); }
+
+    void Save(RewardGamePlayData& result) override {
+        if (!result.IsVictory) return;
+        *place.wasWon = true;
+        const DifficultyType difficulty = StartGameData::selectedDifficulty;
+        RewardUtils::AddSpentData(DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), false,
+                                  Season().sources.battle);
+        RewardUtils::AddData(Gift(result, 1), false, Season().sources.battle);
+        SeasonEventData& record = Season().Record();
+        record.DifficultyTypeNext =
+            std::max(record.DifficultyTypeNext, static_cast<int>(GamePlayUtils::NextDifficulty(difficulty)));
+        record.AddStackSaveData();
+    }
+
+    // A defeat brings nothing, so it shows nothing.
+    std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const override {
+        if (!result.IsVictory) return {};
+        BaseItem reward = Season().Record().Rules().battleRewards.at(static_cast<size_t>(StartGameData::selectedDifficulty));
+        reward.quantity *= multiplier;
+        return {reward};
+    }
+    int VideoMultiplier(const RewardGamePlayData&) const override { return 0; }
+
+  private:
+    const SeasonInfo& Season() const { return SeasonInfo::Of(place.season); }
+    Place place;
+};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, PrefabPathUtils::HalloweenMap,
+                                            &BaseData::halloween_map_data, "map/halloween_map_name_",
+                                            &WorldMapScene::CanShowHalloweenMap}));
+REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, PrefabPathUtils::ChristmasMap,
+                                            &BaseData::christmas_map_data, "map/christmas_map_name_",
+                                            &WorldMapScene::CanShowChristmasMap}));
+REGISTER_BATTLE_MODE(NEWYEAR, SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap,
+                                          &BaseData::newyear_map_data, "map/newyear_map_name_",
+                                          &WorldMapScene::CanShowNewYearMap, true}));

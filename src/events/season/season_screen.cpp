@@ -1,0 +1,62 @@
+#include "events/season/season_screen.h"
+
+#include "data/names/push_keys.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "player/events/season_records.h"
+
+REGISTER_COMPONENT(SeasonCurrencyUI);
+
+void SeasonScreen::Describe(Type<SeasonScreen>& t) {
+    t.Base<SSController>();
+    t.Field("season", &SeasonScreen::season);
+    t.Action("OnClickInfo", &SeasonScreen::OnClickInfo);
+}
+
+void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) {
+    clock.SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+                        LocalizeUtils::GetText("event/refresh_in"), "", TimeRemainFormatType::HHMMSS);
+}
+
+void SeasonScreen::OnClickInfo() {
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(Season().titleKey),
+                                            LocalizeUtils::GetText(Season().descriptionKey));
+}
+
+void SeasonCurrencyUI::Describe(Type<SeasonCurrencyUI>& t) {
+    using namespace PushKeyConstants;
+    t.Base<Component>();
+    t.Field("season", &SeasonCurrencyUI::season);
+    t.Field("texyCandy", &SeasonCurrencyUI::texyCandy);
+    t.Field("buttonBuyCandy", &SeasonCurrencyUI::buttonBuyCandy);
+    t.Action("OnClickBuyCandy", &SeasonCurrencyUI::OnClickBuy);
+    t.Action(UPDATE_RESOURCE_HALLOWEEN, &SeasonCurrencyUI::LoadData);
+    t.Action(UPDATE_RESOURCE_CHRISTMAS, &SeasonCurrencyUI::LoadData);
+    t.Action(UPDATE_RESOURCE_NEWYEAR, &SeasonCurrencyUI::LoadData);
+}
+
+static std::string_view NoticeOfCurrency(EventType season) {
+    return SeasonInfo::Of(season).Record().Rules().notification;
+}
+
+void SeasonCurrencyUI::OnEnable() {
+    NotificationCenter::DefaultCenter().AddObserver(this, NoticeOfCurrency(season));
+    LoadData();
+}
+
+void SeasonCurrencyUI::OnDisable() {
+    NotificationCenter::DefaultCenter().RemoveObserver(this, NoticeOfCurrency(season));
+}
+
+void SeasonCurrencyUI::LoadData() {
+    texyCandy->SetText(std::to_string(SeasonInfo::Of(season).Record().Currency()));
+    changed();
+}
+
+void SeasonCurrencyUI::OnClickBuy() {
+    if (buttonBuyCandy->IsSelfActive()) SSSceneManager::Instance().PopUp(SeasonInfo::Of(season).bundleScene);
+}

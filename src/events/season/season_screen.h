@@ -1,0 +1,42 @@
+// What the screens of a season share: each is told by its scene which season it is, explains it behind a
+// button, and shows how much of the season's currency the player has.
+#pragma once
+#include "events/season/season_info.h"
+#include "framework/scene/scene_controller.h"
+#include "framework/widgets/buttons.h"
+
+class TimeRemainUI;
+
+class SeasonScreen : public SSController {
+  public:
+    EventType season = EventType::NONE;
+    static void Describe(Type<SeasonScreen>& t);
+
+  protected:
+    const SeasonInfo& Season() const { return SeasonInfo::Of(season); }
+    // Until the day's energy and bundles come back.
+    static void CountDownTheDay(TimeRemainUI& clock);
+
+  private:
+    void OnClickInfo();
+};
+
+// It follows the amount by itself, and a touch leads to the bundles.
+class SeasonCurrencyUI final : public Component {
+  public:
+    EventType season = EventType::NONE;
+    Ref<Label> texyCandy;
+    Ref<SceneObject> buttonBuyCandy;  // while it is hidden a touch does nothing
+    Action changed;
+    static void Describe(Type<SeasonCurrencyUI>& t);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void LoadData();
+
+  private:
+    void OnClickBuy();
+};
+using UIChristmasCurrencyData = SeasonCurrencyUI;
+using UINewYearCurrencyData = SeasonCurrencyUI;
+using UIHalloweenCurrencyData = SeasonCurrencyUI;
