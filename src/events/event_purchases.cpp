@@ -1,6 +1,7 @@
 // What the passes, the seasons and the bundles of the week sell in the store, and what each purchase changes.
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
+#include "events/sales/sale_goods.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
 #include "shop/rewards/reward_utils.h"
@@ -24,7 +25,7 @@ void AddEventSettings(IAPManager& manager) {
 const HomeRow<StoreShelf> kEventShelf{{.add = AddEventSettings}};
 
 EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sourceId) {
-    const EventGifts gifts = RewardUtils::CheckAndGetGiftsConfig(row);
+    const EventGifts gifts = SaleGoods::OfListed(row);
     RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }

@@ -10,11 +10,21 @@ static Match SeasonMatch(GameMode mode, DifficultyType difficulty, int reached, 
     return {.map = 0, .player = player, .difficulty = difficulty, .owner = owner, .mode = mode};
 }
 
-TEST(LongSeasons, Probe) {
-    const GameMode mode = static_cast<GameMode>(atoi(getenv("M")));
-    for (auto [d, reached, player] : {std::tuple(0, 3, "weak"), {0, 1, "sensible"}, {1, 15, "sensible"}, {2, 35, "sensible"}}) {
-        Match m = SeasonMatch(mode, DifficultyType(d), reached, player);
-        m.strength = atof(getenv("S"));
-        fmt::print("mode {} diff {} reached {} {}: margin {}\n", int(mode), d, reached, player, Margin(m, 6));
-    }
+TEST(LongSeasons, ABeginnerWinsOnNormalAndTheHardestTakesAVeteran) {
+    const struct {
+        DifficultyType difficulty;
+        int reached;
+        const char* player;
+        bool wins;
+    } cases[] = {{DifficultyType::NORMAL, 3, "weak", true},
+                 {DifficultyType::NIGHTMARE, 15, "sensible", true},
+                 {DifficultyType::HELL, 3, "weak", false},
+                 {DifficultyType::HELL, 35, "sensible", true}};
+    for (GameMode mode : {GameMode::HALLOWEEN, GameMode::CHRISTMAS, GameMode::NEWYEAR})
+        for (const auto& each : cases) {
+            SCOPED_TRACE(ToText(mode) + " " + ToText(each.difficulty) + " from map " + std::to_string(each.reached));
+            const Result result = Fight(SeasonMatch(mode, each.difficulty, each.reached, each.player));
+            EXPECT_EQ(result.data.IsVictory, each.wins);
+            EXPECT_EQ(result.faults, "");
+        }
 }

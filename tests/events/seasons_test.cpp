@@ -1,3 +1,7 @@
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/start_game_data.h"
+#include "events/event_service.h"
+#include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -43,14 +47,58 @@ TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     EXPECT_EQ(NewYear().MapExchangeData.GetNumberPuchased(0), 0);
 }
 
-TEST_F(Seasons, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
-    ASSERT_EQ(Play::Set("event 3000"), "");
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
-    Open("WorldMap");
-    Do("wait 1");
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
-    BaseUser::Instance().AnalyticData.AddNumberOpen("event_halloween_first_open");
+TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
+    Begin("3004", "NewYearQuestScene");
+    const struct {
+        DifficultyType difficulty;
+        bool isVictory;
+        int energy, currency, opened;
+    } battles[] = {{DifficultyType::NORMAL, false, 3, 0, 0},
+                   {DifficultyType::NORMAL, true, 2, 60, 1},
+                   {DifficultyType::NIGHTMARE, true, 1, 135, 2},
+                   {DifficultyType::NORMAL, true, 0, 195, 2}};
+    BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
+    for (const auto& battle : battles) {
+        StartGameData::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
+        EXPECT_TRUE(mode.BeginAgain());
+        RewardGamePlayData result;
+        result.IsVictory = battle.isVictory;
+        mode.Save(result);
+        EXPECT_EQ(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::NEWYEAR), battle.energy);
+        EXPECT_EQ(NewYear().Currency(), battle.currency);
+        EXPECT_EQ(NewYear().DifficultyTypeNext, battle.opened);
+    }
+    EXPECT_FALSE(mode.BeginAgain());
+    StartGameData::Reset();
+}
+
+struct SeasonInvitations : Seasons {
+    // With no other events than these, and the daily gift seen.
+    void BeginWith(std::initializer_list<int> events) {
+        Open("WorldMap");
+        Do("wait 1\nset calendar due");
+        BaseUser::Instance().Daily.Rollup.FirstOpened = true;
+        EventOnlineConfig config;
+        for (int event : events) config.eventConfig[event] = {.isLive = true, .startTime = -1};
+        EventService::Instance().SetData(config);
+    }
     const std::string comeHome = "tap EventsButton\nuntil EventScene\nwait 0.6\nback\nwait 2\n";
+};
+
+TEST_F(SeasonInvitations, EachOpensOnceInAVisitOfItsOwn) {
+    BeginWith({3000, 3001, 3002});
+    // This one was shown earlier today, before the game was started again.
+    Preferences::Instance().SetFloat("event_black_friday_first_open",
+                                     static_cast<float>(TimeManager::Instance().EndTimeOfDaySeconds()));
+    Do(comeHome + "expect EventVirentScene\nback\nwait 2\nexpect EventChristmasScene\nback\nwait 2\n"
+                  "expect not BlackFridayScene\nlater 1 d");
+    BaseUser::Instance().Daily.Rollup.FirstOpened = true;
+    Do(comeHome + "expect BlackFridayScene\nback\nwait 2\nexpect EventsButton");
+}
+
+TEST_F(SeasonInvitations, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
+    BeginWith({3000});
+    BaseUser::Instance().AnalyticData.AddNumberOpen("event_halloween_first_open");
     WorldMapScene::CanShowHalloweenMap = true;
     Do(comeHome + "expect EventVirentScene\nback\nwait 2\nexpect not EventVirentScene\ngrant HalloweenEnergy 0 -3");
     WorldMapScene::CanShowHalloweenMap = true;

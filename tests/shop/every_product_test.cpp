@@ -258,6 +258,10 @@ struct EveryProductTest : TitleTest {
             return bundle->GetRawGiftsItemsData();
         const auto* offer = dynamic_cast<const EventOfferData*>(&row);
         std::vector<GiftItem> gifts = offer ? SaleGoods::Of(*offer) : row.gifts;
+        // Nobody has chosen here, and the rune that was paid for comes all the same.
+        for (GiftItem& gift : gifts)
+            if (SaleGoods::IsChosen(gift) && SpecialItem::GetStarRune(SpecialItemType(gift.id)) > 0)
+                gift = {0, 1, ItemType::Rune, SpecialItem::GetStarRune(SpecialItemType(gift.id)) - 1};
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
             gifts.push_back(*BaseData::Instance()

@@ -89,6 +89,16 @@ std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPie
     return gifts;
 }
 
+std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
+    std::vector<GiftItem> gifts;
+    int place = 0;
+    for (const GiftItem& gift : row.gifts) {
+        const std::string key = DataUtils::GetKeySelected(row, place++);
+        AppendGifts(gifts, IsChosen(gift) && !ChoiceOf(key) ? InPlaceOfChoice(gift) : RewardUtils::CheckGifts({gift}, {}, key));
+    }
+    return gifts;
+}
+
 std::vector<GiftItem> SaleGoods::Of(LocalDataType table, int index) {
     return Of(*BaseData::Instance().GetAllLocalData<EventOfferData>(table).at(static_cast<size_t>(index)));
 }

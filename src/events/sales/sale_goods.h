@@ -23,6 +23,8 @@ struct SaleGoods {
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
     static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = 15);
+    // The same for a row of the events' settings.
+    static std::vector<GiftItem> OfListed(const ShopItemData& row);
     static std::vector<GiftItem> Of(LocalDataType table, int index);
 };
 

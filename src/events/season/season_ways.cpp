@@ -89,14 +89,17 @@ static const HomeRow<WorldMapPopup> kHalloweenPopup{{
             kToHalloween.Open(map);
         },
     .always = [](WorldMapScene&) { WorldMapScene::CanShowHalloweenMap = false; },
+    .dated = Dated::Event,
 }};
 static const HomeRow<WorldMapPopup> kChristmasPopup{{
     .order = 17,
     .isDue = [](WorldMapScene&) { return kToChristmas.IsDue() && !kToChristmas.CanPlayOn(WorldMapScene::CanShowChristmasMap); },
     .open = [](WorldMapScene& map) { kToChristmas.Open(map); },
+    .dated = Dated::Event,
 }};
 static const HomeRow<WorldMapPopup> kBlackFridayPopup{{
     .order = 18,
     .isDue = [](WorldMapScene&) { return kToBlackFriday.IsDue(); },
     .open = [](WorldMapScene& map) { kToBlackFriday.Open(map); },
+    .dated = Dated::Event,
 }};
