@@ -21,7 +21,6 @@
 #include "engine/storage/preferences.h"
 #include "platform/local/local_world.h"
 
-
 namespace {
 
 constexpr const char* kHelp =

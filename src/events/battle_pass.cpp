@@ -78,7 +78,8 @@ void PassRewardUI::Describe(Type<PassRewardUI>& t) {
 
 void PassRewardUI::SetData(const GiftItem& gift, State state, Action onClaim, const std::string& choiceKey) {
     claim = std::move(onClaim);
-    const bool canChoose = !choiceKey.empty() && RewardUtils::IsCustomSelected(gift) && state != State::Received;
+    const bool canChoose =
+        !choiceKey.empty() && RewardUtils::IsCustomSelected(gift) && state != State::Received;
     view->SetData(gift, {}, true, true, canChoose ? choiceKey : "");
     chooseGo->SetActive(canChoose);
     outlight->SetActive(state == State::Claimable);
@@ -105,10 +106,12 @@ void BattlePassItemUI::Describe(Type<BattlePassItemUI>& t) {
 }
 
 void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string caption, State free, State premium,
-                               Action onClickFree, Action onClickPremium, const std::vector<std::string>& choiceKeys) {
+                               Action onClickFree, Action onClickPremium,
+                               const std::vector<std::string>& choiceKeys) {
     freeItem->SetData(step.free.at(0), free, onClickFree);
     Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift, int place) {
-        view.SetData(gift, premium, onClickPremium, choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
+        view.SetData(gift, premium, onClickPremium,
+                     choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
     });
     reachedGo->SetActive(free != State::Locked);
     uiWave->SetText(std::move(caption));
@@ -132,13 +135,15 @@ class BattlePassController final : public EventContainer {
 
     void SetActive(bool) override {
         titleBattlePass->SetText(StringUtils::ToUpper(LocalizeUtils::GetText("event/event_tab_name_1")));
-        Fill<BattlePassItemUI>(*scrollRect->content, Steps(),
-                               [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
-                                   view.Object().name = "step_" + std::to_string(i);
-                                   view.SetData(step, LocalizeUtils::GetFormattedText("event/wave_format", {i * 2 + 2}), StateOf(step, false), StateOf(step, true),
-                                                {this, "free", [this, i] { HandleOnClickFree(i); }},
-                                                {this, "premium", [this, i] { HandleOnClickPremium(i); }});
-                               });
+        Fill<BattlePassItemUI>(
+            *scrollRect->content, Steps(),
+            [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
+                view.Object().name = "step_" + std::to_string(i);
+                view.SetData(step, LocalizeUtils::GetFormattedText("event/wave_format", {i * 2 + 2}),
+                             StateOf(step, false), StateOf(step, true),
+                             {this, "free", [this, i] { HandleOnClickFree(i); }},
+                             {this, "premium", [this, i] { HandleOnClickPremium(i); }});
+            });
         buyButton->SetActive(!PassProgress().IsPremium());
         if (!PassProgress().IsPremium())
             buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));

@@ -54,6 +54,6 @@ class BattlePassItemUI final : public Component {
     static void Describe(Type<BattlePassItemUI>& t);
 
     // A pass with gifts that the player chooses has a key for each premium one.
-    void SetData(const BattlePassItemData& step, std::string caption, State free, State premium, Action onClickFree,
-                 Action onClickPremium, const std::vector<std::string>& choiceKeys = {});
+    void SetData(const BattlePassItemData& step, std::string caption, State free, State premium,
+                 Action onClickFree, Action onClickPremium, const std::vector<std::string>& choiceKeys = {});
 };

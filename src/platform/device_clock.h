@@ -29,5 +29,6 @@ struct DeviceClock {
     // From now on time passes only with the frames of the game.
     static void FollowFrames(DateTime start);
     // Plays and tests begin on this Monday morning, so that offers and events are always the same.
-    static constexpr DateTime kRehearsal = std::chrono::sys_days{std::chrono::year(2025) / 6 / 2} + std::chrono::hours(10);
+    static constexpr DateTime kRehearsal =
+        std::chrono::sys_days{std::chrono::year(2025) / 6 / 2} + std::chrono::hours(10);
 };

@@ -298,7 +298,8 @@ std::string CompleteQuest::Text() const {
     if (targetType == TARGET_TYPE::MAP) return ofMap("quest/complete_map");
     if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return ofMap("quest/complete_map_nirghtmare");
     if (targetType == TARGET_TYPE::MAP_CHALLENGE) return ofMap("quest/complete_map_challenge");
-    // The New Year's achievements count the same claims as its day's last quest, and say so in their own words.
+    // The New Year's achievements count the same claims as its day's last quest, and say so in their own
+    // words.
     if (targetType == TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST && !rowDescription.empty()) return "";
     return CountedFor({{TARGET_TYPE::MAP_CAMPAIGN_ANY, "quest/complete_campaign_any_map"},
                        {TARGET_TYPE::ALL_DAILY_QUEST, "quest/complete_all_quest_bellow"},

@@ -11,7 +11,8 @@ class QuestDataLoader final : public DataLoader {
         load.Into<LocalDataType::TrialOfGodAchievement>().GroupedBy("quest/trial_of_god_achievement",
                                                                     "item_id");
         load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests", "item_id");
-        load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests", "item_id");
+        load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests",
+                                                                      "item_id");
         load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
 
         ConfigQuest& config = BaseData::Instance().configQuest;

@@ -6,7 +6,8 @@
 static Match SeasonMatch(GameMode mode, DifficultyType difficulty, int reached, const std::string& player) {
     ExpectedPlayer owner = Settings<ExpectedPlayers>().At(reached, DifficultyType::NORMAL);
     owner.heroes.resize(std::min<size_t>(owner.heroes.size(), 2));
-    owner.heroes.insert(owner.heroes.begin(), static_cast<int>(mode == GameMode::HALLOWEEN ? HeroType::Viren : HeroType::Melaena));
+    owner.heroes.insert(owner.heroes.begin(),
+                        static_cast<int>(mode == GameMode::HALLOWEEN ? HeroType::Viren : HeroType::Melaena));
     return {.map = 0, .player = player, .difficulty = difficulty, .owner = owner, .mode = mode};
 }
 
@@ -22,7 +23,8 @@ TEST(LongSeasons, ABeginnerWinsOnNormalAndTheHardestTakesAVeteran) {
                  {DifficultyType::HELL, 35, "sensible", true}};
     for (GameMode mode : {GameMode::HALLOWEEN, GameMode::CHRISTMAS, GameMode::NEWYEAR})
         for (const auto& each : cases) {
-            SCOPED_TRACE(ToText(mode) + " " + ToText(each.difficulty) + " from map " + std::to_string(each.reached));
+            SCOPED_TRACE(ToText(mode) + " " + ToText(each.difficulty) + " from map " +
+                         std::to_string(each.reached));
             const Result result = Fight(SeasonMatch(mode, each.difficulty, each.reached, each.player));
             EXPECT_EQ(result.data.IsVictory, each.wins);
             EXPECT_EQ(result.faults, "");

@@ -90,8 +90,9 @@ TEST_F(SeasonInvitations, EachOpensOnceInAVisitOfItsOwn) {
     // This one was shown earlier today, before the game was started again.
     Preferences::Instance().SetFloat("event_black_friday_first_open",
                                      static_cast<float>(TimeManager::Instance().EndTimeOfDaySeconds()));
-    Do(comeHome + "expect EventVirentScene\nback\nwait 2\nexpect EventChristmasScene\nback\nwait 2\n"
-                  "expect not BlackFridayScene\nlater 1 d");
+    Do(comeHome +
+       "expect EventVirentScene\nback\nwait 2\nexpect EventChristmasScene\nback\nwait 2\n"
+       "expect not BlackFridayScene\nlater 1 d");
     BaseUser::Instance().Daily.Rollup.FirstOpened = true;
     Do(comeHome + "expect BlackFridayScene\nback\nwait 2\nexpect EventsButton");
 }
@@ -100,7 +101,8 @@ TEST_F(SeasonInvitations, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
     BeginWith({3000});
     BaseUser::Instance().AnalyticData.AddNumberOpen("event_halloween_first_open");
     WorldMapScene::CanShowHalloweenMap = true;
-    Do(comeHome + "expect EventVirentScene\nback\nwait 2\nexpect not EventVirentScene\ngrant HalloweenEnergy 0 -3");
+    Do(comeHome +
+       "expect EventVirentScene\nback\nwait 2\nexpect not EventVirentScene\ngrant HalloweenEnergy 0 -3");
     WorldMapScene::CanShowHalloweenMap = true;
     Do(comeHome + "expect not EventVirentScene");
 }

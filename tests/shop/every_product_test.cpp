@@ -261,7 +261,7 @@ struct EveryProductTest : TitleTest {
         // Nobody has chosen here, and the rune that was paid for comes all the same.
         for (GiftItem& gift : gifts)
             if (SaleGoods::IsChosen(gift) && SpecialItem::GetStarRune(SpecialItemType(gift.id)) > 0)
-                gift = {0, 1, ItemType::Rune, SpecialItem::GetStarRune(SpecialItemType(gift.id)) - 1};
+                gift = {0, 1, ItemType::Rune, SpecialItem::GetStarRune(SpecialItemType(gift.id))};
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
             gifts.push_back(*BaseData::Instance()

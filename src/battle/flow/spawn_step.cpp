@@ -57,7 +57,8 @@ PLAY_STEP(rout) {
 PLAY_STEP(battle) {
     int map = 0;
     int mode = static_cast<int>(GameMode::CAMPAIGN);
-    if (words.empty() || !ParseNumber(words[0], map) || (words.size() > 1 && !NamesOf(GameMode{}).Find(words[1], mode)))
+    if (words.empty() || !ParseNumber(words[0], map) ||
+        (words.size() > 1 && !NamesOf(GameMode{}).Find(words[1], mode)))
         return "needs the number of a map, and perhaps a mode";
     StartGameData::SetData(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
     StartGameData::ChooseHeroes({0, 2});

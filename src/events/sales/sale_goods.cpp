@@ -94,7 +94,8 @@ std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
     int place = 0;
     for (const GiftItem& gift : row.gifts) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
-        AppendGifts(gifts, IsChosen(gift) && !ChoiceOf(key) ? InPlaceOfChoice(gift) : RewardUtils::CheckGifts({gift}, {}, key));
+        AppendGifts(gifts, IsChosen(gift) && !ChoiceOf(key) ? InPlaceOfChoice(gift)
+                                                            : RewardUtils::CheckGifts({gift}, {}, key));
     }
     return gifts;
 }

@@ -37,8 +37,8 @@ class UIBlackFridayItem final : public EventBundleCard {
 
     void OnClickBtnBuy() override {
         if (!IsGoTo()) return EventBundleCard::OnClickBtnBuy();
-        SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, *PlanOfSale(*data), {},
-                                         {this, "plans", [this](SSController&) { ReloadData(); }});
+        SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, *PlanOfSale(*data),
+                                         {}, {this, "plans", [this](SSController&) { ReloadData(); }});
     }
 
   private:
@@ -78,7 +78,8 @@ class BlackFridayScene final : public SSController {
   private:
     void OnClickExit() { Close(); }
     void LoadData() {
-        BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(PlayerPrefsConstants::event_black_friday_first_open));
+        BaseUser::Instance().AnalyticData.AddNumberOpen(
+            std::string(PlayerPrefsConstants::event_black_friday_first_open));
         Fill<UIBlackFridayItem>(*uiItems, Settings<EventScriptableObject>().blackFridayBundle,
                                 [](UIBlackFridayItem& card, const ShopItemData& row) { card.SetData(&row); });
     }

@@ -43,8 +43,9 @@ void EventBundleCard::Show() {
 
 void EventBundleCard::ShowButton() {
     const bool isOwned = !DataUtils::CanBuyBundle(*data, false);
-    uiButton->SetData(!isOwned, false,
-                      isOwned ? LocalizeUtils::GetText("shop/owned") : IAPManager::Instance().GetPrice(*data));
+    uiButton->SetData(
+        !isOwned, false,
+        isOwned ? LocalizeUtils::GetText("shop/owned") : IAPManager::Instance().GetPrice(*data));
 }
 
 // The purchase counts itself.

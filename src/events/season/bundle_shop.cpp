@@ -35,15 +35,17 @@ class SeasonBundleItemUI final : public EventBundleCard {
 
     void Show() override {
         EventBundleCard::Show();
-        lbName->SetText(LocalizeUtils::GetText(std::string(season->bundleNameKey) + std::to_string(data->id + 1)));
+        lbName->SetText(
+            LocalizeUtils::GetText(std::string(season->bundleNameKey) + std::to_string(data->id + 1)));
         img->sprite = Sprite::Find(std::string(season->bundlePicture) + std::to_string(data->imageId));
         freeGo->SetActive(NeedsVideo());
     }
 
     void ShowButton() override {
         if (!data->CanBuyFree()) return EventBundleCard::ShowButton();
-            uiButton->SetData(AdsManager::Instance().CanShowRewardAds(Placement()), false,
-                              LocalizeUtils::GetText(NeedsVideo() ? "button/reward_video_claim" : "button/btnclaim"));
+        uiButton->SetData(
+            AdsManager::Instance().CanShowRewardAds(Placement()), false,
+            LocalizeUtils::GetText(NeedsVideo() ? "button/reward_video_claim" : "button/btnclaim"));
     }
 
     void Take(bool isEarned) {

@@ -74,13 +74,14 @@ class SeasonShelfUI final : public Component {
     void SetData(const SeasonEventData& record, const ListShopItemData& list, ExchangeCallback onClick,
                  bool canBuy, int index) {
         Object().name = "shelf_" + std::to_string(index);
-        Fill<SeasonExchangeItemUI>(*uiItems, list.items, [&](SeasonExchangeItemUI& view, const ShopItemData& row) {
-            view.SetData(record, row, onClick);
-        });
+        Fill<SeasonExchangeItemUI>(
+            *uiItems, list.items,
+            [&](SeasonExchangeItemUI& view, const ShopItemData& row) { view.SetData(record, row, onClick); });
         lockGo->SetActive(!canBuy);
         textTitle->Object().SetActive(canBuy);
         for (const Ref<Label>& title : {textTitle, textTitleLock})
-            title->SetText(LocalizeUtils::GetText("event/halloween_floor_title_" + std::to_string(index + 1)));
+            title->SetText(
+                LocalizeUtils::GetText("event/halloween_floor_title_" + std::to_string(index + 1)));
     }
 };
 REGISTER_COMPONENT(SeasonShelfUI);
@@ -97,7 +98,8 @@ class SeasonExchangeScene final : public SeasonScreen {
     }
 
     void OnSet(const Data&) override {
-        currency->changed = {this, &SeasonExchangeScene::LoadData};  // bundles are bought on top of this screen
+        currency->changed = {this,
+                             &SeasonExchangeScene::LoadData};  // bundles are bought on top of this screen
         LoadData();
     }
 
@@ -106,15 +108,16 @@ class SeasonExchangeScene final : public SeasonScreen {
 
     void LoadData() {
         Fill<SeasonShelfUI>(*uiItems, Tiers(), [&](SeasonShelfUI& view, const ListShopItemData& tier, int i) {
-            view.SetData(Season().Record(), tier, {this, &SeasonExchangeScene::HandleOnClickBuy}, CheckCanBuy(i), i);
+            view.SetData(Season().Record(), tier, {this, &SeasonExchangeScene::HandleOnClickBuy},
+                         CheckCanBuy(i), i);
         });
     }
 
     bool CheckCanBuy(int tier) const {
         const MapBundleData& counts = Season().Record().MapExchangeData;
-        return tier == 0 || std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items, [&](const auto& row) {
-                   return counts.GetNumberPuchased(row.id) > 0;
-               });
+        return tier == 0 ||
+               std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
+                                   [&](const auto& row) { return counts.GetNumberPuchased(row.id) > 0; });
     }
 
     // Tells the player what he lacks.
@@ -132,7 +135,8 @@ class SeasonExchangeScene final : public SeasonScreen {
         auto hear = [this, &row](bool isYes) {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_item"), {this, "exchange", hear});
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_item"),
+                                     {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {
@@ -140,7 +144,8 @@ class SeasonExchangeScene final : public SeasonScreen {
         record.MapExchangeData.AddNumberPuchased(row.id);
         record.AddStackSaveData();
         const std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
-        RewardUtils::AddSpentData(row.GetSpentItem(), true, Season().sources.exchange, std::to_string(row.id));
+        RewardUtils::AddSpentData(row.GetSpentItem(), true, Season().sources.exchange,
+                                  std::to_string(row.id));
         RewardUtils::AddData(gifts, true, Season().sources.exchange, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }

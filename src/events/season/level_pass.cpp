@@ -57,8 +57,9 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     std::string Caption(int level) const {
-        return Season().passCountsStars ? fmt::format("<sprite=UI/star_normal> {}", level)
-                                        : fmt::format("{0} {1}", LocalizeUtils::GetText("gameplay/level"), level);
+        return Season().passCountsStars
+                   ? fmt::format("<sprite=UI/star_normal> {}", level)
+                   : fmt::format("{0} {1}", LocalizeUtils::GetText("gameplay/level"), level);
     }
 
     void SetActive() {
@@ -71,12 +72,14 @@ class SeasonPassScene final : public SeasonScreen {
                                                 ChoiceKeys(step));
                                });
         buyButton->SetActive(!Userdata().IsBattlePassPremium);
-        if (!Userdata().IsBattlePassPremium) buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
+        if (!Userdata().IsBattlePassPremium)
+            buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
         textStarSilver->SetText(Caption(std::max(Userdata().GetLevelPassPoint(), 0)));
     }
 
     void HandleOnClickFree(int index) {
-        if (StateOf(index, false) == State::Claimable) Pay(index, false, RewardUtils::GetGifts(Row(index).free));
+        if (StateOf(index, false) == State::Claimable)
+            Pay(index, false, RewardUtils::GetGifts(Row(index).free));
     }
 
     void HandleOnClickPremium(int index) {
@@ -85,16 +88,19 @@ class SeasonPassScene final : public SeasonScreen {
         const std::vector<std::string> keys = ChoiceKeys(Row(index));
         std::vector<GiftItem> gifts;
         for (size_t i = 0; i < offered.size(); ++i) {
-            if (RewardUtils::IsCustomSelected(offered[i]) && !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
+            if (RewardUtils::IsCustomSelected(offered[i]) &&
+                !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
                 return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
-            for (const GiftItem& gift : RewardUtils::CheckGifts({offered[i]}, {}, keys[i])) gifts.push_back(gift);
+            for (const GiftItem& gift : RewardUtils::CheckGifts({offered[i]}, {}, keys[i]))
+                gifts.push_back(gift);
         }
         Pay(index, true, gifts);
     }
 
     void Pay(int index, bool isPremium, const std::vector<GiftItem>& gifts) {
         Claims(isPremium).AddNumberPuchased(index);
-        RewardUtils::AddData(gifts, true, isPremium ? Season().sources.passPremium : Season().sources.passFree);
+        RewardUtils::AddData(gifts, true,
+                             isPremium ? Season().sources.passPremium : Season().sources.passFree);
         Userdata().AddStackSaveData();
         PopUpUtils::ShowGiftPopup(gifts);
         SetActive();
@@ -107,7 +113,8 @@ class SeasonPassScene final : public SeasonScreen {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
         PopUpUtils::ShowGiftPopup(gifts);
-        BaseUser::AutoSaveToCloud(fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
+        BaseUser::AutoSaveToCloud(
+            fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
         SetActive();
     }
 };

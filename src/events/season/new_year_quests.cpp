@@ -17,10 +17,11 @@ static QuestListSource NewYearList(QuestType type, LocalDataType table) {
             .progress = []() -> QuestProgress& { return NewYearRecord().*List; },
             .record = []() -> IChildrenData& { return NewYearRecord(); }};
 }
-static const HomeRow<QuestListSource> kNewYearDaily{
-    NewYearList<&NewYearEventData::DailyQuestData>(QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily)};
-static const HomeRow<QuestListSource> kNewYearAchievements{NewYearList<&NewYearEventData::AchievementQuestData>(
-    QuestType::NewYearAchievementQuest, LocalDataType::NewYearAchievementQuest)};
+static const HomeRow<QuestListSource> kNewYearDaily{NewYearList<&NewYearEventData::DailyQuestData>(
+    QuestType::NewYearDailyQuest, LocalDataType::NewYearQuestDaily)};
+static const HomeRow<QuestListSource> kNewYearAchievements{
+    NewYearList<&NewYearEventData::AchievementQuestData>(QuestType::NewYearAchievementQuest,
+                                                         LocalDataType::NewYearAchievementQuest)};
 
 class NewYearQuestUI : public QuestContentUI {
   protected:

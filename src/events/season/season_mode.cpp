@@ -56,7 +56,8 @@ class SeasonMode final : public BattleMode {
     // A defeat brings nothing, so it shows nothing.
     std::vector<GiftItem> Gift(const RewardGamePlayData& result, int multiplier) const override {
         if (!result.IsVictory) return {};
-        BaseItem reward = Season().Record().Rules().battleRewards.at(static_cast<size_t>(StartGameData::selectedDifficulty));
+        BaseItem reward = Season().Record().Rules().battleRewards.at(
+            static_cast<size_t>(StartGameData::selectedDifficulty));
         reward.quantity *= multiplier;
         return {reward};
     }
@@ -75,6 +76,6 @@ REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, PrefabPat
 REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, PrefabPathUtils::ChristmasMap,
                                             &BaseData::christmas_map_data, "map/christmas_map_name_",
                                             &WorldMapScene::CanShowChristmasMap}));
-REGISTER_BATTLE_MODE(NEWYEAR, SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap,
-                                          &BaseData::newyear_map_data, "map/newyear_map_name_",
-                                          &WorldMapScene::CanShowNewYearMap, true}));
+REGISTER_BATTLE_MODE(NEWYEAR,
+                     SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
+                                 "map/newyear_map_name_", &WorldMapScene::CanShowNewYearMap, true}));

@@ -61,19 +61,26 @@ struct DailyInvitation {
         return EventService::Instance().CheckEventOnlineOpen(event, false) &&
                Preferences::Instance().GetFloat(key) < Today();
     }
-    bool IsDue() const { return IsLeftToday() && BaseUser::Instance().AnalyticData.CanFirstOpen(std::string(key)); }
+    bool IsDue() const {
+        return IsLeftToday() && BaseUser::Instance().AnalyticData.CanFirstOpen(std::string(key));
+    }
     void Open(WorldMapScene& map) const {
         Preferences::Instance().SetFloat(key, Today());
         BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(key));
         OpenSeasonScreen(map, scene);
     }
-    bool CanPlayOn(bool hasJustWon) const { return hasJustWon && SeasonInfo::Of(event).Record().CanReveiveMap(); }
+    bool CanPlayOn(bool hasJustWon) const {
+        return hasJustWon && SeasonInfo::Of(event).Record().CanReveiveMap();
+    }
 };
-static constexpr DailyInvitation kToHalloween{EventType::VirenHalloween, PlayerPrefsConstants::event_halloween_first_open,
+static constexpr DailyInvitation kToHalloween{EventType::VirenHalloween,
+                                              PlayerPrefsConstants::event_halloween_first_open,
                                               SceneNameConstants::EVENT_VIRENT_POPUP};
-static constexpr DailyInvitation kToChristmas{EventType::MerryChristmas, PlayerPrefsConstants::event_christmas_first_open,
+static constexpr DailyInvitation kToChristmas{EventType::MerryChristmas,
+                                              PlayerPrefsConstants::event_christmas_first_open,
                                               SceneNameConstants::EVENT_CHRISTMAS_POPUP};
-static constexpr DailyInvitation kToBlackFriday{EventType::BlackFriday, PlayerPrefsConstants::event_black_friday_first_open,
+static constexpr DailyInvitation kToBlackFriday{EventType::BlackFriday,
+                                                PlayerPrefsConstants::event_black_friday_first_open,
                                                 SceneNameConstants::BlackFridayScene};
 
 // Who comes home from its battle with energy to spare is led back there.
@@ -93,7 +100,10 @@ static const HomeRow<WorldMapPopup> kHalloweenPopup{{
 }};
 static const HomeRow<WorldMapPopup> kChristmasPopup{{
     .order = 17,
-    .isDue = [](WorldMapScene&) { return kToChristmas.IsDue() && !kToChristmas.CanPlayOn(WorldMapScene::CanShowChristmasMap); },
+    .isDue =
+        [](WorldMapScene&) {
+            return kToChristmas.IsDue() && !kToChristmas.CanPlayOn(WorldMapScene::CanShowChristmasMap);
+        },
     .open = [](WorldMapScene& map) { kToChristmas.Open(map); },
     .dated = Dated::Event,
 }};

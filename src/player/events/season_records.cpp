@@ -111,7 +111,8 @@ SeasonRules HalloweenEventData::Rules() const {
     return {EnergyType::HALLOWEEN,       s.maxHalloweenEnergy,
             AdsPlacementType::HALLOWEEN, PushKeyConstants::UPDATE_RESOURCE_HALLOWEEN,
             s.halloweenBundle,           s.halloweenTiers,
-            s.halloweenBattlePassItems,  s.halloweenBattlePassPremium, s.halloweenCampaignRewards};
+            s.halloweenBattlePassItems,  s.halloweenBattlePassPremium,
+            s.halloweenCampaignRewards};
 }
 
 int HalloweenEventData::GetLevelPassPoint() const {
@@ -125,7 +126,8 @@ SeasonRules ChristmasEventData::Rules() const {
     return {EnergyType::CHRISTMAS,       s.maxChristmasEnergy,
             AdsPlacementType::CHRISTMAS, PushKeyConstants::UPDATE_RESOURCE_CHRISTMAS,
             s.christmasBundle,           s.christmasTiers,
-            s.christmasBattlePassItems,  s.christmasBattlePassPremium, s.christmasCampaignRewards};
+            s.christmasBattlePassItems,  s.christmasBattlePassPremium,
+            s.christmasCampaignRewards};
 }
 
 int ChristmasEventData::GetLevelPassPoint() const { return BaseUser::Instance().InfoData.GetMaxLevelHero(); }
@@ -141,7 +143,8 @@ SeasonRules NewYearEventData::Rules() const {
     return {EnergyType::NEWYEAR,       s.maxNewYearEnergy,
             AdsPlacementType::NewYear, PushKeyConstants::UPDATE_RESOURCE_NEWYEAR,
             s.newYearBundle,           s.newYearTiers,
-            s.newYearBattlePassItems,  s.newYearBattlePassPremium, s.newYearCampaignRewards};
+            s.newYearBattlePassItems,  s.newYearBattlePassPremium,
+            s.newYearCampaignRewards};
 }
 
 int NewYearEventData::GetLevelPassPoint() const {

@@ -277,7 +277,8 @@ static bool IsPlanRunning(int id) {
 // Its button stays green: the popup is also where a running plan is collected.
 void SubItemUI::Show() {
     ShowOffer(TextOfRow("shop/shop_sub_", *data), PathUtils::ShopSubIcon(data->id), "subscription_");
-    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned") : StorePriceOf(PlanOnOffer(*data)));
+    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned")
+                                      : StorePriceOf(PlanOnOffer(*data)));
     ShowValueBadge(*lbPercent, *data);
 }
 

@@ -81,7 +81,9 @@ void ItemViewUI::SyncData(const Data& data, ItemViewType type, Callback<const Da
 
 void ItemViewUI::CreatePrefabItemView(ItemViewType type) {
     RemoveItemView();
-    const SceneObject* original = basicLayout && type == ItemViewType::BASIC_EVENT_ICON ? basicLayout.Get() : FindTemplate(PathUtils::ItemViewPath(static_cast<int>(type)));
+    const SceneObject* original = basicLayout && type == ItemViewType::BASIC_EVENT_ICON
+                                      ? basicLayout.Get()
+                                      : FindTemplate(PathUtils::ItemViewPath(static_cast<int>(type)));
     if (!original) return Log::Error("[ItemView] can not get item view by type: " + ToText(type));
     SceneObject& layout = original->Instantiate(Object());
     // Layouts are drawn in one size and slots come in many.
