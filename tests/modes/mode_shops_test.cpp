@@ -116,7 +116,7 @@ TEST_F(ModeShops, LooksAndRandomPiecesAskFirst) {
         Do("tap " + card + "/buy\nwait 0.4");
         Take("yes");
     }
-    Do("expect card_2/buy/label owned");
+    Do("expect card_2/owned\nexpect not card_2/buy/label");
     EXPECT_FALSE(ButtonAt("card_2/buy").isInteractable);
     EXPECT_EQ(std::pair(Coins(), AllPieces()), std::pair(1500, 5));
     EXPECT_TRUE(BaseUser::Instance().Accessories.CheckSkinOwner(0, 2));

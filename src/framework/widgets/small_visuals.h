@@ -23,6 +23,7 @@ struct SOSpriteFrameItemType {
     static void Describe(Type<SOSpriteFrameItemType>& t);
     const Sprite* GetSprite(ItemType itemType) const;
 };
+using SpriteFrameIconItemExchange = SOSpriteFrameItemType;
 
 // As wide as its text needs, so that every language has room.
 class FitsText : public Component {

@@ -104,6 +104,7 @@ class ItemTypeHeroPieceItemUI : public IItemView {
     static void Describe(Type<ItemTypeHeroPieceItemUI>& t);
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
+using ItemPieceViewPopupReward = ItemTypeHeroPieceItemUI;
 
 // Pieces that the player has picked: a HeroPieceItem.
 class SelectPieceHeroItemUI : public IItemView {

@@ -4,6 +4,7 @@
 #include "data/records/colosseum.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
+#include "engine/scene/scene_file.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "modes/colosseum/shops/badges.h"
@@ -47,6 +48,7 @@ class ItemExchange final : public BaseItemExchange {
         _price = row.priceItem;
         picker = quantityPicker;
         Show(thing, TitleOf(thing));
+        _textPrice->SetText(PriceText({0, _price, kColosseumCoins.type}));
         SetStateOwner();
     }
 
@@ -88,9 +90,11 @@ class ItemExchange final : public BaseItemExchange {
     }
 
     void SetStateOwner() {
-        _textPrice->Object().GetInParents<Button>()->isInteractable = !IsOwned();
-        _textPrice->SetText(IsOwned() ? LocalizeUtils::GetText("shop/owned")
-                                      : PriceText({0, _price, kColosseumCoins.type}));
+        if (!IsOwned()) return;
+        Button& button = *_textPrice->Object().GetInParents<Button>();
+        button.isInteractable = false;
+        FindTemplate("Colosseum/UI/textOwner")->Instantiate(button.Object()).name = "owned";
+        _textPrice->Object().SetActive(false);
     }
 
     void ExchangeSkin(bool isSure) {
@@ -113,6 +117,7 @@ class ItemExchange final : public BaseItemExchange {
     Ref<CanvasChooseQuantity> picker;
 };
 REGISTER_COMPONENT(ItemExchange);
+using StateOwnerItemExchange = ItemExchange;
 
 class ColosseumExchange final : public SSController {
   public:
