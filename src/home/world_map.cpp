@@ -206,6 +206,13 @@ PLAY_SWITCH(calendar) {
     return "";
 }
 
+// "set offers held": none opens by itself, for a play that comes by the map again and again.
+PLAY_SWITCH(offers) {
+    if (words[0] != "held" && words[0] != "due") return "is held or due";
+    WorldMapScene::isDisableAutoOpenEventPopup = words[0] == "held";
+    return "";
+}
+
 void WorldMapScene::CheckAndShowRewardPopup() {
     // Nothing opens over what the player has opened meanwhile.
     const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;

@@ -92,7 +92,7 @@ class ItemFlashSaleBundle final : public Component {
         Object().name = "bundle_" + number;
         _textBundle->SetText(LocalizeUtils::GetText("colosseum/name_flash_sale_bundle_" + number));
         _textProfit->SetText(std::to_string(row->Profit) + "%");
-        picture->sprite = Sprite::Find("Shop/shop_resource_" + std::to_string(index));
+        picture->sprite = Sprite::Find("Colosseum/flash_sale_" + number);
         _textChar->SetText(Mark());
         _textChar->Object().Parent()->SetActive(!Mark().empty());
         if (CanBuy()) CountDown();

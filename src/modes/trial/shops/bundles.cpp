@@ -78,6 +78,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
         index = bundleIndex;
         itemDataBundle = &row;
         if (textPrice) textPrice->SetText(IAPManager::Instance().GetPrice(row));
+        vipBonus->SetActive(row.vipPoint > 0);
         vipBonus->SetData(row.vipPoint);
         picture->sprite = Sprite::Find("Shop/shop_bundle_" + std::to_string(index));
         ShowUi();
