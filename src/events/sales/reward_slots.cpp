@@ -66,10 +66,12 @@ void ChoiceSlotView::Bind(const BaseItem& item, const std::string& key) {
     const bool isChosen = SaleGoods::IsChosen(item);
     _data = item;
     _key = isChosen ? key : "";
-    // A hero who comes prepared has the sign of any other.
-    const int sign = SpecialType() == SpecialItemType::SelectedHeroLevel20
-                         ? static_cast<int>(SpecialItemType::SelectedHero)
-                         : item.id;
+    // A hero who comes prepared has the sign of any other, and the best runes have their gem.
+    using enum SpecialItemType;
+    const bool isBestRune = SpecialType() == SelectedRune6Star || SpecialType() == SelectedRune6StarLevel20;
+    const int sign = static_cast<int>(SpecialType() == SelectedHeroLevel20 ? SelectedHero
+                                      : isBestRune                         ? RandomRune6Star
+                                                                           : SpecialType());
     Show(isChosen ? BaseItem(sign, item.quantity, ItemType::CustomItem) : item, !isChosen);
     chooseGo->SetActive(isChosen);
     ResetItem();

@@ -19,7 +19,8 @@ void RuneSelectItemUI::Describe(Type<RuneSelectItemUI>& t) {
 
 void RuneSelectItemUI::SetData(const GiftItem& choice) {
     item = choice;
-    runeNameLb->SetText(LocalizeUtils::GetItemName(item));
+    runeNameLb->SetText(item.type == ItemType::PieceHero ? LocalizeUtils::GetHeroName(item.id)
+                                                         : LocalizeUtils::GetItemName(item));
     descriptionButton->SetActive(item.type == ItemType::Rune);
     descriptionButton->SetSiblingIndex(Object().ChildCount() - 1);  // over the picture, which comes later
 }
