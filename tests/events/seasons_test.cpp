@@ -1,10 +1,12 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
+#include "data/records/shop.h"
 #include "events/event_service.h"
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "shop/screen/shop_item.h"
 
 namespace {
 
@@ -47,6 +49,20 @@ TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     EXPECT_EQ(NewYear().MapExchangeData.GetNumberPuchased(0), 0);
 }
 
+TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
+    Begin("3004", "NewYearBundleScene");
+    ShopItemUI& card = *world.Find("NewYearBundleScene")->FindByName("bundle_0")->Get<ShopItemUI>();
+    card.OnClickBtnBuy();
+    card.OnClickBtnBuy();
+    EXPECT_EQ(NewYear().Currency(), 20);
+    ShopItemData endless = *card.GetData();
+    endless.limitNumberInDay = 0;
+    card.SetData(&endless);
+    Do("wait 0.5\nback\nwait 0.5\nexpect not bundle_0/sold_out\nexpect not bundle_0/limit\ntap "
+       "bundle_0/claim");
+    EXPECT_EQ(NewYear().Currency(), 40);
+}
+
 TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     Begin("3004", "NewYearQuestScene");
     const struct {
@@ -78,6 +94,7 @@ struct SeasonInvitations : Seasons {
         Open("WorldMap");
         Do("wait 1\nset calendar due");
         BaseUser::Instance().Daily.Rollup.FirstOpened = true;
+        WorldMapScene::CanShowHalloweenMap = WorldMapScene::CanShowChristmasMap = false;
         EventOnlineConfig config;
         for (int event : events) config.eventConfig[event] = {.isLive = true, .startTime = -1};
         EventService::Instance().SetData(config);
