@@ -190,8 +190,8 @@ void FirebaseRDB::LogUserAction(const Json& changes, Callback<bool> callback) {
 
 // The store's order lies three texts deep in its receipt. Throws when that is something else.
 static Json OrderIdOf(const std::string& receipt) {
-    const Json payload = Json::parse(Json::parse(receipt).at("Payload").get<std::string>());
-    const Json order = Json::parse(payload.at("json").get<std::string>());
+    const Json payload = JsonTree::Parse(JsonTree::Parse(receipt).at("Payload").get<std::string>());
+    const Json order = JsonTree::Parse(payload.at("json").get<std::string>());
     return order.contains("orderId") ? Json(CloudValue::Text(order["orderId"])) : Json();
 }
 

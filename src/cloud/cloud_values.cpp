@@ -14,8 +14,7 @@
 
 std::string CloudValue::Text(const Json& value) {
     if (value.is_null()) return "";
-    return value.is_string() ? value.get<std::string>()
-                             : value.dump(-1, ' ', false, Json::error_handler_t::replace);
+    return value.is_string() ? value.get<std::string>() : JsonTree::Print(value);
 }
 
 int CloudValue::Int(const Json& value) {

@@ -40,7 +40,7 @@ void GameRemoteConfig::OnActivated() {
 // A broken document of the tournament does not take the events with it.
 void GameRemoteConfig::ParseData() {
     const std::string text = Document("tournamentconfig");
-    const Json document = Json::parse(text, nullptr, false);
+    const Json document = JsonTree::TryParse(text);
     TournamentConfig config;
     const bool isRead = document.is_object() && FromJson(config, document);
     if (isRead)

@@ -140,7 +140,7 @@ void GiftLogModel::SetData(const Json& record) { CloudValue::Take(record, "uid",
 
 void TournamentConfigModel::ImportFromJson(const std::string& text) {
     *this = {};
-    const Json document = Json::parse(text);
+    const Json document = JsonTree::Parse(text);
     CloudValue::Take(document, "levelRequire", levelRequire);
     CloudValue::Take(document, "numHeroCanUse", numHeroCanUse);
     CloudValue::Take(document, "numPerItemCanUse", numPerItemCanUse);

@@ -4,6 +4,9 @@
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
 
+BaseData::BaseData() = default;
+BaseData::~BaseData() = default;
+
 bool BaseData::IsEnemy(int id) const {
     return std::ranges::any_of(GetAllLocalData<LocalDataType::EnemyNormal>(),
                                [id](const BaseEnemyData* row) { return row->id == id; });

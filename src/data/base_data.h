@@ -33,6 +33,9 @@ LOCAL_DATA(Map, MapText);
 
 class BaseData final : public Singleton<BaseData> {
   public:
+    BaseData();
+    ~BaseData() override;
+
     ConfigHero configHero;
     ConfigMap configMap;
     ConfigItem configItem;

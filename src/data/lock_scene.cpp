@@ -43,7 +43,7 @@ void LockScene::Describe(Type<LockScene>& t) {
 LockScene::LockScene() {
     const char* kFile = "settings/start.json";
     auto text = Content::Read(kFile);
-    if (!text || !FromJson(*this, Json::parse(*text, nullptr, false)))
+    if (!text || !FromJson(*this, JsonTree::TryParse(*text)))
         Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
     const int stored = Preferences::Instance().GetInt(PlayerPrefsConstants::TIME_IN_DAY_SECONDS);
     if (stored > 0) timeOfDaySeconds = stored;

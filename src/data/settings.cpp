@@ -9,7 +9,7 @@ void ReadSettings(std::string_view name, const TypeInfo& type, void* settings) {
     const std::string file = "settings/" + std::string(name) + ".json";
     auto text = Content::Read(file);
     if (!text) return Log::Error(file + " is missing");
-    if (!type.FromJson(settings, Json::parse(*text, nullptr, false)))
+    if (!type.FromJson(settings, JsonTree::TryParse(*text)))
         Log::Error(file + " is no JSON, or has a value of the wrong kind");
 }
 

@@ -19,7 +19,7 @@ static const HomeRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
 
 std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {
-    const Json document = Json::parse(text, nullptr, false);
+    const Json document = JsonTree::TryParse(text);
     if (!document.is_object()) {
         Log::Error("[RemoteConfig] the document event_config cannot be read");
         return std::nullopt;
@@ -124,7 +124,7 @@ void EventDataParse::Describe(Type<EventDataParse>& t) {
     t.Field("event_end", &EventDataParse::event_end);
 }
 
-std::string EventDataParse::ToString() const { return ToJson(*this).dump(); }
+std::string EventDataParse::ToString() const { return JsonTree::Print(ToJson(*this)); }
 
 void IEventController::Describe(Type<IEventController>& t) {
     t.Base<Component>();

@@ -14,6 +14,8 @@ void HeroSkin::AddSkin(int skinId) {
 }
 bool HeroSkin::SetSkinSelected(int skinId) { return CheckOwnerSkin(skinId) && (skinSelected = skinId, true); }
 
+Accessory::Accessory() : SavedRecord("assetsory_data") {}
+
 void Accessory::Describe(Type<Accessory>& t) {
     t.Field("rune", &Accessory::Runes).Json("0");
     t.Field("heroSkin", &Accessory::heroSkin).Json("01");

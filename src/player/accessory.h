@@ -18,7 +18,7 @@ struct HeroSkin {
 
 class Accessory final : public SavedRecord<Accessory> {
   public:
-    Accessory() : SavedRecord("assetsory_data") {}
+    Accessory();
     static void Describe(Type<Accessory>& t);
     void InitData() override { ClearHeroSkin(); }
 

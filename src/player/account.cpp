@@ -4,6 +4,8 @@
 #include "framework/device/device.h"
 #include "player/base_user.h"
 
+UserInfo::UserInfo() : SavedRecord("user_info") {}
+
 void UserInfo::Describe(Type<UserInfo>& t) {
     t.Field("token_id", &UserInfo::token_id).Json("i");
     t.Field("name", &UserInfo::name).Json("n");
@@ -63,4 +65,6 @@ void FacebookData::Describe(Type<FacebookData>& t) {
     t.Field("join", &FacebookData::join).Json("j");
     t.Field("received_join", &FacebookData::received_join).Json("jr");
 }
+SocialData::SocialData() : SavedRecord("social_data") {}
+
 void SocialData::Describe(Type<SocialData>& t) { t.Field("facebook", &SocialData::facebook).Json("f"); }

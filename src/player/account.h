@@ -5,7 +5,7 @@
 
 class UserInfo final : public SavedRecord<UserInfo> {
   public:
-    UserInfo() : SavedRecord("user_info") {}
+    UserInfo();
     static void Describe(Type<UserInfo>& t);
     void InitData() override;
     void RefreshData() override { AutoSetData(); }
@@ -70,7 +70,7 @@ struct FacebookData {
 
 class SocialData final : public SavedRecord<SocialData> {
   public:
-    SocialData() : SavedRecord("social_data") {}
+    SocialData();
     static void Describe(Type<SocialData>& t);
     void InitData() override { facebook = {}; }
     FacebookData facebook;

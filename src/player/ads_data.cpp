@@ -8,6 +8,8 @@ void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
     t.Field("receiveIndex", &AdsRewardVideoData::receiveIndex).Json("2");
 }
 
+AdsData::AdsData() : SavedRecord("ads_data") {}
+
 void AdsData::Describe(Type<AdsData>& t) {
     t.Field("rewardVideo", &AdsData::rewardVideo).Json("0");
     t.Field("_currAdsInDay", &AdsData::_currAdsInDay).Json("1");

@@ -22,7 +22,7 @@ class AdsRewardVideoData final : public SubRecord<AdsRewardVideoData> {
 
 class AdsData final : public SavedRecord<AdsData> {
   public:
-    AdsData() : SavedRecord("ads_data") {}
+    AdsData();
     static void Describe(Type<AdsData>& t);
     void InitData() override { RefreshData(); }
     // A new day: nothing is watched yet. A gift that waits goes on waiting.

@@ -3,6 +3,8 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
+AnalyticsData::AnalyticsData() : SavedRecord("analytics_data") {}
+
 void AnalyticsData::Describe(Type<AnalyticsData>& t) {
     using A = AnalyticsData;
     t.Field("RubyEarned", &A::RubyEarned).Json("0");

@@ -5,7 +5,7 @@
 
 class AnalyticsData final : public SavedRecord<AnalyticsData> {
   public:
-    AnalyticsData() : SavedRecord("analytics_data") {}
+    AnalyticsData();
     static void Describe(Type<AnalyticsData>& t);
     void InitData() override;
     void InsertData(const AnalyticsData& loaded) override;

@@ -152,12 +152,12 @@ std::string BaseUser::GetDataCloud() const {
     for (const Row& row : kRecords)
         if (!row.cloud.empty()) row.of(const_cast<BaseUser&>(*this)).ToJson(copy[std::string(row.cloud)]);
     copy["IsDataLoaded"] = true;
-    return copy.dump(-1, ' ', false, Json::error_handler_t::replace);
+    return JsonTree::Print(copy);
 }
 
 // The whole player of the copy, or a reason why he cannot be read.
 static void ReadCopy(BaseUser& user, const std::string& text) {
-    const Json copy = Json::parse(text);
+    const Json copy = JsonTree::Parse(text);
     bool isPlayer = false;
     for (const Row& row : kRecords) {
         IData& record = row.of(user);

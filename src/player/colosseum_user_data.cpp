@@ -25,6 +25,10 @@ void DataUserFlashSaleBundleModeColosseum::Describe(Type<DataUserFlashSaleBundle
     t.Field("isPurchaseBundle", &DataUserFlashSaleBundleModeColosseum::isPurchaseBundle).Json("_1");
 }
 
+ColosseumUserData::ColosseumUserData() : SavedRecord("colosseum") {}
+
+void ColosseumUserData::InitData() { *this = {}; }
+
 void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     using C = ColosseumUserData;
     t.Field("heroesCollection", &C::HeroesCollection).Json("0");

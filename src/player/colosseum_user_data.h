@@ -33,9 +33,9 @@ struct DataUserFlashSaleBundleModeColosseum {
 class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public ModeLineup {
   public:
     using Track = EnumTypeItemRewardColosseumPass;
-    ColosseumUserData() : SavedRecord("colosseum") {}
+    ColosseumUserData();
     static void Describe(Type<ColosseumUserData>& t);
-    void InitData() override { *this = {}; }
+    void InitData() override;
     void ClearData() override;
 
     // ---- the season ----

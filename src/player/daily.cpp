@@ -149,6 +149,8 @@ void DailyDungeonData::ResetDataDungeon() {
 
 // ---- the day ----
 
+Daily::Daily() : SavedRecord("daily_data") {}
+
 void Daily::Describe(Type<Daily>& t) {
     t.Field("Facebook", &Daily::Facebook).Json("f");
     t.Field("Rollup", &Daily::Rollup).Json("r");

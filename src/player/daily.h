@@ -117,7 +117,7 @@ ENUM(NewDayStep, ColosseumVideos, RuneFlashSales, Investments, HiddenOffers, Mem
 // RefreshAll() looks whether a new day has begun.
 class Daily final : public SavedRecord<Daily> {
   public:
-    Daily() : SavedRecord("daily_data") {}
+    Daily();
     static void Describe(Type<Daily>& t);
 
     DailyFacebook Facebook;

@@ -5,6 +5,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 
+DataVersion::DataVersion() : SavedRecord("version_update_data") {}
+
 void DataVersion::Describe(Type<DataVersion>& t) { t.Field("versions", &DataVersion::versions).Json("v"); }
 int DataVersion::GetVersion(int type, const std::string& fileName) const {
     const auto* files = versions.Find(type);

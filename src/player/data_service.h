@@ -6,7 +6,7 @@
 
 class DataVersion final : public SavedRecord<DataVersion> {
   public:
-    DataVersion() : SavedRecord("version_update_data") {}
+    DataVersion();
     static void Describe(Type<DataVersion>& t);
     void InitData() override { versions.Clear(); }
     int GetVersion(int type, const std::string& fileName) const;  // 0 when there is none

@@ -5,6 +5,8 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 
+EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
+
 void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("campaignEnergy", &EnergyUserData::campaignEnergy).Json("00");
     t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextTimeCalculateEnergy).Json("01");

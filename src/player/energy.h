@@ -7,7 +7,7 @@ ENUM(EnergyType, None = -1, CAMPAIGN, TOURNAMENT, DAILY_DUNGEON_TOPAZ, HALLOWEEN
 
 class EnergyUserData final : public SavedRecord<EnergyUserData> {
   public:
-    EnergyUserData() : SavedRecord("energy_user_data") {}
+    EnergyUserData();
     static void Describe(Type<EnergyUserData>& t);
 
     int GetEnergy(EnergyType type) const;

@@ -5,6 +5,10 @@
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 
+EventData::EventData() : SavedRecord("game_event_data") {}
+
+void EventData::InitData() { InsertData(EventData()); }
+
 void EventData::Describe(Type<EventData>& t) {
     t.Field("ratingCount", &EventData::ratingCount).Json("2");
     t.Field("timeCanRating", &EventData::timeCanRating).Json("3");

@@ -7,9 +7,9 @@
 
 class EventData final : public SavedRecord<EventData> {
   public:
-    EventData() : SavedRecord("game_event_data") {}
+    EventData();
     static void Describe(Type<EventData>& t);
-    void InitData() override { InsertData(EventData()); }
+    void InitData() override;
     void AddStackSaveData() override;
 
     HalloweenEventData halloweenEventData;

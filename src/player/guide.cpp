@@ -10,6 +10,8 @@ void UnitItem::Describe(Type<UnitItem>& t) {
     t.Computed<&UnitItem::IsUnlock>("IsUnlock");
 }
 
+Guide::Guide() : SavedRecord("guide") {}
+
 void Guide::Describe(Type<Guide>& t) {
     t.Field("Enemies", &Guide::Enemies).Json("en");
     t.Field("Towers", &Guide::Towers).Json("00");

@@ -15,7 +15,7 @@ struct UnitItem : BaseItem {
 
 class Guide final : public SavedRecord<Guide> {
   public:
-    Guide() : SavedRecord("guide") {}
+    Guide();
     static void Describe(Type<Guide>& t);
     void InitData() override;
     void InsertData(const Guide& loaded) override;

@@ -83,6 +83,8 @@ bool HeroItem::CheckSkinOwner(int skinId) const {
     return BaseUser::Instance().Accessories.CheckSkinOwner(id, skinId);
 }
 
+Info::Info() : SavedRecord("info") {}
+
 HeroItem* Info::GetHeroItem(int heroId) {
     if (heroId < 0) return nullptr;
     for (HeroItem& hero : Heroes)

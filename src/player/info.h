@@ -86,7 +86,7 @@ struct Upgrade : BaseItem {
 
 class Info final : public SavedRecord<Info> {
   public:
-    Info() : SavedRecord("info") {}
+    Info();
     static void Describe(Type<Info>& t);
     void InitData() override;
     void InsertData(const Info& loaded) override;

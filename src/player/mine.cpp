@@ -9,6 +9,8 @@
 static const auto& MineLevels() { return BaseData::Instance().GetAllLocalData<LocalDataType::CrystalMine>(); }
 static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
 
+MineData::MineData() : SavedRecord("crystal_mine") {}
+
 void MineData::Describe(Type<MineData>& t) {
     t.Field("level", &MineData::level).Json("l");
     t.Field("lastCollect", &MineData::lastCollect).Json("c");

@@ -6,7 +6,7 @@ struct CrystalMineData;
 
 class MineData final : public SavedRecord<MineData> {
   public:
-    MineData() : SavedRecord("crystal_mine") {}
+    MineData();
     static void Describe(Type<MineData>& t);
 
     int level = 1;

@@ -12,6 +12,8 @@
 #include "player/base_user.h"
 #include "player/counters.h"
 
+Money::Money() : SavedRecord("money") {}
+
 void Money::Describe(Type<Money>& t) {
     t.Field("ruby", &Money::ruby).Json("g");
     t.Field("topaz", &Money::topaz).Json("0");

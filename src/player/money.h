@@ -5,7 +5,7 @@
 
 class Money final : public SavedRecord<Money> {
   public:
-    Money() : SavedRecord("money") {}
+    Money();
     static void Describe(Type<Money>& t);
     void InitData() override;
     void InsertData(const Money& loaded) override;

@@ -16,6 +16,8 @@ static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, b
 
 // ---- achievements ----
 
+Quest::Quest() : SavedRecord("quest") {}
+
 void Quest::Describe(Type<Quest>& t) { t.Field("list", &Quest::QuestMap).Json("li"); }
 
 void Quest::InitData() {
@@ -70,6 +72,8 @@ static void RenewWhenDue(Record& record, int questNumber) {
     record.Refill(questNumber);
 }
 
+DailyQuestUserData::DailyQuestUserData() : SavedRecord("quest_daily") {}
+
 void DailyQuestUserData::Describe(Type<DailyQuestUserData>& t) { DescribeRenewed(t); }
 bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_DAILY); }
 void DailyQuestUserData::ResetQuest() {
@@ -79,6 +83,8 @@ void DailyQuestUserData::ResetQuest() {
 void DailyQuestUserData::CalculateQuest() {
     RenewWhenDue(*this, BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
+
+WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord("quest_weekly") {}
 
 void WeeklyQuestUserData::Describe(Type<WeeklyQuestUserData>& t) { DescribeRenewed(t); }
 bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, LocalDataType::QUEST_WEEKLY); }

@@ -12,7 +12,7 @@ struct ShopItemData;
 // The achievements.
 class Quest final : public SavedRecord<Quest>, public QuestProgress {
   public:
-    Quest() : SavedRecord("quest") {}
+    Quest();
     static void Describe(Type<Quest>& t);
     void InitData() override;
     void InsertData(const Quest& loaded) override;
@@ -38,7 +38,7 @@ class QuestUserData : public QuestProgress {
 
 class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public QuestUserData {
   public:
-    DailyQuestUserData() : SavedRecord("quest_daily") {}
+    DailyQuestUserData();
     static void Describe(Type<DailyQuestUserData>& t);
 
     bool CanReceive() const;
@@ -49,7 +49,7 @@ class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public 
 
 class WeeklyQuestUserData final : public SavedRecord<WeeklyQuestUserData>, public QuestUserData {
   public:
-    WeeklyQuestUserData() : SavedRecord("quest_weekly") {}
+    WeeklyQuestUserData();
     static void Describe(Type<WeeklyQuestUserData>& t);
 
     bool CanReceive() const;

@@ -42,7 +42,7 @@ std::string IData::Text() const {
     Json json;
     ToJson(json);
     // A name from elsewhere may hold broken characters; nothing else may be lost for them.
-    return json.is_null() ? "" : json.dump(-1, ' ', false, Json::error_handler_t::replace);
+    return json.is_null() ? "" : JsonTree::Print(json);
 }
 
 // The first key of that record under which nothing, or the same text, is kept.
@@ -60,7 +60,7 @@ void IData::LoadAndInsertData() {
     if (text.empty()) return;
     std::string fault;
     try {
-        const Json json = Json::parse(text);
+        const Json json = JsonTree::Parse(text);
         if (!json.is_object())
             fault = "it is no record";
         else if (!InsertJson(json))

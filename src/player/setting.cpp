@@ -36,6 +36,8 @@ void SettingSelectHeroData::SetSlotHeroId(SlotType slot, int heroId) {
     SetHeroId(slot, heroId);
 }
 
+Setting::Setting() : SavedRecord("setting") {}
+
 void Setting::Describe(Type<Setting>& t) {
     t.Field("language", &Setting::language).Json("l");
     t.Field("music", &Setting::music).Json("m");

@@ -20,7 +20,7 @@ struct SettingSelectHeroData {
 
 class Setting final : public SavedRecord<Setting> {
   public:
-    Setting() : SavedRecord("setting") {}
+    Setting();
     static void Describe(Type<Setting>& t);
     void InitData() override;
     // Makes the device as the player wants it. Loading does it.

@@ -4,6 +4,8 @@
 #include "data/records/tournament.h"
 #include "player/base_user.h"
 
+TournamentUserData::TournamentUserData() : SavedRecord("tournament_user_data") {}
+
 void TournamentUserData::Describe(Type<TournamentUserData>& t) {
     using T = TournamentUserData;
     t.Field("heroesBuff", &T::HeroesBuff).Json("00");

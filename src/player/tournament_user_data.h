@@ -5,7 +5,7 @@
 
 class TournamentUserData final : public SavedRecord<TournamentUserData> {
   public:
-    TournamentUserData() : SavedRecord("tournament_user_data") {}
+    TournamentUserData();
     static void Describe(Type<TournamentUserData>& t);
 
     OrderedMap<int, int> HeroesBuff, StatsBuff;  // levels, by hero and by StatType

@@ -9,6 +9,8 @@ void ChildDataUserTowerEnhanceMaster::Describe(Type<ChildDataUserTowerEnhanceMas
     t.Field("IndexMaster", &ChildDataUserTowerEnhanceMaster::indexMaster).WriteOnly();
 }
 
+UserTowerEnhanceData::UserTowerEnhanceData() : SavedRecord("LocalData.EnhancedTower.UserTowerEnhanceData") {}
+
 void UserTowerEnhanceData::Describe(Type<UserTowerEnhanceData>& t) {
     t.Field("dicDataTowerEnhance", &UserTowerEnhanceData::_dicDataTowerEnhance).Json("01");
     t.Field("dicDataTowerMaster", &UserTowerEnhanceData::DicDataTowerMaster).Json("02");

@@ -18,7 +18,7 @@ struct ChildDataUserTowerEnhanceMaster {
 
 class UserTowerEnhanceData final : public SavedRecord<UserTowerEnhanceData> {
   public:
-    UserTowerEnhanceData() : SavedRecord("LocalData.EnhancedTower.UserTowerEnhanceData") {}
+    UserTowerEnhanceData();
     static void Describe(Type<UserTowerEnhanceData>& t);
     void ClearData() override;
 

@@ -30,6 +30,10 @@ std::vector<TrialOfGodFightLog> TrialOfGodFightLog::Parse(std::string_view log) 
     return fights;
 }
 
+TrialOfGodsUserData::TrialOfGodsUserData() : SavedRecord("trial_of_gods") {}
+
+void TrialOfGodsUserData::InitData() { *this = {}; }
+
 void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     using T = TrialOfGodsUserData;
     t.Field("heroesCollection", &T::HeroesCollection).Json("0");

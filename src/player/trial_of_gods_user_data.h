@@ -26,9 +26,9 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
                                   public ModeLineup,
                                   public QuestProgress {
   public:
-    TrialOfGodsUserData() : SavedRecord("trial_of_gods") {}
+    TrialOfGodsUserData();
     static void Describe(Type<TrialOfGodsUserData>& t);
-    void InitData() override { *this = {}; }
+    void InitData() override;
     void ClearData() override { InitData(); }
 
     // ---- the season and its fights ----

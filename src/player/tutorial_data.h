@@ -4,7 +4,7 @@
 
 class TutorialData final : public SavedRecord<TutorialData> {
   public:
-    TutorialData() : SavedRecord("tutorial_data") {}
+    TutorialData();
     static void Describe(Type<TutorialData>& t);
     void InitData() override;
     void InsertData(const TutorialData& loaded) override;

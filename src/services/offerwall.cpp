@@ -40,7 +40,7 @@ void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (!data.is_object()) return;
     const Json credits = data.value("credits", Json());
     int amount = 0;
-    ParseNumber(credits.is_string() ? credits.get<std::string>() : credits.dump(), amount);
+    ParseNumber(credits.is_string() ? credits.get<std::string>() : JsonTree::Print(credits), amount);
     Log::Info("addTopaz: " + std::to_string(amount));
     if (amount < 1) return;
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);

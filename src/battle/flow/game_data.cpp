@@ -23,6 +23,9 @@ static bool Contains(const List& list, int value) {
     return std::find(list.begin(), list.end(), value) != list.end();
 }
 
+GameData::GameData() { ClearListEnemy(); }
+GameData::~GameData() = default;
+
 void GameData::SetMap(const MapTable& map) {
     ClearListEnemy();
     listLock = map.listLock;

@@ -21,7 +21,8 @@ namespace GamePlay {  // the counters at the top of the menus have the same name
 
 class GameData : public Singleton<GameData> {
   public:
-    GameData() { ClearListEnemy(); }
+    GameData();
+    ~GameData() override;
 
     // ---- from the map's table ----
     std::vector<TowerInfo> listLock;  // towers that cannot be built here

@@ -14,16 +14,23 @@ std::string LocalizeMessageProvider::GetServerMessage(MessageServer server, int 
     return text.empty() ? ServerMessages::DefaultMessage() : text;
 }
 
+void CSVMessageProvider::SetServerMessage(MessageServer server, Messages messages) {
+    _messageDic[server] = std::move(messages);
+}
+
 std::string CSVMessageProvider::GetServerMessage(MessageServer server, int code) const {
     const auto table = _messageDic.find(server);
     if (table == _messageDic.end() || !table->second.contains(code)) return ServerMessages::DefaultMessage();
     return table->second.at(code).message;
 }
 
+std::unique_ptr<IMessageProvider> ServerMessages::_messageProvider =
+    std::make_unique<LocalizeMessageProvider>();
+
 std::string ServerMessages::DefaultMessage() { return LocalizeUtils::GetText("social/error"); }
 
 bool ServerMessages::ReadCode(std::string_view response, int& code) {
-    auto json = nlohmann::json::parse(response, nullptr, false);
+    auto json = JsonTree::TryParse(response);
     if (!json.is_object() || !json.contains("code") || !json["code"].is_number_integer()) return false;
     code = json["code"].get<int>();
     return true;

@@ -48,9 +48,7 @@ class LocalizeMessageProvider final : public IMessageProvider {
 // As the tables say it.
 class CSVMessageProvider final : public IMessageProvider {
   public:
-    void SetServerMessage(MessageServer server, Messages messages) override {
-        _messageDic[server] = std::move(messages);
-    }
+    void SetServerMessage(MessageServer server, Messages messages) override;
     std::string GetServerMessage(MessageServer server, int code) const override;
 
   private:
@@ -58,8 +56,7 @@ class CSVMessageProvider final : public IMessageProvider {
 };
 
 struct ServerMessages {
-    static inline std::unique_ptr<IMessageProvider> _messageProvider =
-        std::make_unique<LocalizeMessageProvider>();
+    static std::unique_ptr<IMessageProvider> _messageProvider;
 
     template <class Key>
     static std::string GetServerMessage(Key code) {

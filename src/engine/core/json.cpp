@@ -2,6 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+Json JsonTree::Parse(std::string_view text) { return Json::parse(text); }
+Json JsonTree::TryParse(std::string_view text) { return Json::parse(text, nullptr, false); }
+std::string JsonTree::Print(const Json& json) {
+    return json.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
 void JsonTree::SetText(Json& json, std::string text) { json = std::move(text); }
 void JsonTree::SetNumber(Json& json, int64_t number) { json = number; }
 void JsonTree::SetNull(Json& json) { json = nullptr; }

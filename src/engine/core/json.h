@@ -8,6 +8,12 @@
 using Json = nlohmann::ordered_json;
 
 struct JsonTree {
+    // Reader and writer are compiled once, here. A broken text throws, or is tried and `is_discarded()`.
+    static Json Parse(std::string_view text);
+    static Json TryParse(std::string_view text);
+    // On one line; bytes that are no text are replaced.
+    static std::string Print(const Json& json);
+
     static void SetText(Json& json, std::string text);
     static void SetNumber(Json& json, int64_t number);
     static void SetNull(Json& json);

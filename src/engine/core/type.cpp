@@ -48,14 +48,14 @@ const ActionInfo* TypeInfo::FindAction(std::string_view actionName) const {
 }
 
 bool ValueType::ParseTree(void* value, std::string_view text) const {
-    Json json = Json::parse(text, nullptr, false);
+    Json json = JsonTree::TryParse(text);
     return !json.is_discarded() && FromJson(value, json);
 }
 
 std::string ValueType::PrintTree(const void* value) const {
     Json json;
     ToJson(value, json);
-    return json.dump();
+    return JsonTree::Print(json);
 }
 
 Json TypeInfo::ToJson(const void* object) const {
@@ -115,7 +115,7 @@ bool Value<bool>::FromJson(void* value, const Json& json) const {
 NUMBER_VALUE(int, std::to_string)
 NUMBER_VALUE(int64_t, std::to_string)
 NUMBER_VALUE(float, FormatFloat)
-NUMBER_VALUE(double, [](double d) { return Json(d).dump(); })
+NUMBER_VALUE(double, [](double d) { return JsonTree::Print(Json(d)); })
 
 bool Value<std::string>::Read(std::string& value, std::string_view text) const { return value = text, true; }
 std::string Value<std::string>::Write(const std::string& value) const { return value; }

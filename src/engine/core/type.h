@@ -233,9 +233,9 @@ class OrderedMap {
     bool Contains(const K& key) const { return index.contains(key); }
     // Appends a default value for a new key.
     V& operator[](const K& key) {
-        auto [it, isNew] = index.try_emplace(key);
-        if (isNew) it->second = entries.emplace(entries.end(), key, V{});
-        return it->second->second;
+        if (V* known = Find(key)) return *known;
+        index.insert({key, entries.insert(entries.end(), Entry(key, V{}))});
+        return entries.back().second;
     }
     bool Remove(const K& key) {
         auto it = index.find(key);

@@ -220,8 +220,9 @@ const ComponentType& ComponentTypeOf() {
         ComponentType made{};
         made.name = kTypeName<T>.substr(kTypeName<T>.rfind(':') + 1);  // scene files name the class alone
         made.info = &TypeOf<T>;
+        // Not make_unique: a unique_ptr of its own for each of a thousand classes is slow to compile.
         if constexpr (!std::is_abstract_v<T>)
-            made.create = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
+            made.create = [] { return std::unique_ptr<Component>(new T()); };
         if constexpr (requires { T::kStepOrder; }) made.stepOrder = T::kStepOrder;
         if constexpr (requires { T::kDrawn; }) made.drawn = T::kDrawn;
         made.hasStep = !std::is_same_v<decltype(&T::Step), void (Component::*)()>;

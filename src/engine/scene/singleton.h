@@ -9,14 +9,15 @@ template <class T>
 class Singleton : public Target {
   public:
     static T& Instance() {
-        if (!instance) instance = std::make_unique<T>();
-        return *instance;
+        if (!instance) Make();
+        return static_cast<T&>(*instance);
     }
     // The next Instance() is a fresh one.
     static void Reset() { instance.reset(); }
 
   private:
-    static inline std::unique_ptr<T> instance;
+    [[gnu::noinline]] static void Make() { instance.reset(new T()); }
+    static inline std::unique_ptr<Target> instance;
 };
 
 template <class T>

@@ -96,6 +96,11 @@ void World::Guard(Component& component, Hook hook) {
     }
 }
 
+void World::KeepService(size_t index, Target* made) {
+    if (services.size() <= index) services.resize(index + 1);
+    services[index].reset(made);
+}
+
 std::vector<SceneObject*> World::FindTagged(std::string_view tag) {
     std::vector<SceneObject*> found;
     auto visit = [&](auto& self, SceneObject& object) -> void {

@@ -79,12 +79,7 @@ class World {
     template <class T>
     T& Service() {
         static const size_t index = serviceTypes++;
-        if (services.size() <= index) services.resize(index + 1);
-        if (!services[index]) {
-            auto made = std::make_unique<T>();
-            if (services.size() <= index) services.resize(index + 1);
-            services[index] = std::move(made);
-        }
+        if (index >= services.size() || !services[index]) KeepService(index, new T());
         return static_cast<T&>(*services[index]);
     }
 
@@ -124,6 +119,7 @@ class World {
     static void Guard(Component& component, Hook hook);
 
     static inline size_t serviceTypes = 0;
+    void KeepService(size_t index, Target* made);
     std::vector<std::unique_ptr<Target>> services;  // first, so that they outlive every object
     std::array<Signal<>, static_cast<size_t>(Turn::Count)> turns;
     HookList steps;

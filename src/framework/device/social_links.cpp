@@ -33,7 +33,7 @@ const Links& GetLinks() {
     static const Links links = [] {
         Links read;
         auto text = Content::Read(kFile);
-        if (!text || !FromJson(read, Json::parse(*text, nullptr, false)))
+        if (!text || !FromJson(read, JsonTree::TryParse(*text)))
             Log::Error(std::string(kFile) + " is missing or has a value of the wrong kind");
         return read;
     }();

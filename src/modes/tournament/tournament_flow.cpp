@@ -37,7 +37,7 @@ void AddPrizeOfTier(UserTournamentModel& user, const std::optional<Section>& sec
 }
 
 // Not an object when there is none.
-Json UnsentResult() { return Json::parse(TournamentService::Instance().Data.unsentResult, nullptr, false); }
+Json UnsentResult() { return JsonTree::TryParse(TournamentService::Instance().Data.unsentResult); }
 
 void KeepUnsent(std::string result) {
     TournamentService::Instance().Data.unsentResult = std::move(result);
@@ -247,7 +247,7 @@ void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answe
     const bool isBeaten = earlier.is_object() && earlier.value("uid", "") == result.uid &&
                           earlier.value("session", "") == result.session &&
                           earlier.value("elo", 0) > result.elo;
-    if (!isBeaten) KeepUnsent(result.DataFirebase().dump());
+    if (!isBeaten) KeepUnsent(JsonTree::Print(result.DataFirebase()));
     Start(IEInTurn(PushResult(), std::move(answer)));
 }
 

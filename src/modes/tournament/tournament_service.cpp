@@ -26,6 +26,8 @@ static constexpr float kEnergyWaitSeconds = 10;
 
 static int CloudEnergy() { return FirebaseRDB::Instance().currUserTournament.tournamentEnergy; }
 
+TournamentData::TournamentData() : SavedRecord("tournament_config_local") {}
+
 void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("_season_end_time", &TournamentData::_season_end_time);
     t.Field("_can_receive", &TournamentData::_can_receive).WriteOnly();

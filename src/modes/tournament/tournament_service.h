@@ -9,7 +9,7 @@
 
 class TournamentData final : public SavedRecord<TournamentData> {
   public:
-    TournamentData() : SavedRecord("tournament_config_local") {}
+    TournamentData();
     static void Describe(Type<TournamentData>& t);
     void InitData() override { *this = {}; }
     void ResetVersionData() { _data_version = 0; }

@@ -134,7 +134,7 @@ Json CloudFile::ReadTree(const std::string& path) {
             place = &LastMember(*place, rest.substr(1, end - 1));
             rest.remove_prefix(end);
         }
-        *place = Json::parse(rows.Text(1));
+        *place = JsonTree::Parse(rows.Text(1));
     }
     return tree;
 }
@@ -205,8 +205,8 @@ void CloudFile::Insert(const std::string& path, const Json& value) {
         field = TakeLastKey(list);
         entry = TakeLastKey(list);
     }
-    Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path,
-              value.dump(-1, ' ', false, Json::error_handler_t::replace), list, entry, field, number)
+    Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path, JsonTree::Print(value), list,
+              entry, field, number)
         .Next();
 }
 

@@ -34,7 +34,7 @@ class LocalAnalytics final : public Analytics {
 
     // Texts are quoted, so that a line stays one whatever they hold.
     static std::string Pair(const std::string& name, const Json& value) {
-        return " " + name + "=" + value.dump(-1, ' ', false, Json::error_handler_t::replace);
+        return " " + name + "=" + JsonTree::Print(value);
     }
 
     void Write(const std::string& text) {

@@ -41,12 +41,12 @@ Json EventWindow(const Json& entry, std::chrono::sys_days today) {
 std::map<std::string, std::string> RemoteValues() {
     std::map<std::string, std::string> values;
     const RemoteSwitches& switches = Scene().Service<RemoteSwitches>();
-    const Json file = Json::parse(Content::Read("settings/remote.json").value_or(""), nullptr, false);
+    const Json file = JsonTree::TryParse(Content::Read("settings/remote.json").value_or(""));
     if (!file.contains("values") || !file.contains("calendar")) {
         Log::Error("settings/remote.json is missing, or lacks its values or its calendar");
     } else {
         for (const auto& [key, value] : file["values"].items())
-            values[key] = value.is_string() ? value.get<std::string>() : value.dump();
+            values[key] = value.is_string() ? value.get<std::string>() : JsonTree::Print(value);
         Json schedule = LocalCalendar::Schedule(file["calendar"], LocalWorld::Now());
         const int64_t now = LocalWorld::Now().time_since_epoch() / std::chrono::seconds(1);
         for (int event : switches.openEvents) {
@@ -58,7 +58,7 @@ std::map<std::string, std::string> RemoteValues() {
                 for (const char* end : {"startTime", "endTime"})
                     window[end] = window[end].get<int64_t>() - early;
         }
-        values["event_config"] = schedule.dump();
+        values["event_config"] = JsonTree::Print(schedule);
     }
     for (const auto& [key, value] : switches.values) values[key] = value;
     return values;
@@ -95,7 +95,8 @@ Json LocalCalendar::Schedule(const Json& calendar, DateTime now) {
             window["isLive"] = entry.value("live", true);
             events[std::to_string(entry.at("event").get<int>())] = std::move(window);
         } catch (const std::exception&) {
-            Log::Error("settings/remote.json: the calendar's entry " + entry.dump() + " cannot be read");
+            Log::Error("settings/remote.json: the calendar's entry " + JsonTree::Print(entry) +
+                       " cannot be read");
         }
     }
     return {{"eventConfig", events}};

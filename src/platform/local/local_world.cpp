@@ -179,7 +179,7 @@ void LocalWorld::Pass(std::chrono::milliseconds time) {
 }
 
 const Json& LocalWorld::Settings() {
-    static const Json settings = Json::parse(Content::Read("settings/local_services.json").value_or(""));
+    static const Json settings = JsonTree::Parse(Content::Read("settings/local_services.json").value_or(""));
     return settings;
 }
 

@@ -77,6 +77,10 @@ bool BundleWeekEventData::CheckCanClaim(BundlePeriod period) const {
     return free != rows.end() && GetNumberPuchased(free->imageId) < free->limitTotalNumber;
 }
 
+OfflineEventData::OfflineEventData() : SavedRecord("game_event_offline_data") {}
+
+void OfflineEventData::InitData() { InsertData(OfflineEventData()); }
+
 void OfflineEventData::Describe(Type<OfflineEventData>& t) {
     t.Field("battlePassEventData", &OfflineEventData::battlePassEventData).Json("04");
     t.Field("bundleWeekEventData", &OfflineEventData::bundleWeekEventData).Json("05");

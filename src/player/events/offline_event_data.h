@@ -66,9 +66,9 @@ class BundleWeekEventData final : public SubRecord<BundleWeekEventData, BaseEven
 
 class OfflineEventData final : public SavedRecord<OfflineEventData> {
   public:
-    OfflineEventData() : SavedRecord("game_event_offline_data") {}
+    OfflineEventData();
     static void Describe(Type<OfflineEventData>& t);
-    void InitData() override { InsertData(OfflineEventData()); }
+    void InitData() override;
 
     BattlePassEventData battlePassEventData;
     BundleWeekEventData bundleWeekEventData;

@@ -7,6 +7,10 @@
 #include "platform/device_clock.h"
 #include "player/base_user.h"
 
+ShopData::ShopData() : SavedRecord("shop_data") {}
+
+void ShopData::InitData() { InsertData(ShopData()); }
+
 void ShopData::Describe(Type<ShopData>& t) {
     t.Field("items", &ShopData::Items).Json("0");
     t.Field("numberBuySalebundleChampion", &ShopData::numberBuySalebundleChampion).Json("1");

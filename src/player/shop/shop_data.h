@@ -30,9 +30,9 @@ struct ShopSurroundings {
 
 class ShopData final : public SavedRecord<ShopData> {
   public:
-    ShopData() : SavedRecord("shop_data") {}
+    ShopData();
     static void Describe(Type<ShopData>& t);
-    void InitData() override { InsertData(ShopData()); }
+    void InitData() override;
     void RefreshData() override;
 
     // Videos for scrolls, the free rune chest, a tower that can be had: one for each.

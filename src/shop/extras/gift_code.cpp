@@ -99,7 +99,8 @@ GiftCodeItem GiftCodeItem::Read(const Json& entry) {
     auto number = [&entry](const char* key) {
         int value = 0;
         if (entry.contains(key))
-            ParseNumber(entry[key].is_string() ? entry[key].get<std::string>() : entry[key].dump(), value);
+            ParseNumber(entry[key].is_string() ? entry[key].get<std::string>() : JsonTree::Print(entry[key]),
+                        value);
         return value;
     };
     return {number("id"), number("number"), number("type"), number("star"), number("level")};

@@ -13,7 +13,7 @@ constexpr int kRivalPlays = 4;
 constexpr size_t kRivalTeam = 3;
 
 const Json& RivalSettings() {
-    static const Json settings = Json::parse(Content::Read("settings/rivals.json").value_or(""));
+    static const Json settings = JsonTree::Parse(Content::Read("settings/rivals.json").value_or(""));
     return settings;
 }
 
