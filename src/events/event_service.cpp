@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "home/world_map.h"
 
 static void ReadEventSchedule() {
     const std::string text = GameRemoteConfig::Instance().Document(GameRemoteConfig::event_config);
@@ -94,14 +95,31 @@ static std::string_view SceneOfEvent(EventType eventType) {
     }
 }
 
+// These are panels: in the map's place they would stand before nothing.
+static bool IsEventPopup(EventType eventType) { return eventType >= EventType::EventColosseum; }
+
 void EventService::OpentEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
         else if (const std::string_view scene = SceneOfEvent(eventType); !scene.empty())
-            SSSceneManager::Instance().AddScreen(scene);
+            IsEventPopup(eventType) ? SSSceneManager::Instance().PopUp(scene)
+                                    : SSSceneManager::Instance().AddScreen(scene);
     };
     SSSceneManager::Instance().Close(false, {this, "open", open});
+}
+
+static Routine WaitOpenEventPopup(EventType type) {
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    co_await Seconds(0.25f);
+    EventService::Instance().OpentEvent(type);
+    co_await Seconds(1);
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+}
+
+void EventService::GoToEvent(EventType eventType) {
+    Scene().routines.StopTag("go_to_event");  // a second touch must not close the map as well
+    Scene().Start(WaitOpenEventPopup(eventType), "go_to_event");  // it outlasts the hero room
 }
 
 bool EventService::HasEventRecord(EventType eventType) {

@@ -31,6 +31,8 @@ class EventService final : public Target {
     bool CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const;
     // Closes what is on top, and then shows the event, whether it is open or not.
     void OpentEvent(EventType eventType);
+    // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.
+    static void GoToEvent(EventType eventType);
 
     // Membership, tournament and dungeon ask the schedule themselves; every other event has a record.
     static bool HasEventRecord(EventType eventType);

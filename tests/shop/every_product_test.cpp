@@ -47,6 +47,9 @@ struct EveryProductTest : TitleTest {
         WorldMapScene::isDisableAutoOpenEventPopup = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
+        // A newcomer wins Zivado, and cannot buy her.
+        User().EventData.eventRookieRushData.Reset();
+        User().EventData.eventRookieRushData.SetTimeEventRookieRush(0);
     }
     void TearDown() override {
         WorldMapScene::isDisableAutoOpenEventPopup = false;

@@ -25,6 +25,7 @@ ENHANCED = {"archer": SHOOTS, "barrack": FIGHTS, "mage": SHOOTS, "golem": SHOOTS
 RUBY, LEVEL_UP, HERO_ITEM = 0, 4, 7                     # item types
 GODS = 1000                                             # first enemy id of the gods and what they call
 SUMMONED = 1                                            # the hero that only the power item brings
+HERO_EVENTS = {13: 3008}                                # a newcomer wins Zivado with his medals
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 GROWTH, ENDLESS, LOOP = 1.07, 60, 5                     # of a tournament: health from wave to wave; waves; that repeat
@@ -237,7 +238,8 @@ def heroes():
            [dict(id=row["id"], quantity=1, type=HERO_ITEM, price=row["price"] or 0, spent_type=RUBY,
                  product_id=f"hero{row['id']}" if row["price"] else "", purchase_price=dollars(row["price"] or 0),
                  vip_point=10 * math.ceil(dollars(row["price"] or 0)),
-                 map_unlock_id=row["map_unlock_id"], exclusive_event_type=0) for row in rows[::2]])
+                 map_unlock_id=row["map_unlock_id"], exclusive_event_type=HERO_EVENTS.get(row["id"], 0))
+            for row in rows[::2]])
 
 
 def dollars(rubies):

@@ -62,16 +62,18 @@ void ChoiceSlotView::Describe(Type<ChoiceSlotView>& t) {
     t.Action("OnClickBtnSelect", &ChoiceSlotView::OpenPicker);
 }
 
+// A hero who comes prepared has the sign of any other, and a rune of six stars that of its stars.
+static SpecialItemType SignOfChoice(SpecialItemType type) {
+    using enum SpecialItemType;
+    if (type == SelectedRune6Star || type == SelectedRune6StarLevel20) return RandomRune6Star;
+    return type == SelectedHeroLevel20 ? SelectedHero : type;
+}
+
 void ChoiceSlotView::Bind(const BaseItem& item, const std::string& key) {
     const bool isChosen = SaleGoods::IsChosen(item);
     _data = item;
     _key = isChosen ? key : "";
-    // A hero who comes prepared has the sign of any other, and the best runes have their gem.
-    using enum SpecialItemType;
-    const bool isBestRune = SpecialType() == SelectedRune6Star || SpecialType() == SelectedRune6StarLevel20;
-    const int sign = static_cast<int>(SpecialType() == SelectedHeroLevel20 ? SelectedHero
-                                      : isBestRune                         ? RandomRune6Star
-                                                                           : SpecialType());
+    const int sign = static_cast<int>(SignOfChoice(SpecialType()));
     Show(isChosen ? BaseItem(sign, item.quantity, ItemType::CustomItem) : item, !isChosen);
     chooseGo->SetActive(isChosen);
     ResetItem();

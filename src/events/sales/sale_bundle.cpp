@@ -16,6 +16,11 @@
 
 REGISTER_COMPONENT(SaleBundle);
 
+std::vector<ItemType> SaleRules::SeasonalLooks() {
+    using enum ItemType;
+    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono, AzarishSkinNewYear};
+}
+
 void SaleBundle::Describe(Type<SaleBundle>& t) {
     t.Base<Component>();
     t.Field("_topReward", &SaleBundle::_topReward);
@@ -63,9 +68,7 @@ static void ShowSaleSlot(ChoiceSlotView& view, const SaleSlot& slot, const SaleR
     if (item.type == HeroLevel20) return view.ShowSettled(item, SpecialItemType::SelectedHeroLevel20);
     view.Bind(item, key);
     if (auto* any = view.Get<ItemViewSelect>()) {
-        // The looks of the seasons are to be had in their seasons only.
-        any->SetItemIgnore({ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono,
-                            AzarishSkinNewYear});
+        any->SetItemIgnore(rules.skinsIgnored());
         any->SetRunes(rules.runes ? rules.runes() : std::vector<RuneType>());
     }
     if (isOnSale) return;

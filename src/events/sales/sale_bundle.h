@@ -24,7 +24,10 @@ struct SaleRules {
     std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
     bool asksAnew = false;                                 // for his choices after each purchase
     float soldOutAlpha = 0.5f;                             // of the button
+    // The looks that he cannot choose: those of the seasons are to be had in their seasons only.
+    std::vector<ItemType> (*skinsIgnored)() = SeasonalLooks;
 
+    static std::vector<ItemType> SeasonalLooks();
     const std::vector<const EventOfferData*>& Rows() const {
         return BaseData::Instance().GetAllLocalData<EventOfferData>(table);
     }

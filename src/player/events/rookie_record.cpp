@@ -106,6 +106,11 @@ bool EventRookieRushData::IsOfferTaken(int index) const {
     return HasMark(offersTaken, &DataDayEventRookieRush::isOffer, index);
 }
 
+void EventRookieRushData::TakeOffer(int index) {
+    if (!IsOfferTaken(index)) offersTaken.push_back(index);
+    AddStackSaveData();
+}
+
 void EventRookieRushData::SetEndTimeFlashSale(float timeEventFlashSale) {
     _endTimeFlashSale = RookieNow() + static_cast<int64_t>(timeEventFlashSale);
     AddStackSaveData();

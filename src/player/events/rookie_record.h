@@ -47,7 +47,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool IsMilestoneClaimed(int index) const;
     void ClaimMilestone(int index) { milestonesClaimed.push_back(index), AddStackSaveData(); }
     bool IsOfferTaken(int index) const;
-    void TakeOffer(int index) { offersTaken.push_back(index), AddStackSaveData(); }
+    void TakeOffer(int index);
 
     void SetEndTimeFlashSale(float timeEventFlashSale);
     int64_t endTimeFlashSale() const;  // seconds left

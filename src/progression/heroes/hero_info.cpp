@@ -7,6 +7,7 @@
 #include "data/records/shop.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
+#include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -152,7 +153,9 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
     t.Field("onlyPurchaseGo", &UnlockButtonUI::onlyPurchaseGo);
     t.Field("purchasePriceLb", &UnlockButtonUI::purchasePriceLb);
     t.Field("vipBonusItemUI", &UnlockButtonUI::vipBonusItemUI);
+    t.Field("goToEventGo", &UnlockButtonUI::goToEventGo);
     t.Action("OnClickConditionUnlock", &UnlockButtonUI::OnClickConditionUnlock);
+    t.Action("OnClickBtnGotoEvent", &UnlockButtonUI::OnClickBtnGotoEvent);
 }
 
 void UnlockButtonUI::SetData(int heroId) {
@@ -172,6 +175,20 @@ void UnlockButtonUI::SetData(int heroId) {
     unlockOnlyBuyGo->SetActive(!isOpen);
     priceLb->SetText(std::to_string(price.quantity));
     spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
+    eventType = static_cast<EventType>(row->eventType);
+    SetStateButtonBuyHeroZivado();
+}
+
+void UnlockButtonUI::SetStateButtonBuyHeroZivado() {
+    const bool isInEvent = eventType != EventType::NONE &&
+                           BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
+    goToEventGo->SetActive(isInEvent);
+    if (!isInEvent) return;
+    for (const Ref<SceneObject>& other : {onlyBuyGo, unlockOnlyBuyGo, onlyPurchaseGo}) other->SetActive(false);
+}
+
+void UnlockButtonUI::OnClickBtnGotoEvent() {
+    if (eventType != EventType::NONE) EventService::GoToEvent(eventType);
 }
 
 void UnlockButtonUI::OnClickConditionUnlock() {

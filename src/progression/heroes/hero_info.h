@@ -1,5 +1,6 @@
 // What the hero room tells of a hero: his panel with level, price and skills, and all his numbers.
 #pragma once
+#include "data/event_type.h"
 #include "progression/heroes/hero_card.h"
 
 class RuneComposeController;
@@ -43,6 +44,7 @@ class UnlockButtonUI : public Component {
     Ref<SceneObject> onlyBuyGo;        // for things of the game
     Ref<SceneObject> unlockOnlyBuyGo;  // covers it until a map was won
     Ref<SceneObject> onlyPurchaseGo;   // in the store; both show for a hero with both prices
+    Ref<SceneObject> goToEventGo;      // in place of them all, while an event gives the hero
     Ref<Label> priceLb, purchasePriceLb;
     Ref<Image> spentImg;
     Ref<VipBonusUI> vipBonusItemUI;
@@ -50,8 +52,11 @@ class UnlockButtonUI : public Component {
     static void Describe(Type<UnlockButtonUI>& t);
     void SetData(int heroId);
     void OnClickConditionUnlock();
+    void OnClickBtnGotoEvent();
 
   private:
+    void SetStateButtonBuyHeroZivado();
+    EventType eventType = EventType::NONE;
     int mapUnlockId = -1;
 };
 

@@ -13,7 +13,6 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/widgets/growing_list.h"
-#include "home/world_map.h"
 #include "player/base_user.h"
 #include "progression/heroes/splash_art.h"
 #include "shop/offers/hero_offers.h"
@@ -301,23 +300,13 @@ static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {
     return EventType::NONE;
 }
 
-// The way leads over the map, where nothing else may open meanwhile.
-static Routine WaitOpenEventPopup(EventType type) {
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
-    co_await Seconds(0.25f);
-    EventService::Instance().OpentEvent(type);
-    co_await Seconds(1);
-    WorldMapScene::isDisableAutoOpenEventPopup = false;
-}
-
 void ContentSkinHero::HandleOnClickEvent() {
     const auto* bundle = FindBundle(_heroSkinSelected);
     if (!bundle) return;
     const EventType type = GetExclusiveEventOpenType(bundle->exclusiveEventType);
     if (type == EventType::NONE)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
-    Scene().routines.StopTag("skin_event");                 // a second touch must not close the map as well
-    Scene().Start(WaitOpenEventPopup(type), "skin_event");  // it outlasts the hero room
+    EventService::GoToEvent(type);
 }
 
 // The offer of a look that he has now does not open by itself any more.

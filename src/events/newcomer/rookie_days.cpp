@@ -1,0 +1,219 @@
+#include "events/newcomer/rookie_days.h"
+
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/records/gift_tables.h"
+#include "data/records/special_item.h"
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "events/sales/reward_picker.h"
+#include "framework/events/action_events.h"
+#include "framework/scene/global_function.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+using Rookie = RookieRushLogicalExtension;
+
+static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
+    const auto& days = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushMission>();
+    return days.at(static_cast<size_t>(day - 1))->listQuest;
+}
+
+// ---- a mission ----
+
+std::vector<RookieMission> RookieMission::OfDay(int day) {
+    const auto& days = Rookie::Record().dataValueQuest;
+    std::vector<RookieMission> missions;
+    if (day < 1 || day > std::ssize(days)) return missions;
+    const auto count =
+        std::min(std::ssize(RowsOfRookieDay(day)), std::ssize(days[static_cast<size_t>(day - 1)].listDataQuest));
+    for (int index = 0; index < count; ++index) missions.push_back({day, index});
+    return missions;
+}
+
+const QuestEventRookieRushData& RookieMission::Row() const {
+    return RowsOfRookieDay(day).at(static_cast<size_t>(index));
+}
+
+DataQuestEventRookieRush& RookieMission::Saved() const {
+    return Rookie::Record().dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest.at(static_cast<size_t>(index));
+}
+
+StateItemQuest RookieMission::State() const {
+    if (Saved().isClaim) return StateItemQuest::Claimed;
+    if (Saved().valueCountQuestComplete >= Row().count) return StateItemQuest::Complete;
+    return Row().isCost ? StateItemQuest::Cost : StateItemQuest::InComplete;
+}
+
+int RookieMission::SortKey() const {
+    using enum StateItemQuest;
+    const StateItemQuest state = State();
+    return index + (state == Complete ? 0 : state == Cost ? 107 : state == InComplete ? 207 : 307);
+}
+
+std::string RookieMission::GetNameQuest() const {
+    using enum RookieRushQuestType;
+    const QuestEventRookieRushData& row = Row();
+    auto counted = [&row](std::string_view key) { return LocalizeUtils::GetFormattedText(key, {row.count}); };
+    switch (row.typeQuest) {
+        case DailyLogin:
+            return LocalizeUtils::GetText("event/text_daily_login");
+        case TodaySpecial:
+            return LocalizeUtils::GetText("event/text_today_special");
+        case PlayCampaignMapXxxTimes:
+            return counted("event/play_campaign_map");
+        case OpenRuneChestXxxTimes:
+            return counted("event/text_open_rune_chest_xxx_time");
+        case PlayDailyDungeonXxxTimes:
+            return counted("event/text_play_daily_dungeon_xxx_time");
+        case UsePowerUpXxxTimes:
+            return counted("quest/use_power_item");
+        case WatchAdsToClaimReward:
+            return LocalizeUtils::GetText("event/text_watch_ad_to_claim_reward");
+        case PlayTournamentXxxTimes:
+            return counted("quest/play_tournament");
+        case UseTowerToPlayCampaignMapXxxTimes:
+            return LocalizeUtils::GetFormattedText("event/text_use_tower_to_play_campaign",
+                                                   {LocalizeUtils::GetTowerName(row.valueId, 0), row.count});
+        case PlayColosseumXxxTimes:
+            return counted("event/text_play_colosseum_xxx_time");
+        case UseHeroSkillXxxTimes:
+            return counted("event/text_use_hero_skill_xxx_time");
+        case EnhanceAnyRuneXxxTimes:
+            return counted("quest/enhance_any_rune_not_level");
+    }
+    return "";
+}
+
+void RookieMission::UpdateData() const {
+    ++Saved().valueCountQuestComplete;
+    Rookie::Record().AddStackSaveData();
+}
+
+std::vector<GiftItem> RookieMission::GetReward() const {
+    constexpr int kHeroesInQuests = 15;
+    std::vector<GiftItem> gifts;
+    if (State() != StateItemQuest::Complete) return gifts;
+    for (const BaseItem& item : Row().listReward) {
+        if (item.type == ItemType::CustomItem)
+            LogicalItemSpecial::AddListRewardItemRune(item, gifts);
+        else if (LogicalItemSpecial::IsRandomHeroPiece(item))
+            AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, kHeroesInQuests, item.type));
+        else
+            gifts.emplace_back(item);
+    }
+    Saved().isClaim = true;
+    Rookie::Record().AddStackSaveData();
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+    return gifts;
+}
+
+// ---- what counts ----
+
+// For the unfinished missions of that kind, on all open days at once. `parameter` came with the deed.
+static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
+    using enum RookieRushQuestType;
+    for (int day = 1; day <= EventRookieRushData::kDays; ++day)
+        for (const RookieMission& mission : RookieMission::OfDay(day)) {
+            const QuestEventRookieRushData& row = mission.Row();
+            if (row.typeQuest != type || mission.Saved().valueCountQuestComplete >= row.count) continue;
+            if (type == WatchAdsToClaimReward && parameter != row.day) continue;
+            if (type == UseTowerToPlayCampaignMapXxxTimes && parameter != row.valueId) continue;
+            mission.UpdateData();
+        }
+}
+
+template <class... Args>
+static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) {
+    auto hear = [type](Args... args) { CountRookieDeed(type, args...); };
+    deed += Callback<Args...>(&EventService::Instance(), "rookie", hear);
+}
+
+static void FollowRookieDeeds() {
+    using enum RookieRushQuestType;
+    RegisterEventQuest(EventGame::StartCampaignMapHandler, PlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventGame::OpenRuneChestHandler, OpenRuneChestXxxTimes);
+    RegisterEventQuest(EventGame::PlayDailyDungeonHandler, PlayDailyDungeonXxxTimes);
+    RegisterEventQuest(EventGame::UsePowerUpHandler, UsePowerUpXxxTimes);
+    RegisterEventQuest(EventGame::FinishAdsParamHandler, WatchAdsToClaimReward);
+    RegisterEventQuest(EventGame::PlayTournamentHandler, PlayTournamentXxxTimes);
+    RegisterEventQuest(EventGame::UseTowerToCampaignHandler, UseTowerToPlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventGame::PlayColosseumHandler, PlayColosseumXxxTimes);
+    RegisterEventQuest(EventGame::UseHeroSkillHandler, UseHeroSkillXxxTimes);
+    RegisterEventQuest(EventGame::EnhanceAnyRuneHandler, EnhanceAnyRuneXxxTimes);
+}
+
+// ---- the days ----
+
+EventRookieRushData& Rookie::Record() { return BaseUser::Instance().EventData.eventRookieRushData; }
+
+bool Rookie::IsRunning() {
+    return Record().timeEventRookieRush() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+}
+
+void Rookie::CheckNextDay() {
+    EventRookieRushData& record = Record();
+    if (IsRunning()) record.CheckNextDay();
+    for (int day = 1; day <= record.dayCurrent; ++day) {
+        const auto& rows = RowsOfRookieDay(day);
+        if (day > std::ssize(record.dataValueQuest)) record.InitNewDayData(rows, false);
+        auto& saved = record.dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest;
+        saved.resize(std::max(saved.size(), rows.size()));  // an update may have added some
+    }
+    FollowRookieDeeds();
+}
+
+bool Rookie::IsExistQuestCanClaimInDay(int day) {
+    return std::ranges::any_of(RookieMission::OfDay(day), [](const RookieMission& mission) {
+        return mission.State() == StateItemQuest::Complete ||
+               (!mission.Saved().isClaim &&
+                mission.Row().typeQuest == RookieRushQuestType::WatchAdsToClaimReward);
+    });
+}
+
+bool Rookie::IsExistAnyQuestClaim() {
+    for (int day = 1; day <= EventRookieRushData::kDays; ++day)
+        if (IsExistQuestCanClaimInDay(day)) return true;
+    return false;
+}
+
+// ---- on the map of the world ----
+
+// It is this button's first refresh that starts the clock.
+static WorldMapOffer::State UpdateEventRookieRushBadge() {
+    Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
+    if (!Rookie::IsRunning() || !GlobalFunction::IsConnect(false)) return {};
+    Rookie::CheckNextDay();
+    return {.isShown = true,
+            .hasTime = true,
+            .secondsLeft = Rookie::Record().timeEventRookieRush(),
+            .badge = Rookie::IsExistAnyQuestClaim()};
+}
+
+static const HomeRow<WorldMapOffer> eventRookieRushBtn{{
+    .order = 15,
+    .button = "RookieRushButton",
+    .icon = "UI/medal_rookie",
+    .text = "event/text_title_event_rookie_rush",
+    .state = UpdateEventRookieRushBadge,
+    .tap = [](WorldMapScene& map) { map.Open({.scene = SceneNameConstants::EVENT_ROOKIE_RUSH, .isPopup = true}); },
+    .hidesAtEnd = true,
+}};
+
+static const HomeRow<WorldMapPopup> kRookieRushPopup{{
+    .order = 7,
+    .isDue =
+        [](WorldMapScene&) {
+            return EventService::Instance().CheckEventOnlineOpen(EventType::EventRookieRush, false) &&
+                   !BaseUser::Instance().ShopData.RookieRushEventData.FirstOpened &&
+                   Rookie::Record().timeEventRookieRush() >= 1;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            BaseUser::Instance().ShopData.RookieRushEventData.FirstOpened = true;
+            eventRookieRushBtn.row.tap(map);
+        },
+    .dated = Dated::Event,
+}};

@@ -1,0 +1,189 @@
+#include "events/newcomer/rookie_milestones.h"
+
+#include "data/hero_type.h"
+#include "data/names/analytics_names.h"
+#include "engine/animation/tween.h"
+#include "events/newcomer/rookie_days.h"
+#include "events/sales/sale_bundle.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+REGISTER_COMPONENT(RushOfferUI);
+REGISTER_COMPONENT(ItemRewardRushMilesStoneUI);
+REGISTER_COMPONENT(BarProcessRookieRush);
+
+static const BonusRewardRookieRushEvent& RookieBonus(int index) {
+    return Settings<SOBonusRewardRookieRushEvent>().BonusReward(index);
+}
+static BaseItem RookieGift(int index) {
+    const BonusRewardRookieRushEvent& bonus = RookieBonus(index);
+    return {bonus.ID, bonus.Quantity, bonus.ItemType};
+}
+static int RookieMedals() { return BaseUser::Instance().MoneyData.RookieMedal(); }
+
+// ---- gift and offer ----
+
+static std::vector<ItemType> ArraySkinIgnore() {
+    using enum ItemType;
+    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, DaenaSkinSwimSuit,  ZivadoSkinSwimSuit, VirenSkinSwimSuit,
+            ZanniaSkinSwimSuit,  LydiaSkinKimono,     AzarishSkinNewYear, AldrychSkinDragon};
+}
+
+static const SaleRules kRookieOfferRules{
+    .table = LocalDataType::RookieRushOffer,
+    .purchases = [](int index) -> int { return RookieRushLogicalExtension::Record().IsOfferTaken(index); },
+    .limit = [](const EventOfferData&) { return 1; },
+    .soldOutAlpha = 1,
+    .skinsIgnored = ArraySkinIgnore};
+
+static constexpr float kRushOfferSeconds = 0.35f;
+
+void RushOfferUI::Describe(Type<RushOfferUI>& t) {
+    t.Base<Component>();
+    t.Field("_content", &RushOfferUI::_content);
+    t.Field("_itemClaim", &RushOfferUI::_itemClaim);
+    t.Field("_btnClaim", &RushOfferUI::_btnClaim);
+    t.Field("offer", &RushOfferUI::offer);
+    t.Field("_textProfit", &RushOfferUI::_textProfit);
+    t.Field("closed", &RushOfferUI::closed);
+    t.Field("saleBegun", &RushOfferUI::saleBegun);
+    t.Action("OnClickBtnClaim", &RushOfferUI::OnClickBtnClaim);
+    t.Action("OnClickBtnClose", &RushOfferUI::OnClickBtnClose);
+}
+
+void RushOfferUI::ShowPopup(int index) {
+    _indexBonusItem = index;
+    Object().SetActive(true);
+    LoadDataRewardOffer();
+    _itemClaim->SetData(RookieGift(index));
+    _btnClaim->isInteractable = !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
+    Tween::Stop(*_content);
+    _content->SetScale({0, 0});
+    Tween::Scale(*_content, {1, 1}, kRushOfferSeconds).SetEase(Ease::OutBack).RealTime();
+}
+
+void RushOfferUI::LoadDataRewardOffer() {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushOffer>();
+    offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
+    if (!offer->Object().IsSelfActive()) return RookieRushLogicalExtension::Record().TakeOffer(_indexBonusItem);
+    offer->SetData(kRookieOfferRules, _indexBonusItem);
+    const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
+    _textProfit->Object().Parent()->SetActive(profit > 0);
+    _textProfit->SetText(TryFormat("{0}%", {profit}).value());
+}
+
+void RushOfferUI::OnClickBtnClaim() {
+    EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    if (record.IsMilestoneClaimed(_indexBonusItem)) return;
+    const std::vector<GiftItem> gifts = _itemClaim->GetReward();
+    record.ClaimMilestone(_indexBonusItem);
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(_indexBonusItem));
+    _btnClaim->isInteractable = false;
+    if (gifts.at(0).type != ItemType::Hero || gifts[0].id != static_cast<int>(HeroType::Zivado))
+        return PopUpUtils::ShowGiftPopup(gifts);
+    // Saved with the claim: a game that ends over the gift must not cost him the sale.
+    record.SetEndTimeFlashSale(BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
+    PopUpUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
+}
+
+void RushOfferUI::OpenFlashSale() {
+    OnClickBtnClose();
+    saleBegun();
+}
+
+void RushOfferUI::OnClickBtnClose() {
+    Tween::Stop(*_content);
+    Tween::Scale(*_content, {0, 0}, kRushOfferSeconds).SetEase(Ease::InBack).RealTime().OnEnd({this, &RushOfferUI::Hide});
+    closed();
+}
+
+void RushOfferUI::Hide() { Object().SetActive(false); }
+
+// ---- a milestone ----
+
+void ItemRewardRushMilesStoneUI::Describe(Type<ItemRewardRushMilesStoneUI>& t) {
+    using Self = ItemRewardRushMilesStoneUI;
+    t.Base<Component>();
+    t.Field("_iconReward", &Self::_iconReward);
+    t.Field("_textQuantityReward", &Self::_textQuantityReward);
+    t.Field("_textValueTriggerCondition", &Self::_textValueTriggerCondition);
+    t.Field("_panelGetMore", &Self::_panelGetMore);
+    t.Field("_iconLock", &Self::_iconLock);
+    t.Field("_halo", &Self::_halo);
+    t.Action("OnClickBtnItem", &Self::OnClickBtnItem);
+}
+
+StateItemBonusRewardRookieRush ItemRewardRushMilesStoneUI::GetStateItemBonus(int index) {
+    using enum StateItemBonusRewardRookieRush;
+    const EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    if (RookieMedals() < RookieBonus(index).ValueTriggerCondition) return Lock;
+    return record.IsMilestoneClaimed(index) && record.IsOfferTaken(index) ? Inactive : GetMore;
+}
+
+void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
+    using enum StateItemBonusRewardRookieRush;
+    _index = index;
+    _offerUI = &offerUI;
+    const BonusRewardRookieRushEvent& bonus = RookieBonus(index);
+    const StateItemBonusRewardRookieRush state = GetStateItemBonus(index);
+    const bool isHero = bonus.ItemType == ItemType::Hero;
+    _iconReward->sprite = isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
+    _iconReward->color.a = state == Inactive ? 0.5f : 1;
+    _iconReward->Object().SetActive(state != GetMore);
+    _textQuantityReward->SetText(std::to_string(bonus.Quantity));
+    _textQuantityReward->Object().SetActive(!isHero);
+    _textValueTriggerCondition->SetText(std::to_string(bonus.ValueTriggerCondition));
+    _halo->SetActive(state == GetMore);
+    _panelGetMore->SetActive(state == GetMore);
+    _iconLock->SetActive(state == Lock);
+    Get<Button>()->isInteractable = state != Inactive;
+}
+
+void ItemRewardRushMilesStoneUI::OnClickBtnItem() {
+    if (GetStateItemBonus(_index) != StateItemBonusRewardRookieRush::Lock) return _offerUI->ShowPopup(_index);
+    const BaseItem gift = RookieGift(_index);
+    PopUpUtils::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
+}
+
+// ---- the bar ----
+
+void BarProcessRookieRush::Describe(Type<BarProcessRookieRush>& t) {
+    t.Base<Component>();
+    t.Field("_fillBar", &BarProcessRookieRush::_fillBar);
+    t.Field("_star", &BarProcessRookieRush::_star);
+    t.Field("_textMedal", &BarProcessRookieRush::_textMedal);
+    t.Field("milestones", &BarProcessRookieRush::milestones);
+    t.Field("_offerUI", &BarProcessRookieRush::_offerUI);
+}
+
+static float PartOfRookieBar(int medals) {
+    return std::min(static_cast<float>(medals) / BarProcessRookieRush::_maxValue, 1.0f);
+}
+
+void BarProcessRookieRush::UpdateFillBar() {
+    constexpr float kSeconds = 0.2f;
+    _textMedal->SetText(std::to_string(RookieMedals()));
+    Tween::Stop(_fillBar->Object());
+    Tween::Value(_fillBar->Object(), _fillBar->fill, PartOfRookieBar(RookieMedals()), kSeconds, [this](float amount) {
+        ShowFill(amount);
+    }).RealTime();
+    Tween::PunchScale(*_star, {1.05f, 1.05f}, kSeconds, 1).RealTime();
+}
+
+void BarProcessRookieRush::ShowFill(float amount) {
+    _fillBar->fill = amount;
+    _star->SetPosition({amount * _fillBar->Object().Size().x, _star->Position().y});
+}
+
+void BarProcessRookieRush::SetDataBonus() {
+    auto fill = [this](ItemRewardRushMilesStoneUI& view, const BonusRewardRookieRushEvent& bonus, int index) {
+        view.Object().name = "milestone_" + std::to_string(index);
+        view.Object().SetPosition(
+            {PartOfRookieBar(bonus.ValueTriggerCondition) * _fillBar->Object().Size().x, view.Object().Position().y});
+        view.SetData(index, *_offerUI);
+    };
+    Fill<ItemRewardRushMilesStoneUI>(*milestones, Settings<SOBonusRewardRookieRushEvent>().rewards, fill);
+}

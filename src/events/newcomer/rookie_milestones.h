@@ -1,0 +1,65 @@
+// What a newcomer's medals lead to: a bar with seven milestones, and for each a gift and an offer.
+#pragma once
+#include "data/records/rookie_rush.h"
+#include "engine/canvas/canvas.h"
+
+class ItemViewUI15;
+class SaleBundle;
+
+ENUM(StateItemBonusRewardRookieRush, Lock, GetMore, Inactive)
+
+// The gift of a milestone and, beside it, what the store offers with it. It lies over the screen.
+class RushOfferUI final : public Component {
+  public:
+    Ref<SceneObject> _content;
+    Ref<ItemViewUI15> _itemClaim;
+    Ref<Button> _btnClaim;
+    Ref<SaleBundle> offer;
+    Ref<Label> _textProfit;
+    Event<> closed;
+    Event<> saleBegun;  // he has seen that he has won Zivado
+    static void Describe(Type<RushOfferUI>& t);
+
+    void ShowPopup(int index);
+    void OnClickBtnClaim();
+    void OnClickBtnClose();
+    void Hide();
+
+  private:
+    void LoadDataRewardOffer();
+    void OpenFlashSale();
+    int _indexBonusItem = 0;
+};
+
+class ItemRewardRushMilesStoneUI final : public Component {
+  public:
+    Ref<Image> _iconReward;
+    Ref<Label> _textQuantityReward, _textValueTriggerCondition;
+    Ref<SceneObject> _panelGetMore, _iconLock, _halo;
+    static void Describe(Type<ItemRewardRushMilesStoneUI>& t);
+
+    void SetData(int index, RushOfferUI& offerUI);
+    static StateItemBonusRewardRookieRush GetStateItemBonus(int index);
+
+  private:
+    void OnClickBtnItem();
+    Ref<RushOfferUI> _offerUI;
+    int _index = 0;
+};
+
+class BarProcessRookieRush final : public Component {
+  public:
+    static constexpr int _maxValue = 350;  // medals that fill it
+    Ref<Image> _fillBar;
+    Ref<SceneObject> _star;  // at the end of what is filled
+    Ref<Label> _textMedal;
+    Ref<SceneObject> milestones;  // at the left end of the bar; its first child is their model
+    Ref<RushOfferUI> _offerUI;
+    static void Describe(Type<BarProcessRookieRush>& t);
+
+    void UpdateFillBar();
+    void SetDataBonus();
+
+  private:
+    void ShowFill(float amount);
+};

@@ -1,0 +1,253 @@
+// The screen of a newcomer's seven days: a tab for each day, its missions, and below them the bar of medals.
+#include <fmt/format.h>
+
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/newcomer/rookie_days.h"
+#include "events/newcomer/rookie_milestones.h"
+#include "events/sales/reward_slots.h"
+#include "events/sales/sale_popup.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/growing_list.h"
+#include "framework/widgets/tab_bar.h"
+#include "player/base_user.h"
+#include "services/ads_manager.h"
+#include "shop/rewards/reward_utils.h"
+
+// On the tab of a day.
+class DayItem final : public Component {
+  public:
+    std::vector<Ref<Label>> names;
+    Ref<SceneObject> _lock;
+    Ref<TimeRemainUI> _textConditionUnlock;
+    Ref<BadgeUI> _iconNotify;
+
+    static void Describe(Type<DayItem>& t) {
+        t.Base<Component>();
+        t.Field("names", &DayItem::names);
+        t.Field("_lock", &DayItem::_lock);
+        t.Field("_textConditionUnlock", &DayItem::_textConditionUnlock);
+        t.Field("_iconNotify", &DayItem::_iconNotify);
+    }
+
+    // The next day counts down to midnight, if he has that long.
+    void SetState(int day, Action unlockDay) {
+        constexpr float kWidth = 142, kWidthWithTime = 204;
+        const EventRookieRushData& record = RookieRushLogicalExtension::Record();
+        const TimeManager& clock = TimeManager::Instance();
+        const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
+        const bool isNextDay = day == record.dayCurrent + 1 && RookieRushLogicalExtension::IsRunning() &&
+                               untilMidnight < record.timeEventRookieRush();
+        for (const Ref<Label>& name : names)
+            name->SetText(fmt::format("{0} {1}", LocalizeUtils::GetText("default/day_name"), day));
+        _lock->SetActive(day > record.dayCurrent);
+        _iconNotify->UpdateBadge(RookieRushLogicalExtension::IsExistQuestCanClaimInDay(day));
+        UiExtensions::ResizeWidth(Object(), isNextDay ? kWidthWithTime : kWidth);
+        _textConditionUnlock->Object().SetActive(isNextDay);
+        if (!isNextDay) return _textConditionUnlock->StopUpdateTimeRemain();
+        _textConditionUnlock->SetTimeRemainInDay(untilMidnight, LocalizeUtils::GetText("worldmap/unlock") + ": ",
+                                                 std::move(unlockDay));
+    }
+};
+REGISTER_COMPONENT(DayItem);
+
+// The row of a mission.
+class ItemViewQuestEventRookieRush final : public Component {
+  public:
+    Ref<Label> _textDescribe, _textValueProcess, _textClaim, _textCost;
+    Ref<Image> _valueProcess, _iconCost;
+    Ref<SceneObject> _transformReward, _goCheck;
+    Ref<Button> _btnClaim;
+
+    static void Describe(Type<ItemViewQuestEventRookieRush>& t) {
+        using Self = ItemViewQuestEventRookieRush;
+        t.Base<Component>();
+        t.Field("_textDescribe", &Self::_textDescribe);
+        t.Field("_textValueProcess", &Self::_textValueProcess);
+        t.Field("_textClaim", &Self::_textClaim);
+        t.Field("_textCost", &Self::_textCost);
+        t.Field("_valueProcess", &Self::_valueProcess);
+        t.Field("_iconCost", &Self::_iconCost);
+        t.Field("_transformReward", &Self::_transformReward);
+        t.Field("_goCheck", &Self::_goCheck);
+        t.Field("_btnClaim", &Self::_btnClaim);
+    }
+
+    void SetData(const RookieMission& mission, Action claim) {
+        Object().name = "mission_" + std::to_string(mission.index);
+        _textDescribe->SetText(mission.GetNameQuest());
+        Fill<ItemViewUI15>(*_transformReward, mission.Row().listReward,
+                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+        _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
+        SetProcess(mission);
+        SetStateButton(mission.State());
+        if (mission.Row().isCost) SetStateCost(mission.Row().cost);
+    }
+
+  private:
+    void SetProcess(const RookieMission& mission) {
+        const int target = mission.Row().count, count = std::min(mission.Saved().valueCountQuestComplete, target);
+        _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText("default/success")
+                                                           : fmt::format("{0}/{1}", count, target));
+        _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
+        _valueProcess->sprite = Sprite::Find(count < target ? "UI/bar_blue" : "UI/bar_green");
+    }
+
+    void SetStateButton(StateItemQuest state) {
+        using enum StateItemQuest;
+        Get<Image>()->sprite = Sprite::Find(state == Complete ? "UI/card_on" : state == Claimed ? "UI/card_off" : "UI/card");
+        _btnClaim->isInteractable = state == Complete || state == Cost;
+        _btnClaim->Object().SetActive(state != Claimed);
+        _goCheck->SetActive(state == Claimed);
+        _textClaim->Object().SetActive(state != Cost);
+        _textCost->Object().SetActive(state == Cost);
+    }
+
+    void SetStateCost(const CostQuest& cost) {
+        _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
+        _textCost->SetText(cost.itemType == ItemType::RewardVideo ? LocalizeUtils::GetText("button/btnclaim")
+                                                                  : std::to_string(cost.quantity));
+    }
+};
+REGISTER_COMPONENT(ItemViewQuestEventRookieRush);
+using ButtonClaimItemQuestRookieRush = BaseButtonUI;
+
+class EventRookieRushScene final : public SalePopup {
+  public:
+    Ref<ShopTabbarWidget> tabbar;
+    std::vector<Ref<DayItem>> _listDayItems;
+    Ref<ScrollView> _scrollRectQuestItems;
+    Ref<SceneObject> notYetGo;  // in place of the missions of a locked day
+    Ref<BarProcessRookieRush> _barProcess;
+    Ref<RushOfferUI> _offerUI;
+
+    static void Describe(Type<EventRookieRushScene>& t) {
+        using Self = EventRookieRushScene;
+        t.Base<SalePopup>();
+        t.Field("tabbar", &Self::tabbar);
+        t.Field("_listDayItems", &Self::_listDayItems);
+        t.Field("_scrollRectQuestItems", &Self::_scrollRectQuestItems);
+        t.Field("notYetGo", &Self::notYetGo);
+        t.Field("_barProcess", &Self::_barProcess);
+        t.Field("_offerUI", &Self::_offerUI);
+        t.Action("SetActiveItem", &Self::SetActiveItem);
+        t.Action("SetDataBonus", &Self::SetDataBonus);
+        t.Action("OpenFlashSale", &Self::OpenFlashSale);
+        t.Action("OnClickBtnInfo", &Self::OnClickBtnInfo);
+    }
+
+    void OnSet(const Data&) override {
+        CanProcessBackKey = true;
+        _offerUI->Hide();
+        ShowTime(Record().timeEventRookieRush());
+        UnlockDay();
+        _barProcess->UpdateFillBar();
+        SetDataBonus();
+    }
+    void OnHide() override { PostEvent(this, EventID::ReloadBadgeWorldmap); }
+    void OnBackKeyPressed() override { _offerUI->Object().IsSelfActive() ? _offerUI->OnClickBtnClose() : Close(); }
+
+  private:
+    static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
+
+    void UnlockDay() {
+        if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
+        RookieRushLogicalExtension::CheckNextDay();
+        ShowDays();
+        tabbar->SetSelected(Record().dayCurrent);
+    }
+    void ShowDays() {
+        int day = 0;
+        for (const Ref<DayItem>& tab : _listDayItems) tab->SetState(++day, {this, &EventRookieRushScene::UnlockDay});
+    }
+
+    void SetActiveItem(int day) {
+        _currentActiveDay = day;
+        SortQuest();
+        _scrollRectQuestItems->StopMoving();
+        _scrollRectQuestItems->SetOffset({});
+    }
+    void SortQuest() {
+        std::vector<RookieMission> missions = RookieMission::OfDay(_currentActiveDay);
+        std::ranges::sort(missions, {}, &RookieMission::SortKey);
+        Fill<ItemViewQuestEventRookieRush>(
+            *_scrollRectQuestItems->content, missions, [this](ItemViewQuestEventRookieRush& row, RookieMission mission) {
+                row.SetData(mission, {this, "claim", [this, mission] { OnClickBtnClaim(mission); }});
+            });
+        notYetGo->SetActive(missions.empty());
+    }
+    void SetDataBonus() { _barProcess->SetDataBonus(); }
+
+    void OnClickBtnClaim(RookieMission mission) {
+        if (mission.State() == StateItemQuest::Complete) return GetReward(mission);
+        if (mission.State() != StateItemQuest::Cost) return;
+        const CostQuest& cost = mission.Row().cost;
+        if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
+        if (cost.itemType != ItemType::Ruby) return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
+        PopUpUtils::ShowRequirePopup(
+            LocalizeUtils::GetFormattedText("event/text_require_spend_ruby_to_unlock_special_day", {cost.quantity}),
+            {this, "spend", [this, mission](bool isSure) {
+                 if (isSure) SpendRubies(mission);
+             }});
+    }
+
+    void SpendRubies(RookieMission mission) {
+        if (mission.State() != StateItemQuest::Cost) return;  // the question may have been queued twice
+        const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
+        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false)) {
+            auto decide = [this](bool isSure, int tab, int page) {
+                if (isSure) Close(false, {nullptr, "shop", [tab, page] { SceneUtils::GoToShop(tab, page); }});
+            };
+            return SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1, {this, "shop", decide});
+        }
+        RewardUtils::AddSpentData(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+        mission.UpdateData();
+        SortQuest();
+        OnClickBtnClaim(mission);
+    }
+
+    void WatchVideo(RookieMission mission) {
+        AdsManager& ads = AdsManager::Instance();
+        if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+        auto watched = [this, mission](bool isFinished) {
+            if (!isFinished) return;
+            mission.UpdateData();
+            EventGame::InvokeEventFinishAdParam(mission.day);
+            SortQuest();
+            OnClickBtnClaim(mission);
+        };
+        ads.ShowRewardAds(AdsPlacementType::RookieRushAds, {this, "video", watched});
+    }
+
+    void GetReward(RookieMission mission) {
+        PopUpUtils::ShowGiftPopup(mission.GetReward());
+        SortQuest();
+        ShowDays();
+        _barProcess->UpdateFillBar();
+        SetDataBonus();
+    }
+
+    void OpenFlashSale() {
+        Close(false, {nullptr, "sale", [] {
+                          SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE);
+                      }});
+    }
+
+    void OnClickBtnInfo() {
+        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+                                                LocalizeUtils::GetText("event/text_rookie_rush_desc"));
+    }
+
+    int _currentActiveDay = 1;
+};
+REGISTER_COMPONENT(EventRookieRushScene);
