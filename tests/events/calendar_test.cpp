@@ -32,7 +32,8 @@ bool IsEventOn(const Json& entry, Day today) {
             if (TextOfDay(first).ends_with(entry["yearly"].get<std::string>())) return true;
             continue;
         }
-        while (TextOfDay(first) > entry["since"].get<std::string>()) first -= std::chrono::days(entry["every"].get<int>());
+        while (TextOfDay(first) > entry["since"].get<std::string>())
+            first -= std::chrono::days(entry["every"].get<int>());
         if (TextOfDay(first) == entry["since"]) return true;
     }
     return false;
@@ -43,7 +44,8 @@ struct DayOfPlay {
     World world;
     Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
     int visits = 0;
-    const HomeRow<WorldMapStep> visit{{.moment = VisitMoment::Enabling, .run = [this](WorldMapScene&) { ++visits; }}};
+    const HomeRow<WorldMapStep> visit{
+        {.moment = VisitMoment::Enabling, .run = [this](WorldMapScene&) { ++visits; }}};
 
     ~DayOfPlay() {
         EXPECT_TRUE(AutoSaveData::Instance().SaveToDisk());
@@ -78,7 +80,8 @@ struct DayOfPlay {
 
     static Rect PlaceOf(const SceneObject& object) {
         const Rect own = object.LocalRect();
-        const Vec2 low = object.Transform().Apply({own.x, own.y}), high = object.Transform().Apply({own.Right(), own.Top()});
+        const Vec2 low = object.Transform().Apply({own.x, own.y}),
+                   high = object.Transform().Apply({own.Right(), own.Top()});
         return {low.x, low.y, high.x - low.x, high.y - low.y};
     }
     static bool Overlap(const Rect& one, const Rect& other) {
@@ -100,7 +103,8 @@ struct DayOfPlay {
             const Rect whole{board.x, board.y, board.w, face.Top() - board.y};
             for (const Rect& other : taken) EXPECT_FALSE(Overlap(whole, other)) << button.Object().name;
             EXPECT_TRUE(IsWithin(whole, PlaceOf(*column.content))) << button.Object().name;
-            EXPECT_TRUE(column.IsEnabled() || IsWithin(whole, PlaceOf(column.Object()))) << button.Object().name;
+            EXPECT_TRUE(column.IsEnabled() || IsWithin(whole, PlaceOf(column.Object())))
+                << button.Object().name;
             taken.push_back(whole);
         });
         const Rect offers = PlaceOf(column.Object());
@@ -160,7 +164,8 @@ void PassDays(Day first, int count) {
         }
     }
     for (const auto& [event, days] : daysOfEvent)
-        EXPECT_TRUE(std::ranges::any_of(daysOfButton, [&days = days](const auto& button) { return button.second == days; }))
+        EXPECT_TRUE(std::ranges::any_of(daysOfButton,
+                                        [&days = days](const auto& button) { return button.second == days; }))
             << "no button comes and goes with event " << event;
     fmt::print("{} events, {} buttons, at most {} at once\n", daysOfEvent.size(), daysOfButton.size(), most);
     Preferences::Instance().DeleteAll();
@@ -174,26 +179,29 @@ TEST(LongEventCalendar, AYearPassesWithANewStartEachDay) { PassDays(2027y / 3 / 
 
 TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
     Preferences::Instance().DeleteAll();
+    int runes = 0;
     for (const Day today : {Day(2027y / 2 / 16), Day(2027y / 3 / 23)}) {
         DayOfPlay run;
         run.Begin(today, "set store confirm");
         run.BackToMap();
-        run.Do("tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\nexpect badge_2/dot\n"
-               "expect pack_2/limit Limit 0/1\nexpect not pack_2/change");
-        SceneObject& slots = *run.world.Find("EventSaleNewRune1")->FindByName("pack_2")->FindByName("special");
+        run.Do(
+            "tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\nexpect badge_2/dot\n"
+            "expect pack_2/limit Limit 0/1\nexpect not pack_2/change");
+        SceneObject& slots =
+            *run.world.Find("EventSaleNewRune1")->FindByName("pack_2")->FindByName("special");
         for (size_t slot = 0; slot < 3; ++slot) {
             slots.Child(slot).name = "slot" + std::to_string(slot);
             run.Do("tap " + slots.Child(slot).name + "/pick\nuntil SelectItemPopupScene\nwait 0.4");
             run.world.Find("SelectItemPopupScene")->FindByName("choices")->Child(2).name = "second";
             run.Do("tap second\nwait 0.6");
         }
-        run.Do("tap pack_2/buy\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
-               "expect pack_2/limit Limit 1/1\nexpect not pack_2/pick\nexpect not badge_2/dot");
+        run.Do(
+            "tap pack_2/buy\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
+            "expect pack_2/limit Limit 1/1\nexpect not pack_2/pick\nexpect not badge_2/dot");
+        EXPECT_EQ(std::ranges::count(BaseUser::Instance().Accessories.Runes.GetAllRunes(),
+                                     static_cast<int>(RuneType::Nyx), &RuneItem::id),
+                  runes += 3);
     }
-    BaseUser::Instance().LoadData();
-    EXPECT_EQ(std::ranges::count(BaseUser::Instance().Accessories.Runes.GetAllRunes(),
-                                 static_cast<int>(RuneType::Nyx), &RuneItem::id),
-              6);
     Preferences::Instance().DeleteAll();
 }
 
@@ -201,7 +209,9 @@ using BrokenCalendar = TitleTest;
 
 TEST_F(BrokenCalendar, AnEntryCostsOnlyItsOwnEvent) {
     Open("WorldMap");
-    auto schedule = [](const Json& calendar) { return LocalCalendar::Schedule(calendar, Day(2027y / 12 / 20)); };
+    auto schedule = [](const Json& calendar) {
+        return LocalCalendar::Schedule(calendar, Day(2027y / 12 / 20));
+    };
     const Json whole = CalendarEntries();
     for (size_t broken = 0; broken < whole.size(); ++broken) {
         const std::string event = whole[broken]["event"].dump();
@@ -215,7 +225,8 @@ TEST_F(BrokenCalendar, AnEntryCostsOnlyItsOwnEvent) {
         for (const Json& sent : {schedule(calendar), document}) {
             EventService::Instance().SetData(EventOnlineConfig::Parse(sent.dump()).value());
             for (const Json& entry : whole)
-                EXPECT_EQ(EventService::Instance().GetEventData(entry["event"]) != nullptr, entry != whole[broken])
+                EXPECT_EQ(EventService::Instance().GetEventData(entry["event"]) != nullptr,
+                          entry != whole[broken])
                     << event << " is broken: " << entry;
             world.Find("WorldMap")->Get<WorldMapScene>()->UpdateBadge();
         }

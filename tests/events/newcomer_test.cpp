@@ -45,15 +45,19 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
         if (day > 1) NextDay();
         ASSERT_EQ(Record().dayCurrent, day);
         for (const RookieMission& mission : RookieMission::OfDay(day))
-            for (int i = 0; i < mission.Row().count; ++i) Deed(mission.Row().typeQuest, mission.Row().valueId);
+            for (int i = 0; i < mission.Row().count; ++i)
+                Deed(mission.Row().typeQuest, mission.Row().valueId);
         Do("wait 0.1\nexpect RookieRushButton/dot");
         OpenScreen();
         // What is claimed goes to the end of the list, so the next one is always in sight.
         for (int index = 0; index < 5; ++index) Take("mission_" + std::to_string(index) + "/claim");
-        Do("expect medal_count " + std::to_string(55 * day) + "\nexpect not day_" + std::to_string(day) + "/dot");
+        Do("expect medal_count " + std::to_string(55 * day) + "\nexpect not day_" + std::to_string(day) +
+           "/dot");
         Do("tap milestone_" + std::to_string(milestone++) + "\nwait 0.5");
         Take("take");
-        if (day < 7) Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not RookieSaleButton");
+        if (day < 7)
+            Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
+               "RookieSaleButton");
     }
     EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
     Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush\nexpect RookieSaleButton/dot");
@@ -67,7 +71,8 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
     Do("expect not RookieSaleButton");
     EXPECT_EQ(Record().dayCurrent, 7);
     OpenScreen();
-    Do("expect not milestone_6/more\nlater 4 d\ntap day_1\nwait 1\nback\nwait 0.5\nexpect not RookieRushButton");
+    Do("expect not milestone_6/more\nlater 4 d\ntap day_1\nwait 1\nback\nwait 0.5\nexpect not "
+       "RookieRushButton");
 }
 
 TEST_F(Newcomer, ADeedCountsForAllOpenDaysAndOnlyForItsTower) {
@@ -86,7 +91,8 @@ TEST_F(Newcomer, MidnightOnTheOpenScreenOpensOneDay) {
     const TimeManager& clock = TimeManager::Instance();
     Do("later " + std::to_string((clock.EndTimeOfDaySeconds() - clock.NowInSeconds()) / 60) + " m");
     OpenScreen();
-    Do("expect day_2/lock\nuntil not day_2/lock 65\nexpect day_3/opens\nexpect day_2/dot\nexpect day_2/on\nback\nwait 1");
+    Do("expect day_2/lock\nuntil not day_2/lock 65\nexpect day_3/opens\nexpect day_2/dot\nexpect "
+       "day_2/on\nback\nwait 1");
     EXPECT_EQ(Record().dayCurrent, 2);
 }
 
@@ -94,7 +100,8 @@ TEST_F(Newcomer, TheSpecialIsNotGivenOnCreditNorTheVideosGiftForHalfAVideo) {
     Do("grant Ruby 0 -61\nset ads skip");
     const Holdings before;
     OpenScreen();
-    Do("tap mission_4/claim\nwait 8\nexpect not mission_4/done\ntap mission_5/claim\nuntil RequirePopupScene\n"
+    Do("tap mission_4/claim\nwait 8\nexpect not mission_4/done\ntap mission_5/claim\nuntil "
+       "RequirePopupScene\n"
        "wait 0.5\ntap RequirePopupScene/yes\nwait 1\ntap RequirePopupScene/yes\nuntil ShopScene 3\nwait 0.5\n"
        "expect not EventRookieRush");
     EXPECT_EQ(Holdings(), before);
@@ -118,7 +125,7 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
 }
 
 TEST_F(Newcomer, ZivadosPageLeadsToTheEventWhileItRuns) {
-    auto visit = [this] { 
+    auto visit = [this] {
         SSSceneManager::Instance().AddScreen("HeroScene", 13);
         Do("until HeroScene\nwait 0.6");
     };

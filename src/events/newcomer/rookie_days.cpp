@@ -27,8 +27,8 @@ std::vector<RookieMission> RookieMission::OfDay(int day) {
     const auto& days = Rookie::Record().dataValueQuest;
     std::vector<RookieMission> missions;
     if (day < 1 || day > std::ssize(days)) return missions;
-    const auto count =
-        std::min(std::ssize(RowsOfRookieDay(day)), std::ssize(days[static_cast<size_t>(day - 1)].listDataQuest));
+    const auto count = std::min(std::ssize(RowsOfRookieDay(day)),
+                                std::ssize(days[static_cast<size_t>(day - 1)].listDataQuest));
     for (int index = 0; index < count; ++index) missions.push_back({day, index});
     return missions;
 }
@@ -38,7 +38,9 @@ const QuestEventRookieRushData& RookieMission::Row() const {
 }
 
 DataQuestEventRookieRush& RookieMission::Saved() const {
-    return Rookie::Record().dataValueQuest.at(static_cast<size_t>(day - 1)).listDataQuest.at(static_cast<size_t>(index));
+    return Rookie::Record()
+        .dataValueQuest.at(static_cast<size_t>(day - 1))
+        .listDataQuest.at(static_cast<size_t>(index));
 }
 
 StateItemQuest RookieMission::State() const {
@@ -198,7 +200,10 @@ static const HomeRow<WorldMapOffer> eventRookieRushBtn{{
     .icon = "UI/medal_rookie",
     .text = "event/text_title_event_rookie_rush",
     .state = UpdateEventRookieRushBadge,
-    .tap = [](WorldMapScene& map) { map.Open({.scene = SceneNameConstants::EVENT_ROOKIE_RUSH, .isPopup = true}); },
+    .tap =
+        [](WorldMapScene& map) {
+            map.Open({.scene = SceneNameConstants::EVENT_ROOKIE_RUSH, .isPopup = true});
+        },
     .hidesAtEnd = true,
 }};
 

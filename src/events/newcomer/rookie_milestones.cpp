@@ -28,8 +28,9 @@ static int RookieMedals() { return BaseUser::Instance().MoneyData.RookieMedal();
 
 static std::vector<ItemType> ArraySkinIgnore() {
     using enum ItemType;
-    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, DaenaSkinSwimSuit,  ZivadoSkinSwimSuit, VirenSkinSwimSuit,
-            ZanniaSkinSwimSuit,  LydiaSkinKimono,     AzarishSkinNewYear, AldrychSkinDragon};
+    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, DaenaSkinSwimSuit,
+            ZivadoSkinSwimSuit,  VirenSkinSwimSuit,   ZanniaSkinSwimSuit,
+            LydiaSkinKimono,     AzarishSkinNewYear,  AldrychSkinDragon};
 }
 
 static const SaleRules kRookieOfferRules{
@@ -68,7 +69,8 @@ void RushOfferUI::ShowPopup(int index) {
 void RushOfferUI::LoadDataRewardOffer() {
     const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::RookieRushOffer>();
     offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
-    if (!offer->Object().IsSelfActive()) return RookieRushLogicalExtension::Record().TakeOffer(_indexBonusItem);
+    if (!offer->Object().IsSelfActive())
+        return RookieRushLogicalExtension::Record().TakeOffer(_indexBonusItem);
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);
@@ -80,12 +82,14 @@ void RushOfferUI::OnClickBtnClaim() {
     if (record.IsMilestoneClaimed(_indexBonusItem)) return;
     const std::vector<GiftItem> gifts = _itemClaim->GetReward();
     record.ClaimMilestone(_indexBonusItem);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(_indexBonusItem));
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER,
+                         std::to_string(_indexBonusItem));
     _btnClaim->isInteractable = false;
     if (gifts.at(0).type != ItemType::Hero || gifts[0].id != static_cast<int>(HeroType::Zivado))
         return PopUpUtils::ShowGiftPopup(gifts);
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
-    record.SetEndTimeFlashSale(BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
+    record.SetEndTimeFlashSale(
+        BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
     PopUpUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
 }
 
@@ -96,7 +100,10 @@ void RushOfferUI::OpenFlashSale() {
 
 void RushOfferUI::OnClickBtnClose() {
     Tween::Stop(*_content);
-    Tween::Scale(*_content, {0, 0}, kRushOfferSeconds).SetEase(Ease::InBack).RealTime().OnEnd({this, &RushOfferUI::Hide});
+    Tween::Scale(*_content, {0, 0}, kRushOfferSeconds)
+        .SetEase(Ease::InBack)
+        .RealTime()
+        .OnEnd({this, &RushOfferUI::Hide});
     closed();
 }
 
@@ -130,7 +137,8 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
     const BonusRewardRookieRushEvent& bonus = RookieBonus(index);
     const StateItemBonusRewardRookieRush state = GetStateItemBonus(index);
     const bool isHero = bonus.ItemType == ItemType::Hero;
-    _iconReward->sprite = isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
+    _iconReward->sprite =
+        isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
     _iconReward->Object().SetActive(state != GetMore);
     _textQuantityReward->SetText(std::to_string(bonus.Quantity));
@@ -167,9 +175,9 @@ void BarProcessRookieRush::UpdateFillBar() {
     constexpr float kSeconds = 0.2f;
     _textMedal->SetText(std::to_string(RookieMedals()));
     Tween::Stop(_fillBar->Object());
-    Tween::Value(_fillBar->Object(), _fillBar->fill, PartOfRookieBar(RookieMedals()), kSeconds, [this](float amount) {
-        ShowFill(amount);
-    }).RealTime();
+    Tween::Value(_fillBar->Object(), _fillBar->fill, PartOfRookieBar(RookieMedals()), kSeconds,
+                 [this](float amount) { ShowFill(amount); })
+        .RealTime();
     Tween::PunchScale(*_star, {1.05f, 1.05f}, kSeconds, 1).RealTime();
 }
 
@@ -181,8 +189,8 @@ void BarProcessRookieRush::ShowFill(float amount) {
 void BarProcessRookieRush::SetDataBonus() {
     auto fill = [this](ItemRewardRushMilesStoneUI& view, const BonusRewardRookieRushEvent& bonus, int index) {
         view.Object().name = "milestone_" + std::to_string(index);
-        view.Object().SetPosition(
-            {PartOfRookieBar(bonus.ValueTriggerCondition) * _fillBar->Object().Size().x, view.Object().Position().y});
+        view.Object().SetPosition({PartOfRookieBar(bonus.ValueTriggerCondition) * _fillBar->Object().Size().x,
+                                   view.Object().Position().y});
         view.SetData(index, *_offerUI);
     };
     Fill<ItemRewardRushMilesStoneUI>(*milestones, Settings<SOBonusRewardRookieRushEvent>().rewards, fill);

@@ -54,8 +54,8 @@ class DayItem final : public Component {
         UiExtensions::ResizeWidth(Object(), isNextDay ? kWidthWithTime : kWidth);
         _textConditionUnlock->Object().SetActive(isNextDay);
         if (!isNextDay) return _textConditionUnlock->StopUpdateTimeRemain();
-        _textConditionUnlock->SetTimeRemainInDay(untilMidnight, LocalizeUtils::GetText("worldmap/unlock") + ": ",
-                                                 std::move(unlockDay));
+        _textConditionUnlock->SetTimeRemainInDay(
+            untilMidnight, LocalizeUtils::GetText("worldmap/unlock") + ": ", std::move(unlockDay));
     }
 };
 REGISTER_COMPONENT(DayItem);
@@ -95,7 +95,8 @@ class ItemViewQuestEventRookieRush final : public Component {
 
   private:
     void SetProcess(const RookieMission& mission) {
-        const int target = mission.Row().count, count = std::min(mission.Saved().valueCountQuestComplete, target);
+        const int target = mission.Row().count,
+                  count = std::min(mission.Saved().valueCountQuestComplete, target);
         _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText("default/success")
                                                            : fmt::format("{0}/{1}", count, target));
         _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
@@ -104,7 +105,9 @@ class ItemViewQuestEventRookieRush final : public Component {
 
     void SetStateButton(StateItemQuest state) {
         using enum StateItemQuest;
-        Get<Image>()->sprite = Sprite::Find(state == Complete ? "UI/card_on" : state == Claimed ? "UI/card_off" : "UI/card");
+        Get<Image>()->sprite = Sprite::Find(state == Complete  ? "UI/card_on"
+                                            : state == Claimed ? "UI/card_off"
+                                                               : "UI/card");
         _btnClaim->isInteractable = state == Complete || state == Cost;
         _btnClaim->Object().SetActive(state != Claimed);
         _goCheck->SetActive(state == Claimed);
@@ -154,7 +157,9 @@ class EventRookieRushScene final : public SalePopup {
         SetDataBonus();
     }
     void OnHide() override { PostEvent(this, EventID::ReloadBadgeWorldmap); }
-    void OnBackKeyPressed() override { _offerUI->Object().IsSelfActive() ? _offerUI->OnClickBtnClose() : Close(); }
+    void OnBackKeyPressed() override {
+        _offerUI->Object().IsSelfActive() ? _offerUI->OnClickBtnClose() : Close();
+    }
 
   private:
     static EventRookieRushData& Record() { return RookieRushLogicalExtension::Record(); }
@@ -167,7 +172,8 @@ class EventRookieRushScene final : public SalePopup {
     }
     void ShowDays() {
         int day = 0;
-        for (const Ref<DayItem>& tab : _listDayItems) tab->SetState(++day, {this, &EventRookieRushScene::UnlockDay});
+        for (const Ref<DayItem>& tab : _listDayItems)
+            tab->SetState(++day, {this, &EventRookieRushScene::UnlockDay});
     }
 
     void SetActiveItem(int day) {
@@ -180,7 +186,8 @@ class EventRookieRushScene final : public SalePopup {
         std::vector<RookieMission> missions = RookieMission::OfDay(_currentActiveDay);
         std::ranges::sort(missions, {}, &RookieMission::SortKey);
         Fill<ItemViewQuestEventRookieRush>(
-            *_scrollRectQuestItems->content, missions, [this](ItemViewQuestEventRookieRush& row, RookieMission mission) {
+            *_scrollRectQuestItems->content, missions,
+            [this](ItemViewQuestEventRookieRush& row, RookieMission mission) {
                 row.SetData(mission, {this, "claim", [this, mission] { OnClickBtnClaim(mission); }});
             });
         notYetGo->SetActive(missions.empty());
@@ -192,9 +199,11 @@ class EventRookieRushScene final : public SalePopup {
         if (mission.State() != StateItemQuest::Cost) return;
         const CostQuest& cost = mission.Row().cost;
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
-        if (cost.itemType != ItemType::Ruby) return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
+        if (cost.itemType != ItemType::Ruby)
+            return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
         PopUpUtils::ShowRequirePopup(
-            LocalizeUtils::GetFormattedText("event/text_require_spend_ruby_to_unlock_special_day", {cost.quantity}),
+            LocalizeUtils::GetFormattedText("event/text_require_spend_ruby_to_unlock_special_day",
+                                            {cost.quantity}),
             {this, "spend", [this, mission](bool isSure) {
                  if (isSure) SpendRubies(mission);
              }});
@@ -207,7 +216,8 @@ class EventRookieRushScene final : public SalePopup {
             auto decide = [this](bool isSure, int tab, int page) {
                 if (isSure) Close(false, {nullptr, "shop", [tab, page] { SceneUtils::GoToShop(tab, page); }});
             };
-            return SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1, {this, "shop", decide});
+            return SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1,
+                                            {this, "shop", decide});
         }
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.UpdateData();

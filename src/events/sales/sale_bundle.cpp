@@ -18,7 +18,8 @@ REGISTER_COMPONENT(SaleBundle);
 
 std::vector<ItemType> SaleRules::SeasonalLooks() {
     using enum ItemType;
-    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono, AzarishSkinNewYear};
+    return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono,
+            AzarishSkinNewYear};
 }
 
 void SaleBundle::Describe(Type<SaleBundle>& t) {

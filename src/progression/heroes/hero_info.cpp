@@ -184,7 +184,8 @@ void UnlockButtonUI::SetStateButtonBuyHeroZivado() {
                            BaseUser::Instance().EventData.eventRookieRushData.timeEventRookieRush() > 0;
     goToEventGo->SetActive(isInEvent);
     if (!isInEvent) return;
-    for (const Ref<SceneObject>& other : {onlyBuyGo, unlockOnlyBuyGo, onlyPurchaseGo}) other->SetActive(false);
+    for (const Ref<SceneObject>& other : {onlyBuyGo, unlockOnlyBuyGo, onlyPurchaseGo})
+        other->SetActive(false);
 }
 
 void UnlockButtonUI::OnClickBtnGotoEvent() {
