@@ -115,9 +115,13 @@ void WorldMapOffersUI::Arrange() {
     std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });
     const int count = static_cast<int>(shown.size()),
               rows = std::max(std::min(count, kRows), (count + 1) / 2);
-    for (int i = 0; i < count; ++i)
+    // The first eight are always in sight, however many follow them in pairs.
+    for (int i = 0; i < count; ++i) {
+        const bool isInSight = i < 2 * kRows;
+        const int column = isInSight ? i / kRows : i % 2, row = isInSight ? i % kRows : i / 2;
         shown[static_cast<size_t>(i)]->Object().SetPosition(
-            first + Vec2{static_cast<float>(i / rows) * kStep.x, static_cast<float>(i % rows) * -kStep.y});
+            first + Vec2{static_cast<float>(column) * kStep.x, static_cast<float>(row) * -kStep.y});
+    }
     // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
     const Vec2 size{(count > kRows ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
     scroll->Object().SetSize({size.x, std::min(size.y, kRows * kStep.y + 44)});

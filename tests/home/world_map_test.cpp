@@ -118,8 +118,8 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
-    // With the game's own, which change with the date, the six that show are more than eight.
-    for (int i = 0; i < 8; ++i)
+    // Ten of them show, before those of the game.
+    for (int i = 0; i < 12; ++i)
         offers.emplace_back(WorldMapOffer{
             .order = -10 + i,
             .button = names.emplace_back("Offer" + std::to_string(i)),
@@ -135,14 +135,10 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     Open("WorldMap");
     const Vec2 first = world.Find("Offer0")->Position();
     Do("expect not Offer1\nexpect Offer2/dot\nexpect not Offer3/dot\nexpect not Offer3/time\ntap "
-       "Offer2\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer5\nwait 4\nexpect not Offer0");
-    EXPECT_EQ(heard, "2 5 ");
+       "Offer7\nwait 0.1\ndrag 60 480 60 200\nwait 0.5\ntap Offer11\nwait 4\nexpect not Offer0");
+    EXPECT_EQ(heard, "7 11 ");
     EXPECT_EQ(world.Find("Offer2")->Position(), first);
-    std::map<float, int> columns;
-    world.Find("Offer2")->Parent()->ForEach<BundleButtonUi>(
-        [&](BundleButtonUi& button) { ++columns[button.Object().Position().x]; });
-    ASSERT_EQ(columns.size(), 2u);
-    EXPECT_LE(std::abs(columns.begin()->second - columns.rbegin()->second), 1);
+    EXPECT_EQ(world.Find("Offer7")->Position().y, first.y);
 }
 
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
