@@ -118,6 +118,15 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopMaster)->at(9).rank, 10);
 }
 
+TEST_F(RankingsTest, WhoListensHearsASeasonEndThoughNobodyWrites) {
+    std::vector<Json> heard;
+    CloudDatabase::Instance().Listen(
+        {"curr-session-colosseum/live-session"},
+        {nullptr, "test", [&](auto, const Json& isLive) { heard.push_back(isLive); }});
+    Do("wait 0.1\nlater 155 h\nwait 0.1\nlater 1 h\nwait 0.1\nlater 2 h\nwait 0.1");
+    EXPECT_EQ(heard, (std::vector<Json>{true, false, true}));
+}
+
 TEST_F(RankingsTest, SeasonListsHoldTheBestOfTheirSeason) {
     ReadSeasons();
     const int season = Colosseum().currDataSeasonColosseum.seasonId;
@@ -136,6 +145,26 @@ TEST_F(RankingsTest, SeasonListsHoldTheBestOfTheirSeason) {
     ASSERT_EQ(struck.size(), 200u);
     EXPECT_EQ(cleared[0].uid + cleared[1].uid + cleared[99].uid, "227226128");
     EXPECT_EQ(struck[0].uid + struck[199].uid, "22728");
+}
+
+TEST_F(RankingsTest, AResultIsWrittenEvenWhenTheLobbyClosesMeanwhile) {
+    ReadSeasons();
+    TrialOfGodUserDataRDB result;
+    result.uid = Auth::GetUserId();
+    result.seasonId = Trial().currDataSeasonTrialOfGod.seasonId;
+    int done = 0;
+    for (float damage : {0.0f, 12.5f}) {
+        result.highestDamage = damage;
+        Trial().AddResultTrialOfGodRDB(
+            result, {nullptr, "test", [&](ResultPush is) { done += is == ResultPush::Done; }});
+    }
+    for (int frame = 0; frame < 12; ++frame, Frames(1)) {
+        Trial().ResetCBTrialOfGodSeason();
+        Trial().ResetCallback();
+    }
+    EXPECT_EQ(done, 2);
+    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetDataByUID)->entry.value().highestDamage, 12.5f);
+    EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
 }
 
 }  // namespace
