@@ -202,6 +202,11 @@ static bool IsOnField(const Ref<BaseEnemy>& enemy) {
     return enemy && !enemy->IsDead() && enemy->path && std::abs(enemy->Position().x) < 9;
 }
 
+// In an arena nobody has one.
+static bool IsWorthASkill(const Ref<BaseEnemy>& enemy) {
+    return BattleMode::Current().isArena ? enemy && enemy->IsActive() && !enemy->IsDead() : IsOnField(enemy);
+}
+
 static bool CanHit(const BaseHero& hero, const BaseEnemy& enemy) {
     return hero.attackRange > 0 || !enemy.IsType(UnitType::FLY);
 }
@@ -225,12 +230,12 @@ static Crowd FindCrowd(const BaseHero& hero, float reach) {
     Crowd most;
     const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
     for (const auto& enemy : enemies) {
-        if (!IsOnField(enemy) || !CanHit(hero, *enemy) ||
+        if (!IsWorthASkill(enemy) || !CanHit(hero, *enemy) ||
             Distance(enemy->Position(), hero.Position()) > reach)
             continue;
         int size = 0;
         for (const auto& other : enemies)
-            if (IsOnField(other) && Distance(other->Position(), enemy->Position()) < kTogether)
+            if (IsWorthASkill(other) && Distance(other->Position(), enemy->Position()) < kTogether)
                 size += other->IsBoss() ? 3 : 1;
         if (size > most.size) most = {size, enemy->GetFuturePosition(kCastTime)};
     }

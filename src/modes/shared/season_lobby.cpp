@@ -43,6 +43,11 @@ void SeasonLobby::OnDisable() { EndWait(); }
 void SeasonLobby::GetInfoSeason(bool isRead) {
     // A season 0, once saved, would make the next good one look new and wipe what he has won in it.
     if (!isRead || CurrentSeason().id < 1) return CheckName(false);
+    if (!CurrentSeason().isKnown) {
+        ShowClosed();
+        EndWait();
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/require_update_client"));
+    }
     FirebaseRDB::Instance().WithUserData({this, &SeasonLobby::CheckName});
 }
 

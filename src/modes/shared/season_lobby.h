@@ -28,6 +28,7 @@ class SeasonLobby : public SSController {
         bool isLive = false;
         int64_t timeRemain = 0;      // until it ends
         int64_t waitTimeRemain = 0;  // until the next one begins
+        bool isKnown = true;         // this version of the game has all that it needs
     };
     // Whether the cloud has answered; "there is none" is an answer.
     using Done = Callback<bool>;

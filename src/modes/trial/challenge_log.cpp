@@ -1,0 +1,71 @@
+#include "modes/trial/challenge_log.h"
+
+#include "engine/draw/draw.h"
+#include "framework/content/resource_paths.h"
+#include "framework/text/string_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "modes/trial/trial_season.h"
+
+REGISTER_COMPONENT(ItemUnitLogUi);
+REGISTER_COMPONENT(ItemChallengeLogUi);
+REGISTER_COMPONENT(TrialOfGodChallengeLogScene);
+
+void ItemUnitLogUi::Describe(Type<ItemUnitLogUi>& t) {
+    t.Base<Component>();
+    t.Field("icon", &ItemUnitLogUi::icon);
+    t.Field("lbInfo", &ItemUnitLogUi::lbInfo);
+    t.Field("lbTotalDamage", &ItemUnitLogUi::lbTotalDamage);
+}
+
+void ItemUnitLogUi::SetDataHero(const TrialOfGodChallengeLogData& entry) {
+    Show(PathUtils::HeroIcon(entry.id, entry.skinId), entry.level, entry.totalDamage);
+}
+
+void ItemUnitLogUi::SetDataTower(const TrialOfGodChallengeLogData& entry) {
+    Show(PathUtils::GuideTowerIcon(entry.id, entry.level), entry.numberBuild, entry.totalDamage);
+}
+
+void ItemUnitLogUi::Show(const std::string& picture, int info, float damage) {
+    Object().SetActive(true);
+    icon->sprite = Sprite::Find(picture);
+    lbInfo->SetText(std::to_string(info));
+    lbTotalDamage->SetText(StringUtils::ConvertBigNumberToString(damage));
+}
+
+void ItemChallengeLogUi::Describe(Type<ItemChallengeLogUi>& t) {
+    t.Base<Component>();
+    t.Field("listHeroes", &ItemChallengeLogUi::listHeroes);
+    t.Field("listTowers", &ItemChallengeLogUi::listTowers);
+    t.Field("lbTotalDamage", &ItemChallengeLogUi::lbTotalDamage);
+}
+
+void ItemChallengeLogUi::SetData(const Entries& heroes, const Entries& towers) {
+    float total = 0;
+    auto show = [&total](const std::vector<Ref<ItemUnitLogUi>>& cells, const Entries& entries, auto setData) {
+        for (const TrialOfGodChallengeLogData& entry : entries) total += entry.totalDamage;
+        for (size_t i = 0; i < cells.size(); ++i)
+            i < entries.size() ? std::invoke(setData, *cells[i], entries[i]) : cells[i]->HideIcon();
+    };
+    show(listHeroes, heroes, &ItemUnitLogUi::SetDataHero);
+    show(listTowers, towers, &ItemUnitLogUi::SetDataTower);
+    lbTotalDamage->SetText(StringUtils::ConvertBigNumberToString(total));
+}
+
+void TrialOfGodChallengeLogScene::Describe(Type<TrialOfGodChallengeLogScene>& t) {
+    t.Base<SSController>();
+    t.Field("itemLogPreb", &TrialOfGodChallengeLogScene::itemLogPreb);
+    t.Field("itemLogPanel", &TrialOfGodChallengeLogScene::itemLogPanel);
+    t.Field("emptyGo", &TrialOfGodChallengeLogScene::emptyGo);
+}
+
+std::vector<TrialOfGodFightLog> TrialOfGodChallengeLogScene::ParseData() {
+    return TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
+}
+
+void TrialOfGodChallengeLogScene::ShowUi(const std::vector<TrialOfGodFightLog>& fights) {
+    emptyGo->SetActive(fights.empty());
+    Fill<ItemChallengeLogUi>(*itemLogPanel, *itemLogPreb, fights,
+                             [](ItemChallengeLogUi& row, const TrialOfGodFightLog& fight) {
+                                 row.SetData(fight.heroes, fight.towers);
+                             });
+}

@@ -1,0 +1,144 @@
+#include "modes/trial/trial_controller.h"
+
+#include "battle/enemies/gods/god_base.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/towers/base_tower.h"
+#include "data/records/gods.h"
+#include "data/records/trial_of_gods.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
+#include "framework/time/timer_service.h"
+#include "modes/trial/trial_season.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(TrialOfGodController);
+
+void TrialOfGodController::Describe(Type<TrialOfGodController>& t) {
+    t.Base<ArenaController>();
+    t.Field("hpBoss", &TrialOfGodController::hpBoss);
+    t.Field("timePrepare", &TrialOfGodController::timePrepare);
+    t.Field("goTimePrepare", &TrialOfGodController::goTimePrepare);
+}
+
+void TrialOfGodController::OnWake() {
+    ArenaController::OnWake();
+    CheckConditionService::Instance().NumberResetGod = 0;
+    hpBoss->SetActive(false);
+    timePrepare->SetText(TimeManager::FormatSecondsToHHMMSS(TrialSeason::Config()->timeWait));
+    goTimePrepare->SetActive(true);
+}
+
+void TrialOfGodController::RegisterEvent() {
+    ArenaController::RegisterEvent();
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RegisterListener(EventID::ResetGodHp, {this, &TrialOfGodController::HandleResetHp});
+    events.RegisterListener(EventID::ExitBattle, {this, &TrialOfGodController::HandleExitBattle});
+}
+
+void TrialOfGodController::ResetDelegate() {
+    ArenaController::ResetDelegate();
+    EventDispatcher& events = EventDispatcher::Instance();
+    events.RemoveListener(EventID::ResetGodHp, {this, &TrialOfGodController::HandleResetHp});
+    events.RemoveListener(EventID::ExitBattle, {this, &TrialOfGodController::HandleExitBattle});
+}
+
+int64_t TrialOfGodController::TimeCountdown() const { return TrialSeason::Config()->timeCountdown; }
+
+// ---- who fights ----
+
+Routine TrialOfGodController::PrepareEnemies() {
+    const std::vector<EnemySpawnInfo> gods = *GamePlay::GameData::Instance().GetListEnemyStartInfoByWave(0);
+    for (const EnemySpawnInfo& row : gods) {
+        if (!CanBringEnemy(row.id)) {
+            GiveUp();
+            co_return;
+        }
+        BaseEnemy* god = PlaceGod(row.id, Scene().FindTagged("god").at(0)->WorldPosition());
+        EventManager::OnNewEnemySpawned(god);
+        god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
+        CheckConditionService::Instance().TotalDealDamageGodReacher += god->maxHealth;
+        co_await EndOfFrame();
+    }
+    // The fight will take place. His other devices learn of the spent attack even if it never ends here.
+    TrialSeason::SaveToCloud();
+}
+
+int TrialOfGodController::GetSlotIndexHero(int heroId) const {
+    return TrialSeason::Record().GetSlotIndexHero(heroId);
+}
+
+void TrialOfGodController::OnHeroPlaced(BaseHero& hero) {
+    constexpr int kSlotsOnTheLeft = 3;
+    ArenaController::OnHeroPlaced(hero);
+    hero.SetFlip(GetSlotIndexHero(hero.id) < kSlotsOnTheLeft);
+    hero.attackModule->ScaleRangeDetect(TrialSeason::Config()->rangeDetectIncreaseRatio);
+}
+
+void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
+    ArenaController::HandleNewTowerBuilt(tower);
+    tower->SetRatioScale(2);
+}
+
+// ---- the fight ----
+
+void TrialOfGodController::WaitToStartBattle() {
+    constexpr int kBeats = 3;
+    const int64_t seconds = TrialSeason::Config()->timeWait;
+    FreeControls();
+    timePrepare->SetTimeRemain(seconds, TimeRemainFormatType::HHMMSS,
+                               {this, &TrialOfGodController::HandleEndCountDown});
+    InvokeProxy::Iinvoke().Invoke(this, &TrialOfGodController::ShowEffectStart,
+                                  static_cast<float>(seconds - kBeats));
+}
+
+void TrialOfGodController::ReleaseEnemies() {
+    HandleEndCountDown();  // his bar takes that place
+    hpBoss->SetActive(true);
+    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) {
+        enemy->Object().SetActive(true);
+        if (auto* god = dynamic_cast<Deity*>(enemy.Get())) god->Appear();
+    }
+}
+
+// What is still in the air when the clock stops counts for nothing.
+void TrialOfGodController::HandleGodTakeDamage(const Hit& hit) {
+    if (!isEndGame) damageLog.Add(hit);
+}
+
+void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
+    if (isEndGame || !param.Is<GodReset>()) return;
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>();
+    const int row = std::min(param.Get<GodReset>().first, static_cast<int>(rows.size())) - 1;
+    if (row < 0) return;
+    for (const BaseItem& chest : rows[static_cast<size_t>(row)]->rewards) _listChestDrop.emplace_back(chest);
+}
+
+// ---- the end ----
+
+void TrialOfGodController::UpdateUI(bool isVictory) {
+    // Quests read it when they hear of the end.
+    CheckConditionService::Instance().TotalDealDamageGod = GetTotalDamage();
+    ArenaController::UpdateUI(isVictory);
+}
+
+static void TellIfNotRanked(ResultPush outcome) {
+    if (outcome == ResultPush::Done || SSSceneManager::IsNull()) return;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+        outcome == ResultPush::SeasonOver ? "trial_of_god/season_over" : "trial_of_god/sent_later"));
+}
+
+void TrialOfGodController::FillResult(RewardGamePlayData& result) {
+    result.ListReward = _listChestDrop;
+    PostEvent(this, EventID::DamageTrialOfGod, GetTotalDamage());
+    TrialOfGodsUserData& record = TrialSeason::Record();
+    record.AddChallengeLog(GetLogDamage(), false);
+    record.SetBestScore(GetTotalDamage());
+    record.SaveData();
+    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
+}

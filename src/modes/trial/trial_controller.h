@@ -1,0 +1,46 @@
+// Leads a fight with a god. The player has a while to build; then the god appears, and all the damage that he
+// takes until the clock runs out, or the player leaves, is the score. Each bar that is emptied drops a chest.
+#pragma once
+#include "modes/shared/arena_controller.h"
+#include "modes/trial/damage_log.h"
+
+struct Hit;
+
+class TrialOfGodController final : public ArenaController {
+  public:
+    static void Describe(Type<TrialOfGodController>& t);
+    static TrialOfGodController* Instance() {
+        return dynamic_cast<TrialOfGodController*>(BaseGameController::Instance());
+    }
+
+    Ref<SceneObject> hpBoss;  // hidden until he comes
+    Ref<TimeRemainUI> timePrepare;
+    Ref<SceneObject> goTimePrepare;
+
+    std::string GetLogDamage() const { return damageLog.GetLogDamage(); }
+    float GetTotalDamage() const { return damageLog.GetTotalDamage(); }
+
+    void UpdateUI(bool isVictory) override;
+    void RegisterEvent() override;
+    void ResetDelegate() override;
+    void OnWake() override;
+
+  private:
+    int64_t TimeCountdown() const override;
+    int GetSlotIndexHero(int heroId) const override;
+    Routine PrepareEnemies() override;
+    void OnHeroPlaced(BaseHero& hero) override;
+    void HandleLoadingComplete() override { WaitToStartBattle(); }
+    void WaitToStartBattle();
+    void HandleEndCountDown() { goTimePrepare->SetActive(false); }
+    void ReleaseEnemies() override;
+    void HandleNewTowerBuilt(BaseTower* tower) override;
+    void HandleGodTakeDamage(const Hit& hit);
+    void HandleResetHp(Target*, const Data& param);
+    void CallbackTimeout() override { UpdateUI(true); }
+    void HandleExitBattle(Target*, const Data&) { UpdateUI(true); }
+    void FillResult(RewardGamePlayData& result) override;
+
+    DamageLog damageLog;
+    std::vector<GiftItem> _listChestDrop;
+};

@@ -1,0 +1,215 @@
+#include "modes/trial/trial_lobby.h"
+
+#include <fmt/format.h>
+
+#include "cloud/cloud_database.h"
+#include "data/names/scene_names.h"
+#include "data/records/gods.h"
+#include "data/text/localize_utils.h"
+#include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/text/string_utils.h"
+#include "home/world_map_rows.h"
+#include "modes/trial/god_views.h"
+#include "modes/trial/trial_leaderboard.h"
+#include "modes/trial/trial_season.h"
+#include "player/base_user.h"
+#include "quests/quest_manager.h"
+#include "shop/views/item_view.h"
+
+REGISTER_COMPONENT(TrialOfGodMainScene);
+
+using OwnTrialEntry = OwnEntry<TrialOfGodUserDataRDB>;
+
+static const TrialOfGodSeasonData& RunningTrial() { return TrialSeason::Ranking().currDataSeasonTrialOfGod; }
+
+// ---- on the world map ----
+
+static bool HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
+
+static int CountTrialAchievements() {
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement).GetCountCanReceive();
+}
+
+static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
+    .place = DoorPlace::Modes,
+    .order = 3,
+    .button = "TrialButton",
+    .icon = "UI/trial",
+    .text = "worldmap/trial",
+    .badge = BadgeType::TrialOfGod,
+    .scene = SceneNameConstants::TRIAL_OF_GOD_MAIN,
+    .mode = GameMode::TRIALOFGODS,
+    .entry =
+        [](Action enter) {
+            if (const TrialOfGodsConfig* config = TrialSeason::Config())
+                SeasonLobby::CheckEntry(config->mapUnlock, std::move(enter));
+        },
+}};
+
+static const HomeRow<WorldMapBadge> kTrialOfGodBadge{{
+    .order = 14,
+    .type = BadgeType::TrialOfGod,
+    .count = [] { return HasCoinsToExchange() ? 1 : CountTrialAchievements(); },
+}};
+
+void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
+    using T = TrialOfGodMainScene;
+    t.Base<SeasonLobby>();
+    t.Field("textNameGod", &T::textNameGod);
+    t.Field("textTimesRemain", &T::textTimesRemain);
+    t.Field("textHighestDamage", &T::textHighestDamage);
+    t.Field("teamEnemy", &T::teamEnemy);
+    t.Field("mapBgrs", &T::mapBgrs);
+    t.Field("listItemViewUI", &T::listItemViewUI);
+    t.Field("skillGodUi", &T::skillGodUi);
+    t.Field("topRanking", &T::topRanking);
+    t.Field("ofSeason", &T::ofSeason);
+    t.Field("closedGo", &T::closedGo);
+    t.Action("OnClickBtnChallenge", &T::OnClickBtnChallenge);
+    t.Action("OnClickBtnExchange", &T::OnClickBtnExchange);
+    t.Action("OnClickBtnUpcoming", &T::OnClickBtnUpcoming);
+    t.Action("OnClickBtnLogDamage", &T::OnClickBtnLogDamage);
+    t.Action("OnClickBtnAchivement", &T::OnClickBtnAchivement);
+    t.Action("InfoClick", &T::InfoClick);
+    t.Action("OnClickBack", &T::OnClickBack);
+}
+
+void TrialOfGodMainScene::OnSet(const Data& data) {
+    for (const Ref<SceneObject>& part : ofSeason) part->SetActive(false);
+    closedGo->SetActive(false);
+    ShowRewardPreview();
+    UpdateNotify();
+    SeasonLobby::OnSet(data);
+}
+
+void TrialOfGodMainScene::OnDisable() {
+    SeasonLobby::OnDisable();
+    if (FirebaseRDB::IsNull()) return;
+    TrialSeason::Ranking().ResetCBTrialOfGodSeason();
+    TrialSeason::Ranking().ResetCallback();
+}
+
+// ---- the season ----
+
+void TrialOfGodMainScene::ReadSeason(Done done) { TrialSeason::Ranking().GetInfoTrialOfGod(std::move(done)); }
+
+SeasonLobby::Season TrialOfGodMainScene::CurrentSeason() const {
+    const TrialOfGodSeasonData& season = RunningTrial();
+    return {season.seasonId, season.isLive, season.GetTimeRemain(), season.GetWaitTimeRemain(),
+            TrialSeason::IsStage(season.godId)};
+}
+
+int TrialOfGodMainScene::SavedSeason() const { return TrialSeason::Record().CurrentSeason(); }
+
+void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
+    auto hear = [this, done](const OwnTrialEntry& own) {
+        TrialSeason::Ranking().ResetDataCache();
+        const auto& entry = own.entry;
+        const bool isDue = entry && entry->IsRewardDue(SavedSeason()) && entry->highestDamage > 0 && entry->rank > 0;
+        done(!own.isFailed, isDue ? Data(*entry) : Data());
+    };
+    TrialSeason::Ranking().GetDataSeasonPrevByUID({this, "reward", hear});
+}
+
+void TrialOfGodMainScene::StartSeason() {
+    TrialSeason::Record().ResetDataNewSeason(RunningTrial().seasonId, RunningTrial().godId);
+    TrialSeason::Record().AddStackSaveData();
+}
+
+void TrialOfGodMainScene::ReadHall() {
+    TrialSeason::Ranking().GetTopMaster({this, &TrialOfGodMainScene::ShowHall<TrialOfGodUserDataRDB>});
+}
+
+void TrialOfGodMainScene::ReadOwnEntry(Done done) {
+    auto finish = [this, done](bool isRead) {
+        done(isRead);
+        topRanking->GetDataServer();
+    };
+    auto hear = [this, finish](const OwnTrialEntry& own) {
+        if (own.entry) TrialSeason::TakeOver(*own.entry);
+        if (own.isFailed || !RunningTrial().isLive || !TrialSeason::IsAheadOf(own.entry))
+            return finish(!own.isFailed);
+        // The result of a fight has not arrived.
+        TrialSeason::SaveToCloud({this, "sent", [finish](ResultPush) { finish(true); }});
+    };
+    TrialSeason::Ranking().currUserData.reset();
+    TrialSeason::Ranking().GetDataByUID({this, "own", hear});
+}
+
+// ---- what it shows ----
+
+void TrialOfGodMainScene::ShowUi() {
+    const TrialOfGodSeasonData& season = RunningTrial();
+    _currStageId = season.godId;
+    _currStageIdUpcoming = season.godIdUpcoming;
+    for (const Ref<SceneObject>& part : ofSeason) part->SetActive(true);
+    ShowInfoStage();
+    textTimesRemain->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("trial_of_god/times_remain"),
+                                         TrialSeason::GetTimesRemain(), TrialSeason::Config()->maxAttack));
+    UpdateNotify();
+    // His entry is not asked for in a season that he cannot enter.
+    if (!season.isLive && season.CheckNewSeason()) topRanking->GetDataServer();
+}
+
+void TrialOfGodMainScene::ShowInfoStage() {
+    const int godId = TrialSeason::GetGodIdByStageId(_currStageId);
+    btnChallenge->Object().SetActive(RunningTrial().isLive);
+    textNameGod->SetText(LocalizeUtils::GetNameGod(godId));
+    textHighestDamage->SetText(LocalizeUtils::GetText("trial_of_god/title_highest_damage") + " " +
+                               StringUtils::ConvertBigNumberToString(TrialSeason::Record().BestScore()));
+    teamEnemy->ShowTeamEnemy(_currStageId, Get<Canvas>()->order + 1);
+    skillGodUi->ShowSkillGod(godId);
+    mapBgrs->Show(_currStageId);
+}
+
+void TrialOfGodMainScene::ShowRewardPreview() {
+    std::vector<BaseItem> kinds;
+    for (ItemType type : {ItemType::ZirozoCoin, ItemType::BronzeHammer, ItemType::SilverHammer, ItemType::GoldHammer})
+        kinds.emplace_back(0, 0, type);
+    listItemViewUI->SetData(kinds);
+}
+
+void TrialOfGodMainScene::UpdateNotify() {
+    NotificationCenter& badges = NotificationCenter::DefaultCenter();
+    badges.PostNotificationBadge(BadgeType::ExchangeToG, HasCoinsToExchange());
+    badges.PostNotificationBadge(BadgeType::AchievementToG, CountTrialAchievements());
+}
+
+// ---- buttons ----
+
+void TrialOfGodMainScene::OnClickBtnChallenge() {
+    if (!GlobalFunction::IsConnect(true)) return;
+    if (TrialSeason::GetTimesRemain() < 1)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+    SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId);
+}
+
+void TrialOfGodMainScene::OpenAndRecount(std::string_view popup, Data data) {
+    SSSceneManager::Instance().PopUp(popup, std::move(data), {},
+                                     {this, "recount", [](SSController&) { UpdateNotify(); }});
+}
+
+void TrialOfGodMainScene::OnClickBtnExchange() { OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_EXCHANGE, {}); }
+
+void TrialOfGodMainScene::OnClickBtnAchivement() {
+    OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_ACHIVEMENT, _currStageId);
+}
+
+void TrialOfGodMainScene::OnClickBtnUpcoming() {
+    if (!TrialSeason::IsStage(_currStageIdUpcoming))
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/require_update_client"));
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_UPCOMING,
+                                     TrialSeason::GetGodIdByStageId(_currStageIdUpcoming));
+}
+
+void TrialOfGodMainScene::OnClickBtnLogDamage() {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_CHALLENGE_LOG);
+}
+
+void TrialOfGodMainScene::InfoClick() {
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_rule_title"),
+                                            LocalizeUtils::GetText("trial_of_god/trial_of_god_pop_up_info"));
+}

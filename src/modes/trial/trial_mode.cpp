@@ -1,0 +1,62 @@
+// A fight with a god costs one of the season's attacks, cannot be lost or begun again, and pays in chests.
+#include "battle/flow/start_game_data.h"
+#include "data/names/scene_names.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "modes/shared/arena_mode.h"
+#include "modes/trial/trial_season.h"
+#include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+class TrialOfGodsMode final : public ArenaMode {
+  public:
+    TrialOfGodsMode()
+        : ArenaMode(SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY, PrefabPathUtils::TrialOfGodsMap) {
+        sheltersNewEnemies = quitEndsBattle = true;
+    }
+    std::optional<MapTable> ReadTable(int mapId) const override {
+        const MapText* text = FindTable(BaseData::Instance().trial_of_gods_map_data, mapId);
+        return text ? ReadMapData::ReadMapTrialOfGods(*text) : std::nullopt;
+    }
+    LocalDataType EnemyTable() const override { return LocalDataType::EnemyGod; }
+    bool& AutoSkillChoice() override { return TrialSeason::Record().isAutoUseSkill; }
+
+    // Written at once: whoever ends the game in a fight that goes badly has spent it all the same.
+    bool Begin() override {
+        TrialSeason::Record().AddNumberFight();
+        TrialSeason::Record().SaveData();
+        isPaid = true;
+        return true;
+    }
+    bool BeginAgain() override { return false; }
+    void Refund() override {
+        if (!std::exchange(isPaid, false)) return;
+        TrialSeason::Record().SetNumberFight(TrialSeason::Record().NumberFight() - 1);
+        TrialSeason::Record().AddStackSaveData();
+    }
+
+    // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.
+    void Save(RewardGamePlayData& result) override {
+        isPaid = false;
+        const std::vector<GiftItem> chests = RewardUtils::CompactGift(result.ListReward);
+        result.ListReward = RewardUtils::GenChestReward(result.ListReward);
+        if (!result.ListReward.empty())
+            RewardUtils::AddData(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
+                                 std::to_string(result.MapId));
+        result.ListReward.insert(result.ListReward.end(), chests.begin(), chests.end());
+        EventManager::OnChestDrop(chests);
+    }
+    void ShowResult(const RewardGamePlayData& result) const override {
+        SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);
+    }
+
+  private:
+    bool isPaid = false;
+};
+
+}  // namespace
+
+REGISTER_BATTLE_MODE(TRIALOFGODS, TrialOfGodsMode());

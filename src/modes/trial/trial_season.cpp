@@ -1,0 +1,54 @@
+#include "modes/trial/trial_season.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "data/names/pool_ids.h"
+#include "data/records/gods.h"
+#include "framework/scene/global_function.h"
+#include "player/base_user.h"
+
+TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOfGodsUserData; }
+
+TrialOfGodRDB& TrialSeason::Ranking() { return FirebaseRDB::Instance().trialOfGodRDB; }
+
+const TrialOfGodsConfig* TrialSeason::Config() {
+    return BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
+}
+
+int TrialSeason::GetGodIdByStageId(int stageId) { return stageId + EnemyIdConstants::ASURA_GOD; }
+
+bool TrialSeason::IsStage(int stageId) {
+    return stageId >= 0 && stageId < std::ssize(BaseData::Instance().trial_of_gods_map_data);
+}
+
+int TrialSeason::GetTimesRemain() { return Config()->maxAttack - Record().NumberFight(); }
+
+void TrialSeason::SaveToCloud(Callback<ResultPush> callback) {
+    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnect(false)) return callback(ResultPush::Failed);
+    TrialOfGodUserDataRDB entry;
+    entry.uid = Auth::GetUserId();
+    entry.userName = FirebaseRDB::Instance().currUserTournament.userName;
+    entry.stamina = GetTimesRemain();
+    entry.highestDamage = Record().BestScore();
+    entry.isClamed = true;
+    entry.seasonId = Record().CurrentSeason();
+    entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
+    entry.rankPrev = Record().RankPrev();
+    entry.logDamage = Record().LogDamage();
+    Ranking().AddResultTrialOfGodRDB(entry, std::move(callback));
+}
+
+void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
+    TrialOfGodsUserData& record = Record();
+    record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
+    record.SetBestScore(entry.highestDamage);
+    if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
+    // The record does not keep it from one run to the next.
+    if (record.RankPrev() == 0) record.SetRankPrev(entry.rankPrev);
+    record.AddStackSaveData();
+}
+
+bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
+    if (!entry) return Record().NumberFight() > 0;
+    return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
+}

@@ -1,0 +1,26 @@
+// The player's part in the season of the trial of gods: how often he may still attack, and his entry in the
+// ranking, which follows his record.
+#pragma once
+#include "cloud/rankings/season_rankings.h"
+
+struct TrialOfGodsConfig;
+class TrialOfGodsUserData;
+
+struct TrialSeason {
+    static TrialOfGodsUserData& Record();
+    static TrialOfGodRDB& Ranking();
+    // None when its table could not be read: nobody enters then.
+    static const TrialOfGodsConfig* Config();
+
+    // A season names its god by his arena.
+    static int GetGodIdByStageId(int stageId);
+    static bool IsStage(int stageId);
+    static int GetTimesRemain();
+
+    // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
+    static void SaveToCloud(Callback<ResultPush> callback = {});
+    // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
+    static void TakeOver(const TrialOfGodUserDataRDB& entry);
+    // Whether this device knows more than that entry, or than none.
+    static bool IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry);
+};
