@@ -1,0 +1,164 @@
+// The way to a god and back, with a cloud that fails, seasons that end and a second device.
+#include "cloud/cloud_test.h"
+#include "modes/trial/trial_lobby.h"
+#include "modes/trial/trial_season.h"
+
+namespace trial_lobby {
+
+struct TrialLobby : CloudTest {
+    static TrialOfGodsUserData& Record() { return TrialSeason::Record(); }
+    static std::string Entry(int season) {
+        return "/trial-of-god-ranking/" + std::to_string(season) + "/" + Auth::GetUserId();
+    }
+    static bool CanChallenge() {
+        auto* lobby = dynamic_cast<SeasonLobby*>(SSSceneManager::Instance().GetController("TrialOfGodMainScene"));
+        return lobby->btnChallenge->IsActive() && lobby->btnChallenge->isInteractable;
+    }
+
+    // A named player in the lobby, on a Tuesday of Glacia's week.
+    void SetUp() override {
+        CloudTest::SetUp();
+        Play::Set("date 2027-11-09");
+        Play::Set("tutorial off");
+        SignIn();
+        Do("back\nuntil not BackupRestorePopupScene\nwon 15\ntap TrialButton\nuntil TournamentSetNameScene");
+        Do("tap name_field\ntype Ada\ntap TournamentSetNameScene/ok\nuntil HallOfFamePopup");
+        CloseHall();
+    }
+    void CloseHall() { Do("until HallOfFamePopup\nwait 1\nback\nuntil not HallOfFamePopup"); }
+    void Leave() { Do("until not NotifyPopupScene\nback\nuntil not TrialOfGodMainScene\nwait 1"); }
+    void Enter() {
+        Do("tap TrialButton\nuntil TrialOfGodMainScene");
+        Frames(60);
+    }
+    void OpenLineUp() {
+        Record().HeroesCollection[0] = 0;
+        Do("tap ChallengeButton\nuntil TrialOfGodSelectHeroScene");
+    }
+    void BeginFight(const std::string& button) {
+        OpenLineUp();
+        Do("tap " + button + "\nuntil GodBar 90\ngod 1002 bar");
+    }
+    void EndFight() {
+        Do("tap PauseButton\nuntil PausePopupScene\ntap PausePopupScene/quit\ntap yes");
+        Frames(120);
+        Do("until RewardTrialOfGodScene\nuntil not NotifyPopupScene");
+    }
+    void ComeBack() {
+        Do("tap NextButton\nuntil TrialOfGodMainScene");
+        Frames(60);
+    }
+    // An attack that has arrived in the cloud.
+    void Score(float damage) {
+        Record().AddNumberFight();
+        Record().SetBestScore(damage);
+        TrialSeason::SaveToCloud();
+        Frames(30);
+    }
+    void ExpectRewardOnce(int coinsBefore) {
+        Do("until PreviousSeasonReward\nwait 1\nback");
+        CloseHall();
+        Do("expect TimesRemain Visits 3/3\nexpect HighestDamage Best: 0");
+        EXPECT_TRUE(CanChallenge());
+        const int paid = Player().MoneyData.ZirozoCoin();
+        EXPECT_GT(paid, coinsBefore);
+        Leave();
+        Enter();
+        Do("expect not PreviousSeasonReward\nexpect not HallOfFamePopup");
+        EXPECT_EQ(Player().MoneyData.ZirozoCoin(), paid);
+    }
+};
+
+TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
+    Score(5000);
+    const int season = Record().CurrentSeason();
+    Leave();
+    Do("later 7 d");
+    for (const bool isSeasonRead : {false, true}) {
+        SCOPED_TRACE(isSeasonRead ? "his entry" : "the season");
+        if (!isSeasonRead) Play::Set("cloud slow");
+        SSSceneManager::Instance().AddScreen("TrialOfGodMainScene");
+        while (!SSSceneManager::Instance().IsShowLoading()) Frames(1);
+        Play::Set("cloud slow");
+        notices.clear();
+        Frames(11 * 60);
+        EXPECT_TRUE(WasTold("social/error"));
+        EXPECT_EQ(TrialSeason::Ranking().currDataSeasonTrialOfGod.seasonId, season + isSeasonRead);
+        EXPECT_EQ(Record().CurrentSeason(), season);
+        EXPECT_EQ(Record().BestScore(), 5000);
+        EXPECT_FALSE(CanChallenge());
+        Play::Set("cloud ok");
+        Leave();
+        Frames(20 * 60);
+    }
+    Enter();
+    ExpectRewardOnce(0);
+}
+
+TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
+    Score(50);
+    const int season = Record().CurrentSeason();
+    Play::Set("ads watch");
+    BeginFight("StartVideoButton");
+    LocalWorld::Instance().Pass(std::chrono::days(7));
+    EndFight();
+    EXPECT_TRUE(WasTold("trial_of_god/season_over"));
+    const int coins = Player().MoneyData.ZirozoCoin();
+    EXPECT_GT(coins, 0) << "the chest is his";
+    EXPECT_EQ(Stored(Entry(season))["highest_damage"], 50);
+    ComeBack();
+    ExpectRewardOnce(coins);
+    EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
+}
+
+TEST_F(TrialLobby, AResultThatDidNotArriveIsSentAtTheNextVisit) {
+    BeginFight("StartButton");
+    EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["stamina"], 2) << "spent before the fight has ended";
+    Play::Set("cloud refuse");
+    EndFight();
+    EXPECT_TRUE(WasTold("trial_of_god/sent_later"));
+    Play::Set("cloud ok");
+    ComeBack();
+    EXPECT_GT(Record().BestScore(), 0);
+    EXPECT_FLOAT_EQ(Stored(Entry(Record().CurrentSeason()))["highest_damage"], Record().BestScore());
+    Do("expect TimesRemain Visits 2/3");
+}
+
+TEST_F(TrialLobby, ASecondDeviceGetsNoAttackBack) {
+    Record().AddChallengeLog("hero_0_1_0_9000", false);
+    for (float damage : {9000.0f, 10.0f, 20.0f}) Score(damage);
+    Leave();
+    Record().ClearData();
+    Enter();
+    CloseHall();
+    Do("expect TimesRemain Visits 0/3\nexpect HighestDamage Best: 9K\ntap ChallengeButton");
+    Frames(30);
+    EXPECT_TRUE(WasTold("trial_of_god/trial_of_god_not_enough_ticket"));
+    Do("expect not TrialOfGodSelectHeroScene\nuntil not NotifyPopupScene");
+    Do("tap LogButton\nuntil TrialOfGodChallengeLogScene\nexpect total 9K");
+}
+
+TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
+    Record().AddNumberFight();
+    OpenLineUp();
+    Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect TrialOfGodSelectHeroScene");
+    EXPECT_EQ(Record().NumberFight(), 1);
+    Do("grant Membership 0 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
+    EXPECT_EQ(Record().NumberFight(), 2);
+}
+
+TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
+    Leave();
+    Put("/curr-session-trial-of-god/god-id", 5);
+    Enter();
+    EXPECT_TRUE(WasTold("social/require_update_client"));
+    EXPECT_FALSE(CanChallenge());
+    Leave();
+    Put("/curr-session-trial-of-god/god-id", 2);
+    LocalWorld::Instance().Pass(std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
+    Enter();
+    EXPECT_FALSE(CanChallenge());
+    EXPECT_TRUE(Play::ShownText(*Scene().Root().FindByName("SeasonTime")).starts_with("Begins in"));
+}
+
+}  // namespace trial_lobby
