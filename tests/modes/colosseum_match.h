@@ -12,13 +12,15 @@ struct ArenaTeam {
 };
 
 // The chosen heroes take the slots in turn, one in front and one behind, and cast by themselves.
-inline void LineUpForColosseum() {
+inline void LineUp(ModeLineup& record) {
     constexpr int kSlots[] = {1, 4, 0, 3, 2, 5};
-    ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     const int* slot = kSlots;
     for (int hero : StartGameData::selectedHeroes) record.HeroesCollection[*slot++] = hero;
     record.isAutoUseSkill = true;
 }
+
+inline void LineUpForColosseum() { LineUp(BaseUser::Instance().ColosseumUserData); }
+inline void LineUpForTrial() { LineUp(BaseUser::Instance().TrialOfGodsUserData); }
 
 inline void WearRunes(const ArenaTeam& team) {
     using enum RuneType;

@@ -24,6 +24,7 @@ const Mode kModes[] = {
     {{.difficulty = DifficultyType::NIGHTMARE, .mode = GameMode::TOURNAMENT},
      {5, 9, 10, 13, 15, 20, 25, 30, 35, 40}},
     {{.mode = GameMode::COLOSSEUM, .prepare = LineUpForColosseum}, Numbers(80), 6},
+    {{.mode = GameMode::TRIALOFGODS, .prepare = LineUpForTrial}, Numbers(5), 6},
 };
 
 // Each mode in several parts, so that they run side by side.

@@ -8,7 +8,9 @@
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/tower_point_controller.h"
 #include "data/records/gods.h"
+#include "data/records/trial_of_gods.h"
 #include "framework/events/event_dispatcher.h"
+#include "modes/colosseum_match.h"
 #include "modes/trial/trial_controller.h"
 #include "modes/trial/trial_season.h"
 #include "quests/probes.h"
@@ -167,34 +169,46 @@ TEST_F(TrialFight, TheLogSharesOwnerlessDamageAndLeavesOutKnockOuts) {
     EXPECT_EQ(log.GetLogDamage(), "hero_2_10_0_105.5@hero_2_11_0_12");
 }
 
-// What teams of several strengths score; the invented rivals are set by it.
-TEST(LongTrial, StrongerTeamsScoreMoreAgainstEveryGod) {
-    const std::pair<const char*, ExpectedPlayer> teams[] = {{"weak", {{0, 2, 4}, 9, 22}},
-                                                            {"sensible", {{0, 2, 4, 1}, 14, 59}},
-                                                            {"sensible", {{0, 2, 4, 1, 3, 13}, 19, 100}},
-                                                            {"strong", {{9, 14, 12, 11, 10, 8}, 25, 212}}};
-    for (int stage = 0; stage < 5; ++stage) {
-        float before = 0;
-        for (const auto& [player, owner] : teams) {
-            Match match{.map = stage, .player = player, .owner = owner, .hasAllTowers = owner.heroLevel > 20};
-            match.mode = GameMode::TRIALOFGODS;
-            float score = 0;
-            int bars = 0;
-            match.prepare = [&] {
-                for (int slot = 0; const int hero : owner.heroes) TrialSeason::Record().HeroesCollection[slot++] = hero;
-                BaseGameController::finished += {&Scene().Root(), "score", [&](const RewardGamePlayData&) {
-                    score = TrialSeason::Record().BestScore();
-                    bars = CheckConditionService::Instance().NumberResetGod;
-                    fmt::print("{} of {}; {}\n", score, CheckConditionService::Instance().TotalDealDamageGodReacher, TrialSeason::Record().LogDamage());
-                }};
-            };
-            EXPECT_EQ(Fight(match).faults, "");
-            fmt::print("god {}, level {}: {:.0f} damage, {} bars\n", stage, owner.heroLevel, score, bars);
-            EXPECT_GT(score, before);
-            EXPECT_GE(bars, 1) << "everybody takes a chest home";
-            before = score;
-        }
+// What teams of several strengths score, from who has just come to who has everything. The invented rivals
+// are set by what it prints.
+class LongTrial : public testing::TestWithParam<int> {};
+
+TEST_P(LongTrial, StrongerTeamsScoreMore) {
+    struct Team {
+        const char* player;
+        ExpectedPlayer owner;
+        int runeStars;
+    };
+    const Team teams[] = {{"weak", {{0, 2, 4}, 9, 22}, 0},
+                          {"sensible", {{0, 2, 4, 1}, 14, 59}, 0},
+                          {"sensible", {{0, 2, 4, 1, 3, 13}, 19, 100}, 3},
+                          {"strong", {{9, 14, 12, 11, 10, 8}, 25, 212}, 6}};
+    float before = 0;
+    for (const Team& team : teams) {
+        Match match{.map = GetParam(), .player = team.player, .owner = team.owner};
+        match.hasAllTowers = team.runeStars == 6;
+        match.mode = GameMode::TRIALOFGODS;
+        float score = 0;
+        int bars = 0;
+        auto note = [&](const RewardGamePlayData&) {
+            score = TrialSeason::Record().BestScore();
+            bars = CheckConditionService::Instance().NumberResetGod;
+            auto& c = CheckConditionService::Instance(); int dead = 0; for (auto& h : c.heroes) dead += h.revive; //TMP
+            fmt::print("  lost {:.0f}, revives {} {}\n", c.TotalDealDamageGodReacher - EnemySpawner::Instance()->poolEnemyActive[0]->health, dead, TrialSeason::Record().LogDamage()); //TMP
+        };
+        match.prepare = [&] {
+            LineUpForTrial();
+            if (team.runeStars > 0) WearRunes({.runeStars = team.runeStars, .runeLevel = 3 * team.runeStars});
+            BaseGameController::finished += {&Scene().Root(), "score", note};
+        };
+        EXPECT_EQ(Fight(match).faults, "");
+        fmt::print("god {}, level {}: {:.0f} damage, {} bars\n", GetParam(), team.owner.heroLevel, score, bars);
+        EXPECT_GT(score, before);
+        before = score;
+        EXPECT_GE(bars, 1) << "everybody takes a chest home";
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(LongAll, LongTrial, testing::Range(0, 5));
 
 }  // namespace trial_fight

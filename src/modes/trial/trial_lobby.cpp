@@ -13,7 +13,7 @@
 #include "framework/text/string_utils.h"
 #include "home/world_map_rows.h"
 #include "modes/trial/god_views.h"
-#include "modes/trial/trial_leaderboard.h"
+#include "modes/trial/leaderboard.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"

@@ -9,7 +9,7 @@
 
 TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOfGodsUserData; }
 
-TrialOfGodRDB& TrialSeason::Ranking() { return FirebaseRDB::Instance().trialOfGodRDB; }
+TrialOfGodRDB& TrialSeason::Ranking() { return *FirebaseRDB::Instance().trialOfGodRDB; }
 
 const TrialOfGodsConfig* TrialSeason::Config() {
     return BaseData::Instance().GetLocalData<LocalDataType::TrialOfGodsConfig>(0);
