@@ -6,6 +6,7 @@
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/enemies/gods/god_base.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
@@ -126,7 +127,7 @@ class Referee {
     // Once the last shots have landed, everything that was lent rests again. Those who have overrun the place
     // are struck down first, and so are those whose duel no tower reached until the battle was called won.
     static void LookAfterEnd(World& world, Result& result) {
-        const bool hasSurvivors = !result.data.IsVictory || result.data.StageDuration > 720;
+        const bool hasSurvivors = !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
         if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
             if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();
@@ -135,7 +136,8 @@ class Referee {
         }
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
-            if (enemy.maxMoveSpeed > 0) rests(enemy);  // the dragon stays on her shelf
+            // The dragon stays on her shelf, and a god in his arena.
+            if (enemy.maxMoveSpeed > 0 && !dynamic_cast<Deity*>(&enemy)) rests(enemy);
         });
         int circles = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {

@@ -180,8 +180,8 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         int runeStars;
     };
     const Team teams[] = {{"weak", {{0, 2, 4}, 9, 22}, 0},
-                          {"sensible", {{0, 2, 4, 1}, 14, 59}, 0},
-                          {"sensible", {{0, 2, 4, 1, 3, 13}, 19, 100}, 3},
+                          {"sensible", {{0, 2, 4, 3}, 14, 59}, 0},
+                          {"sensible", {{0, 2, 4, 3, 6, 13}, 19, 100}, 3},
                           {"strong", {{9, 14, 12, 11, 10, 8}, 25, 212}, 6}};
     float before = 0;
     for (const Team& team : teams) {

@@ -21,8 +21,7 @@ struct TrialLobby : CloudTest {
         Play::Set("date 2027-11-09");
         Play::Set("tutorial off");
         SignIn();
-        Do("back\nuntil not BackupRestorePopupScene\nwon 15\ntap TrialButton\nuntil TournamentSetNameScene");
-        Do("tap name_field\ntype Ada\ntap TournamentSetNameScene/ok\nuntil HallOfFamePopup");
+        Do("back\nuntil not BackupRestorePopupScene\nwon 15\ntap TrialButton");
         CloseHall();
     }
     void CloseHall() { Do("until HallOfFamePopup\nwait 1\nback\nuntil not HallOfFamePopup"); }
@@ -143,8 +142,16 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     OpenLineUp();
     Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect TrialOfGodSelectHeroScene");
     EXPECT_EQ(Record().NumberFight(), 1);
-    Do("grant Membership 0 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
+    Do("grant MemberShip 0 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
     EXPECT_EQ(Record().NumberFight(), 2);
+}
+
+TEST_F(TrialLobby, WhoHasNoNameChoosesOneOrLeaves) {
+    Leave();
+    Database().currUserTournament.userName.clear();
+    Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\nback\nuntil not TrialOfGodMainScene\nwait 1");
+    Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\ntap TournamentSetNameScene/ok\nuntil GodName\nwait 1");
+    EXPECT_TRUE(CanChallenge());
 }
 
 TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {

@@ -252,6 +252,7 @@ void BaseEnemy::Disarm() {
     SetLayer(0);
     SetLayerAutoDetect(0);
     canAttack = readyToAttack = false;
+    for (const Ref<BaseSkillEnemy>& skill : skills) skill->SetReady(false);
 }
 
 void BaseEnemy::InitAutoAttack() {

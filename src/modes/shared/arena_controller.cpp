@@ -30,7 +30,11 @@ void ArenaController::OnWake() {
     blockControl->SetActive(true);
 }
 
-void ArenaController::Step() { UpdateManager::Instance().Update(); }
+void ArenaController::Step() {
+    // The end of a cast, a hero's return or a late summons would take the fight up again.
+    if (isEndGame) SetDefaultLayerAllUnit();
+    UpdateManager::Instance().Update();
+}
 
 void ArenaController::RegisterEvent() {
     BaseGameController::RegisterEvent();

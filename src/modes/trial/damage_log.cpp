@@ -32,6 +32,7 @@ void DamageLog::Add(const Hit& hit) {
         return;
     }
     const std::optional<Source> source = SourceOf(*hit.attacker);
+    if (!source) fmt::print("UNLOGGED {} {}\n", hit.attacker->Object().name, hit.damage); //TMP
     if (!source) return;
     const auto known = std::ranges::find(_dictDealDamageGod, *source, &std::pair<Source, double>::first);
     if (known == _dictDealDamageGod.end())
