@@ -21,7 +21,8 @@ TEST(BuyBack, CostsByTheSecondAndMoreEachTime) {
     for (int bought = 0; bought < 3; ++bought) {
         Battlefield::Kill(hero);
         field.Run(2.055f);
-        const float price = portrait.GetCooldownDeadRemain() * 100 + static_cast<float>(hero.level * bought * 50);
+        const float price =
+            portrait.GetCooldownDeadRemain() * 100 + static_cast<float>(hero.level * bought * 50);
         EXPECT_TRUE(offer.activeGo->IsActive());
         EXPECT_NEAR(std::stof(offer.goldLb->text), price, 75);
 

@@ -127,7 +127,8 @@ class Referee {
     // Once the last shots have landed, everything that was lent rests again. Those who have overrun the place
     // are struck down first, and so are those whose duel no tower reached until the battle was called won.
     static void LookAfterEnd(World& world, Result& result) {
-        const bool hasSurvivors = !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
+        const bool hasSurvivors =
+            !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
         if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
             if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();

@@ -97,7 +97,8 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     const auto fights = TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
     ASSERT_EQ(fights.size(), 1u);
     std::map<int, int> standing;
-    for (const TrialOfGodChallengeLogData& towers : fights[0].towers) standing[towers.id] = towers.numberBuild;
+    for (const TrialOfGodChallengeLogData& towers : fights[0].towers)
+        standing[towers.id] = towers.numberBuild;
     EXPECT_EQ(standing, (std::map<int, int>{{0, 2}, {1, 1}, {2, 0}, {3, 1}})) << "all reach him";
     ASSERT_EQ(fights[0].heroes.size(), 2u);
     EXPECT_EQ(fights[0].heroes[0].level, 10);
@@ -121,7 +122,8 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("USE TRIAL_OF_GOD");
     TrialSeason::Record().SetBestScore(1e9f);
     LoadAndWaitForGod();
-    const int rows = std::ssize(BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>());
+    const int rows =
+        std::ssize(BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>());
     for (int bar = 0; bar < rows + 2; ++bar) PostEvent(&TheGod(), EventID::ResetGodHp, GodReset{bar + 1, 0});
     Deal(500);
     Quit();
@@ -193,8 +195,6 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         auto note = [&](const RewardGamePlayData&) {
             score = TrialSeason::Record().BestScore();
             bars = CheckConditionService::Instance().NumberResetGod;
-            auto& c = CheckConditionService::Instance(); int dead = 0; for (auto& h : c.heroes) dead += h.revive; //TMP
-            fmt::print("  lost {:.0f}, revives {} {}\n", c.TotalDealDamageGodReacher - EnemySpawner::Instance()->poolEnemyActive[0]->health, dead, TrialSeason::Record().LogDamage()); //TMP
         };
         match.prepare = [&] {
             LineUpForTrial();
@@ -202,7 +202,8 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
             BaseGameController::finished += {&Scene().Root(), "score", note};
         };
         EXPECT_EQ(Fight(match).faults, "");
-        fmt::print("god {}, level {}: {:.0f} damage, {} bars\n", GetParam(), team.owner.heroLevel, score, bars);
+        fmt::print("god {}, level {}: {:.0f} damage, {} bars\n", GetParam(), team.owner.heroLevel, score,
+                   bars);
         EXPECT_GT(score, before);
         before = score;
         EXPECT_GE(bars, 1) << "everybody takes a chest home";

@@ -1,7 +1,9 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
-#include "cloud/cloud_test.h"
 #include "modes/trial/trial_lobby.h"
+#include "cloud/cloud_test.h"
+#include "data/records/shop.h"
 #include "modes/trial/trial_season.h"
+#include "shop/store/iap_manager.h"
 
 namespace trial_lobby {
 
@@ -11,7 +13,8 @@ struct TrialLobby : CloudTest {
         return "/trial-of-god-ranking/" + std::to_string(season) + "/" + Auth::GetUserId();
     }
     static bool CanChallenge() {
-        auto* lobby = dynamic_cast<SeasonLobby*>(SSSceneManager::Instance().GetController("TrialOfGodMainScene"));
+        auto* lobby =
+            dynamic_cast<SeasonLobby*>(SSSceneManager::Instance().GetController("TrialOfGodMainScene"));
         return lobby->btnChallenge->IsActive() && lobby->btnChallenge->isInteractable;
     }
 
@@ -75,13 +78,18 @@ TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
     Do("later 7 d");
     for (const bool isSeasonRead : {false, true}) {
         SCOPED_TRACE(isSeasonRead ? "his entry" : "the season");
-        if (!isSeasonRead) Play::Set("cloud slow");
+        // The player's record is read between the two.
+        const Callback<bool> slowDown{&world.Root(), "slow", [](bool) { Play::Set("cloud slow"); }};
+        Database().ForgetUser();
+        if (isSeasonRead)
+            FirebaseRDB::IsNewUserEvent += slowDown;
+        else
+            slowDown(false);
         SSSceneManager::Instance().AddScreen("TrialOfGodMainScene");
-        while (!SSSceneManager::Instance().IsShowLoading()) Frames(1);
-        Play::Set("cloud slow");
         notices.clear();
         Frames(11 * 60);
         EXPECT_TRUE(WasTold("social/error"));
+        FirebaseRDB::IsNewUserEvent -= slowDown;
         EXPECT_EQ(TrialSeason::Ranking().currDataSeasonTrialOfGod.seasonId, season + isSeasonRead);
         EXPECT_EQ(Record().CurrentSeason(), season);
         EXPECT_EQ(Record().BestScore(), 5000);
@@ -140,9 +148,13 @@ TEST_F(TrialLobby, ASecondDeviceGetsNoAttackBack) {
 TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     Record().AddNumberFight();
     OpenLineUp();
-    Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect TrialOfGodSelectHeroScene");
+    Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect "
+       "TrialOfGodSelectHeroScene");
     EXPECT_EQ(Record().NumberFight(), 1);
-    Do("grant MemberShip 0 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
+    const auto* membership = BaseData::Instance().GetLocalData<LocalDataType::MEMEBERSHIP_BUNDLE>(0);
+    Play::Set("store confirm");
+    IAPManager::Instance().Buy(membership->productID, {});
+    Do("wait 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
     EXPECT_EQ(Record().NumberFight(), 2);
 }
 
@@ -150,7 +162,8 @@ TEST_F(TrialLobby, WhoHasNoNameChoosesOneOrLeaves) {
     Leave();
     Database().currUserTournament.userName.clear();
     Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\nback\nuntil not TrialOfGodMainScene\nwait 1");
-    Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\ntap TournamentSetNameScene/ok\nuntil GodName\nwait 1");
+    Do("tap TrialButton\nuntil TournamentSetNameScene\nwait 1\ntap TournamentSetNameScene/ok\nuntil "
+       "GodName\nwait 1");
     EXPECT_TRUE(CanChallenge());
 }
 
@@ -162,7 +175,8 @@ TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
     EXPECT_FALSE(CanChallenge());
     Leave();
     Put("/curr-session-trial-of-god/god-id", 2);
-    LocalWorld::Instance().Pass(std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
+    LocalWorld::Instance().Pass(
+        std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
     Enter();
     EXPECT_FALSE(CanChallenge());
     EXPECT_TRUE(Play::ShownText(*Scene().Root().FindByName("SeasonTime")).starts_with("Begins in"));

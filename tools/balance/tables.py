@@ -30,7 +30,7 @@ HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's par
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 GROWTH, ENDLESS, LOOP = 1.07, 60, 5                     # of a tournament: health from wave to wave; waves; that repeat
 ARENA_ROWS = {1: (-0.6,), 2: (0.3, -1.7), 3: (0.8, -0.6, -2)}   # where so many enemies stand above each other
-TRIAL_GOLD = 3000
+TRIAL_GOLD = 2000
 TOWER_UPGRADES = 125               # five trees of five places with five levels
 SCRIPTED = {20: 17, 40: 39}        # bosses that the scripts of their maps bring; a spawn row would bring a second one
 

@@ -7,7 +7,6 @@
 #include "battle/soldiers/soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/archer_tower.h"
-#include "battle/towers/golem_tower.h"
 #include "battle/towers/mage_tower.h"
 
 static std::optional<DamageLog::Source> SourceOf(const BaseUnit& attacker) {
@@ -20,7 +19,8 @@ static std::optional<DamageLog::Source> SourceOf(const BaseUnit& attacker) {
         const bool isDragon = soldier->myOffice && soldier->myOffice->GetTowerType() == TowerType::Dragon;
         return towers(isDragon ? TowerType::Dragon : TowerType::Barrack);
     }
-    if (dynamic_cast<const GolemTower*>(&attacker)) return towers(TowerType::Golem);
+    // Golems, and the skills that other towers cast without their crews.
+    if (const auto* tower = dynamic_cast<const BaseTower*>(&attacker)) return towers(tower->GetTowerType());
     return std::nullopt;
 }
 
@@ -32,7 +32,6 @@ void DamageLog::Add(const Hit& hit) {
         return;
     }
     const std::optional<Source> source = SourceOf(*hit.attacker);
-    if (!source) fmt::print("UNLOGGED {} {}\n", hit.attacker->Object().name, hit.damage); //TMP
     if (!source) return;
     const auto known = std::ranges::find(_dictDealDamageGod, *source, &std::pair<Source, double>::first);
     if (known == _dictDealDamageGod.end())
@@ -55,8 +54,9 @@ std::string DamageLog::GetLogDamage() const {
         if (source.isHero)
             text += fmt::format("hero_{}_{}_{}", source.id, source.level, source.skin);
         else
-            text += fmt::format("{}_{}_{}", kTowers[source.id], source.id,
-                                CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(source.id)));
+            text += fmt::format(
+                "{}_{}_{}", kTowers[source.id], source.id,
+                CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(source.id)));
         text += fmt::format("_{}", static_cast<float>(total));
     }
     return text;

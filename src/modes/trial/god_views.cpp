@@ -92,7 +92,8 @@ void SkillGodUiController::Describe(Type<SkillGodUiController>& t) {
 void SkillGodUiController::ShowSkillGod(int godId) {
     _godId = godId;
     for (size_t i = 0; i < listSkillIcons.size(); ++i)
-        listSkillIcons[i]->SetData(godId, static_cast<int>(i), {this, &SkillGodUiController::ShowDetailSkill});
+        listSkillIcons[i]->SetData(godId, static_cast<int>(i),
+                                   {this, &SkillGodUiController::ShowDetailSkill});
 }
 
 void SkillGodUiController::ShowDetailSkill(int skillId) {
@@ -115,7 +116,8 @@ void TrialOfGodSkillDetail::OnSet(const Data& data) {
 
 void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
     iconSkill->sprite = Sprite::Find(PathUtils::SkillGodIcon(godId, skillId));
-    titleLb->SetText(LocalizeUtils::GetText(fmt::format("trial_of_god/skill_name_{0}_skill_{1}", godId, skillId)));
+    titleLb->SetText(
+        LocalizeUtils::GetText(fmt::format("trial_of_god/skill_name_{0}_skill_{1}", godId, skillId)));
     lbContentText->SetText(GetDetail(godId, skillId));
     goCooldown->SetActive(timeCooldown > 0);
     lbCooldown->SetText(fmt::format("{}", timeCooldown));
@@ -127,7 +129,8 @@ std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     for (const GodSkillData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
-    std::string text = LocalizeUtils::GetText(fmt::format("trial_of_god/skill_des_{0}_skill_{1}", godId, skillId));
+    std::string text =
+        LocalizeUtils::GetText(fmt::format("trial_of_god/skill_des_{0}_skill_{1}", godId, skillId));
     int index = 0;
     for (const std::string& number : skills->GetDetails(skillId)) {
         const std::string place = fmt::format("{{{}}}", index++);

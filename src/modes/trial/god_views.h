@@ -1,5 +1,5 @@
-// A god as the screens of the trial show him: his figure in his arena, his skills, and the popups that tell of
-// one skill and of the god who comes next.
+// A god as the screens of the trial show him: his figure in his arena, his skills, and the popups that tell
+// of one skill and of the god who comes next.
 #pragma once
 #include "framework/scene/scene_controller.h"
 

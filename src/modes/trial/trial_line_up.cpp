@@ -33,7 +33,9 @@ void TrialOfGodSelectHero::SetInfoStage() {
     mapBgrs->Show(_stageSelected);
 }
 
-OrderedMap<int, int>& TrialOfGodSelectHero::HeroesCollection() { return TrialSeason::Record().HeroesCollection; }
+OrderedMap<int, int>& TrialOfGodSelectHero::HeroesCollection() {
+    return TrialSeason::Record().HeroesCollection;
+}
 
 void TrialOfGodSelectHero::AddStackSaveData() { TrialSeason::Record().AddStackSaveData(); }
 

@@ -108,7 +108,8 @@ void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnTrialEntry& own) {
         TrialSeason::Ranking().ResetDataCache();
         const auto& entry = own.entry;
-        const bool isDue = entry && entry->IsRewardDue(SavedSeason()) && entry->highestDamage > 0 && entry->rank > 0;
+        const bool isDue =
+            entry && entry->IsRewardDue(SavedSeason()) && entry->highestDamage > 0 && entry->rank > 0;
         done(!own.isFailed, isDue ? Data(*entry) : Data());
     };
     TrialSeason::Ranking().GetDataSeasonPrevByUID({this, "reward", hear});
@@ -167,7 +168,8 @@ void TrialOfGodMainScene::ShowInfoStage() {
 
 void TrialOfGodMainScene::ShowRewardPreview() {
     std::vector<BaseItem> kinds;
-    for (ItemType type : {ItemType::ZirozoCoin, ItemType::BronzeHammer, ItemType::SilverHammer, ItemType::GoldHammer})
+    for (ItemType type :
+         {ItemType::ZirozoCoin, ItemType::BronzeHammer, ItemType::SilverHammer, ItemType::GoldHammer})
         kinds.emplace_back(0, 0, type);
     listItemViewUI->SetData(kinds);
 }
@@ -183,7 +185,8 @@ void TrialOfGodMainScene::UpdateNotify() {
 void TrialOfGodMainScene::OnClickBtnChallenge() {
     if (!GlobalFunction::IsConnect(true)) return;
     if (TrialSeason::GetTimesRemain() < 1)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
     SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId);
 }
 
@@ -192,7 +195,9 @@ void TrialOfGodMainScene::OpenAndRecount(std::string_view popup, Data data) {
                                      {this, "recount", [](SSController&) { UpdateNotify(); }});
 }
 
-void TrialOfGodMainScene::OnClickBtnExchange() { OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_EXCHANGE, {}); }
+void TrialOfGodMainScene::OnClickBtnExchange() {
+    OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_EXCHANGE, {});
+}
 
 void TrialOfGodMainScene::OnClickBtnAchivement() {
     OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_ACHIVEMENT, _currStageId);
