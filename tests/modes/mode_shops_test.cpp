@@ -1,3 +1,5 @@
+#include <set>
+
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/records/colosseum.h"
@@ -187,7 +189,8 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
     Ladder().SetTimeEndBundle(ItemType::FlashSaleColosseumModeBundle1, 100);
     Ladder().SetTimeEndBundle(ItemType::FlashSaleColosseumModeBundle3, 3);
     Show("FlashSaleColosseumMode");
-    Do("expect bundle_3/chosen\nexpect not bundle_4\nuntil not bundle_3 6\nexpect bundle_2/chosen\n"
+    Do("expect bundle_3/sign ?\nexpect bundle_3/chosen\nexpect not bundle_4\nuntil not bundle_3 6\nexpect "
+       "bundle_2/chosen\n"
        "expect bundle_2/sign +");
     Refused("buy");
     Pick("special/pick", 1);
@@ -210,6 +213,15 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
     EXPECT_EQ(Holdings(), expected);
     EXPECT_FALSE(NotifyFlashSaleModeColosseum::IsExistBundle());
     Do("popup FlashSaleColosseumMode\nwait 1\nexpect not FlashSaleColosseumMode");
+}
+
+TEST_F(ModeShops, AFlashSalesRandomPiecesAreNeverOfTheNewestHero) {
+    std::set<int> heroes;
+    for (int i = 0; i < 50; ++i)
+        for (const GiftItem& gift : GetRewardFlashSaleModeColosseum(3))
+            if (gift.type == ItemType::PieceHero) heroes.insert(gift.id);
+    EXPECT_EQ(heroes, (std::set{0, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));
+    EXPECT_TRUE(GetRewardFlashSaleModeColosseum(9).empty());
 }
 
 TEST_F(ModeShops, TheTrialSellsAsManyAsHisCoinsBuy) {
