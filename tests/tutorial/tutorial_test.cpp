@@ -170,6 +170,14 @@ TEST_F(TutorialTest, TheWorldMapGoesOnWhereTheRecordEnds) {
     }
 }
 
+TEST_F(TutorialTest, TheHandLeadsToTheColosseumOnce) {
+    Begin(10, 10);
+    Enter();
+    Do("until hand\ntap hand\ntap sign_in\nuntil ColosseumScene");
+    EXPECT_TRUE(TutorialManager::CheckCompleteGroupTutorial(10));
+    EXPECT_FALSE(IsLed());
+}
+
 TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
     Begin(1);
     Enter();

@@ -90,6 +90,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("popDefeat", &RewardPopupScene::popDefeat);
     t.Field("skeletonStar", &RewardPopupScene::skeletonStar);
     t.Field("skeletonDefeat", &RewardPopupScene::skeletonDefeat);
+    t.Field("trophy", &RewardPopupScene::trophy);
     t.Field("stars", &RewardPopupScene::stars);
     t.Field("starSprites", &RewardPopupScene::starSprites);
     t.Field("mapName", &RewardPopupScene::mapName);
@@ -220,6 +221,7 @@ void RewardPopupScene::ReportResult() const {
 void RewardPopupScene::ShowStar(int count, size_t difficulty) {
     // A battle that gives no stars shows no places for them.
     skeletonStar->Object().SetActive(count >= 1);
+    trophy->SetActive(count < 1);
     if (count < 1 || count > 3) return;
     for (const auto& star : stars) star->sprite = starSprites.at(difficulty);
     skeletonStar->Play("appear_" + std::to_string(count) + "_star");

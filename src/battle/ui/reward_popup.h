@@ -49,6 +49,7 @@ class RewardPopupScene : public ResultPopup {
 
     std::vector<Ref<SceneObject>> popVictory, popDefeat;  // each shown for its end of a battle
     Ref<SpriteAnimator> skeletonStar, skeletonDefeat;
+    Ref<SceneObject> trophy;  // in the place of the stars
     std::vector<Ref<Image>> stars;
     std::vector<const Sprite*> starSprites;  // of each difficulty
     Ref<Label> mapName;

@@ -9,6 +9,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map_rows.h"
 #include "modes/colosseum/enemy_team.h"
@@ -84,6 +85,12 @@ void ColosseumScene::OnWake() {
     EventGame::PassStageColosseumHandler += {nullptr, "flash sale", HandlePassStage};
 }
 
+// The ladder stands while the season is being read.
+void ColosseumScene::OnSet(const Data& data) {
+    ShowUi();
+    SeasonLobby::OnSet(data);
+}
+
 void ColosseumScene::OnEnable() {
     NotificationCenter::DefaultCenter().AddObserver(this, PushKeyConstants::UPDATE_RESOURCE);
     EventDispatcher::Instance().RegisterListener(EventID::ColosseumStageClick,
@@ -145,6 +152,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 // ---- the stages ----
 
 void ColosseumScene::ShowUi() {
+    textTimeSeasonEnd->Object().Parent()->SetActive(true);
     SetTextCoin();
     // A new season has taken the passes and the offers away.
     for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1, EnumNotify::FlashSale})
@@ -155,7 +163,7 @@ void ColosseumScene::ShowUi() {
 }
 
 void ColosseumScene::ShowClosed() {
-    ShowUi();
+    textTimeSeasonEnd->Object().Parent()->SetActive(false);
     textTimeUsed->Object().Parent()->SetActive(false);
     btnChallenge->Object().SetActive(false);
 }

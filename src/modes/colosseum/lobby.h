@@ -25,6 +25,7 @@ class ColosseumScene final : public SeasonLobby {
     void InfoClick();
     void OnClickBack() { Close(); }
 
+    void OnSet(const Data& data) override;
     void OnWake() override;
     void OnEnable() override;
     void OnDisable() override;

@@ -1,0 +1,99 @@
+// What the colosseum's lobby makes of the player's record and the cloud.
+#include "cloud/cloud_database.h"
+#include "home/frame_clock_test.h"
+#include "home/world_map.h"
+#include "modes/colosseum/lobby.h"
+#include "modes/colosseum/standing.h"
+
+namespace colosseum_lobby {
+
+struct ColosseumLobby : FrameClockTest {
+    // Signed in, and past the hall of fame of his first visit.
+    void SetUp() override {
+        FrameClockTest::SetUp();
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        ColosseumScene::s_isOpenFlashSale = false;
+        Open("WorldMap");
+        Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        FrameClockTest::TearDown();
+    }
+    void Leave() { Do("until not NotifyPopupScene\nback\nuntil not ColosseumScene\nwait 0.5"); }
+    void Visit() { Do("tap BtnColosseum\nuntil ColosseumScene\nwait 1.5"); }
+    static ColosseumUserData& Record() { return BaseUser::Instance().ColosseumUserData; }
+
+    int StagesInCloud() {
+        int stages = -1;
+        auto hear = [&](const OwnEntry<ColosseumUserDataRDB>& own) { stages = own.entry ? own.entry->stageClear : 0; };
+        FirebaseRDB::Instance().colosseumRDB->GetDataByUID({nullptr, "test", hear});
+        Do("wait 1");
+        return stages;
+    }
+};
+
+TEST_F(ColosseumLobby, AFailedReadTakesNeitherStagesNorPasses) {
+    const int season = Record().CurrentSeason();
+    Do("cleared 1 2 30");
+    Record().SetPremiumColosseumPass();
+    Leave();
+    Do("set cloud slow\ntap BtnColosseum\nuntil NotifyPopupScene\nexpect not challenge");
+    Leave();
+    Do("set cloud ok\nwait 20");
+    Visit();
+    Do("expect not HallOfFamePopup\nexpect chosen_stage Stage 3\ntap challenge\nuntil ColosseumSelectHero");
+    EXPECT_EQ(Record().CurrentSeason(), season);
+    EXPECT_TRUE(Record().IsPremiumColosseumPass());
+}
+
+TEST_F(ColosseumLobby, TheRankingHearsOfTheBestOfHisDevices) {
+    Do("cleared 1 3 30");
+    Leave();
+    Visit();
+    EXPECT_EQ(StagesInCloud(), 3) << "won while the cloud was out of reach";
+
+    const int season = Record().CurrentSeason();
+    Record().InitData();  // another device
+    Record().ResetDataNewSeason(season);
+    Do("cleared 1 1 5");
+    ColosseumStanding::SaveToCloud();
+    Do("wait 1");
+    EXPECT_EQ(StagesInCloud(), 3);
+}
+
+TEST_F(ColosseumLobby, NobodyStaysWithoutAName) {
+    Leave();
+    FirebaseRDB::Instance().currUserTournament.userName.clear();
+    Visit();
+    Do("tap TournamentSetNameScene/cancel\nuntil not ColosseumScene\nwait 0.5");
+    Visit();
+    Do("tap name_field\ntype Adalind\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nwait 1");
+    Do("tap challenge\nuntil ColosseumSelectHero");
+}
+
+TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
+    Leave();
+    Do("later 157 h\nwait 1");
+    Visit();
+    EXPECT_EQ(play.RunText("steps", "tap challenge"), "steps:1: tap challenge: it cannot be pressed now");
+    EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Begins in 00:5"));
+}
+
+TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnce) {
+    Do("expect not sale");
+    Leave();
+    Do("cleared 1 5 30");
+    Visit();
+    Do("expect FlashSaleColosseumMode\nback\nwait 0.5\nexpect sale");
+    Leave();
+    Visit();
+    Do("expect not FlashSaleColosseumMode\nexpect sale");
+    Leave();
+    Do("cleared 6 10 30");
+    Visit();
+    Do("expect FlashSaleColosseumMode");
+    EXPECT_EQ(Record().NumBundleOpenInFlashSale(), 2);
+}
+
+}  // namespace colosseum_lobby
