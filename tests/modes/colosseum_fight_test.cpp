@@ -5,6 +5,7 @@
 #include "engine/play/play.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
+#include "quests/probes.h"
 
 namespace colosseum_fight {
 
@@ -106,6 +107,24 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
         };
         EXPECT_TRUE(script.Run(0).IsVictory);
     }
+}
+
+TEST(ColosseumFight, CountsForQuests) {
+    Probes probes;
+    Script script;
+    script.deeds = {{1, KillEnemies}};
+    script.before = [&] {
+        probes.Add("PLAY COLOSSEUM");
+        probes.Add("COMPLETE COLOSSEUM");
+        probes.Add("COMPLETE CLEAR_COLOSSEUM", {2});
+    };
+    script.after = [&] {
+        EXPECT_EQ(probes["PLAY COLOSSEUM"], 1);
+        EXPECT_EQ(probes["COMPLETE COLOSSEUM"], 2);
+        EXPECT_EQ(probes["COMPLETE CLEAR_COLOSSEUM"], 1);
+        probes.quests.clear();
+    };
+    EXPECT_TRUE(script.Run(1).IsVictory);
 }
 
 // Up the ladder, with three tries at each stage.
