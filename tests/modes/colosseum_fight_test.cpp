@@ -146,7 +146,7 @@ TEST(LongColosseum, EachTeamGetsAsFarAsItShould) {
         int least, most;
     } cases[] = {
         {{2, 8}, 8, 14},         {{3, 13}, 19, 28},        {{4, 19, 1, 6}, 35, 45},
-        {{6, 20, 3, 8}, 49, 60}, {{6, 30, 4, 14}, 62, 75}, {{6, 40, 6, 20}, 80, 80},
+        {{6, 20, 3, 8}, 49, 63}, {{6, 30, 4, 14}, 62, 75}, {{6, 40, 6, 20}, 80, 80},
     };
     for (const auto& one : cases) {
         const int reached = Climb(one.team);

@@ -26,7 +26,9 @@ struct ColosseumLobby : FrameClockTest {
 
     int StagesInCloud() {
         int stages = -1;
-        auto hear = [&](const OwnEntry<ColosseumUserDataRDB>& own) { stages = own.entry ? own.entry->stageClear : 0; };
+        auto hear = [&](const OwnEntry<ColosseumUserDataRDB>& own) {
+            stages = own.entry ? own.entry->stageClear : 0;
+        };
         FirebaseRDB::Instance().colosseumRDB->GetDataByUID({nullptr, "test", hear});
         Do("wait 1");
         return stages;
@@ -68,7 +70,8 @@ TEST_F(ColosseumLobby, NobodyStaysWithoutAName) {
     Visit();
     Do("tap TournamentSetNameScene/cancel\nuntil not ColosseumScene\nwait 0.5");
     Visit();
-    Do("tap name_field\ntype Adalind\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nwait 1");
+    Do("tap name_field\ntype Adalind\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nwait "
+       "1");
     Do("tap challenge\nuntil ColosseumSelectHero");
 }
 
