@@ -21,6 +21,7 @@ class EventDataLoader final : public DataLoader {
             .GroupedByPosition("event/membership_bundle")
             .OfType(ItemType::MemberShip);
         ReadSales(load);
+        load.Into<Table::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
         load.Into<Table::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
         load.Into<Table::RookieRushMission>().Add(Settings<DayMissionRookieRushData>().dayData);
     }

@@ -10,7 +10,6 @@ static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_vi
     const bool isHero = text.starts_with("hero");
     if (fields.size() < (isHero ? 5u : 4u)) return std::nullopt;
     TrialOfGodChallengeLogData source;
-    source.kind = isHero ? "hero" : fields[0];
     const bool isRead = ParseNumber(fields[1], source.id) &&
                         ParseNumber(fields[2], isHero ? source.level : source.numberBuild) &&
                         (!isHero || ParseNumber(fields[3], source.skinId)) &&
@@ -20,12 +19,15 @@ static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_vi
 
 std::vector<TrialOfGodFightLog> TrialOfGodFightLog::Parse(std::string_view log) {
     std::vector<TrialOfGodFightLog> fights;
+    if (log.empty()) return fights;
     for (std::string_view text : Split(log, '|')) {
-        if (text.empty()) continue;
         TrialOfGodFightLog& fight = fights.emplace_back();
-        for (std::string_view part : Split(text, '@'))
-            if (const auto source = ReadDamageSource(part))
-                (source->kind == "hero" ? fight.heroes : fight.towers).push_back(*source);
+        for (std::string_view part : Split(text, '@')) {
+            if (part.empty()) continue;
+            const auto source = ReadDamageSource(part);
+            if (!source) return fights;
+            (part.starts_with("hero") ? fight.heroes : fight.towers).push_back(*source);
+        }
     }
     return fights;
 }

@@ -12,13 +12,12 @@ struct TrialOfGodChallengeLogData {
     int level = 0, skinId = 0;  // of a hero
     int numberBuild = 0;        // of towers
     float totalDamage = 0;
-    std::string kind;  // "hero", or that of the tower: "archer", "barrack", "mage", "golem", "dragon"
 };
 
 struct TrialOfGodFightLog {
     std::vector<TrialOfGodChallengeLogData> heroes, towers;
 
-    // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. A source that cannot be read is left out.
+    // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. It ends at what cannot be read.
     static std::vector<TrialOfGodFightLog> Parse(std::string_view log);
 };
 

@@ -13,6 +13,7 @@ class QuestDataLoader final : public DataLoader {
         load.Into<LocalDataType::NewYearQuestDaily>().GroupedBy("quest/new_year_daily_quests", "item_id");
         load.Into<LocalDataType::NewYearAchievementQuest>().GroupedBy("quest/new_year_achievement_quests",
                                                                       "item_id");
+        load.Into<LocalDataType::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god", "item_id");
         load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
 
         ConfigQuest& config = BaseData::Instance().configQuest;

@@ -42,6 +42,7 @@ LOCAL_DATA(QUEST_WEEKLY, QuestItemData);
 LOCAL_DATA(TrialOfGodAchievement, QuestItemData);
 LOCAL_DATA(NewYearQuestDaily, QuestItemData);
 LOCAL_DATA(NewYearAchievementQuest, QuestItemData);
+LOCAL_DATA(QuestEventToG, QuestItemData);
 
 // One of the quests that together give a dragon.
 struct QuestUnlockDragonItemData : QuestItemData {

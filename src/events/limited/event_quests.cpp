@@ -1,11 +1,13 @@
 #include "events/limited/event_quests.h"
 
+#include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/events/action_events.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
 
 static EventSummerData& SummerRecord() { return BaseUser::Instance().EventData.eventSummerData; }
+static EventColosseumData& FestivalRecord() { return BaseUser::Instance().EventData.eventColosseumData; }
 static int ColosseumStage() { return BaseUser::Instance().ColosseumUserData.currentStageFixMaxNumber(); }
 
 // ---- what the summer counts ----
@@ -37,60 +39,123 @@ void QuestEventItemData::Describe(Type<QuestEventItemData>& t) {
     t.Field("type_quest", &QuestEventItemData::typeQuest).Required();
 }
 
-template <class Row>
-static int CompareEventQuests(const Row& one, const Row* other) {
-    if (!other) return 1;
-    const int own = one.GetIdCompare(), others = other->GetIdCompare();
-    return (own > others) - (own < others);
+EventQuestProgress QuestEventItemData::Progress() const {
+    Log::Error("Logic hasn't update yet!!!");
+    return {.target = std::max(value, 1)};
 }
 
-static int UnknownQuestKey() {
+bool QuestEventItemData::IsClaimable() const {
+    EventQuestProgress progress = Progress();
+    if (typeQuest == QUEST_TYPE::PASS_STAGE)
+        progress.count = BaseUser::Instance().ColosseumUserData.CurrentStage();
+    return progress.State() == StateItemQuest::Complete;
+}
+
+int QuestEventItemData::GetIdCompare() const {
     Log::Error("Logic hasn't update!!!");
     return 0;
 }
+
+int QuestEventItemData::CompareTo(const QuestEventItemData* other) const {
+    if (!other) return 1;
+    const int own = GetIdCompare(), others = other->GetIdCompare();
+    return (own > others) - (own < others);
+}
+
+static std::string HeroQuestText(std::string_view key, const QuestEventItemData& row) {
+    return LocalizeUtils::GetFormattedText(key, {LocalizeUtils::GetHeroName(row.idHero), row.value});
+}
+
+// ---- the colosseum's ----
 
 void QuestEventColosseumItemData::Describe(Type<QuestEventColosseumItemData>& t) {
     t.Base<QuestEventItemData>();
     t.Field("stage", &QuestEventColosseumItemData::stage);
 }
 
+EventQuestProgress QuestEventColosseumItemData::Progress() const {
+    if (typeQuest == QUEST_TYPE::PASS_STAGE)
+        return {ColosseumStage(), stage, FestivalRecord().IsStageClaimedReward(stage)};
+    if (typeQuest != QUEST_TYPE::USE) return QuestEventItemData::Progress();
+    const auto [uses, isClaimed] = FestivalRecord().DataUseHero(idHero);
+    return {uses, value, isClaimed};
+}
+
+std::string QuestEventColosseumItemData::Text() const {
+    if (typeQuest == QUEST_TYPE::PASS_STAGE)
+        return LocalizeUtils::GetFormattedText("event/pass_stage", {stage});
+    return typeQuest == QUEST_TYPE::USE ? HeroQuestText("event/use_hero", *this) : "";
+}
+
+void QuestEventColosseumItemData::SetClaimed() const {
+    EventColosseumData& record = FestivalRecord();
+    if (typeQuest == QUEST_TYPE::USE)
+        record.SetClaimedUseHero(idHero);
+    else
+        record.AddStageClaimedInList(stage);
+    record.AddStackSaveData();
+}
+
 int QuestEventColosseumItemData::GetIdCompare() const {
-    const EventColosseumData& record = BaseUser::Instance().EventData.eventColosseumData;
-    if (typeQuest == QUEST_TYPE::USE) {
-        const auto [uses, isClaimed] = record.DataUseHero(idHero);
-        return idHero + (isClaimed ? 500 : uses < value ? 300 : 100);
-    }
-    if (typeQuest != QUEST_TYPE::PASS_STAGE) return UnknownQuestKey();
-    return stage + (ColosseumStage() < stage ? 200 : record.IsStageClaimedReward(stage) ? 400 : 0);
+    if (typeQuest != QUEST_TYPE::USE && typeQuest != QUEST_TYPE::PASS_STAGE)
+        return QuestEventItemData::GetIdCompare();
+    const auto [count, target, isClaimed] = Progress();
+    if (typeQuest == QUEST_TYPE::USE) return idHero + (isClaimed ? 500 : count < target ? 300 : 100);
+    return stage + (count < target ? 200 : isClaimed ? 400 : 0);
 }
 
-int QuestEventColosseumItemData::CompareTo(const QuestEventColosseumItemData* other) const {
-    return CompareEventQuests(*this, other);
-}
+// ---- the summer's ----
 
+struct SummerQuestKind {
+    QUEST_TYPE type;
+    std::string_view text;
+};
 // Those that count a hero come first.
-static constexpr QUEST_TYPE kSummerKinds[] = {QUEST_TYPE::USE_HERO_CAMPAIGN,   QUEST_TYPE::USE_HERO_COLOSSEUM,
-                                              QUEST_TYPE::USE_HERO_TOURNAMENT, QUEST_TYPE::PLAY_CAMPAIGN,
-                                              QUEST_TYPE::PASS_STAGE,          QUEST_TYPE::WATCH_ADS};
+static constexpr SummerQuestKind kSummerKinds[] = {
+    {QUEST_TYPE::USE_HERO_CAMPAIGN, "event/use_hero_play_campaign"},
+    {QUEST_TYPE::USE_HERO_COLOSSEUM, "event/use_hero"},
+    {QUEST_TYPE::USE_HERO_TOURNAMENT, "event/use_hero_play_tournament"},
+    {QUEST_TYPE::PLAY_CAMPAIGN, "event/play_campaign_map"},
+    {QUEST_TYPE::PASS_STAGE, "event/pass_stage_on_colosseum"},
+    {QUEST_TYPE::WATCH_ADS, "event/watch_ads"}};
 static constexpr int kSummerHeroKinds = 3;
 
 int QuestEventSummerItemData::indexQuest() const {
-    return static_cast<int>(std::ranges::find(kSummerKinds, typeQuest) - kSummerKinds);
+    return static_cast<int>(std::ranges::find(kSummerKinds, typeQuest, &SummerQuestKind::type) -
+                            kSummerKinds);
 }
 
-StateItemQuest QuestEventSummerItemData::State() const {
+EventQuestProgress QuestEventSummerItemData::Progress() const {
     const EventSummerData& record = SummerRecord();
-    std::pair<int, bool> progress;
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        progress = {ColosseumStage(), record.IsStageClaimedReward(value)};
+        return {ColosseumStage(), value, record.IsStageClaimedReward(value)};
+    if (typeQuest == QUEST_TYPE::PLAY_CAMPAIGN)
+        return {record.timesPlayCampaignMap, value, record.IsQuestPlayCampaignMapClaim(value)};
+    if (typeQuest == QUEST_TYPE::WATCH_ADS)
+        return {record.timesWatchAds, value, record.IsQuestWatchAdsClaim(value)};
+    if (indexQuest() >= kSummerHeroKinds) return QuestEventItemData::Progress();
+    const auto [uses, isClaimed] = record.DataUseHero(idHero, typeQuest);
+    return {uses, value, isClaimed};
+}
+
+std::string QuestEventSummerItemData::Text() const {
+    if (indexQuest() == std::ssize(kSummerKinds)) return {};
+    const std::string_view key = kSummerKinds[indexQuest()].text;
+    return indexQuest() < kSummerHeroKinds ? HeroQuestText(key, *this)
+                                           : LocalizeUtils::GetFormattedText(key, {value});
+}
+
+void QuestEventSummerItemData::SetClaimed() const {
+    EventSummerData& record = SummerRecord();
+    if (typeQuest == QUEST_TYPE::PASS_STAGE)
+        record.AddStageClaimedInList(value);
     else if (typeQuest == QUEST_TYPE::PLAY_CAMPAIGN)
-        progress = {record.timesPlayCampaignMap, record.IsQuestPlayCampaignMapClaim(value)};
+        record.AddQuestClaimedPlayCampaignMap(value);
     else if (typeQuest == QUEST_TYPE::WATCH_ADS)
-        progress = {record.timesWatchAds, record.IsQuestWatchAdsClaim(value)};
+        record.AddQuestClaimedWatchAds(value);
     else
-        progress = record.DataUseHero(idHero, typeQuest);
-    if (progress.second) return StateItemQuest::Claimed;
-    return progress.first >= value ? StateItemQuest::Complete : StateItemQuest::InComplete;
+        record.SetClaimedUseHero(idHero, typeQuest);
+    record.AddStackSaveData();
 }
 
 int QuestEventSummerItemData::GetValueCompare(StateItemQuest state, int priority) const {
@@ -101,10 +166,6 @@ int QuestEventSummerItemData::GetValueCompare(StateItemQuest state, int priority
 }
 
 int QuestEventSummerItemData::GetIdCompare() const {
-    if (indexQuest() == std::ssize(kSummerKinds)) return UnknownQuestKey();
+    if (indexQuest() == std::ssize(kSummerKinds)) return QuestEventItemData::GetIdCompare();
     return GetValueCompare(State(), indexQuest() < kSummerHeroKinds ? idHero : value);
-}
-
-int QuestEventSummerItemData::CompareTo(const QuestEventSummerItemData* other) const {
-    return CompareEventQuests(*this, other);
 }

@@ -5,33 +5,66 @@
 
 ENUM(StateItemQuest, InComplete, Complete, Claimed, Cost)
 
+struct EventQuestProgress {
+    int count = 0, target = 1;
+    bool isClaimed = false;
+
+    static StateItemQuest GetStateItemQuest(bool isClaim, bool isSuccess) {
+        return isClaim     ? StateItemQuest::Claimed
+               : isSuccess ? StateItemQuest::Complete
+                           : StateItemQuest::InComplete;
+    }
+    StateItemQuest State() const { return GetStateItemQuest(isClaimed, count >= target); }
+};
+
 struct QuestEventItemData : QuestItemData {
     int idHero = 0;
     int value = 0;  // how many it asks for
     QUEST_TYPE typeQuest = QUEST_TYPE::NONE;
     std::vector<BaseItem> ItemsData;
 
+    QuestEventItemData() = default;
+    QuestEventItemData(const QuestEventItemData&) = default;
+    QuestEventItemData& operator=(const QuestEventItemData&) = default;
+    virtual ~QuestEventItemData() = default;
+
+    // A kind that its event does not count is an error, and is never done.
+    virtual EventQuestProgress Progress() const;
+    StateItemQuest State() const { return Progress().State(); }
+    // Whether it is worth a red dot. The last stage has to be won for that, though its quest pays before.
+    bool IsClaimable() const;
+    // As the player reads it.
+    virtual std::string Text() const { return {}; }
+    // Notes in the event's record that it has paid.
+    virtual void SetClaimed() const {}
+    // Lower ones come first: what can be claimed, what is open, what has paid.
+    virtual int GetIdCompare() const;
+    int CompareTo(const QuestEventItemData* other) const;
+
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
     void AddData(const BaseItem& record) { ItemsData.push_back(record); }
     static void Describe(Type<QuestEventItemData>& t);
 };
 
-struct QuestEventColosseumItemData : QuestEventItemData {
+struct QuestEventColosseumItemData final : QuestEventItemData {
     int stage = 0;
 
-    // Lower ones come first: what can be claimed, what is open, what has paid.
-    int GetIdCompare() const;
-    int CompareTo(const QuestEventColosseumItemData* other) const;
+    EventQuestProgress Progress() const override;
+    std::string Text() const override;
+    void SetClaimed() const override;
+    int GetIdCompare() const override;
     static void Describe(Type<QuestEventColosseumItemData>& t);
 };
+LOCAL_DATA(QuestEventColosseum, QuestEventColosseumItemData);
 
-struct QuestEventSummerItemData : QuestEventItemData {
-    StateItemQuest State() const;
+struct QuestEventSummerItemData final : QuestEventItemData {
+    EventQuestProgress Progress() const override;
+    std::string Text() const override;
+    void SetClaimed() const override;
     // The place of its kind among the others.
     int indexQuest() const;
     int GetValueCompare(StateItemQuest state, int priority) const;
-    int GetIdCompare() const;
-    int CompareTo(const QuestEventSummerItemData* other) const;
+    int GetIdCompare() const override;
     static void Describe(Type<QuestEventSummerItemData>& t) { t.Base<QuestEventItemData>(); }
 };
 LOCAL_DATA(QuestEventSummer, QuestEventSummerItemData);

@@ -6,6 +6,7 @@
 #include "data/records/runes.h"
 #include "engine/scene/object.h"
 
+class Data;
 class ItemViewUI;
 
 class RewardSlotView : public Component {

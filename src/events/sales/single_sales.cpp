@@ -4,6 +4,7 @@
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
+#include "events/limited/quest_sale.h"
 #include "events/sales/sale_bundle.h"
 #include "events/sales/sale_popup.h"
 #include "framework/popups/popup_utils.h"
@@ -84,7 +85,9 @@ constexpr std::string_view kReinhardButton = "ReinhardSaleButton";
 
 void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
+    NotifyEventSummer.isShownOpenGame = true;
     map.offers->HideBadge(kReinhardButton);
+    NotifyEventSummer.CheckExistItemToClaim();
 }
 
 const HomeRow<WorldMapOffer> eventReinhardSkinBtn{{

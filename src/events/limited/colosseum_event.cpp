@@ -1,0 +1,37 @@
+// The colosseum's festival: three bundles, and pieces of heroes for stages and for battles in the arena.
+#include "data/names/scene_names.h"
+#include "events/limited/quest_sale.h"
+#include "player/base_user.h"
+
+QuestSale NotifyEventColosseum{
+    .event = EventType::EventColosseum,
+    .scene = SceneNameConstants::EVENT_COLOSSEUM,
+    .questTable = LocalDataType::QuestEventColosseum,
+    .questSource = "event_colosseum_quest",
+    .bundles = {.table = LocalDataType::FlashSaleEventColosseum,
+                .purchases =
+                    [](int index) {
+                        return BaseUser::Instance().EventData.eventColosseumData.QuantityBundlePurchased(
+                            index);
+                    },
+                .slot = "UI/ItemView/ItemView_16",
+                .asksAnew = true}};
+
+static const HomeRow<WorldMapOffer> eventColosseumBtn(
+    NotifyEventColosseum.MapButton({.order = 11,
+                                    .button = "ColosseumEventButton",
+                                    .icon = "Events/sign_colosseum",
+                                    .text = "event/colosseum_title"}));
+
+class EventColosseumScene final : public QuestSaleScene {
+  public:
+    EventColosseumScene()
+        : QuestSaleScene(NotifyEventColosseum, "event/bundle_name_flash_sale_{0}",
+                         "Events/colosseum_bundle_{0}") {}
+    static void Describe(Type<EventColosseumScene>& t) { t.Base<QuestSaleScene>(); }
+};
+REGISTER_COMPONENT(EventColosseumScene);
+
+// Its pages are the screen's own work.
+using ContentFlashSaleEventColosseum = EventColosseumScene;
+using ScrollContentEventQuest = EventColosseumScene;

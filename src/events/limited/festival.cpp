@@ -1,0 +1,72 @@
+#include "events/limited/festival.h"
+
+#include <fmt/format.h>
+
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "framework/widgets/growing_list.h"
+
+REGISTER_COMPONENT(EventQuestRow);
+
+void EventQuestRow::Describe(Type<EventQuestRow>& t) {
+    t.Base<QuestItemUI>();
+    t.Field("_transformReward", &EventQuestRow::_transformReward);
+}
+
+void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
+    const auto [count, target, isClaimed] = quest.progress;
+    QuestItem item(quest.id);
+    item.Count = count;
+    item.SetComplete(isClaimed || count >= target);
+    item.SetReceived(isClaimed);
+    SetData(&item, item.CanReceive(), quest.gifts, 0, target, quest.text, quest.id, std::move(onClaim));
+    if (isClaimed)
+        processLb->SetText(LocalizeUtils::GetText("default/success"));
+    else if (quest.showsSurplus)
+        processLb->SetText(fmt::format("{0}/{1}", count, target));
+    sign->sprite = Sprite::Find(quest.sign);
+    Object().name = "quest_" + std::to_string(quest.id);
+    Fill<ItemViewUI15>(*_transformReward, quest.gifts,
+                       [](ItemViewUI15& view, const GiftItem& gift) { view.SetData(gift); });
+}
+
+void FestivalScene::Describe(Type<FestivalScene>& t) {
+    t.Base<SSController>();
+    t.Field("ShopTabbar", &FestivalScene::ShopTabbar);
+    t.Field("saleTab", &FestivalScene::saleTab);
+    t.Field("questTab", &FestivalScene::questTab);
+    t.Field("bundles", &FestivalScene::bundles);
+    t.Field("bundlesWindow", &FestivalScene::bundlesWindow);
+    t.Field("quests", &FestivalScene::quests);
+    t.Action("OnTabbarChanged", &FestivalScene::OnTabbarChanged);
+    t.Action("OnBought", &FestivalScene::OnBought);
+}
+
+void FestivalScene::OnSet(const Data&) {
+    const WorldMapOffer::State event = EventButtonState(sale.event, false);
+    for (const Ref<ShopTabbarTabWidget>& tab : ShopTabbar->tabs)
+        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
+    Fill<SaleBundle>(*bundles, sale.rules.Rows(),
+                     [this](SaleBundle& row, const EventOfferData*, int index) { ShowBundle(row, index); });
+    bundles->Get<Grid>()->Arrange();
+    bundlesWindow->SetOffset({});
+    ShopTabbar->SetSelected(ShopTabbar->initialIndex);
+    UpdateBadge();
+}
+
+void FestivalScene::ShowBundle(SaleBundle& row, int index) const {
+    row.Object().name = "bundle_" + std::to_string(index);
+    row.SetData(sale.rules, index);
+    row._textBundleName->SetText(LocalizeUtils::GetText(fmt::format(fmt::runtime(sale.nameKey), index)));
+    row._iconBundle->sprite = Sprite::Find(fmt::format(fmt::runtime(sale.picture), index));
+    // Runes, heroes and looks follow the plain things without a gap.
+    const Grid& plain = *row._topReward->Get<Grid>();
+    Vec2 next = row._topReward->Position();
+    for (int i = 0; i < row._topReward->ChildCount(); ++i)
+        if (row._topReward->Child(i).IsSelfActive()) next.x += plain.cell.x + plain.spacing.x;
+    row._bottomReward->SetPosition(next);
+}
+
+void FestivalScene::OnTabbarChanged(int index) {
+    if (index == kQuestTab) ShowQuests();
+}

@@ -1,0 +1,117 @@
+#include "events/limited/quest_sale.h"
+
+#include <numeric>
+
+#include "data/records/special_item.h"
+#include "events/event_screen.h"
+#include "framework/content/resource_paths.h"
+#include "framework/popups/popup_utils.h"
+#include "home/world_map.h"
+#include "shop/rewards/reward_utils.h"
+
+// ---- the dots ----
+
+const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
+    return BaseData::Instance().GetAllLocalData<QuestEventItemData>(questTable);
+}
+
+bool QuestSale::CanClaim() const { return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable); }
+
+void QuestSale::CheckExistItemToClaim() { CanClaim() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+
+bool QuestSale::IsExistItemFlashCanBuy() const {
+    int place = 0;
+    for (const EventOfferData* row : bundles.Rows())
+        if (bundles.purchases(place++) < row->quantity) return true;
+    return false;
+}
+
+bool QuestSale::IsExistItemEventQuestCanInCompleteOrClaiming() const {
+    return std::ranges::any_of(Quests(), [](const QuestEventItemData* quest) {
+        if (quest->typeQuest != QUEST_TYPE::PASS_STAGE && quest->typeQuest != QUEST_TYPE::USE)
+            return quest->IsClaimable();
+        const EventQuestProgress progress = quest->Progress();
+        return progress.count < progress.target || !progress.isClaimed;
+    });
+}
+
+bool QuestSale::GetValueNotify() {
+    if (!isShownOpenGame) return IsExistItemFlashCanBuy() || IsExistItemEventQuestCanInCompleteOrClaiming();
+    if (!CanClaim()) return false;
+    actionShowNotifyUi();
+    return true;
+}
+
+WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
+    button.state = [this] {
+        WorldMapOffer::State state = EventButtonState(event, false);
+        state.badge = state.isShown && GetValueNotify();
+        return state;
+    };
+    button.tap = [this, name = button.button](WorldMapScene& map) {
+        map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
+        isShownOpenGame = true;
+        map.offers->HideBadge(name);
+        CheckExistItemToClaim();
+    };
+    button.hidesAtEnd = true;
+    return button;
+}
+
+// ---- the screen ----
+
+void QuestSaleScene::OnEnable() {
+    FestivalScene::OnEnable();
+    event.actionShowNotifyUi += {this, &QuestSaleScene::ShowNotify};
+    event.actionHideNotifyUi += {this, &QuestSaleScene::HideNotify};
+}
+
+void QuestSaleScene::OnDisable() {
+    event.actionShowNotifyUi -= {this, &QuestSaleScene::ShowNotify};
+    event.actionHideNotifyUi -= {this, &QuestSaleScene::HideNotify};
+    FestivalScene::OnDisable();
+}
+
+void QuestSaleScene::UpdateBadge() {
+    event.CheckExistItemToClaim();
+    saleTab->UpdateBadge(event.IsExistItemFlashCanBuy());
+}
+
+static std::string SignOfEventQuest(const QuestEventItemData& quest) {
+    if (quest.typeQuest == QUEST_TYPE::PASS_STAGE) return "UI/colosseum";
+    if (quest.typeQuest == QUEST_TYPE::PLAY_CAMPAIGN) return "UI/sword";
+    if (quest.typeQuest == QUEST_TYPE::WATCH_ADS) return "UI/video";
+    return PathUtils::HeroIcon(quest.idHero, 0);
+}
+
+void QuestSaleScene::RefreshListItem() {
+    _listDataQuest.resize(event.Quests().size());
+    std::iota(_listDataQuest.begin(), _listDataQuest.end(), 0);
+    std::ranges::stable_sort(_listDataQuest, {},
+                             [this](size_t place) { return event.Quests()[place]->GetIdCompare(); });
+    quests->count = [this] { return static_cast<int>(_listDataQuest.size()); };
+    quests->fill = [this](int index, SceneObject& cell) {
+        const size_t place = _listDataQuest[static_cast<size_t>(index)];
+        const QuestEventItemData& quest = *event.Quests().at(place);
+        cell.Get<EventQuestRow>()->Show({.id = static_cast<int>(place),
+                                         .text = quest.Text(),
+                                         .progress = quest.Progress(),
+                                         .gifts = {quest.ItemsData.begin(), quest.ItemsData.end()},
+                                         .sign = SignOfEventQuest(quest)},
+                                        {this, &QuestSaleScene::OnClickBtnClaim});
+    };
+    quests->Reload();
+}
+
+void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
+    const QuestEventItemData& quest = *event.Quests().at(static_cast<size_t>(row.id));
+    if (quest.State() != StateItemQuest::Complete) return;
+    quest.SetClaimed();
+    for (const BaseItem& reward : quest.ItemsData) {
+        const std::vector<GiftItem> gifts = ExpandGift(reward);
+        RewardUtils::AddData(gifts, true, event.questSource, std::to_string(quest.id));
+        PopUpUtils::ShowGiftPopup(gifts);
+    }
+    RefreshListItem();
+    event.CheckExistItemToClaim();
+}

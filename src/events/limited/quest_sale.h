@@ -1,0 +1,53 @@
+// The summer's and the colosseum's event, whose quests are thresholds in a table of their own: when they have
+// something for the player, their button on the map, and the screen that lists and pays those quests.
+#pragma once
+#include "events/limited/festival.h"
+#include "home/world_map_rows.h"
+
+struct QuestSale {
+    EventType event;
+    std::string_view scene;
+    LocalDataType questTable;
+    std::string_view questSource;  // of their gifts, for analytics
+    SaleRules bundles;
+    bool isShownOpenGame = false;  // he has looked at it in this run
+    Signal<> actionShowNotifyUi{}, actionHideNotifyUi{};
+
+    const std::vector<const QuestEventItemData*>& Quests() const;
+    // Tells the open screen whether a quest can be claimed.
+    void CheckExistItemToClaim();
+    bool IsExistItemFlashCanBuy() const;
+    // What is worth a first look: the colosseum's quests until they have paid, the others when they would.
+    bool IsExistItemEventQuestCanInCompleteOrClaiming() const;
+    // The dot on the map.
+    bool GetValueNotify();
+
+    // With its state and what a touch does.
+    WorldMapOffer MapButton(WorldMapOffer button);
+
+  private:
+    bool CanClaim() const;
+};
+extern QuestSale NotifyEventSummer, NotifyEventColosseum;
+
+class QuestSaleScene : public FestivalScene {
+  public:
+    static void Describe(Type<QuestSaleScene>& t) { t.Base<FestivalScene>(); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+  protected:
+    QuestSaleScene(QuestSale& event, std::string_view nameKey, std::string_view picture)
+        : FestivalScene({event.event, event.bundles, nameKey, picture}), event(event) {}
+    void UpdateBadge() override;
+
+  private:
+    void ShowQuests() override { RefreshListItem(); }
+    void RefreshListItem();
+    void OnClickBtnClaim(QuestItemUI& row);
+    void ShowNotify() { questTab->UpdateBadge(true); }
+    void HideNotify() { questTab->UpdateBadge(false); }
+
+    QuestSale& event;
+    std::vector<size_t> _listDataQuest;  // their places in the table, in the order of the rows
+};

@@ -1,0 +1,156 @@
+// The summer games: six bundles, quests all over the game, and three swimsuits for one price.
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "events/limited/quest_sale.h"
+#include "events/sales/reward_picker.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/widgets/growing_list.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "progression/heroes/splash_art.h"
+#include "shop/screen/shop_item.h"
+#include "shop/store/shop_service.h"
+
+QuestSale NotifyEventSummer{
+    .event = EventType::EventSummer,
+    .scene = SceneNameConstants::EVENT_SUMMER,
+    .questTable = LocalDataType::QuestEventSummer,
+    .questSource = "event_summer_quest",
+    .bundles = {.table = LocalDataType::FlashSaleEventSummer,
+                .purchases =
+                    [](int index) {
+                        return BaseUser::Instance().EventData.eventSummerData.QuantityBundlePurchased(index);
+                    },
+                .runes =
+                    [] {
+                        return LogicalSelectItem::RunesBut({RuneType::Jupiter, RuneType::Asura});
+                    }}};
+
+static const HomeRow<WorldMapOffer> eventSummerBtn(NotifyEventSummer.MapButton(
+    {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
+
+static const HomeRow<WorldMapPopup> kSummerPopup{{
+    .order = 10,
+    .isDue =
+        [](WorldMapScene&) {
+            return EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false) &&
+                   !BaseUser::Instance().ShopData.SummerVacationData.FirstOpened;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            BaseUser::Instance().ShopData.SummerVacationData.FirstOpened = true;
+            eventSummerBtn.row.tap(map);
+        },
+    .dated = Dated::Event,
+}};
+
+// A hero in his swimsuit.
+class SummerSkinCard final : public Component {
+  public:
+    Ref<UISplashArtHero> figure;
+    Ref<Label> heroName, skinName;
+    static void Describe(Type<SummerSkinCard>& t) {
+        t.Base<Component>();
+        t.Field("figure", &SummerSkinCard::figure);
+        t.Field("heroName", &SummerSkinCard::heroName);
+        t.Field("skinName", &SummerSkinCard::skinName);
+    }
+
+    void SetData(const BaseItem& skin) {
+        const int hero = static_cast<int>(GetHeroType(skin.type));
+        figure->SetData(hero, skin.id);
+        heroName->SetText(LocalizeUtils::GetHeroName(hero));
+        skinName->SetText(LocalizeUtils::GetHeroSkinName(hero, skin.id));
+    }
+};
+REGISTER_COMPONENT(SummerSkinCard);
+
+// The pack is only for a player who has none of its looks.
+class ContentSaleSkinSummerEvent final : public Component {
+  public:
+    Ref<SceneObject> skins;  // its first child is their model
+    Ref<Label> _textPrice, _textSale;
+    Ref<QuestTabbarButtonUI> _notifySaleSkin;
+    Ref<Button> _btnBuy;  // with a CanvasGroup
+    Ref<VipBonusUI> vipBonus;
+    static void Describe(Type<ContentSaleSkinSummerEvent>& t) {
+        using Self = ContentSaleSkinSummerEvent;
+        t.Base<Component>();
+        t.Field("skins", &Self::skins);
+        t.Field("_textPrice", &Self::_textPrice);
+        t.Field("_textSale", &Self::_textSale);
+        t.Field("_notifySaleSkin", &Self::_notifySaleSkin);
+        t.Field("_btnBuy", &Self::_btnBuy);
+        t.Field("vipBonus", &Self::vipBonus);
+        t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
+    }
+
+    void SetData() {
+        const SaleBundleItemData* pack = Pack();
+        if (!pack) return;
+        Fill<SummerSkinCard>(*skins, Looks(),
+                             [](SummerSkinCard& card, const BaseItem& skin) { card.SetData(skin); });
+        _textPrice->SetText(IAPManager::Instance().GetPrice(*pack));
+        _textSale->SetText(TryFormat("-{0}%", {pack->bonus}).value());
+        vipBonus->SetData(pack->vipPoint);
+        SetStateButtonBuy(!IsUserOwnerSkin());
+    }
+
+  private:
+    static const SaleBundleItemData* Pack() {
+        const auto& packs = BaseData::Instance().GetAllLocalData<LocalDataType::SaleSkinEvenSummer>();
+        return packs.empty() ? nullptr : packs.front();
+    }
+    static std::vector<BaseItem> Looks() {
+        std::vector<BaseItem> looks;
+        for (const BaseItem& item : Pack()->itemList)
+            if (IsTypeHeroSkin(item.type)) looks.push_back(item);
+        return looks;
+    }
+    static bool CheckOwnedSkin(const BaseItem& skin) {
+        return BaseUser::Instance().Accessories.CheckSkinOwner(GetHeroType(skin.type), skin.id);
+    }
+    static bool IsUserOwnerSkin() { return std::ranges::any_of(Looks(), CheckOwnedSkin); }
+
+    void SetStateButtonBuy(bool isCanBuy) {
+        _btnBuy->isInteractable = isCanBuy;
+        _btnBuy->Get<CanvasGroup>()->alpha = isCanBuy ? 1 : 0.68f;
+        _notifySaleSkin->UpdateBadge(isCanBuy);
+    }
+
+    void OnClickBtnBuy() {
+        if (!Pack()) return;
+        if (IsUserOwnerSkin())
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/text_popup_owner_skin"));
+        ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});
+    }
+    void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
+        if (!isBought) return;
+        PopUpUtils::ShowGiftPopup(gifts);
+        SetStateButtonBuy(false);
+    }
+};
+REGISTER_COMPONENT(ContentSaleSkinSummerEvent);
+
+class EventSummerScene final : public QuestSaleScene {
+  public:
+    Ref<ContentSaleSkinSummerEvent> _contentSkinSale;
+    EventSummerScene()
+        : QuestSaleScene(NotifyEventSummer, "event/summer_bundle_{0}", "Events/summer_bundle_{0}") {}
+    static void Describe(Type<EventSummerScene>& t) {
+        t.Base<QuestSaleScene>();
+        t.Field("_contentSkinSale", &EventSummerScene::_contentSkinSale);
+    }
+
+  private:
+    void UpdateBadge() override {
+        QuestSaleScene::UpdateBadge();
+        _contentSkinSale->SetData();
+    }
+};
+REGISTER_COMPONENT(EventSummerScene);
+
+// Its other pages are the screen's own work.
+using ContentFlashSale = EventSummerScene;
+using ScrollContentEventQuestSummer = EventSummerScene;

@@ -1,0 +1,184 @@
+// The festival of the gods: three bundles, and quests for fighting them and for the chests that they drop.
+#include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_screen.h"
+#include "events/event_service.h"
+#include "events/limited/festival.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/text/string_utils.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "quests/quest_manager.h"
+#include "quests/quest_scene.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+constexpr int kGodsBundles = 3;
+// What a quest is about goes by its place in the table: fights, then chests, then the size of the team.
+constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
+
+EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventFlashSaleTrialOfGod; }
+IEventQuest& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::EventTrialOfGodQuest); }
+int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
+
+const SaleRules kGodsSale{
+    .table = LocalDataType::FlashSaleEventToG,
+    .purchases = GodsBundlesBought,
+    .limit =
+        [](const EventOfferData& row) { return static_cast<const FlashSaleEventItemData&>(row).limited; },
+    .slot = "UI/ItemView/ItemView_16"};
+
+const HomeRow<QuestListSource> kGodsQuestSource{{
+    .type = QuestType::EventTrialOfGodQuest,
+    .table = LocalDataType::QuestEventToG,
+    .progress = []() -> QuestProgress& { return GodsRecord(); },
+    .record = []() -> IChildrenData& { return GodsRecord(); },
+    .makesEntries = true,
+    .isReadAtStart = false,
+}};
+
+// Its quests count from the moment that the map shows its button.
+WorldMapOffer::State RefreshGodsButton() {
+    WorldMapOffer::State state = EventButtonState(EventType::EventToG, false);
+    if (!state.isShown) return state;
+    QuestManager::Instance().ReadEventTrialOfGodQuest();
+    bool isOneUntried = false;
+    for (int i = 0; i < kGodsBundles; ++i) isOneUntried |= GodsBundlesBought(i) == 0;
+    state.badge = GodsQuests().GetCountCanReceive() + isOneUntried;
+    return state;
+}
+
+void OnClickBtnEventTrialOfGod(WorldMapScene& map) {
+    map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});
+}
+
+const HomeRow<WorldMapOffer> eventTrialOfGodBtn{{
+    .order = 17,
+    .button = "TrialEventButton",
+    .icon = "Events/sign_trial_of_gods",
+    .text = LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD,
+    .state = RefreshGodsButton,
+    .tap = OnClickBtnEventTrialOfGod,
+    .hidesAtEnd = true,
+}};
+
+const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
+    .order = 8,
+    .isDue =
+        [](WorldMapScene&) {
+            return EventService::Instance().CheckEventOnlineOpen(EventType::EventToG, false) &&
+                   !GodsRecord().FirstOpened;
+        },
+    .open =
+        [](WorldMapScene& map) {
+            GodsRecord().FirstOpened = true;
+            OnClickBtnEventTrialOfGod(map);
+        },
+    .dated = Dated::Event,
+}};
+
+// Its text and its picture.
+std::pair<std::string, std::string> GetDescQuest(const BaseQuest& quest) {
+    using Texts = LocalizeUtils;
+    if (quest.id < kFirstChestQuest)
+        return {Texts::GetFormattedText("quest/quest_play_trial_of_god", {quest.Count()}), "UI/trial"};
+    if (quest.id >= kFirstTeamQuest)
+        return {Texts::GetFormattedText("quest/quest_use_hero_play_trial_of_god", {quest.Count()}),
+                "UI/heroes"};
+    const auto chest = static_cast<ItemType>(quest.victims.at(0));
+    return {Texts::GetFormattedText("quest/quest_collect_chest_trial_of_god",
+                                    {quest.Count(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
+            chest == ItemType::BronzeChest   ? "UI/chest_bronze"
+            : chest == ItemType::SilverChest ? "UI/chest_silver"
+                                             : "UI/chest_gold"};
+}
+
+}  // namespace
+
+class EventTrialOfGodScene final : public FestivalScene {
+  public:
+    Ref<Label> titleEvent;
+    EventTrialOfGodScene()
+        : FestivalScene({EventType::EventToG, kGodsSale, LocalizeKey::KEY_TEXT_NAME_EVENT_TRIAL_OF_GOD_BUNDLE,
+                         "Events/trial_of_gods_bundle_{0}"}) {}
+    static void Describe(Type<EventTrialOfGodScene>& t) {
+        t.Base<FestivalScene>();
+        t.Field("titleEvent", &EventTrialOfGodScene::titleEvent);
+    }
+
+    void OnWake() override {
+        FestivalScene::OnWake();
+        EventDispatcher::Instance().RegisterListener(EventID::UpdateEventToGBadge,
+                                                     {this, &EventTrialOfGodScene::UpdateBadgeEvent});
+    }
+    void OnDestroy() override {
+        EventDispatcher::Instance().RemoveListener(EventID::UpdateEventToGBadge,
+                                                   {this, &EventTrialOfGodScene::UpdateBadgeEvent});
+        FestivalScene::OnDestroy();
+    }
+    void OnSet(const Data& data) override {
+        titleEvent->SetText(
+            StringUtils::ToUpper(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD)));
+        FestivalScene::OnSet(data);
+    }
+
+  private:
+    void UpdateBadgeEvent(Target*, const Data&) { UpdateBadge(); }
+    void UpdateBadge() override {
+        int purchases = 0;
+        for (int i = 0; i < kGodsBundles; ++i) purchases += GodsBundlesBought(i);
+        saleTab->UpdateBadge(purchases < kGodsBundles);
+        questTab->UpdateBadge(GodsQuests().GetCountCanReceive() > 0);
+    }
+
+    void ShowQuests() override {
+        _listQuest.clear();
+        for (const BaseQuest* quest : QuestScene::SortListQuest(GodsQuests().GetQuests(-1)))
+            _listQuest.push_back(quest->id);
+        quests->count = [this] { return static_cast<int>(_listQuest.size()); };
+        quests->fill = [this](int index, SceneObject& cell) {
+            if (const BaseQuest* quest = GodsQuests().Find(_listQuest[static_cast<size_t>(index)]))
+                ShowQuest(*cell.Get<EventQuestRow>(), *quest);
+        };
+        quests->Reload();
+    }
+
+    void ShowQuest(EventQuestRow& row, const BaseQuest& quest) {
+        auto [text, sign] = GetDescQuest(quest);
+        std::vector<GiftItem> gifts = quest.RawGifts();
+        gifts.resize(std::min<size_t>(gifts.size(), 1));
+        row.Show({.id = quest.id,
+                  .text = text,
+                  .progress = {quest.currentCount(), quest.Count(), quest.IsReceived()},
+                  .gifts = gifts,
+                  .sign = sign,
+                  .showsSurplus = true},
+                 {this, &EventTrialOfGodScene::HandleClaimQuest});
+    }
+
+    // The rows keep their order, so that his finger stays on the next level of the same quest.
+    void HandleClaimQuest(QuestItemUI& row) {
+        BaseQuest* quest = GodsQuests().Find(row.id);
+        if (!quest || !quest->CanReceive()) return;
+        const std::vector<GiftItem> gifts = quest->RawGifts();
+        quest->SetClaimed();
+        GodsRecord().AddStackSaveData();
+        RewardUtils::AddData(gifts, true, "event_trial_of_god_quest", std::to_string(row.id));
+        PopUpUtils::ShowGiftPopup(gifts);
+        quests->Reload(true);
+        PostEvent(this, EventID::ReloadBadgeWorldmap);
+        PostEvent(this, EventID::UpdateEventToGBadge);
+    }
+
+    std::vector<int> _listQuest;  // their ids: the map makes the quests anew whenever it counts its dots
+};
+REGISTER_COMPONENT(EventTrialOfGodScene);
+
+// Its pages are the screen's own work.
+using EventTrialOfGodBundleContent = EventTrialOfGodScene;
+using EventTrialOfGodQuestContent = EventTrialOfGodScene;
+using EventTrialOfGodItemUi = SaleBundle;

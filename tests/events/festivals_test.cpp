@@ -1,0 +1,153 @@
+#include "battle/flow/start_game_data.h"
+#include "events/event_service.h"
+#include "events/limited/quest_sale.h"
+#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "home/title_test.h"
+#include "home/world_map.h"
+#include "shop/holdings.h"
+
+namespace {
+
+struct Festivals : TitleTest {
+    static BaseUser& User() { return BaseUser::Instance(); }
+    void Begin(EventType event) {
+        ASSERT_EQ(Play::Set("event " + std::to_string(static_cast<int>(event))), "");
+        NotifyEventSummer.isShownOpenGame = NotifyEventColosseum.isShownOpenGame = false;
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        Open("WorldMap");
+        Do("set store confirm\nwait 1");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        StartGameData::selectedMode = GameMode::CAMPAIGN;
+        TitleTest::TearDown();
+    }
+    void Take(const std::string& button) {
+        Do("tap " + button + "\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5");
+    }
+    void Pick(const std::string& bundle) {
+        Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap 640 290\nwait 0.6");
+    }
+    void CountDots() {
+        PostEvent(&User(), EventID::ReloadBadgeWorldmap);
+        Do("wait 0.2");
+    }
+    // As a new start finds it.
+    void NextSeason(EventType type) {
+        EventOnlineConfig config;
+        config.eventConfig[static_cast<int>(type)] = {.seasionId = 9999, .isLive = true, .startTime = -1};
+        EventService::Instance().SetData(config);
+        CountDots();
+    }
+    static int Pieces() {
+        int pieces = 0;
+        for (int hero = 0; hero < 15; ++hero) pieces += User().ColosseumUserData.GetQuantityPiecesHero(hero);
+        return pieces;
+    }
+};
+
+TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
+    Begin(EventType::EventSummer);
+    Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not quest_tab/dot\n"
+       "back\nwait 0.6\nexpect not SummerButton/dot");
+    for (int i = 0; i < 40; ++i) EventGame::InvokeEventStartCampaignMap();
+    CountDots();
+    Holdings expected;
+    Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\n"
+       "expect quest_0/progress 5/5");
+    for (const char* quest : {"quest_0", "quest_1", "quest_2", "quest_3"})
+        Take(quest + std::string("/claim"));
+    expected.Add({{0, 140, ItemType::Ruby}, {0, 1, ItemType::RuneKey}, {0, 1, ItemType::Rune}});
+    EXPECT_EQ(Holdings(), expected);
+    Do("expect not quest_tab/dot\ndrag 700 640 700 0\nwait 0.3\ndrag 700 640 700 0\nwait 1\n"
+       "expect quest_3/progress Done\nexpect not quest_3/claim\ntap sale_tab");
+    Take("bundle_0/buy");
+    Pick("bundle_2");
+    Do("expect bundle_0/limit Limit 1/5\nexpect bundle_2/change\nback\nwait 0.6");
+
+    NextSeason(EventType::EventSummer);
+    Do("tap SummerButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit Limit 0/5\nexpect not "
+       "bundle_2/change\n"
+       "tap quest_tab\nexpect quest_0/progress 0/5");
+}
+
+TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
+    Begin(EventType::EventSummer);
+    Do("tap SummerButton\nwait 0.6\nexpect skin_tab/dot\nexpect saving -33%");
+    Take("buy_looks");
+    Do("expect not skin_tab/dot");
+    for (auto [hero, skin] : {std::pair(HeroType::Zannia, 3), {HeroType::Arrely, 1}, {HeroType::Arrely, 2}})
+        EXPECT_TRUE(User().Accessories.CheckSkinOwner(hero, skin));
+}
+
+TEST_F(Festivals, OneSwimsuitClosesThePack) {
+    Begin(EventType::EventSummer);
+    Do("grant ArrelySkinSwimSuit2 2 1\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not "
+       "skin_tab/dot");
+}
+
+TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
+    Begin(EventType::EventColosseum);
+    ColosseumUserData& arena = User().ColosseumUserData;
+    arena.HeroesCollection[0] = 2;
+    for (int i = 0; i < 5; ++i) arena.GetDataUseHeroWhenPlayColosseumBattle();
+    arena.SetCurrentStage(4);
+    Do("tap ColosseumEventButton\nwait 0.6\nexpect sale_tab/dot\nexpect quest_tab/dot\ntap quest_tab\n"
+       "expect quest_1/progress 4/6");
+    Take("quest_7/claim");
+    EXPECT_EQ(arena.GetQuantityPiecesHero(2), 8);
+    Take("quest_0/claim");
+    EXPECT_EQ(Pieces(), 12);
+    Do("expect not quest_tab/dot\ntap sale_tab");
+    Pick("bundle_1");
+    Take("bundle_1/buy");
+    EXPECT_EQ(Pieces(), 37);
+    Do("expect bundle_1/limit Limit 1/2\ntap bundle_1/buy\nuntil NotifyPopupScene 2\n"
+       "until not NotifyPopupScene\nwait 0.4\nback\nwait 0.6\nexpect not ColosseumEventButton/dot");
+
+    NextSeason(EventType::EventColosseum);
+    Do("tap ColosseumEventButton\nwait 0.6\nexpect bundle_1/limit Limit 0/2\nexpect not bundle_1/change");
+    EXPECT_EQ(User().EventData.eventColosseumData.DataUseHero(2), std::pair(0, false));
+}
+
+TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {
+    Begin(EventType::EventColosseum);
+    QuestEventColosseumItemData last;
+    last.typeQuest = QUEST_TYPE::PASS_STAGE;
+    last.stage = 80;
+    for (int stage : {78, 79, 80}) {
+        User().ColosseumUserData.SetCurrentStage(stage);
+        EXPECT_EQ(last.State() == StateItemQuest::Complete, stage >= 79);
+        EXPECT_EQ(last.IsClaimable(), stage == 80);
+    }
+}
+
+TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
+    Begin(EventType::EventToG);
+    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+    EventManager::OnStartGame();
+    EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
+    EventManager::OnFinishGame(true);
+    Holdings expected;
+    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\nexpect quest_3/progress 4/3");
+    Take("quest_0/claim");
+    Do("expect quest_0/progress Done\nexpect quest_tab/dot");
+    Take("quest_3/claim");
+    expected.Add({{0, 20, ItemType::Ruby}, {0, 2, ItemType::BronzeHammer}});
+    EXPECT_EQ(Holdings(), expected);
+    Do("expect not quest_tab/dot\ntap sale_tab");
+    for (int i = 0; i < 3; ++i) {
+        Do("expect sale_tab/dot");
+        Take("bundle_0/buy");
+    }
+    Do("expect not sale_tab/dot\nexpect bundle_0/limit Limit 3/3\nback\nwait 0.6\nexpect "
+       "TrialEventButton/dot");
+
+    NextSeason(EventType::EventToG);
+    Do("tap TrialEventButton\nwait 0.6\nexpect bundle_0/limit Limit 0/3\ntap quest_tab\n"
+       "expect quest_0/progress 0/1");
+}
+
+}  // namespace

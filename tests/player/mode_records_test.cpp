@@ -1,0 +1,145 @@
+#include "data/records/colosseum.h"
+#include "data/records/trial_of_gods.h"
+#include "framework/events/action_events.h"
+#include "player/new_player_test.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+using Track = EnumTypeItemRewardColosseumPass;
+
+struct ModeRecords : NewPlayerTest {
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static ColosseumUserData& Arena() { return User().ColosseumUserData; }
+    static TrialOfGodsUserData& Trial() { return User().TrialOfGodsUserData; }
+    static void Restart() {
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        BaseUser::Forget();
+        User().LoadData();
+    }
+};
+
+TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
+    std::vector<int> passed;
+    const Callback<int> hear(&User(), "passed", [&](int stage) { passed.push_back(stage); });
+    EventGame::PassStageColosseumHandler += hear;
+    for (int stage : {7, 5, 78, 81}) Arena().SetCurrentStage(stage);
+    EventGame::PassStageColosseumHandler -= hear;
+    EXPECT_EQ(passed, (std::vector{7, 78, 79}));
+
+    for (int time : {50, 40, 45}) Arena().SetTimeClearCurrentStage(3, time);
+    Arena().SetTimeClearCurrentStage(4, 25);
+    EXPECT_EQ(Arena().GetTotalStageClear(), 2);
+    EXPECT_EQ(Arena().GetTotalTimeClear(), 65);
+}
+
+TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
+    Arena().UpdateStateLockItemColosseumPass(3, Track::Normal);
+    Arena().UpdateStateLockItemColosseumPass(3, Track::Normal);
+    EXPECT_FALSE(Arena().IsItemClaimed(3, Track::Premium));
+    EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
+    Arena().SetPremiumColosseumPass();
+    EXPECT_TRUE(Arena().IsItemStateWaitingClaimed(3));
+    Arena().UpdateStateLockItemColosseumPass(3, Track::Premium);
+    Restart();
+    EXPECT_TRUE(Arena().IsItemClaimed(3, Track::Normal));
+    EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
+    EXPECT_FALSE(Arena().IsItemPass1Claimed(3, Track::Normal));
+    EXPECT_FALSE(Arena().IsPremiumColosseumPass1());
+}
+
+TEST_F(ModeRecords, OnlyALaterSeasonTakesStagesPassesAndSales) {
+    constexpr ItemType kSale = ItemType::FlashSaleColosseumModeBundle1;
+    const std::string pick = "arenaflash1_1";
+    Arena().ResetDataNewSeason(5);
+    Arena().HeroesCollection[0] = 2;
+    Arena().UpdateDataPieceHero(2, 9);
+    Arena().SetCurrentStage(6);
+    Arena().SetPremiumColosseumPass1();
+    Arena().SetTimeEndBundle(kSale, 100);
+    const int64_t end = Arena().GetTimeEndBundleFlashSale(kSale);
+    Arena().SetTimeEndBundle(kSale, 9000);
+    User().ShopData.SetItemSelected(pick, GiftItem(2, 5, ItemType::PieceHero));
+
+    for (int season : {0, 5}) Arena().ResetDataNewSeason(season);  // 0: it could not be read
+    Restart();
+    EXPECT_EQ(Arena().CurrentStage(), 6);
+    EXPECT_TRUE(Arena().IsPremiumColosseumPass1());
+    EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), end);
+    EXPECT_TRUE(User().ShopData.GetItemSelected(pick));
+
+    Arena().ResetDataNewSeason(6);
+    EXPECT_EQ(Arena().CurrentStage(), 0);
+    EXPECT_FALSE(Arena().IsPremiumColosseumPass1());
+    EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), 0);
+    EXPECT_FALSE(User().ShopData.GetItemSelected(pick));
+    EXPECT_EQ(Arena().GetQuantityPiecesHero(2), 9);
+    EXPECT_EQ(Arena().GetHeroCollections(), std::vector{2});
+}
+
+TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
+    Trial().ResetDataNewSeason(4, 3);
+    Trial().SetRankPrev(17);
+    for (float score : {1200.f, 900.f}) Trial().SetBestScore(score);
+    for (const char* fight :
+         {"hero_3_12_1_1500.5@@archer_2_4_320", "", "mage_1_2_8@hero_x@golem_1_1_1", "mage_0_1_1"})
+        Trial().AddChallengeLog(fight, false);
+    Trial().DataChildQuantityBundlePurchased.SetValueQuantityBundlePurchased(2);
+    Restart();
+    EXPECT_EQ(Trial().CurrentSeason(), 4);
+    EXPECT_EQ(Trial().CurrentStage() + Trial().RankPrev(), 0);
+    EXPECT_EQ(Trial().BestScore(), 1200);
+    EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 1);
+
+    const auto fights = TrialOfGodFightLog::Parse(Trial().LogDamage());
+    ASSERT_EQ(fights.size(), 2u);
+    const auto &hero = fights[0].heroes.at(0), &tower = fights[0].towers.at(0);
+    EXPECT_EQ(std::tuple(hero.id, hero.level, hero.skinId, hero.totalDamage), std::tuple(3, 12, 1, 1500.5f));
+    EXPECT_EQ(std::tuple(tower.id, tower.numberBuild, tower.totalDamage), std::tuple(2, 4, 320.f));
+    EXPECT_EQ(fights[1].towers.size(), 1u);
+
+    Trial().ResetDataNewSeason(5, 4);
+    EXPECT_TRUE(TrialOfGodFightLog::Parse(Trial().LogDamage()).empty());
+    EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 0);
+}
+
+TEST_F(ModeRecords, AChestsColumnsAreFoundByAWordOfTheirName) {
+    const std::pair<const char*, int> cases[] = {
+        {"type_chest,item_type,quantity_min,quantity_max,rate\n2,7,1,5,12.5\n", 7},
+        {"item_type,type_chest,quantity_min,quantity_max,rate\n7,2,1,5,12.5\n", 2}};
+    for (const auto& [text, itemType] : cases) {
+        const auto chests =
+            CSVReader::ReadItemLocalData<TrialOfGodsChestReward>(CsvTable("chests", text), "type_chest");
+        const ChestReward& reward = chests.at(0).ItemRewardDatas.at(0);
+        EXPECT_EQ(std::tuple(reward.typeChest, reward.itemType, reward.quantityMax, reward.dropRate),
+                  std::tuple(2, itemType, 5, 0.125f));
+    }
+}
+
+TEST_F(ModeRecords, ChestsThatAreGivenOpenAtOnceEachByItsKind) {
+    RewardUtils::AddData(GiftItem(0, 200, ItemType::BronzeChest), true, "test");
+    const Money& money = User().MoneyData;
+    EXPECT_NEAR(money.ZirozoCoin(), 800, 60);
+    EXPECT_NEAR(money.BronzeHammer(), 90, 35);
+    EXPECT_EQ(money.SilverHammer() + money.GoldHammer(), 0);
+    EXPECT_TRUE(RewardUtils::GenChestReward({{0, 1, ItemType::Ruby}}).empty());
+}
+
+TEST_F(ModeRecords, EveryStageHasGiftsAndEverySaleLosesItsPriceRow) {
+    const auto& stages = BaseData::Instance().GetAllLocalData<LocalDataType::ColosseumGift>();
+    ASSERT_EQ(std::ssize(stages), ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM);
+    EXPECT_EQ(stages.back()->id, ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1);
+    for (const auto* sale : BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>())
+        EXPECT_EQ(std::ranges::count(sale->ItemsData(), sale->type, &BaseItem::type), 0) << sale->id;
+}
+
+TEST_F(ModeRecords, WhoIsPastTheColosseumsMapIsSparedTheRemainingLessons) {
+    User().TutorialData.AddCompletedGroupId(1000);
+    for (int map : {10, 11}) {
+        User().InfoData.GetMap(map)->star = 1;
+        Restart();
+        EXPECT_EQ(User().TutorialData.IsCompletFirstTutorial(), map == 11);
+    }
+}
+
+}  // namespace
