@@ -35,7 +35,7 @@ class SolGodSkill0 final : public GodSkill {
 class SolSphere final : public BaseEnemy {
   public:
     static void Describe(Type<SolSphere>& t);
-    float _rotationRadius = 2;  // sideways; half as much up and down
+    float _rotationRadius = 2.6f;  // sideways; half as much up and down
 
     // It comes out of him, and can be hurt once it has reached its orbit.
     void Execute(BaseEnemy* god);
