@@ -1,3 +1,4 @@
+#include "events/event_service.h"
 #include "events/newcomer/rookie_days.h"
 #include "framework/events/action_events.h"
 #include "framework/scene/scene_manager.h"
@@ -122,6 +123,25 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     Take("take");
     Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/more");
     EXPECT_EQ(Record().dataValueQuest.size(), 1u);
+}
+
+TEST_F(Newcomer, EachVisitOpensTheNextSaleOnce) {
+    Do("set calendar due\ngrant Hero 14 1");
+    User().Daily.Rollup.FirstOpened = true;
+    Record().SetEndTimeFlashSale(3600);
+    auto nextVisitOpens = [this](const std::string& scene) {
+        Do("tap EventsButton\nuntil EventScene\nwait 0.5\nback\nwait 1.5");
+        EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), scene);
+        if (scene != "WorldMap") Do("back\nwait 0.5");
+    };
+    for (const char* scene : {"EventRookieRushFlashSale", "EventRookieRush"}) nextVisitOpens(scene);
+
+    EventOnlineConfig config;
+    for (int event : {3007, 3011}) config.eventConfig[event] = {.isLive = true, .startTime = -1};
+    EventService::Instance().SetData(config);
+    Record().isFirstOpenFlashSale = false;
+    for (const char* scene : {"EventReinhardSkinFlashSale", "EventSaleNewRune", "WorldMap"})
+        nextVisitOpens(scene);
 }
 
 TEST_F(Newcomer, ZivadosPageLeadsToTheEventWhileItRuns) {

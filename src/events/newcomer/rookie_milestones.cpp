@@ -59,11 +59,15 @@ void RushOfferUI::ShowPopup(int index) {
     _indexBonusItem = index;
     Object().SetActive(true);
     LoadDataRewardOffer();
-    _itemClaim->SetData(RookieGift(index));
-    _btnClaim->isInteractable = !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
+    LoadDataRewardBonus();
     Tween::Stop(*_content);
     _content->SetScale({0, 0});
     Tween::Scale(*_content, {1, 1}, kRushOfferSeconds).SetEase(Ease::OutBack).RealTime();
+}
+
+void RushOfferUI::LoadDataRewardBonus() {
+    _itemClaim->SetData(RookieGift(_indexBonusItem));
+    _btnClaim->isInteractable = !RookieRushLogicalExtension::Record().IsMilestoneClaimed(_indexBonusItem);
 }
 
 void RushOfferUI::LoadDataRewardOffer() {
@@ -172,12 +176,16 @@ static float PartOfRookieBar(int medals) {
 }
 
 void BarProcessRookieRush::UpdateFillBar() {
-    constexpr float kSeconds = 0.2f;
     _textMedal->SetText(std::to_string(RookieMedals()));
+    WaitFillAmount(PartOfRookieBar(RookieMedals()));
+}
+
+void BarProcessRookieRush::WaitFillAmount(float amount) {
+    constexpr float kSeconds = 0.2f;
     Tween::Stop(_fillBar->Object());
-    Tween::Value(_fillBar->Object(), _fillBar->fill, PartOfRookieBar(RookieMedals()), kSeconds,
-                 [this](float amount) { ShowFill(amount); })
-        .RealTime();
+    Tween::Value(_fillBar->Object(), _fillBar->fill, amount, kSeconds, [this](float now) {
+        ShowFill(now);
+    }).RealTime();
     Tween::PunchScale(*_star, {1.05f, 1.05f}, kSeconds, 1).RealTime();
 }
 

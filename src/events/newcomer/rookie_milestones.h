@@ -26,6 +26,7 @@ class RushOfferUI final : public Component {
     void Hide();
 
   private:
+    void LoadDataRewardBonus();
     void LoadDataRewardOffer();
     void OpenFlashSale();
     int _indexBonusItem = 0;
@@ -61,5 +62,6 @@ class BarProcessRookieRush final : public Component {
     void SetDataBonus();
 
   private:
+    void WaitFillAmount(float amount);
     void ShowFill(float amount);
 };

@@ -39,21 +39,29 @@ class DayItem final : public Component {
         t.Field("_iconNotify", &DayItem::_iconNotify);
     }
 
-    // The next day counts down to midnight, if he has that long.
     void SetState(int day, Action unlockDay) {
+        const int dayCurrent = RookieRushLogicalExtension::Record().dayCurrent;
+        for (const Ref<Label>& name : names) name->SetText(GetTextDay(day));
+        _lock->SetActive(day > dayCurrent);
+        _iconNotify->UpdateBadge(RookieRushLogicalExtension::IsExistQuestCanClaimInDay(day));
+        SetTextConditionUnlock(day == dayCurrent + 1, std::move(unlockDay));
+    }
+
+  private:
+    static std::string GetTextDay(int day) {
+        return fmt::format("{0} {1}", LocalizeUtils::GetText("default/day_name"), day);
+    }
+
+    // The next day counts down to midnight, if he has that long.
+    void SetTextConditionUnlock(bool isNextDay, Action unlockDay) {
         constexpr float kWidth = 142, kWidthWithTime = 204;
-        const EventRookieRushData& record = RookieRushLogicalExtension::Record();
         const TimeManager& clock = TimeManager::Instance();
         const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
-        const bool isNextDay = day == record.dayCurrent + 1 && RookieRushLogicalExtension::IsRunning() &&
-                               untilMidnight < record.timeEventRookieRush();
-        for (const Ref<Label>& name : names)
-            name->SetText(fmt::format("{0} {1}", LocalizeUtils::GetText("default/day_name"), day));
-        _lock->SetActive(day > record.dayCurrent);
-        _iconNotify->UpdateBadge(RookieRushLogicalExtension::IsExistQuestCanClaimInDay(day));
-        UiExtensions::ResizeWidth(Object(), isNextDay ? kWidthWithTime : kWidth);
-        _textConditionUnlock->Object().SetActive(isNextDay);
-        if (!isNextDay) return _textConditionUnlock->StopUpdateTimeRemain();
+        const bool willOpen = isNextDay && RookieRushLogicalExtension::IsRunning() &&
+                              untilMidnight < RookieRushLogicalExtension::Record().timeEventRookieRush();
+        UiExtensions::ResizeWidth(Object(), willOpen ? kWidthWithTime : kWidth);
+        _textConditionUnlock->Object().SetActive(willOpen);
+        if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
         _textConditionUnlock->SetTimeRemainInDay(
             untilMidnight, LocalizeUtils::GetText("worldmap/unlock") + ": ", std::move(unlockDay));
     }
@@ -85,8 +93,7 @@ class ItemViewQuestEventRookieRush final : public Component {
     void SetData(const RookieMission& mission, Action claim) {
         Object().name = "mission_" + std::to_string(mission.index);
         _textDescribe->SetText(mission.GetNameQuest());
-        Fill<ItemViewUI15>(*_transformReward, mission.Row().listReward,
-                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+        SetDataReward(mission.Row().listReward);
         _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
         SetProcess(mission);
         SetStateButton(mission.State());
@@ -94,6 +101,11 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 
   private:
+    void SetDataReward(const std::vector<BaseItem>& rewards) {
+        Fill<ItemViewUI15>(*_transformReward, rewards,
+                           [](ItemViewUI15& view, const BaseItem& item) { view.SetData(item); });
+    }
+
     void SetProcess(const RookieMission& mission) {
         const int target = mission.Row().count,
                   count = std::min(mission.Saved().valueCountQuestComplete, target);
