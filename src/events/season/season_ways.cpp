@@ -28,7 +28,7 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
 
 static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(
     EventType::VirenHalloween,
-    {.order = 5, .button = "HalloweenButton", .icon = "UI/candy", .text = "event/halloween_title"},
+    {.order = 5, .button = "HalloweenButton", .icon = "Events/sign_halloween", .text = "event/halloween_title"},
     SceneNameConstants::EVENT_VIRENT_POPUP));
 static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
     EventType::MerryChristmas,

@@ -80,7 +80,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
         if (textPrice) textPrice->SetText(IAPManager::Instance().GetPrice(row));
         vipBonus->SetActive(row.vipPoint > 0);
         vipBonus->SetData(row.vipPoint);
-        picture->sprite = Sprite::Find("Shop/shop_bundle_" + std::to_string(index));
+        picture->sprite = Sprite::Find("Trial/offering_" + std::to_string(index));
         ShowUi();
         ShowRewards();
     }
