@@ -26,10 +26,12 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
     return button;
 }
 
-static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(
-    EventType::VirenHalloween,
-    {.order = 5, .button = "HalloweenButton", .icon = "Events/sign_halloween", .text = "event/halloween_title"},
-    SceneNameConstants::EVENT_VIRENT_POPUP));
+static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(EventType::VirenHalloween,
+                                                                    {.order = 5,
+                                                                     .button = "HalloweenButton",
+                                                                     .icon = "Events/sign_halloween",
+                                                                     .text = "event/halloween_title"},
+                                                                    SceneNameConstants::EVENT_VIRENT_POPUP));
 static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
     EventType::MerryChristmas,
     {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = "event/christmas_title"},
