@@ -130,6 +130,12 @@ class Referee {
         const bool hasSurvivors =
             !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
         if (GameController* game = GameController::Instance()) game->waveController->StopWaitAutoNextWave();
+        // Dragon and host go on from their seats after a defeat.
+        std::vector<BaseEnemy*> seated;
+        world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
+            if (hasSurvivors && enemy.maxMoveSpeed <= 0 && !enemy.path) seated.push_back(&enemy);
+        });
+        for (BaseEnemy* enemy : seated) enemy->Object().SetActive(false);
         for (int second = 0; second < (hasSurvivors ? 45 : 30); ++second) {
             if (hasSurvivors && second < 15) EnemySpawner::Instance()->PushAllEnemyActive();
             world.SetTimeScale(10);

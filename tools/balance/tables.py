@@ -28,7 +28,8 @@ SUMMONED = 1                                            # the hero that only the
 HERO_EVENTS = {13: 3008}                                # a newcomer wins Zivado with his medals
 HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's part of a hero's stats at the last level
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
-GROWTH, ENDLESS, LOOP = 1.07, 60, 5                     # of a tournament: health from wave to wave; waves; that repeat
+GROWTH, ENDLESS, LOOP = 1.115, 60, 5                    # of a tournament: health from wave to wave; waves; that repeat
+PACE, PAUSE = 0.6, 10                                   # its part of the time between enemies; seconds between waves
 ARENA_ROWS = {1: (-0.6,), 2: (0.3, -1.7), 3: (0.8, -0.6, -2)}   # where so many enemies stand above each other
 TRIAL_GOLD = 2000
 TOWER_UPGRADES = 125               # five trees of five places with five levels
@@ -112,6 +113,9 @@ def other_modes():
             toughen(design, row, spawns)
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
+            for spawn in spawns:
+                spawn["time"] = round(spawn["time"] * PACE, 2)
+            spawns[0]["time_auto_next_wave"] = PAUSE
             first = spawns[-1]["wave"] + 1
             spawns += [dict(wave=wave, loop=first - LOOP + (wave - first) % LOOP) for wave in range(first, ENDLESS)]
             for spawn in spawns:
