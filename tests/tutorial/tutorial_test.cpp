@@ -178,6 +178,18 @@ TEST_F(TutorialTest, TheHandLeadsToTheColosseumOnce) {
     EXPECT_FALSE(IsLed());
 }
 
+TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
+    Begin(8, 5);
+    Enter();
+    FollowTo(63);
+    Do("tap hand\nuntil RequirePopupLogin\nwait 0.5\nexpect not hand\ntap RequirePopupLogin/sign_in");
+    FollowTo(64);
+    Do("wait 2\nexpect not HallOfFamePopup\ntap hand\nuntil SelectHeroScene\nwait 0.5\nexpect not hand");
+    EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8) && Lessons().CheckCompleteGroupTutorial(9));
+    Do("tap StartButton\nuntil ScoreLabel");
+    EXPECT_FALSE(IsLed());
+}
+
 TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
     Begin(1);
     Enter();

@@ -123,3 +123,11 @@ std::optional<BaseItem> TournamentStatLocalDataService::GetUpgradeStatCost(int l
     if (levelStatNext < 0 || levelStatNext >= std::ssize(costs)) return std::nullopt;
     return *costs[static_cast<size_t>(levelStatNext)];
 }
+
+BaseItem TournamentStatLocalDataService::GetRollHeroPair() {
+    return *BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_ROLL_HERO_COST>().at(0);
+}
+
+BaseItem TournamentStatLocalDataService::GetRollStatPair() {
+    return *BaseData::Instance().GetAllLocalData<LocalDataType::TOURNAMENT_ROLL_STAT_COST>().at(0);
+}

@@ -67,6 +67,9 @@ struct TournamentStatLocalDataService {
     static StatValueItem GetStatValue(StatType statType, int level);
     // None beyond the highest level.
     static std::optional<BaseItem> GetUpgradeStatCost(int levelStatNext);
+    // What it costs to draw other heroes, and another stat.
+    static BaseItem GetRollHeroPair();
+    static BaseItem GetRollStatPair();
 };
 LOCAL_DATA(TOURNAMENT_ROLL_HERO_COST, BaseItemData);
 LOCAL_DATA(TOURNAMENT_ROLL_STAT_COST, BaseItemData);

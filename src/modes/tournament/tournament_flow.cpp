@@ -6,6 +6,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
+#include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -42,6 +43,14 @@ Json UnsentResult() { return JsonTree::TryParse(TournamentService::Instance().Da
 void KeepUnsent(std::string result) {
     TournamentService::Instance().Data.unsentResult = std::move(result);
     TournamentService::Instance().Data.SaveData();
+}
+
+void ForgetRankings() {
+    const FirebaseRDB& cloud = FirebaseRDB::Instance();
+    cloud.groupRDB->ResetDataCache();
+    cloud.sessionRDB->ResetDataCache();
+    cloud.grandRDB->ResetDataCache();
+    cloud.allGrandRDB->ResetDataCache();
 }
 
 }  // namespace
@@ -278,6 +287,7 @@ Routine TournamentFlow::PushResult() {
         for (const auto& value : result.items()) changes[path + "/" + value.key()] = value.value();
         CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::HearFlag});
         co_await IEAnswer();
+        ForgetRankings();
     }
     if (TournamentService::Instance().Data.unsentResult == sent) KeepUnsent("");
 }

@@ -1,0 +1,324 @@
+#include "modes/tournament/tournament_scene.h"
+
+#include <fmt/format.h>
+
+#include "battle/flow/game_play_utils.h"
+#include "battle/flow/start_game_data.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/name_entry.h"
+#include "cloud/player_service.h"
+#include "cloud/rankings/tournament_rankings.h"
+#include "data/game_limits.h"
+#include "data/names/analytics_names.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/scene/scene_file.h"
+#include "events/battle_pass.h"
+#include "framework/content/resource_paths.h"
+#include "framework/device/social_links.h"
+#include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
+#include "home/world_map.h"
+#include "home/world_map_rows.h"
+#include "modes/tournament/ranking_lists.h"
+#include "modes/tournament/tournament_service.h"
+#include "player/base_user.h"
+#include "player/data_service.h"
+#include "services/ri_roroviraz.h"
+#include "tutorial/tutorial_ids.h"
+#include "tutorial/tutorial_manager.h"
+
+REGISTER_COMPONENT(TournamentScene);
+
+static const UserTournamentModel& CloudUser() { return FirebaseRDB::Instance().currUserTournament; }
+static void Tell(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+
+// ---- on the world map ----
+
+static const WorldMapDoor kTournamentDoor{
+    .place = DoorPlace::Modes,
+    .order = 1,
+    .button = "BtnTournament",
+    .icon = "UI/tournament",
+    .text = "worldmap/tournament",
+    .badge = BadgeType::TournamentReward,
+    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsChin(); },
+    .scene = SceneNameConstants::TOURNAMENT,
+    .entry =
+        [](Action enter) {
+            auto hear = [enter](bool isOpen) {
+                if (isOpen) enter();
+            };
+            TournamentService::CheckOpenTournament({nullptr, "door", hear});
+        },
+};
+static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
+
+static bool isFistBadgeTournament = false;  // a new map points to the tournament once
+static const HomeRow<WorldMapStep> kArmTournamentBadge{
+    {.moment = VisitMoment::Created, .run = [](WorldMapScene&) { isFistBadgeTournament = true; }}};
+static const HomeRow<WorldMapBadge> kTournamentBadge{{
+    .order = 6,
+    .type = BadgeType::TournamentReward,
+    .count = [] { return std::exchange(isFistBadgeTournament, false) || !CloudUser().IsNoneClaim(); },
+}};
+
+static const HomeRow<WorldMapPopup> kBackToTournament{{
+    .order = 19,
+    .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
+    .open = [](WorldMapScene& map) { map.Open(kTournamentDoor); },
+    .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },
+}};
+
+static void ReportTournamentTier(WorldMapScene&) {
+    const bool isRunning = TournamentService::CheckCanPlay() && TournamentService::CheckExistData();
+    RIRoroviraz::LogProperty(AnalyticsConstants::tournament_tier,
+                             isRunning ? TournamentService::Instance().Data.rank_current : 0);
+}
+static const HomeRow<WorldMapStep> kReportTournamentTier{
+    {.moment = VisitMoment::OnlineTimeSent, .run = ReportTournamentTier}};
+
+// ---- coming and going ----
+
+void TournamentScene::Describe(Type<TournamentScene>& t) {
+    using T = TournamentScene;
+    t.Base<SSController>();
+    t.Field("RankLb", &T::RankLb);
+    t.Field("SeasonLb", &T::SeasonLb);
+    t.Field("TimeReamainLb", &T::TimeReamainLb);
+    t.Field("EnergyLb", &T::EnergyLb);
+    t.Field("TimeRemainCurrSession", &T::TimeRemainCurrSession);
+    t.Field("TimeRemainNewSession", &T::TimeRemainNewSession);
+    t.Field("bagCollection", &T::bagCollection);
+    t.Field("fillAmountTimeRemainImg", &T::fillAmountTimeRemainImg);
+    t.Field("RankImg", &T::RankImg);
+    t.Field("btnPlay", &T::btnPlay);
+    t.Field("rankings", &T::rankings);
+    t.Action("OnClickPlayBtn", &T::OnClickPlayBtn);
+    t.Action("OnClickCollectBtn", &T::OnClickCollectBtn);
+    t.Action("OnClickRewardBtn", &T::OnClickRewardBtn);
+    t.Action("OnClickRulesBtn", &T::OnClickRulesBtn);
+    t.Action("OnClickCommentBtn", &T::OnClickCommentBtn);
+    t.Action("OnClickBack", &T::OnClickBack);
+}
+
+void TournamentScene::OnEnable() {
+    EventManager::OnRestoreData += {this, &TournamentScene::HandleOnRestoreData};
+    App::paused += {this, &TournamentScene::OnPause};
+    isDataUser = isDataSession = isOpen = isAskingName = false;
+    if (GlobalFunction::IsConnect(true))
+        PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
+}
+
+void TournamentScene::OnStart() {
+    RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_VIEW_TOURNAMENT, {});
+}
+
+void TournamentScene::OnShow() {
+    if (std::exchange(isRefreshData, false)) OnStart();
+}
+
+void TournamentScene::OnHide() { GlobalFunction::CancelInvoke(this, &TournamentScene::ShowTimeRemain); }
+
+void TournamentScene::OnDisable() {
+    EventManager::OnRestoreData -= {this, &TournamentScene::HandleOnRestoreData};
+    App::paused -= {this, &TournamentScene::OnPause};
+    for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
+    GlobalFunction::CancelInvoke(this);
+    if (wait && !SSSceneManager::IsNull()) wait->End();
+}
+
+void TournamentScene::OnPause(bool isPaused) {
+    if (isPaused || !isOpen || TournamentService::CheckCanPlay()) return;
+    isOpen = false;
+    Close();
+}
+
+// ---- following the cloud ----
+
+void TournamentScene::OnLogin(bool isSignedIn) {
+    if (!isSignedIn) return Close(false, {nullptr, "refused", [] { Tell("social/not_autheticate"); }});
+    wait.emplace(0, 10);  // it also holds the back key
+    auto follow = [this](const std::string& path, bool& isHeard) {
+        auto hear = [this, &isHeard](CloudDatabase::State, const Json&) {
+            isHeard = true;
+            TournamentInit();
+        };
+        listeners.push_back(CloudDatabase::Instance().Listen({path}, {this, "record", hear}));
+    };
+    follow(FirebaseRDB::QueryCurrSession(), isDataSession);
+    follow(FirebaseRDB::Instance().RefGetUserData(), isDataUser);
+}
+
+// What changes while it runs is seen to by one more run.
+void TournamentScene::TournamentInit() {
+    if (!isDataUser || !isDataSession || isAskingName) return;
+    isInitWanted = std::exchange(isInitRunning, true);
+    if (!isInitWanted) TournamentFlow::Instance().TournamentInit({this, &TournamentScene::OnInitDone});
+}
+
+void TournamentScene::OnInitDone(TournamentOutcome outcome) {
+    isInitRunning = false;
+    if (!IsActive()) return;
+    if (isInitWanted) return TournamentInit();
+    const bool isAwaited = wait->End();
+    if (outcome == TournamentOutcome::Done) {
+        LoadUI();
+    } else if (outcome == TournamentOutcome::NotDue) {
+        Start(IEAskName());
+    } else if (!isOpen) {
+        Close();
+        if (isAwaited) PopUpUtils::ShowNotifyError();
+    }
+}
+
+// The sign-in of a new player may be asking for it already.
+Routine TournamentScene::IEAskName() {
+    isAskingName = true;
+    co_await Until(
+        [] { return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME); });
+    if (!CloudUser().userName.empty()) co_return OnReNameCalback(true);
+    TournamentSetNameData question;
+    question.callback = {this, &TournamentScene::OnReNameCalback};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, question);
+}
+
+void TournamentScene::OnReNameCalback(bool) {
+    if (CloudUser().userName.empty()) return Close();
+    isAskingName = false;
+    TournamentInit();
+}
+
+// ---- what it shows ----
+
+static bool IsPlayLessonDue() {
+    return !TutorialManager::IsSkipped() && !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
+           !BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
+}
+
+void TournamentScene::LoadUI() {
+    isOpen = true;
+    const bool isLive = TournamentService::CheckCanPlay();
+    if (isLive && IsPlayLessonDue())
+        TutorialManager::Instance().ExecuteStepTutorial(AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT);
+    else if (isLive)
+        ShowHallOfFame();
+    SceneUtils::SetStateButton(*btnPlay, isLive);
+    TimeRemainCurrSession->SetActive(isLive);
+    TimeRemainNewSession->SetActive(!isLive);
+    ShowEnergyUI();
+    ShowTimeRemain();
+    GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
+
+    const int rank = static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank));
+    RankLb->SetText(LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rank)));
+    RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
+    SeasonLb->SetText(fmt::format("{} : {}", LocalizeUtils::GetText("social/season_current"),
+                                  TournamentService::GetCurrentSeason()));
+    rankings->Load();
+    PostEvent(this, EventID::LoadCompleteTournament);
+    bagCollection->SetActive(!CloudUser().IsNoneClaim());
+    BattlePassService::CheckResetData(TournamentService::GetCurrentSeason());
+}
+
+// Once in each session, and never over the choice of heroes.
+void TournamentScene::ShowHallOfFame() {
+    const std::string session = FirebaseRDB::Instance().currDataSession.sessionId;
+    auto show = [this, session](const std::vector<RankModel>& best) {
+        TournamentData& seen = TournamentService::Instance().Data;
+        SSSceneManager& scenes = SSSceneManager::Instance();
+        if (best.empty() || seen.hallSeenIn == session ||
+            scenes.IsSceneInAnyStack(SceneNameConstants::SELECT_HERO) || !IsActive())
+            return;
+        seen.hallSeenIn = session;
+        seen.AddStackSaveData();
+        scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
+    };
+    if (TournamentService::Instance().Data.hallSeenIn != session)
+        FirebaseRDB::Instance().sessionRDB->GetTopMasterPrev({this, "hall", show});
+}
+
+void TournamentScene::ShowEnergyUI() { EnergyLb->SetText(std::to_string(CloudUser().tournamentEnergy)); }
+
+void TournamentScene::ShowTimeRemain() {
+    using namespace std::chrono;
+    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    const DateTime from = session.isLiveSession ? session.startSession : session.currTime;
+    const DateTime to = session.isLiveSession ? session.endSession : session.startWaitNewSession;
+    const int64_t left = std::max<int64_t>(floor<seconds>(FirebaseFunc::TimeRemaining(to)).count(), 0);
+    const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
+    fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
+    auto unit = [](const char* key) { return LocalizeUtils::GetText(key); };
+    TimeReamainLb->SetText(fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400,
+                                       unit("default/format_day"), left / 3600 % 24,
+                                       unit("default/format_hour"), left / 60 % 60,
+                                       unit("default/format_minutes"), left % 60,
+                                       unit("default/format_seconds")));
+}
+
+// ---- its buttons ----
+
+void TournamentScene::OnClickPlayBtn() {
+    if (!GlobalFunction::IsConnect(false)) {
+        SSSceneManager::Instance().GoHome();
+        return Tell("social/connect_internet");
+    }
+    StartGameData::ChooseMode(GameMode::TOURNAMENT);
+    TournamentService& service = TournamentService::Instance();
+    // The server may name a map that only a later version has.
+    if (!DataService::Instance().CheckVerifyTournamentSuccess() ||
+        !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
+        isOpen = false;
+    if (!isOpen) return Tell("social/require_update_client");
+    if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
+    auto hear = [lobby = Ref<TournamentScene>(this)](PopupCallbackType type) { PlayGame(lobby, type); };
+    service.CheckPlayTournament({nullptr, "play", hear}, true);
+}
+
+void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackType type) {
+    if (lobby) lobby->ShowEnergyUI();
+    if (type == PopupCallbackType::Error) {
+        if (lobby) lobby->rankings->ReloadUI();
+        PopUpUtils::ShowNotifyError();
+    }
+    if (type != PopupCallbackType::Play) return;
+    if (lobby) lobby->Close(true);
+    GamePlayUtils::PlayGame(true);
+}
+
+// Prizes that come late are shown wherever he is by then.
+void TournamentScene::OnClickCollectBtn() {
+    auto hear = [lobby = Ref<TournamentScene>(this), wait = CloudWait(0, 10)](
+                    TournamentOutcome outcome, const std::vector<GiftItem>& gifts) {
+        const bool isAwaited = wait.End();
+        if (lobby && outcome != TournamentOutcome::Failed) lobby->bagCollection->SetActive(false);
+        if (outcome == TournamentOutcome::Done)
+            HandleClaimGiftTournament(gifts);
+        else if (isAwaited)
+            Tell(outcome == TournamentOutcome::NotDue ? "social/not_reward" : "social/error");
+    };
+    TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
+}
+
+void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
+    PopUpUtils::ShowGiftPopup(gifts);
+    BaseUser::AutoSaveToCloud("[Tournament] Back up when claim tournament");
+}
+
+void TournamentScene::OnClickRewardBtn() {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_REWARD);
+}
+
+void TournamentScene::OnClickRulesBtn() {
+    SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_GUIDE, {}, {},
+                                     {this, "reload", [this](SSController&) { rankings->ReloadUI(); }});
+}
+
+void TournamentScene::OnClickCommentBtn() { SocialUtils::OpenFacebookGroup(); }

@@ -1,0 +1,55 @@
+// The lobby of the tournament: the player's rank, how long the session lasts, the rankings, and the ways to a
+// battle and to his prizes. It follows the cloud for as long as it shows.
+#pragma once
+#include "battle/flow/reward_game_play_data.h"
+#include "cloud/cloud_wait.h"
+#include "framework/scene/scene_controller.h"
+#include "modes/tournament/tournament_flow.h"
+
+class TournamentRankings;
+
+class TournamentScene final : public SSController {
+  public:
+    Ref<Label> RankLb, SeasonLb, TimeReamainLb, EnergyLb;
+    Ref<SceneObject> TimeRemainCurrSession, TimeRemainNewSession, bagCollection;
+    Ref<Image> fillAmountTimeRemainImg, RankImg;
+    Ref<Button> btnPlay;
+    Ref<TournamentRankings> rankings;
+    static void Describe(Type<TournamentScene>& t);
+
+    void OnEnable() override;
+    void OnStart() override;
+    void OnShow() override;
+    void OnHide() override;
+    void OnDisable() override;
+
+    void OnClickPlayBtn();
+    void OnClickCollectBtn();
+    void OnClickRewardBtn();
+    void OnClickRulesBtn();
+    void OnClickCommentBtn();
+    void OnClickBack() { Close(); }
+
+  private:
+    void OnLogin(bool isSignedIn);
+    void TournamentInit();
+    void OnInitDone(TournamentOutcome outcome);
+    Routine IEAskName();
+    void OnReNameCalback(bool saved);
+    void LoadUI();
+    void ShowHallOfFame();
+    void ShowEnergyUI();
+    void ShowTimeRemain();
+    static void HandleClaimGiftTournament(const std::vector<GiftItem>& gifts);
+    void HandleOnRestoreData() { isRefreshData = true; }
+    void OnPause(bool isPaused);
+    // The lobby may have closed on the way through the shop.
+    static void PlayGame(const Ref<TournamentScene>& lobby, PopupCallbackType type);
+
+    std::vector<int> listeners;
+    std::optional<CloudWait> wait;
+    bool isDataUser = false, isDataSession = false;  // each has been heard of
+    bool isInitRunning = false, isInitWanted = false, isAskingName = false;
+    bool isOpen = false;  // the lobby is filled
+    bool isRefreshData = false;
+};

@@ -1,0 +1,341 @@
+// The tournament as a player meets it, with the local server's seasons, and a cloud that fails.
+#include "battle/flow/game_controller.h"
+#include "battle/flow/start_game_data.h"
+#include "cloud/cloud_test.h"
+#include "engine/core/app.h"
+#include "events/event_service.h"
+#include "framework/events/action_events.h"
+#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_result.h"
+#include "modes/tournament/tournament_scorer.h"
+#include "modes/tournament/tournament_service.h"
+
+namespace tournament {
+
+struct Tournament : CloudTest {
+    void TearDown() override {
+        App::player.clear();
+        CloudTest::TearDown();
+    }
+    static std::string User() { return "/users/" + Auth::GetUserId(); }
+    static int Rubies() { return static_cast<int>(Player().MoneyData.Ruby()); }
+    Json Energy() { return Stored(User() + "/tournamentenergy"); }
+    Json OwnEntry() { return Stored(Database().QueryCheckGroupResult()); }
+
+    void Arrive() {
+        SignIn();
+        Do("back\nwait 0.3");
+        for (int map = 1; map <= 6; ++map) Player().InfoData.GetMap(map)->star = 3;
+        Player().EventData.SetRate();
+    }
+    void Settle() {
+        Do("until TournamentScene\nwait 2");
+        if (SSSceneManager::Instance().IsSceneActive("HallOfFamePopup")) Do("back\nwait 0.5");
+    }
+    void Visit() {
+        Do("tap BtnTournament");
+        Settle();
+    }
+    void Leave() { Do("tap TournamentScene/back\nwait 1"); }
+    void Start() { Do("until SelectHeroScene\nwait 0.3\ntap StartButton\nuntil GoldLabel\nuntil not dusk\nwait 3"); }
+    // He gives up with at least so many points.
+    int Score(int points) {
+        App::player = "sensible";
+        Do("tap btnPlay");
+        Start();
+        Do(fmt::format("until ScoreLabel >= {} 200", points));
+        GameController::Instance()->UpdateUI(false);
+        Frames(3);
+        return static_cast<int>(TournamentModeController::Instance()->Score());
+    }
+    void SeeResult() {
+        Do("until TournamentResultScene");
+        Frames(200);
+    }
+    void ComeBack() {
+        Do("tap TournamentResultScene/NextButton");
+        Settle();
+    }
+    // The rubies among the prizes; 0 when none wait.
+    int Collect() {
+        if (!play.RunText("look", "expect TournamentScene/collect").empty()) return 0;
+        const int before = Rubies();
+        Do("tap TournamentScene/collect\nuntil RewardGiftPopupScene\nwait 1\nback\nwait 1");
+        return Rubies() - before;
+    }
+};
+
+TEST(TournamentRules, PlacesHaveTheirTiers) {
+    const std::array<int, 3> cases[] = {{1, 1000, 0},   {2, 1000, 1},   {10, 1000, 1},  {11, 1000, 3},
+                                        {100, 1000, 3}, {101, 1000, 4}, {700, 1000, 6}, {701, 1000, 7},
+                                        {20, 2000, 2},  {21, 2000, 3},  {11, 50, 5}};
+    for (const auto& [place, total, tier] : cases)
+        EXPECT_EQ(TournamentFlow::GrandTier(place, total), tier) << place << " of " << total;
+    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(900, 900, 10), 15);
+    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(904, 900, 11), 12) << "halves go to the even neighbour";
+    EXPECT_EQ(TournamentPlayerData::GetFakeOrder(0, 900, 10), 9999999999);
+}
+
+TEST_F(Tournament, TheDoorTellsWhatIsMissing) {
+    Arrive();
+    auto refuses = [this](const std::string& words) {
+        Do("tap BtnTournament\nwait 0.5\nexpect not TournamentScene\nexpect " + words + "\nwait 2.5");
+    };
+    auto notice = [](const char* key) { return "NotifyPopupScene " + LocalizeUtils::GetText(key); };
+    TournamentConfig config = TournamentService::Instance().Config;
+    config.valid_version = {9999};
+    TournamentService::Instance().SetConfig(config);
+    refuses(notice("social/notify_update_client"));
+    Database().currUserTournament.block = true;
+    refuses("NotifyRequirePopupScene\nback");
+    EventService::Instance().SetData({});
+    refuses(notice("social/server_maintain"));
+    Play::Set("network off");
+    refuses(notice("social/connect_internet"));
+    Player().InfoData.GetMap(5)->star = 0;
+    refuses("NotifyPopupScene Win map 5 first.");
+}
+
+TEST_F(Tournament, NobodyGetsInWithoutAnAccountAndAName) {
+    Open("WorldMap");
+    Player().InfoData.GetMap(5)->star = 1;
+    Do("wait 1\ntap BtnTournament\nuntil RequirePopupLogin\nwait 0.5\nback\nuntil NotifyPopupScene\n"
+       "expect NotifyPopupScene Sign in first.\nexpect not TournamentScene\nwait 3");
+    Do("tap player\ntap sign_in\nuntil save\nwait 0.2\nback\nwait 0.5");
+    Put(User() + "/username", "");
+    Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\nback\nuntil not TournamentScene\nwait 1");
+    Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\ntap name_field\ntype Ada\n"
+       "tap TournamentSetNameScene/ok\nuntil tries/amount = 5");
+}
+
+TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
+    Arrive();
+    Visit();
+    std::vector<int> counted;
+    const Callback<int, QUEST_TYPE> count{nullptr, "count", [&](int hero, QUEST_TYPE type) {
+                                              if (type == QUEST_TYPE::USE_HERO_TOURNAMENT)
+                                                  counted.push_back(hero);
+                                          }};
+    EventGame::StartPlayGameHandler += count;
+    const int first = Score(500);
+    EventGame::StartPlayGameHandler -= count;
+    EXPECT_EQ(counted, StartGameData::selectedHeroes);
+    EXPECT_EQ(StartGameData::selectedMapId, Database().currDataSession.currentMapID);
+    EXPECT_EQ(StartGameData::numberItem, 3);
+    const GamePlayData battle = TournamentModeController::Instance()->GetResultEndGameData();
+    const int rubies = Rubies();
+    SeeResult();
+    EXPECT_TRUE(WasTold("worldmap/update_score_complete"));
+    EXPECT_EQ(Rubies(), rubies + battle.Gem);
+    EXPECT_EQ(OwnEntry()["elo"], first);
+    EXPECT_EQ(OwnEntry()["used-hero"], "0-0,2-0");
+    EXPECT_GE(battle.wave, 2);
+    EXPECT_EQ(Player().OfflineEventData.battlePassEventData.wave, battle.wave);
+    ComeBack();
+    Do("expect tries/amount 4");
+
+    Put(Database().QueryCheckGroupResult() + "/wave", 0);
+    Score(20);
+    SeeResult();
+    Do(fmt::format("expect TournamentResultScene/best {}", first));
+    EXPECT_EQ(OwnEntry()["elo"], first) << "the best score and the best wave stay, each by itself";
+    EXPECT_EQ(OwnEntry()["wave"], 1);
+    EXPECT_EQ(Energy(), 3);
+}
+
+TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
+    Arrive();
+    Visit();
+    for (const std::string fault : {"network", "cloud"}) {
+        const Json before = OwnEntry().value("elo", 0);
+        const int points = Score(before.get<int>() + 20);
+        Play::Set(fault + (fault == "cloud" ? " refuse" : " off"));
+        notices.clear();
+        SeeResult();
+        EXPECT_TRUE(WasTold("social/tournament_unsent"));
+        Play::Set(fault + (fault == "cloud" ? " ok" : " on"));
+        EXPECT_EQ(OwnEntry().value("elo", 0), before);
+        ComeBack();
+        EXPECT_EQ(OwnEntry()["elo"], points);
+    }
+    const std::string oldEntry = Database().QueryCheckGroupResult();
+    const Json kept = Stored(oldEntry + "/elo");
+    Score(kept.get<int>() + 20);
+    Do("later 7 d");
+    SeeResult();
+    EXPECT_TRUE(WasTold("social/tournament_too_late"));
+    ComeBack();
+    EXPECT_EQ(Stored(oldEntry + "/elo"), kept);
+    EXPECT_FALSE(OwnEntry().contains("elo"));
+    EXPECT_EQ(Collect(), 50) << "the prize of the session that has ended";
+}
+
+TEST_F(Tournament, NoBattleBeginsUnpaidAndNoEnergyGoesWithoutOne) {
+    Arrive();
+    Visit();
+    Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3\nexpect not goals_tab");
+    auto isRefused = [this](const char* key) {
+        notices.clear();
+        Do("tap StartButton");
+        Frames(700);
+        Do("expect SelectHeroScene");
+        return WasTold(key);
+    };
+    for (const char* fault : {"cloud refuse", "cloud slow"}) {
+        Play::Set(fault);
+        EXPECT_TRUE(isRefused("social/error")) << fault;
+    }
+    // Every step is in time, and the whole is not.
+    Play::Set("cloud slow 4");
+    EXPECT_TRUE(isRefused("social/cloud_slow"));
+    Frames(2400);
+    Play::Set("cloud ok");
+    Frames(600);
+    EXPECT_EQ(Energy(), 5);
+    Put(User() + "/tournamentenergy", 0);
+    EXPECT_TRUE(isRefused("social/tournament_no_energy")) << "another device has spent it";
+    Do("later 7 d\nwait 1");
+    EXPECT_TRUE(isRefused("social/tournament_closed"));
+    EXPECT_EQ(Energy(), 5) << "a new day";
+}
+
+TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 2);
+    Visit();
+    Do("tap btnPlay");
+    Start();
+    auto replay = [this] { Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1"); };
+    auto hasBegunAnew = [this, seed = GameController::Instance()->seed]() mutable {
+        Do("until GoldLabel\nuntil not dusk\nwait 3");
+        return std::exchange(seed, GameController::Instance()->seed) != GameController::Instance()->seed;
+    };
+    replay();
+    EXPECT_TRUE(hasBegunAnew());
+    EXPECT_EQ(Energy(), 0);
+    Play::Set("ads watch");
+    replay();
+    Do("tap RequireChoicePopupScene/watch\nwait 7");
+    EXPECT_TRUE(hasBegunAnew());
+    const int rubies = Rubies();
+    replay();
+    Do("tap RequireChoicePopupScene/pay");
+    Start();
+    EXPECT_TRUE(hasBegunAnew());
+    EXPECT_EQ(Rubies(), rubies - 10);
+    EXPECT_EQ(Energy(), 0);
+    replay();
+    Do("back\nuntil WorldMap");
+}
+
+TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 0);
+    Visit();
+    const std::string buy = "tap btnPlay\ntap RequireChoicePopupScene/pay\n";
+    const int rubies = Rubies();
+    Play::Set("cloud refuse");
+    Do(buy + "until NotifyPopupScene\nwait 3\nexpect not SelectHeroScene");
+    EXPECT_EQ(Rubies(), rubies);
+    Play::Set("cloud ok");
+    Play::Set("ads skip");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nwait 9\nexpect not SelectHeroScene");
+    EXPECT_EQ(Energy(), 0);
+
+    Player().MoneyData.SetRuby(9);
+    Do(buy + "tap RequirePopupScene/yes\nuntil ShopScene\nwait 1\ngrant Ruby 0 1\nback\n"
+             "until RequireChoicePopupScene\ntap RequireChoicePopupScene/pay");
+    Start();
+    EXPECT_EQ(Rubies(), 0);
+    EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);
+}
+
+TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
+    Do("later 157 h");
+    Arrive();
+    struct Return {
+        const char* after;
+        int rubies;
+        const char* why;
+    };
+    const Return returns[] = {
+        {"1 m", 0, "new, in the pause after the first session"},
+        {"11 h", 0, "the second has begun"},
+        {"157 h", 50, "its pause"},
+        {"1 m", 0, "again"},
+        {"11 h", 0, "the third has begun"},
+        {"7 d", 50, "he has missed its pause"},
+        {"14 d", 0, "he has missed a whole session"},
+    };
+    for (const Return& next : returns) {
+        Do(std::string("later ") + next.after + "\nwait 1");
+        Visit();
+        EXPECT_EQ(Collect(), next.rubies) << next.why;
+        EXPECT_EQ(Collect(), 0) << next.why;
+        Leave();
+    }
+}
+
+TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
+    Do("later 21 d");
+    Arrive();
+    Visit();
+    TournamentModel result{.uid = Auth::GetUserId(), .wave = 50, .elo = 999999};
+    result.group = Database().currUserTournament.currGroup;
+    result.session = Database().currDataSession.sessionId;
+    TournamentFlow::Instance().AddResultTournamentRDB(result, {});
+    Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
+    EXPECT_EQ(Collect(), 60 + 300);
+    Leave();
+    Do("later 11 h\nwait 1\ntap BtnTournament\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
+    EXPECT_EQ(Collect(), 0);
+    Leave();
+    Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup");
+}
+
+TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
+    Arrive();
+    Visit();
+    Do("later 7 d");
+    Settle();
+    Play::Set("network off");
+    Do("tap TournamentScene/collect\nuntil NotifyPopupScene\nwait 3");
+    Play::Set("network on");
+    Play::Set("cloud refuse");
+    EXPECT_EQ(Collect(), 50);
+    Play::Set("cloud ok");
+    EXPECT_EQ(Stored(User() + "/claims/gem"), 50);
+    Leave();
+    Visit();
+    EXPECT_EQ(Collect(), 0);
+    EXPECT_EQ(Stored(User() + "/claims/gem"), 0);
+
+    Do("later 7 d");
+    Settle();
+    Leave();
+    // Meanwhile, on another device.
+    Put(User() + "/tournamentenergy", 1);
+    for (const char* prize : {"gem", "gold"}) Put(User() + "/claims/" + prize, 0);
+    Database().UpdateUserData(Database().currUserTournament);
+    Frames(10);
+    EXPECT_EQ(Energy(), 1);
+    Visit();
+    EXPECT_EQ(Collect(), 0);
+}
+
+TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
+    Arrive();
+    Visit();
+    Leave();
+    const Json record = Stored(User());
+    Play::Set("cloud slow");
+    Do("tap BtnTournament\nuntil TournamentScene\nuntil not TournamentScene\nwait 25");
+    Play::Set("cloud ok");
+    EXPECT_EQ(Stored(User()), record);
+    Put(FirebaseRDB::QueryCurrSession() + "/map-id", 7);
+    Visit();
+    Do("tap btnPlay\nuntil NotifyPopupScene\nexpect not SelectHeroScene\nexpect NotifyPopupScene " +
+       LocalizeUtils::GetText("social/require_update_client"));
+}
+
+}  // namespace tournament
