@@ -6,15 +6,16 @@
 #include "events/event_service.h"
 #include "framework/events/action_events.h"
 #include "modes/tournament/tournament_flow.h"
-#include "modes/tournament/tournament_result.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
+#include "player/data_service.h"
 
 namespace tournament {
 
 struct Tournament : CloudTest {
     void TearDown() override {
         App::player.clear();
+        DataService::Instance().GameVerifyResponseCode = DataService::VerifyResponseCode::Normal;
         CloudTest::TearDown();
     }
     static std::string User() { return "/users/" + Auth::GetUserId(); }
@@ -24,9 +25,10 @@ struct Tournament : CloudTest {
 
     void Arrive() {
         SignIn();
-        Do("back\nwait 0.3");
-        for (int map = 1; map <= 6; ++map) Player().InfoData.GetMap(map)->star = 3;
+        Do("back\nwait 0.3\nwon 5");
         Player().EventData.SetRate();
+        Player().SettingData.SetSlotHeroId(GameMode::TOURNAMENT, SlotType::SLOT0, 0);
+        Player().SettingData.SetSlotHeroId(GameMode::TOURNAMENT, SlotType::SLOT1, 2);
     }
     void Settle() {
         Do("until TournamentScene\nwait 2");
@@ -243,8 +245,8 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     EXPECT_EQ(Energy(), 0);
 
     Player().MoneyData.SetRuby(9);
-    Do(buy + "tap RequirePopupScene/yes\nuntil ShopScene\nwait 1\ngrant Ruby 0 1\nback\n"
-             "until RequireChoicePopupScene\ntap RequireChoicePopupScene/pay");
+    Do(buy + "wait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 1\ngrant Ruby 0 1\nback\n"
+             "until RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
     Start();
     EXPECT_EQ(Rubies(), 0);
     EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);

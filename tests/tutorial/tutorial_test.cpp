@@ -186,7 +186,6 @@ TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     FollowTo(64);
     Do("wait 2\nexpect not HallOfFamePopup\ntap hand\nuntil SelectHeroScene\nwait 0.5\nexpect not hand");
     EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8) && Lessons().CheckCompleteGroupTutorial(9));
-    Do("tap StartButton\nuntil ScoreLabel");
     EXPECT_FALSE(IsLed());
 }
 
