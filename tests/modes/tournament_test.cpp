@@ -289,7 +289,8 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
     EXPECT_EQ(Collect(), 60 + 300);
     Leave();
-    Do("later 11 h\nwait 1\ntap BtnTournament\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
+    Do("later 11 h\nwait 1\ntap BtnTournament\nuntil HallOfFamePopup\nwait 0.5\nexpect place_1/name " +
+       Database().currUserTournament.userName + "\nback\nwait 0.5");
     EXPECT_EQ(Collect(), 0);
     Leave();
     Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup");
