@@ -39,7 +39,9 @@ struct Tournament : CloudTest {
         Settle();
     }
     void Leave() { Do("tap TournamentScene/back\nwait 1"); }
-    void Start() { Do("until SelectHeroScene\nwait 0.3\ntap StartButton\nuntil GoldLabel\nuntil not dusk\nwait 3"); }
+    void Start() {
+        Do("until SelectHeroScene\nwait 0.3\ntap StartButton\nuntil GoldLabel\nuntil not dusk\nwait 3");
+    }
     // He gives up with at least so many points.
     int Score(int points) {
         App::player = "sensible";
@@ -207,7 +209,9 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     Visit();
     Do("tap btnPlay");
     Start();
-    auto replay = [this] { Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1"); };
+    auto replay = [this] {
+        Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1");
+    };
     auto hasBegunAnew = [this, seed = GameController::Instance()->seed]() mutable {
         Do("until GoldLabel\nuntil not dusk\nwait 3");
         return std::exchange(seed, GameController::Instance()->seed) != GameController::Instance()->seed;
@@ -245,8 +249,9 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     EXPECT_EQ(Energy(), 0);
 
     Player().MoneyData.SetRuby(9);
-    Do(buy + "wait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 1\ngrant Ruby 0 1\nback\n"
-             "until RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
+    Do(buy +
+       "wait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 1\ngrant Ruby 0 1\nback\n"
+       "until RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
     Start();
     EXPECT_EQ(Rubies(), 0);
     EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);

@@ -182,8 +182,9 @@ void TournamentScene::OnInitDone(TournamentOutcome outcome) {
 // The sign-in of a new player may be asking for it already.
 Routine TournamentScene::IEAskName() {
     isAskingName = true;
-    co_await Until(
-        [] { return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME); });
+    co_await Until([] {
+        return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME);
+    });
     if (!CloudUser().userName.empty()) co_return OnReNameCalback(true);
     TournamentSetNameData question;
     question.callback = {this, &TournamentScene::OnReNameCalback};
@@ -199,7 +200,8 @@ void TournamentScene::OnReNameCalback(bool) {
 // ---- what it shows ----
 
 static bool IsPlayLessonDue() {
-    return !TutorialManager::IsSkipped() && !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
+    return !TutorialManager::IsSkipped() &&
+           !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
            !BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
 }
 
@@ -256,11 +258,10 @@ void TournamentScene::ShowTimeRemain() {
     const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
     auto unit = [](const char* key) { return LocalizeUtils::GetText(key); };
-    TimeReamainLb->SetText(fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400,
-                                       unit("default/format_day"), left / 3600 % 24,
-                                       unit("default/format_hour"), left / 60 % 60,
-                                       unit("default/format_minutes"), left % 60,
-                                       unit("default/format_seconds")));
+    TimeReamainLb->SetText(
+        fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400, unit("default/format_day"),
+                    left / 3600 % 24, unit("default/format_hour"), left / 60 % 60,
+                    unit("default/format_minutes"), left % 60, unit("default/format_seconds")));
 }
 
 // ---- its buttons ----

@@ -7,6 +7,9 @@
 #include "modes/tournament/tournament_flow.h"
 
 class TournamentRankings;
+class WorldMapDoorUI;
+
+using WorldmapTournamentItemUI = WorldMapDoorUI;
 
 class TournamentScene final : public SSController {
   public:
