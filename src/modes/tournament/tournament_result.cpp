@@ -38,9 +38,10 @@ void TournamentResultScene::OnShow() {
     LoadUI();
 }
 
+void TournamentResultScene::OnHide() { WorldMapScene::CanShowTournament = true; }
+
 void TournamentResultScene::OnDisable() {
     TimeManager::SetTimeScale(1);
-    WorldMapScene::CanShowTournament = true;
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().GoHome();
 }
 

@@ -10,6 +10,7 @@ class TournamentResultScene final : public SSController {
 
     void OnSet(const Data& given) override;
     void OnShow() override;
+    void OnHide() override;
     void OnDisable() override;
     void OnClickBtn() { Close(); }
 
