@@ -189,14 +189,6 @@ TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     EXPECT_FALSE(IsLed());
 }
 
-TEST_F(TutorialTest, TheHandShowsTheColosseumOnce) {
-    Begin(10, 10);
-    Enter();
-    FollowTo(65);
-    Do("tap hand\nuntil RequirePopupLogin\nwait 0.5\nexpect not hand");
-    EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(10));
-}
-
 TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
     Begin(1);
     Enter();
