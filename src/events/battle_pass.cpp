@@ -102,6 +102,8 @@ void BattlePassItemUI::Describe(Type<BattlePassItemUI>& t) {
     t.Field("freeItem", &BattlePassItemUI::freeItem);
     t.Field("premiumItems", &BattlePassItemUI::premiumItems);
     t.Field("reachedGo", &BattlePassItemUI::reachedGo);
+    t.Field("imgFree", &BattlePassItemUI::imgFree);
+    t.Field("imgPremium", &BattlePassItemUI::imgPremium);
     t.Field("uiWave", &BattlePassItemUI::uiWave);
 }
 
@@ -112,9 +114,15 @@ void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string capti
     Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift, int place) {
         view.SetData(gift, premium, onClickPremium,
                      choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
+        view.outlight->SetActive(premium != State::Locked);  // what was paid for keeps its golden frame
     });
     reachedGo->SetActive(free != State::Locked);
     uiWave->SetText(std::move(caption));
+}
+
+void BattlePassItemUI::DimUnclaimable(State free, State premium) {
+    imgFree->color.a = free == State::Claimable ? 1 : 0.5f;
+    imgPremium->color.a = premium == State::Claimable ? 1 : 0.5f;
 }
 
 class BattlePassController final : public EventContainer {

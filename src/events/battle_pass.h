@@ -4,6 +4,7 @@
 #include "engine/scene/object.h"
 #include "engine/scene/world.h"
 
+class Image;
 class ItemViewUI;
 class Label;
 struct BattlePassItemData;
@@ -50,10 +51,13 @@ class BattlePassItemUI final : public Component {
     Ref<PassRewardUI> freeItem;
     Ref<SceneObject> premiumItems;  // its first child is the model
     Ref<SceneObject> reachedGo;
+    Ref<Image> imgFree, imgPremium;  // the cards behind the gifts
     Ref<Label> uiWave;
     static void Describe(Type<BattlePassItemUI>& t);
 
     // A pass with gifts that the player chooses has a key for each premium one.
     void SetData(const BattlePassItemData& step, std::string caption, State free, State premium,
                  Action onClickFree, Action onClickPremium, const std::vector<std::string>& choiceKeys = {});
+    // On a season's coloured board only the cards with something to claim stand out.
+    void DimUnclaimable(State free, State premium);
 };

@@ -1,7 +1,9 @@
 // What the passes, the seasons and the bundles of the week sell in the store, and what each purchase changes.
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
+#include "events/event_service.h"
 #include "events/sales/sale_goods.h"
+#include "events/season/season_info.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
 #include "shop/rewards/reward_utils.h"
@@ -45,15 +47,38 @@ EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
     return GiveListed(row, source, row.id);
 }
 
-template <auto Season>
+// The store may confirm when the season is over. Its currency would be lost then, so rubies come in its
+// place: one for one, as its exchange has them.
+EventGifts GiveAfterSeason(const SeasonEventData& season, EventGifts gifts, std::string_view source, int sourceId) {
+    const ItemType currency = season.Rules().battleRewards.at(0).type;
+    for (GiftItem& gift : gifts)
+        if (gift.type == currency) gift.type = ItemType::Ruby;
+    gifts = RewardUtils::CompactGift(gifts);
+    RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
+    return gifts;
+}
+
+template <EventType Season>
 EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
-    SeasonEventData& season = BaseUser::Instance().EventData.*Season;
+    SeasonEventData& season = SeasonInfo::Of(Season).Record();
+    if (EventService::IsOutOfSeason(Season))
+        return GiveAfterSeason(season, SaleGoods::OfListed(row), source, season.BundleKey(row));
     season.MapBundleData.AddNumberPuchased(season.BundleKey(row));
     season.AddStackSaveData();
     return GiveListed(row, source, season.BundleKey(row));
 }
 
+// One that comes too late to be claimed from gives at once all that it would have opened.
+template <EventType Season>
 EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
+    if (EventService::IsOutOfSeason(Season)) {
+        const SeasonEventData& season = SeasonInfo::Of(Season).Record();
+        const SeasonRules rules = season.Rules();
+        EventGifts gifts = SaleGoods::OfListed(row);
+        for (const BattlePassItemData& step : rules.steps)
+            if (step.wave <= season.GetLevelPassPoint()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
+        return GiveAfterSeason(season, gifts, source, 0);
+    }
     RewardUtils::AddData(BaseItem(0, 1, row.type), true, source, "0", true);
     return GiveListed(row, source, 0);
 }
@@ -72,7 +97,8 @@ GRANT(GiveSeasonPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasB
 
 EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
-    record.MapBundleData.AddNumberPuchased(row.id);
+    // One that is confirmed late takes nothing from next year's limit.
+    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.MapBundleData.AddNumberPuchased(row.id);
     record.AddStackSaveData();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);
@@ -86,12 +112,12 @@ using EventKind = HomeRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
     EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass}),
-    EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<&EventData::halloweenEventData>}),
-    EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<&EventData::christmasEventData>}),
-    EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<&EventData::newYearEventData>}),
-    EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium", BuySeasonPass}),
-    EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium", BuySeasonPass}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass}),
+    EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<EventType::VirenHalloween>}),
+    EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<EventType::NewYear>}),
+    EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium", BuySeasonPass<EventType::VirenHalloween>}),
+    EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium", BuySeasonPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday}),

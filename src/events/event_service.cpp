@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
 #include "home/world_map.h"
 
 static void ReadEventSchedule() {
@@ -59,6 +60,18 @@ bool EventService::CheckEventOnlineOpen(EventType eventType, bool canOpenNotInte
     if (canOpenNotInternet && !GlobalFunction::IsConnect()) return true;
     const EventOnlineData* entry = GetEventData(eventType);
     return entry && entry->IsOpenEvent();
+}
+
+bool EventService::IsOutOfSeason(EventType eventType) {
+    const BaseEventItemData& record = *FindRecord(eventType);
+    const int64_t now = TimeManager::Instance().NowInSeconds();
+    return record.TimeStart > 0 && (now < record.TimeStart || now >= record.TimeEnd);
+}
+
+bool EventService::CheckInSeason(EventType eventType) {
+    if (!IsOutOfSeason(eventType)) return true;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
+    return false;
 }
 
 static std::string_view SceneOfEvent(EventType eventType) {

@@ -29,6 +29,11 @@ class EventService final : public Target {
     // None when the schedule does not name it.
     const EventOnlineData* GetEventData(EventType eventType) const;
     bool CheckEventOnlineOpen(EventType eventType, bool canOpenNotInternet) const;
+    // By the times in the player's record, which also knows them before the schedule has come. What he
+    // gathers in the event then is gone with the next start, or belongs to a season that has not begun.
+    static bool IsOutOfSeason(EventType eventType);
+    // For a screen that has outlasted its event: false, and he is told.
+    static bool CheckInSeason(EventType eventType);
     // Closes what is on top, and then shows the event, whether it is open or not.
     void OpentEvent(EventType eventType);
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.

@@ -6,6 +6,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "shop/holdings.h"
 #include "shop/screen/shop_item.h"
 
 namespace {
@@ -61,6 +62,20 @@ TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
     Do("wait 0.5\nback\nwait 0.5\nexpect not bundle_0/sold_out\nexpect not bundle_0/limit\ntap "
        "bundle_0/claim");
     EXPECT_EQ(NewYear().Currency(), 40);
+}
+
+TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
+    Begin("3004", "NewYearBundleScene");
+    for (int map = 1; map <= 3; ++map) BaseUser::Instance().InfoData.GetMap(map)->star = 3;
+    Do("later 15 d");
+    Holdings expected;
+    Do("buy newyear2\nwait 1\nbuy newyearpass\nwait 1");
+    // The bundle with its envelopes, the pass, and its first two steps with theirs.
+    expected.Add({{0, 550 + 350 + 200 + 60 + 2 * 50, ItemType::Ruby}, {0, 1, ItemType::RuneKey}, {0, 50 + 70, ItemType::Mileage}});
+    EXPECT_EQ(Holdings(), expected);
+    EXPECT_EQ(NewYear().Currency(), 0);
+    EXPECT_FALSE(NewYear().IsBattlePassPremium);
+    EXPECT_EQ(NewYear().MapBundleData.GetNumberPuchased(2), 0);
 }
 
 TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {

@@ -250,6 +250,9 @@ struct EveryProductTest : TitleTest {
             const ShopItemData* row = product;
             if (std::ranges::count(sales, row, &Sale::row) > 0) continue;
             auto find = [row] {
+                EventData& events = User().EventData;  // its seasons are on
+                events.halloweenEventData.TimeStart = events.christmasEventData.TimeStart = -1;
+                events.newYearEventData.TimeStart = -1;
                 return Promise{GiftsOfRow(*row), IAPManager::Instance().GetPrice(*row),
                                [row] { ShopService::Buy(*row, {}); }};
             };

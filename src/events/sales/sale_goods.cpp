@@ -89,14 +89,30 @@ std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPie
     return gifts;
 }
 
+static std::vector<GiftItem> SettleGift(const GiftItem& gift, const std::string& key) {
+    return SaleGoods::IsChosen(gift) && !SaleGoods::ChoiceOf(key) ? InPlaceOfChoice(gift)
+                                                                  : RewardUtils::CheckGifts({gift}, {}, key);
+}
+
 std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
     std::vector<GiftItem> gifts;
     int place = 0;
-    for (const GiftItem& gift : row.gifts) {
-        const std::string key = DataUtils::GetKeySelected(row, place++);
-        AppendGifts(gifts, IsChosen(gift) && !ChoiceOf(key) ? InPlaceOfChoice(gift)
-                                                            : RewardUtils::CheckGifts({gift}, {}, key));
-    }
+    for (const GiftItem& gift : row.gifts)
+        AppendGifts(gifts, SettleGift(gift, DataUtils::GetKeySelected(row, place++)));
+    return gifts;
+}
+
+std::vector<std::string> SaleGoods::KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step) {
+    std::vector<std::string> keys;
+    for (int place = 0; place < std::ssize(step.premium); ++place)
+        keys.push_back(DataUtils::GetKeySelected(pass, place * step.wave));
+    return keys;
+}
+
+std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePassItemData& step) {
+    const std::vector<std::string> keys = KeysOfStep(pass, step);
+    std::vector<GiftItem> gifts;
+    for (size_t i = 0; i < keys.size(); ++i) AppendGifts(gifts, SettleGift(step.premium[i], keys[i]));
     return gifts;
 }
 

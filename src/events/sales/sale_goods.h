@@ -7,6 +7,8 @@
 #pragma once
 #include "data/records/event_rows.h"
 
+struct BattlePassItemData;
+
 struct SaleSlot {
     BaseItem item;
     std::string key;  // where his choice is kept; empty when there is nothing to choose
@@ -25,6 +27,9 @@ struct SaleGoods {
     static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = 15);
     // The same for a row of the events' settings.
     static std::vector<GiftItem> OfListed(const ShopItemData& row);
+    // And for the premium gifts of a step of that pass, each of which has a key for its choice.
+    static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
+    static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<GiftItem> Of(LocalDataType table, int index);
 };
 

@@ -35,13 +35,14 @@ class UIBlackFridayItem final : public EventBundleCard {
         t.Field("planGo", &UIBlackFridayItem::planGo);
     }
 
-    void OnClickBtnBuy() override {
-        if (!IsGoTo()) return EventBundleCard::OnClickBtnBuy();
+  private:
+    void Buy() override {
+        if (!IsGoTo()) return EventBundleCard::Buy();
         SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_MONTHLY_PACKAGE_BUNDLE, *PlanOfSale(*data),
                                          {}, {this, "plans", [this](SSController&) { ReloadData(); }});
     }
 
-  private:
+    EventType Event() const override { return EventType::BlackFriday; }
     bool IsGoTo() const { return PlanOfSale(*data).has_value(); }
     bool IsSoldOut() const override { return !IsGoTo() && EventBundleCard::IsSoldOut(); }
     int Count() const override {

@@ -4,6 +4,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
+#include "events/event_service.h"
 #include "framework/popups/popup_utils.h"
 #include "shop/offers/state_button.h"
 #include "shop/store/shop_service.h"
@@ -48,9 +49,12 @@ void EventBundleCard::ShowButton() {
         isOwned ? LocalizeUtils::GetText("shop/owned") : IAPManager::Instance().GetPrice(*data));
 }
 
-// The purchase counts itself.
 void EventBundleCard::OnClickBtnBuy() {
-    if (IsSoldOut()) return;
+    if (!IsSoldOut() && EventService::CheckInSeason(Event())) Buy();
+}
+
+// The purchase counts itself.
+void EventBundleCard::Buy() {
     if (!DataUtils::CanBuyBundle(*data, true))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {

@@ -20,14 +20,8 @@ class SeasonBundleItemUI final : public EventBundleCard {
         t.Field("freeGo", &SeasonBundleItemUI::freeGo);
     }
 
-    void OnClickBtnBuy() override {
-        if (!data->CanBuyFree()) return EventBundleCard::OnClickBtnBuy();
-        if (IsSoldOut()) return;
-        if (!NeedsVideo()) return Take(true);
-        AdsManager::Instance().ShowRewardAds(Placement(), {this, &SeasonBundleItemUI::Take});
-    }
-
   private:
+    EventType Event() const override { return season->type; }
     int Key() const { return season->Record().BundleKey(*data); }
     int Count() const override { return season->Record().MapBundleData.GetNumberPuchased(Key()); }
     AdsPlacementType Placement() const { return season->Record().Rules().placement; }
@@ -46,6 +40,12 @@ class SeasonBundleItemUI final : public EventBundleCard {
         uiButton->SetData(
             AdsManager::Instance().CanShowRewardAds(Placement()), false,
             LocalizeUtils::GetText(NeedsVideo() ? "button/reward_video_claim" : "button/btnclaim"));
+    }
+
+    void Buy() override {
+        if (!data->CanBuyFree()) return EventBundleCard::Buy();
+        if (!NeedsVideo()) return Take(true);
+        AdsManager::Instance().ShowRewardAds(Placement(), {this, &SeasonBundleItemUI::Take});
     }
 
     void Take(bool isEarned) {

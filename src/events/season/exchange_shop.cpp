@@ -20,7 +20,7 @@ class SeasonExchangeItemUI final : public Component {
     Ref<ItemViewUI> gift;
     Ref<BaseButtonUI> buttonBuy;
     Ref<Label> textBuy, textLimit;
-    Color colorCanBuy, colorCanNotBuy;
+    Color colorCanBuy, colorCanNotBuy, colorOutline;
 
     static void Describe(Type<SeasonExchangeItemUI>& t) {
         t.Base<Component>();
@@ -30,6 +30,7 @@ class SeasonExchangeItemUI final : public Component {
         t.Field("textLimit", &SeasonExchangeItemUI::textLimit);
         t.Field("colorCanBuy", &SeasonExchangeItemUI::colorCanBuy);
         t.Field("colorCanNotBuy", &SeasonExchangeItemUI::colorCanNotBuy);
+        t.Field("colorOutline", &SeasonExchangeItemUI::colorOutline);
         t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
     }
 
@@ -42,7 +43,9 @@ class SeasonExchangeItemUI final : public Component {
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::CanBuyBundle(row, false);
         textBuy->SetText(PriceText(price));
-        textBuy->color = record.Currency() >= price.quantity || !isOnOffer ? colorCanBuy : colorCanNotBuy;
+        const bool isShort = isOnOffer && record.Currency() < price.quantity;
+        textBuy->color = isShort ? colorCanNotBuy : colorCanBuy;
+        textBuy->outlineColor = isShort ? colorCanBuy : colorOutline;  // or red could not be read on green
         textLimit->SetText(LocalizeUtils::GetFormattedText("event/bundle_limit", {std::max(left, 0)}));
         buttonBuy->Get<Button>()->isInteractable = isOnOffer;
     }

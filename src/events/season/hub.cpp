@@ -7,6 +7,7 @@
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "events/event_service.h"
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -70,6 +71,7 @@ class SeasonHub final : public SeasonScreen {
 
     void OnClickPlay() {
         if (!Season().questScene.empty()) return Visit(Season().questScene);
+        if (!EventService::CheckInSeason(season)) return;
         const GameMode mode = Season().mode;
         if (Energy() < 1) {
             const std::string name =

@@ -1,10 +1,11 @@
 // A season's pass: steps that the player's progress opens, each with a free and a premium reward.
 #include <fmt/format.h>
 
-#include "data/data_utils.h"
 #include "data/event_settings.h"
 #include "data/text/localize_utils.h"
 #include "events/battle_pass.h"
+#include "events/event_service.h"
+#include "events/sales/sale_goods.h"
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -48,14 +49,6 @@ class SeasonPassScene final : public SeasonScreen {
         return isReached && (!isPremium || Userdata().IsBattlePassPremium) ? State::Claimable : State::Locked;
     }
 
-    // Where the choice for each premium gift of the step is kept.
-    std::vector<std::string> ChoiceKeys(const BattlePassItemData& step) const {
-        std::vector<std::string> keys;
-        for (int place = 0; place < std::ssize(step.premium); ++place)
-            keys.push_back(DataUtils::GetKeySelected(ShopItem(), place * step.wave));
-        return keys;
-    }
-
     std::string Caption(int level) const {
         return Season().passCountsStars
                    ? fmt::format("<sprite=UI/star_normal> {}", level)
@@ -69,12 +62,13 @@ class SeasonPassScene final : public SeasonScreen {
                                    view.SetData(step, Caption(step.wave), StateOf(i, false), StateOf(i, true),
                                                 {this, "free", [this, i] { HandleOnClickFree(i); }},
                                                 {this, "premium", [this, i] { HandleOnClickPremium(i); }},
-                                                ChoiceKeys(step));
+                                                SaleGoods::KeysOfStep(ShopItem(), step));
+                                   view.DimUnclaimable(StateOf(i, false), StateOf(i, true));
                                });
         buyButton->SetActive(!Userdata().IsBattlePassPremium);
         if (!Userdata().IsBattlePassPremium)
             buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
-        textStarSilver->SetText(Caption(std::max(Userdata().GetLevelPassPoint(), 0)));
+        textStarSilver->SetText(LocalizeUtils::GetFormattedText("event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
     }
 
     void HandleOnClickFree(int index) {
@@ -85,16 +79,12 @@ class SeasonPassScene final : public SeasonScreen {
     void HandleOnClickPremium(int index) {
         if (StateOf(index, true) != State::Claimable) return;
         const std::vector<GiftItem>& offered = Row(index).premium;
-        const std::vector<std::string> keys = ChoiceKeys(Row(index));
-        std::vector<GiftItem> gifts;
-        for (size_t i = 0; i < offered.size(); ++i) {
+        const std::vector<std::string> keys = SaleGoods::KeysOfStep(ShopItem(), Row(index));
+        for (size_t i = 0; i < offered.size(); ++i)
             if (RewardUtils::IsCustomSelected(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
                 return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
-            for (const GiftItem& gift : RewardUtils::CheckGifts({offered[i]}, {}, keys[i]))
-                gifts.push_back(gift);
-        }
-        Pay(index, true, gifts);
+        Pay(index, true, SaleGoods::OfStep(ShopItem(), Row(index)));
     }
 
     void Pay(int index, bool isPremium, const std::vector<GiftItem>& gifts) {
@@ -107,7 +97,8 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     void OnClickBuy() {
-        if (!Userdata().IsBattlePassPremium) ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
+        if (!Userdata().IsBattlePassPremium && EventService::CheckInSeason(season))
+            ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
     }
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

@@ -212,6 +212,7 @@ void ShopMonthlyPackageScene::OnHide() {
 
 void ShopMonthlyPackageScene::OnTabbarChanged(int index) {
     tabId = index;
+    onOffer = nullptr;
     const PlanItemData* row = PlanRow(index);
     if (!row) return;
     chestImg->sprite = chests.at(static_cast<size_t>(index));
@@ -244,8 +245,9 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
 }
 
 void ShopMonthlyPackageScene::ShowInfoPrice(const PlanItemData& row) {
-    lbPrice->SetText(IAPManager::Instance().GetPrice(PlanOnOffer(row)));
-    vipBonus->SetData(PlanOnOffer(row).vipPoint);
+    onOffer = &PlanOnOffer(row);
+    lbPrice->SetText(IAPManager::Instance().GetPrice(*onOffer));
+    vipBonus->SetData(onOffer->vipPoint);
 }
 
 void ShopMonthlyPackageScene::CheckShowBuyButton() {
@@ -253,8 +255,7 @@ void ShopMonthlyPackageScene::CheckShowBuyButton() {
 }
 
 void ShopMonthlyPackageScene::OnClickBtnBuy() {
-    if (const PlanItemData* row = PlanRow(tabId))
-        ShopService::Buy(PlanOnOffer(*row), {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
+    if (onOffer) ShopService::Buy(*onOffer, {this, &ShopMonthlyPackageScene::UpdateReceiveUI});
 }
 
 void ShopMonthlyPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {

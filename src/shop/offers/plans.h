@@ -96,4 +96,5 @@ class ShopMonthlyPackageScene final : public SSController {
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     void EventInvestClaim(int id);
     int tabId = 0;
+    const ShopItemData* onOffer = nullptr;  // whose price is shown, even if a sale has ended since
 };
