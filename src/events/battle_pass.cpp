@@ -8,6 +8,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
+#include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -32,6 +33,7 @@ static void ListenOnce(Signal<Args...>& signal, BattlePassService* service,
 void BattlePassService::Init() {
     ListenOnce(EventManager::StartGame, this, &BattlePassService::HandleOnStartGame);
     ListenOnce(EventManager::FinishGame, this, &BattlePassService::HandleFinishGame);
+    CheckResetData();
 }
 
 // Each battle's end drops all who listen to waves, and a replay does not pass the map of the world.
@@ -50,8 +52,9 @@ void BattlePassService::HandleFinishGame(bool) {
     if (canSave) PassProgress().AddStackSaveData();
 }
 
-void BattlePassService::CheckResetData(int season) {
-    if (!PassProgress().IsInitied()) PassProgress().ResetData(season);
+void BattlePassService::CheckResetData() {
+    if (TournamentService::CheckExistData() && !PassProgress().IsInitied())
+        PassProgress().ResetData(TournamentService::GetCurrentSeason());
 }
 
 bool BattlePassService::CanReceive() { return PassProgress().CanReceive(); }
@@ -143,6 +146,7 @@ class BattlePassController final : public EventContainer {
 
     void SetActive(bool) override {
         titleBattlePass->SetText(StringUtils::ToUpper(LocalizeUtils::GetText("event/event_tab_name_1")));
+        BattlePassService::CheckResetData();
         Fill<BattlePassItemUI>(
             *scrollRect->content, Steps(),
             [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {

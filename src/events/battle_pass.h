@@ -15,8 +15,8 @@ class BattlePassService final : public Target {
     static BattlePassService& Instance() { return Scene().Service<BattlePassService>(); }
 
     void Init();
-    // For the tournament, once it has its session: the first one begins the pass.
-    static void CheckResetData(int season);
+    // The first session of the tournament that the game hears of begins the pass.
+    static void CheckResetData();
     static bool CanReceive();
     static void UpdateBadge();
 

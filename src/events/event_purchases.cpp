@@ -49,7 +49,8 @@ EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
 
 // The store may confirm when the season is over. Its currency would be lost then, so rubies come in its
 // place: one for one, as its exchange has them.
-EventGifts GiveAfterSeason(const SeasonEventData& season, EventGifts gifts, std::string_view source, int sourceId) {
+EventGifts GiveAfterSeason(const SeasonEventData& season, EventGifts gifts, std::string_view source,
+                           int sourceId) {
     const ItemType currency = season.Rules().battleRewards.at(0).type;
     for (GiftItem& gift : gifts)
         if (gift.type == currency) gift.type = ItemType::Ruby;
@@ -115,8 +116,10 @@ const EventKind kEventKinds[] = {
     EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<EventType::NewYear>}),
-    EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium", BuySeasonPass<EventType::VirenHalloween>}),
-    EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium", BuySeasonPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
+               BuySeasonPass<EventType::VirenHalloween>}),
+    EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
+               BuySeasonPass<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday}),

@@ -71,7 +71,9 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     Holdings expected;
     Do("buy newyear2\nwait 1\nbuy newyearpass\nwait 1");
     // The bundle with its envelopes, the pass, and its first two steps with theirs.
-    expected.Add({{0, 550 + 350 + 200 + 60 + 2 * 50, ItemType::Ruby}, {0, 1, ItemType::RuneKey}, {0, 50 + 70, ItemType::Mileage}});
+    expected.Add({{0, 550 + 350 + 200 + 60 + 2 * 50, ItemType::Ruby},
+                  {0, 1, ItemType::RuneKey},
+                  {0, 50 + 70, ItemType::Mileage}});
     EXPECT_EQ(Holdings(), expected);
     EXPECT_EQ(NewYear().Currency(), 0);
     EXPECT_FALSE(NewYear().IsBattlePassPremium);

@@ -68,7 +68,8 @@ class SeasonPassScene final : public SeasonScreen {
         buyButton->SetActive(!Userdata().IsBattlePassPremium);
         if (!Userdata().IsBattlePassPremium)
             buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
-        textStarSilver->SetText(LocalizeUtils::GetFormattedText("event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
+        textStarSilver->SetText(LocalizeUtils::GetFormattedText(
+            "event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
     }
 
     void HandleOnClickFree(int index) {

@@ -227,7 +227,7 @@ void TournamentScene::LoadUI() {
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
     bagCollection->SetActive(!CloudUser().IsNoneClaim());
-    BattlePassService::CheckResetData(TournamentService::GetCurrentSeason());
+    BattlePassService::CheckResetData();
 }
 
 // Once in each session, and never over the choice of heroes.
