@@ -102,6 +102,8 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
         EXPECT_EQ(NewYear().DifficultyTypeNext, battle.opened);
     }
     EXPECT_FALSE(mode.BeginAgain());
+    Do("grant NewYearEnergy 0 1\nlater 15 d");
+    EXPECT_FALSE(mode.BeginAgain()) << "its season is over";
     StartGameData::Reset();
 }
 

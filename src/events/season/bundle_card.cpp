@@ -3,7 +3,6 @@
 #include "data/data_utils.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/strings.h"
 #include "events/event_service.h"
 #include "framework/popups/popup_utils.h"
 #include "shop/offers/state_button.h"
@@ -11,18 +10,9 @@
 #include "shop/views/item_view.h"
 
 void EventBundleCard::Describe(Type<EventBundleCard>& t) {
-    t.Base<ShopItemUI>();
-    t.Field("lbLimit", &EventBundleCard::lbLimit);
+    t.Base<LimitedBundleCard>();
     t.Field("items", &EventBundleCard::items);
-    t.Field("soldOut", &EventBundleCard::soldOut);
-    t.Field("uiButton", &EventBundleCard::uiButton);
 }
-
-int EventBundleCard::Limit() const {
-    return data->limitTotalNumber > 0 ? data->limitTotalNumber : data->limitNumberInDay;
-}
-
-bool EventBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Limit(); }
 
 void EventBundleCard::Show() {
     Object().name = "bundle_" + std::to_string(data->id);
@@ -30,16 +20,7 @@ void EventBundleCard::Show() {
     Fill<ItemViewUI>(*items, data->gifts, [&](ItemViewUI& slot, const GiftItem& gift, int place) {
         slot.SetData(gift, {}, true, true, DataUtils::GetKeySelected(*data, place));
     });
-    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(FormatFloat(data->bonus) + "%");
-    bonusVipPoint->SetActive(data->GetVipPoint() > 0);
-    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
-    lbLimit->Object().Parent()->SetActive(Limit() > 0);
-    lbLimit->SetText(LocalizeUtils::GetFormattedText(
-        data->IsLimitNumberInDay() ? "event/daily_bundle_limit" : "event/bundle_limit",
-        {std::max(Limit() - Count(), 0)}));
-    soldOut->SetActive(IsSoldOut());
-    uiButton->SetActive(!IsSoldOut());
+    LimitedBundleCard::Show();
 }
 
 void EventBundleCard::ShowButton() {

@@ -5,6 +5,7 @@
 #include "data/base_data.h"
 #include "data/data_utils.h"
 #include "data/text/localize_utils.h"
+#include "events/event_service.h"
 #include "events/season/season_info.h"
 #include "framework/content/resource_paths.h"
 #include "home/world_map.h"
@@ -38,7 +39,7 @@ class SeasonMode final : public BattleMode {
     }
 
     bool Begin() override { return true; }
-    bool BeginAgain() override { return CheckPlayItem(); }
+    bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CheckPlayItem(); }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;

@@ -2,7 +2,6 @@
 
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -17,16 +16,11 @@
 REGISTER_COMPONENT(BundleWeekItemUI);
 
 void BundleWeekItemUI::Describe(Type<BundleWeekItemUI>& t) {
-    t.Base<ShopItemUI>();
-    t.Field("lbLimit", &BundleWeekItemUI::lbLimit);
-    t.Field("soldOut", &BundleWeekItemUI::soldOut);
+    t.Base<LimitedBundleCard>();
     t.Field("freeGo", &BundleWeekItemUI::freeGo);
-    t.Field("uiButton", &BundleWeekItemUI::uiButton);
 }
 
-bool BundleWeekItemUI::IsSoldOut(const ShopItemData& row) const {
-    return row.limitTotalNumber > 0 && counts->GetNumberPuchased(row.imageId) >= row.limitTotalNumber;
-}
+int BundleWeekItemUI::Count() const { return counts->GetNumberPuchased(data->imageId); }
 
 void BundleWeekItemUI::Show() {
     const bool isFree = data->CanBuyFree();
@@ -37,22 +31,14 @@ void BundleWeekItemUI::Show() {
                       false,
                       isFree ? LocalizeUtils::GetText("button/reward_video_claim")
                              : IAPManager::Instance().GetPrice(*data));
-    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
-    lbPercent->SetText(FormatFloat(data->bonus) + "%");
-    bonusVipPoint->SetActive(data->GetVipPoint() > 0);
-    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
-    const int left = data->limitTotalNumber - counts->GetNumberPuchased(data->imageId);
-    lbLimit->Object().Parent()->SetActive(data->limitTotalNumber > 0);
-    lbLimit->SetText(LocalizeUtils::GetFormattedText("event/bundle_limit", {std::max(left, 0)}));
-    soldOut->SetActive(IsSoldOut(*data));
-    uiButton->SetActive(!IsSoldOut(*data));
+    LimitedBundleCard::Show();
 }
 
 void BundleWeekItemUI::OnClickBtnBuy() {
-    if (!data || IsSoldOut(*data)) return;
+    if (!data || IsSoldOut()) return;
     if (data->CanBuyFree()) {
-        auto hear = [this, row = data](bool isWatched) {
-            if (isWatched && !IsSoldOut(*row)) Claim(*row);
+        auto hear = [this](bool isWatched) {
+            if (isWatched && !IsSoldOut()) Claim(*data);
         };
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK,
                                                     {this, "video", hear});

@@ -1,15 +1,12 @@
 // The card of a daily, weekly or monthly bundle: for a video or from the store, a few times in each period.
 #pragma once
-#include "shop/screen/shop_item.h"
+#include "shop/offers/limited_card.h"
 
-class StateReceiveButtonUI;
 struct BundleCounts;
 
-class BundleWeekItemUI final : public ShopItemUI {
+class BundleWeekItemUI final : public LimitedBundleCard {
   public:
-    Ref<Label> lbLimit;  // in a frame of its own, like the bonus
-    Ref<SceneObject> soldOut, freeGo;
-    Ref<StateReceiveButtonUI> uiButton;
+    Ref<SceneObject> freeGo;
     BundleCounts* counts = nullptr;  // from its screen, before its row
     static void Describe(Type<BundleWeekItemUI>& t);
 
@@ -19,6 +16,6 @@ class BundleWeekItemUI final : public ShopItemUI {
 
   private:
     void Show() override;
-    bool IsSoldOut(const ShopItemData& row) const;
+    int Count() const override;
     void Claim(const ShopItemData& row);
 };

@@ -1,0 +1,32 @@
+#include "shop/offers/limited_card.h"
+
+#include "data/records/shop.h"
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "shop/offers/state_button.h"
+
+void LimitedBundleCard::Describe(Type<LimitedBundleCard>& t) {
+    t.Base<ShopItemUI>();
+    t.Field("lbLimit", &LimitedBundleCard::lbLimit);
+    t.Field("soldOut", &LimitedBundleCard::soldOut);
+    t.Field("uiButton", &LimitedBundleCard::uiButton);
+}
+
+int LimitedBundleCard::Limit() const {
+    return data->limitTotalNumber > 0 ? data->limitTotalNumber : data->limitNumberInDay;
+}
+
+bool LimitedBundleCard::IsSoldOut() const { return Limit() > 0 && Count() >= Limit(); }
+
+void LimitedBundleCard::Show() {
+    lbPercent->Object().Parent()->SetActive(data->bonus > 0);
+    lbPercent->SetText(FormatFloat(data->bonus) + "%");
+    bonusVipPoint->SetActive(data->GetVipPoint() > 0);
+    bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
+    lbLimit->Object().Parent()->SetActive(Limit() > 0);
+    lbLimit->SetText(LocalizeUtils::GetFormattedText(
+        data->IsLimitNumberInDay() ? "event/daily_bundle_limit" : "event/bundle_limit",
+        {std::max(Limit() - Count(), 0)}));
+    soldOut->SetActive(IsSoldOut());
+    uiButton->SetActive(!IsSoldOut());
+}
