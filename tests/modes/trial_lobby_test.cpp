@@ -145,6 +145,45 @@ TEST_F(TrialLobby, ASecondDeviceGetsNoAttackBack) {
     Do("tap LogButton\nuntil TrialOfGodChallengeLogScene\nexpect total 9K");
 }
 
+TEST_F(TrialLobby, AnAttackThatAnotherDeviceHasSpentMeanwhileIsGone) {
+    Score(50);
+    OpenLineUp();
+    Do("set ads ask\ntap StartVideoButton\nwait 1");
+    Put(Entry(Record().CurrentSeason()) + "/stamina", 0);
+    Put(Entry(Record().CurrentSeason()) + "/highest_damage", 7000);
+    Frames(7 * 60);
+    EXPECT_TRUE(WasTold("trial_of_god/trial_of_god_not_enough_ticket"));
+    Do("expect not TrialOfGodSelectHeroScene\nexpect TimesRemain Visits 0/3\nexpect HighestDamage Best: 7K");
+}
+
+TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {
+    Score(50);
+    OpenLineUp();
+    Do("set ads ask\ntap StartVideoButton\nwait 1\nset cloud slow");
+    Frames(16 * 60);
+    EXPECT_TRUE(WasTold("social/error"));
+    EXPECT_EQ(Record().NumberFight(), 1);
+    Do("set cloud ok\nuntil not NotifyPopupScene\nlater 7 d");
+    Do("tap StartButton");  // the video has been seen
+    ExpectRewardOnce(0);
+}
+
+TEST_F(TrialLobby, ASlowCloudTakesNoTimeFromBuilding) {
+    OpenLineUp();
+    Do("tap StartButton\nuntil not TrialOfGodSelectHeroScene\nset cloud slow\nuntil PrepareClock");
+    Frames(7 * 60);
+    EXPECT_FALSE(WasTold("social/cloud_slow"));
+}
+
+TEST_F(TrialLobby, AnEmptyRankingSaysSo) {
+    Put("/trial-of-god-ranking", {});
+    Leave();
+    Do("wait 30");
+    Enter();
+    Do("expect top/nobody_yet\nexpect own_place/place N/A\ntap open_ranking\nwait 0.5");
+    Do("expect TrialOfGodLeaderboard/nobody_yet\nexpect own_row/damage 0");
+}
+
 TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     Record().AddNumberFight();
     OpenLineUp();

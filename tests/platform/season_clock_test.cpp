@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 #include <set>
 
@@ -56,7 +57,7 @@ struct Visitor {
     }
     bool Strike(double damage, int season) {
         return Write(TrialEntry(season),
-                     {{"uid", uid}, {"highest_damage", damage}, {"claimed", true}, {"rank", 0}});
+                     {{"uid", uid}, {"season-id", season}, {"highest_damage", damage}, {"claimed", true}, {"rank", 0}});
     }
 };
 
@@ -115,8 +116,8 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     EXPECT_FALSE(ada.Write("colosseum-ranking/ada/uid", "bob"));
     EXPECT_FALSE(ada.Clear(80, 1, 82));
     for (SeasonTime late : {SeasonTime{81, SeasonTime::kLiveHours}, SeasonTime{82, 0}}) {
-        ada.now = late;
-        EXPECT_FALSE(ada.Clear(80, 1, 81) || ada.Strike(kUnbeaten + 1, 81));
+        ada.now = idle.now = late;
+        EXPECT_FALSE(ada.Clear(80, 1, 81) || ada.Strike(kUnbeaten + 1, 81) || idle.Strike(5, 81));
     }
     EXPECT_EQ(ada.Read("colosseum-ranking/ada/rank"), 2);
     EXPECT_EQ(ada.Read("colosseum-ranking-prev/place01/uid"), "bob");
@@ -132,6 +133,20 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     EXPECT_EQ(bob.Read("colosseum-ranking/bob/rank"), 1) << "his reward waits for him";
     EXPECT_EQ(bob.Read("colosseum-ranking/ada/claimed"), true);
     EXPECT_EQ(bob.Read("trial-of-god-ranking").size(), 2u);
+}
+
+TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
+    ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && ada.Clear(80, 20, 81));
+    const std::pair<const char*, Json> faults[] = {{"highest_damage", 1e300}, {"highest_damage", "9e9"}, {"season-id", 80},
+        {"rank", "first"}, {"stamina", 1e10}, {"rank-prev", 5'000'000'000}, {"claimed", 1}};
+    for (const auto& [key, value] : faults) {
+        Json entry = {{"uid", "bob"}, {"season-id", 81}, {"highest_damage", 2e9}, {"stage-clear", 80}, {"total-time-clear", 1}};
+        entry[key] = value;
+        EXPECT_FALSE(bob.Write(bob.TrialEntry(81), entry) || bob.Write("colosseum-ranking/bob", entry)) << key;
+    }
+    ada.now = {82, 0};
+    EXPECT_EQ(ada.Read(ada.TrialEntry(81) + "/rank"), 1);
+    EXPECT_EQ(ada.Read("colosseum-ranking/ada/rank"), 1);
 }
 
 TEST_F(SeasonClockTest, RivalsGrowAndAreTheSameHoweverOftenSomebodyLooks) {
@@ -210,6 +225,48 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
     for (const auto& rival : sums.items())
         EXPECT_EQ(shared.Read({"all-grand-result/" + rival.key()}), rival.value());
     munmap(&arrived, sizeof(int));
+    for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(name + end);
+}
+
+// The game that finds the job due is ended in the middle of it; the next one does all of it.
+TEST(LongSeasonClockTest, ASeasonEndsAmongAHundredThousand) {
+    constexpr int kPlayers = 100'000;
+    const std::string name = testing::TempDir() + "crowd" + std::to_string(getpid()) + ".db";
+    const std::string lists[] = {"trial-of-god-ranking/81", "colosseum-ranking"};
+    {
+        CloudFile file(name);
+        for (const std::string& list : lists) Visitor{file, "first"}.Read(list);
+        file.Transaction([&] {
+            for (int i = 0; i < kPlayers; ++i) {
+                // Places have nothing to do with the order of the ids.
+                const int64_t behind = i * int64_t{7919} % kPlayers;
+                const Json entry = {{"username", "Somebody"}, {"season-id", 81}, {"claimed", true}, {"rank", 0},
+                                    {"highest_damage", kUnbeaten - behind}, {"standing", 819'000'000'000 - behind}};
+                for (const std::string& list : lists) file.Write(fmt::format("{}/p{:06}", list, i), entry);
+            }
+        });
+    }
+    const pid_t ended = fork();
+    if (ended == 0) {
+        CloudFile file(name);
+        Visitor{file, "ended", {82, 0}}.Read(lists[0] + "/p000000");
+        _exit(0);
+    }
+    usleep(300'000);
+    kill(ended, SIGKILL);
+    waitpid(ended, nullptr, 0);
+
+    CloudFile file(name);
+    for (const std::string& list : lists) {
+        Visitor next{file, "next", {82, 0}};
+        const std::clock_t start = std::clock();
+        EXPECT_EQ(next.Read(list + "/p000001/rank"), 7920);
+        std::printf("%s: ended in %.1f s\n", list.c_str(), static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+        EXPECT_EQ(next.Read(list + "/p099999/claimed"), false);
+        EXPECT_GE(file.KeysByNumber(list, "rank", 1).size(), size_t{kPlayers});
+    }
+    EXPECT_EQ(file.Read({"trial-of-god-ranking-prev/place01/highest_damage"}), kUnbeaten);
+    EXPECT_TRUE((Visitor{file, "later", {83, 0}}.Read(lists[0]).is_null()));
     for (const char* end : {"", "-wal", "-shm"}) std::filesystem::remove(name + end);
 }
 

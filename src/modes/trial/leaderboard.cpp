@@ -45,6 +45,8 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
     t.Base<Component>();
     t.Field("listTopRanking", &TopRankingTrialOfGodController::listTopRanking);
     t.Field("myRanking", &TopRankingTrialOfGodController::myRanking);
+    t.Field("nobodyYet", &TopRankingTrialOfGodController::nobodyYet);
+    t.Field("notReached", &TopRankingTrialOfGodController::notReached);
     t.Action("RankingClick", &TopRankingTrialOfGodController::RankingClick);
 }
 
@@ -64,6 +66,8 @@ void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB
     _isLoadData = false;
     ranking.own = own.entry;
     ranking.place = GetMyRank();
+    nobodyYet->SetActive(ranking.top.empty() && !ranking.hasFailed);
+    notReached->SetActive(ranking.top.empty() && ranking.hasFailed);
     myRanking->SetData(ranking.own, ranking.place);
     for (int i = 0; i < std::ssize(listTopRanking); ++i) {
         if (i < std::ssize(ranking.top))

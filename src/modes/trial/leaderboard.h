@@ -32,6 +32,7 @@ class TopRankingTrialOfGodController final : public Component {
   public:
     std::vector<Ref<ItemRankingToGUi>> listTopRanking;
     Ref<ItemRankingToGUi> myRanking;
+    Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
     static void Describe(Type<TopRankingTrialOfGodController>& t);
 
     void GetDataServer();

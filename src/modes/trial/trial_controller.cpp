@@ -66,7 +66,7 @@ Routine TrialOfGodController::PrepareEnemies() {
         co_await EndOfFrame();
     }
     // The fight will take place. His other devices learn of the spent attack even if it never ends here.
-    TrialSeason::SaveToCloud();
+    TrialSeason::SaveToCloud({}, false);
 }
 
 int TrialOfGodController::GetSlotIndexHero(int heroId) const {

@@ -3,16 +3,17 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
 #include "data/records/gods.h"
+#include "data/text/localize_utils.h"
 #include "framework/events/action_events.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
 #include "modes/trial/god_views.h"
 #include "modes/trial/trial_season.h"
 #include "player/trial_of_gods_user_data.h"
 #include "services/ads_manager.h"
 
 REGISTER_COMPONENT(TrialOfGodSelectHero);
-
-static bool IsAttackForVideo() { return TrialSeason::GetTimesRemain() <= TrialSeason::Config()->maxWatchAds; }
 
 void TrialOfGodSelectHero::Describe(Type<TrialOfGodSelectHero>& t) {
     t.Base<LineUpScreen>();
@@ -24,8 +25,13 @@ void TrialOfGodSelectHero::Describe(Type<TrialOfGodSelectHero>& t) {
 
 void TrialOfGodSelectHero::OnSet(const Data& data) {
     _stageSelected = data.Get<int>();
-    hasStarted = false;
+    hasStarted = hasWatched = false;
     SetInfoStage();
+}
+
+void TrialOfGodSelectHero::OnDisable() {
+    LineUpScreen::OnDisable();
+    EndWait();
 }
 
 void TrialOfGodSelectHero::SetInfoStage() {
@@ -39,6 +45,10 @@ OrderedMap<int, int>& TrialOfGodSelectHero::HeroesCollection() {
 
 void TrialOfGodSelectHero::AddStackSaveData() { TrialSeason::Record().AddStackSaveData(); }
 
+bool TrialOfGodSelectHero::IsAttackForVideo() const {
+    return !hasWatched && TrialSeason::GetTimesRemain() <= TrialSeason::Config()->maxWatchAds;
+}
+
 void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
     auto show = [this](CanvasGroup& button, bool isShown) {
         button.Object().SetActive(isShown);
@@ -49,8 +59,31 @@ void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
 }
 
 void TrialOfGodSelectHero::OnClickBtnStartBattle() {
-    if (hasStarted || !GlobalFunction::IsConnect(true) || TrialSeason::GetTimesRemain() < 1) return;
-    if (!CheckEnoughHero()) return;
+    if (hasStarted || wait || !GlobalFunction::IsConnect(true) || TrialSeason::GetTimesRemain() < 1) return;
+    if (CheckEnoughHero()) AskCloud();
+}
+
+void TrialOfGodSelectHero::AskCloud() {
+    wait.emplace(0.0f, 20.0f);  // longer than its two reads can take
+    TrialSeason::Ranking().GetInfoTrialOfGod({this, &TrialOfGodSelectHero::OnSeason});
+}
+
+void TrialOfGodSelectHero::OnSeason(bool isRead) {
+    if (!isRead || !TrialSeason::IsRunning()) return OnAnswer(isRead);
+    TrialSeason::ReadOwnEntry(
+        {this, "own", [this](const OwnEntry<TrialOfGodUserDataRDB>& own) { OnAnswer(!own.isFailed); }});
+}
+
+void TrialOfGodSelectHero::OnAnswer(bool isRead) {
+    if (!wait) return;  // he has left
+    EndWait();
+    UpdateStateButtonStartBattle();
+    if (!isRead) return PopUpUtils::ShowNotifyError();
+    if (!TrialSeason::IsRunning()) return Close();
+    if (TrialSeason::GetTimesRemain() < 1) {
+        Close();
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+    }
     if (!IsAttackForVideo()) return StartFight();
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
@@ -59,8 +92,15 @@ void TrialOfGodSelectHero::OnClickBtnStartBattle() {
     StartFight();
 }
 
+void TrialOfGodSelectHero::EndWait() {
+    if (wait && !SSSceneManager::IsNull()) wait->End();
+    wait.reset();
+}
+
+// A video is long enough for either to happen.
 void TrialOfGodSelectHero::OnVideo(bool isWatched) {
-    if (isWatched) StartFight();
+    hasWatched = isWatched;
+    if (isWatched) AskCloud();
 }
 
 void TrialOfGodSelectHero::StartFight() {

@@ -1,5 +1,7 @@
 // The team against a god, and the start of the fight. The last attacks of a season cost a video each.
+// The cloud is asked right before: the season may have ended, or another device may have spent the attack.
 #pragma once
+#include "cloud/cloud_wait.h"
 #include "modes/shared/line_up_screen.h"
 
 class ScriptableObjectSpriteBgrMapGod;
@@ -14,6 +16,7 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     static void Describe(Type<TrialOfGodSelectHero>& t);
 
     void OnSet(const Data& data) override;
+    void OnDisable() override;
     void OnClickBtnStartBattle() override;
 
   private:
@@ -21,9 +24,16 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     void AddStackSaveData() override;
     void UpdateStateButtonStartBattle() override;
     void SetInfoStage();
+    bool IsAttackForVideo() const;
+    void AskCloud();
+    void OnSeason(bool isRead);
+    void OnAnswer(bool isRead);
+    void EndWait();
     void OnVideo(bool isWatched);
     void StartFight();
 
     int _stageSelected = 0;
     bool hasStarted = false;  // a second tap spends no second attack
+    bool hasWatched = false;  // it still counts when the cloud has failed afterwards
+    std::optional<CloudWait> wait;
 };

@@ -6,7 +6,6 @@
 #include "data/names/scene_names.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -16,7 +15,6 @@
 #include "modes/trial/leaderboard.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
-#include "quests/quest_manager.h"
 #include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(TrialOfGodMainScene);
@@ -26,12 +24,6 @@ using OwnTrialEntry = OwnEntry<TrialOfGodUserDataRDB>;
 static const TrialOfGodSeasonData& RunningTrial() { return TrialSeason::Ranking().currDataSeasonTrialOfGod; }
 
 // ---- on the world map ----
-
-static bool HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
-
-static int CountTrialAchievements() {
-    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement).GetCountCanReceive();
-}
 
 static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
     .place = DoorPlace::Modes,
@@ -52,7 +44,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
 static const HomeRow<WorldMapBadge> kTrialOfGodBadge{{
     .order = 14,
     .type = BadgeType::TrialOfGod,
-    .count = [] { return HasCoinsToExchange() ? 1 : CountTrialAchievements(); },
+    .count = [] { return TrialSeason::HasCoinsToExchange() ? 1 : TrialSeason::CountAchievementsToClaim(); },
 }};
 
 void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
@@ -67,6 +59,7 @@ void TrialOfGodMainScene::Describe(Type<TrialOfGodMainScene>& t) {
     t.Field("skillGodUi", &T::skillGodUi);
     t.Field("topRanking", &T::topRanking);
     t.Field("ofSeason", &T::ofSeason);
+    t.Field("pauseGo", &T::pauseGo);
     t.Field("closedGo", &T::closedGo);
     t.Action("OnClickBtnChallenge", &T::OnClickBtnChallenge);
     t.Action("OnClickBtnExchange", &T::OnClickBtnExchange);
@@ -81,7 +74,7 @@ void TrialOfGodMainScene::OnSet(const Data& data) {
     for (const Ref<SceneObject>& part : ofSeason) part->SetActive(false);
     closedGo->SetActive(false);
     ShowRewardPreview();
-    UpdateNotify();
+    TrialSeason::UpdateNotify();
     SeasonLobby::OnSet(data);
 }
 
@@ -130,14 +123,12 @@ void TrialOfGodMainScene::ReadOwnEntry(Done done) {
         topRanking->GetDataServer();
     };
     auto hear = [this, finish](const OwnTrialEntry& own) {
-        if (own.entry) TrialSeason::TakeOver(*own.entry);
         if (own.isFailed || !RunningTrial().isLive || !TrialSeason::IsAheadOf(own.entry))
             return finish(!own.isFailed);
         // The result of a fight has not arrived.
-        TrialSeason::SaveToCloud({this, "sent", [finish](ResultPush) { finish(true); }});
+        TrialSeason::SaveToCloud({this, "sent", [finish](ResultPush) { finish(true); }}, false);
     };
-    TrialSeason::Ranking().currUserData.reset();
-    TrialSeason::Ranking().GetDataByUID({this, "own", hear});
+    TrialSeason::ReadOwnEntry({this, "own", hear});
 }
 
 // ---- what it shows ----
@@ -150,7 +141,7 @@ void TrialOfGodMainScene::ShowUi() {
     ShowInfoStage();
     textTimesRemain->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("trial_of_god/times_remain"),
                                          TrialSeason::GetTimesRemain(), TrialSeason::Config()->maxAttack));
-    UpdateNotify();
+    TrialSeason::UpdateNotify();
     // His entry is not asked for in a season that he cannot enter.
     if (!season.isLive && season.CheckNewSeason()) topRanking->GetDataServer();
 }
@@ -158,6 +149,7 @@ void TrialOfGodMainScene::ShowUi() {
 void TrialOfGodMainScene::ShowInfoStage() {
     const int godId = TrialSeason::GetGodIdByStageId(_currStageId);
     btnChallenge->Object().SetActive(RunningTrial().isLive);
+    pauseGo->SetActive(!RunningTrial().isLive);
     textNameGod->SetText(LocalizeUtils::GetNameGod(godId));
     textHighestDamage->SetText(LocalizeUtils::GetText("trial_of_god/title_highest_damage") + " " +
                                StringUtils::ConvertBigNumberToString(TrialSeason::Record().BestScore()));
@@ -174,12 +166,6 @@ void TrialOfGodMainScene::ShowRewardPreview() {
     listItemViewUI->SetData(kinds);
 }
 
-void TrialOfGodMainScene::UpdateNotify() {
-    NotificationCenter& badges = NotificationCenter::DefaultCenter();
-    badges.PostNotificationBadge(BadgeType::ExchangeToG, HasCoinsToExchange());
-    badges.PostNotificationBadge(BadgeType::AchievementToG, CountTrialAchievements());
-}
-
 // ---- buttons ----
 
 void TrialOfGodMainScene::OnClickBtnChallenge() {
@@ -187,12 +173,22 @@ void TrialOfGodMainScene::OnClickBtnChallenge() {
     if (TrialSeason::GetTimesRemain() < 1)
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
-    SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId);
+    SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId, {},
+                                         {this, &TrialOfGodMainScene::BackFromLineUp});
+}
+
+// The line-up may have learnt of another device's attack or of the season's end, and a list that was under
+// way when it opened has not arrived.
+void TrialOfGodMainScene::BackFromLineUp(SSController&) {
+    if (!IsActive()) return;
+    if (!TrialSeason::IsRunning()) return OnSet({});
+    ShowUi();
+    topRanking->GetDataServer();
 }
 
 void TrialOfGodMainScene::OpenAndRecount(std::string_view popup, Data data) {
     SSSceneManager::Instance().PopUp(popup, std::move(data), {},
-                                     {this, "recount", [](SSController&) { UpdateNotify(); }});
+                                     {this, "recount", [](SSController&) { TrialSeason::UpdateNotify(); }});
 }
 
 void TrialOfGodMainScene::OnClickBtnExchange() {

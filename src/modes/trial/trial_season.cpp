@@ -4,8 +4,10 @@
 #include "cloud/cloud_database.h"
 #include "data/names/pool_ids.h"
 #include "data/records/gods.h"
+#include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "player/base_user.h"
+#include "quests/quest_manager.h"
 
 TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOfGodsUserData; }
 
@@ -23,7 +25,14 @@ bool TrialSeason::IsStage(int stageId) {
 
 int TrialSeason::GetTimesRemain() { return Config()->maxAttack - Record().NumberFight(); }
 
-void TrialSeason::SaveToCloud(Callback<ResultPush> callback) {
+bool TrialSeason::IsRunning() {
+    const TrialOfGodSeasonData& season = Ranking().currDataSeasonTrialOfGod;
+    return season.isLive && !season.CheckNewSeason();
+}
+
+// ---- his entry ----
+
+void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
     if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnect(false)) return callback(ResultPush::Failed);
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
@@ -35,7 +44,16 @@ void TrialSeason::SaveToCloud(Callback<ResultPush> callback) {
     entry.seasonIdPrev = Ranking().currDataSeasonTrialOfGod.seasonIdPrev;
     entry.rankPrev = Record().RankPrev();
     entry.logDamage = Record().LogDamage();
-    Ranking().AddResultTrialOfGodRDB(entry, std::move(callback));
+    Ranking().AddResultTrialOfGodRDB(entry, std::move(callback), coversScreen);
+}
+
+void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
+    auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) {
+        if (own.entry) TakeOver(*own.entry);
+        callback(own);
+    };
+    Ranking().currUserData.reset();
+    Ranking().GetDataByUID({&Ranking(), "own", hear});
 }
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
@@ -51,4 +69,18 @@ void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
 bool TrialSeason::IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry) {
     if (!entry) return Record().NumberFight() > 0;
     return Record().BestScore() > entry->highestDamage || GetTimesRemain() < entry->stamina;
+}
+
+// ---- dots ----
+
+bool TrialSeason::HasCoinsToExchange() { return BaseUser::Instance().MoneyData.ZirozoCoin() >= 30; }
+
+int TrialSeason::CountAchievementsToClaim() {
+    return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement).GetCountCanReceive();
+}
+
+void TrialSeason::UpdateNotify() {
+    NotificationCenter& badges = NotificationCenter::DefaultCenter();
+    badges.PostNotificationBadge(BadgeType::ExchangeToG, HasCoinsToExchange());
+    badges.PostNotificationBadge(BadgeType::AchievementToG, CountAchievementsToClaim());
 }

@@ -16,11 +16,22 @@ struct TrialSeason {
     static int GetGodIdByStageId(int stageId);
     static bool IsStage(int stageId);
     static int GetTimesRemain();
+    // As the cloud said last: the season runs, and his record is in it.
+    static bool IsRunning();
 
     // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
-    static void SaveToCloud(Callback<ResultPush> callback = {});
-    // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
-    static void TakeOver(const TrialOfGodUserDataRDB& entry);
+    static void SaveToCloud(Callback<ResultPush> callback = {}, bool coversScreen = true);
+    // Reads his entry anew and takes it over.
+    static void ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback);
     // Whether this device knows more than that entry, or than none.
     static bool IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry);
+
+    // What the dots of the exchange and the achievements stand for, and posting both.
+    static bool HasCoinsToExchange();
+    static int CountAchievementsToClaim();
+    static void UpdateNotify();
+
+  private:
+    // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
+    static void TakeOver(const TrialOfGodUserDataRDB& entry);
 };

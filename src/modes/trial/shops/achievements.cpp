@@ -4,17 +4,15 @@
 #include "data/names/analytics_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
+#include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
 #include "shop/rewards/reward_utils.h"
-
-static constexpr int kGodOfFirstTab = 1000;
 
 static IEventQuest& GodsAchievements() {
     return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement);
@@ -120,13 +118,13 @@ class TrialOfGodAchivementScene final : public SSController {
     }
 
   private:
-    static std::string NameOfTab(int index) { return LocalizeUtils::GetNameGod(kGodOfFirstTab + index); }
+    static std::string NameOfTab(int index) { return LocalizeUtils::GetNameGod(TrialSeason::GetGodIdByStageId(index)); }
     std::string GetCurrTabName() const { return NameOfTab(_tabIndex); }
 
     static std::vector<BaseQuest*> GetDataQuest(int tab) {
         std::vector<BaseQuest*> quests = GodsAchievements().All();
         std::erase_if(quests,
-                      [tab](const BaseQuest* quest) { return quest->victims.at(0) != kGodOfFirstTab + tab; });
+                      [tab](const BaseQuest* quest) { return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab); });
         return QuestScene::SortListQuest(std::move(quests));
     }
 
@@ -152,8 +150,7 @@ class TrialOfGodAchivementScene final : public SSController {
     void ClaimItemCallback() {
         InstanceItemAchivement();
         BaseUser::Instance().TrialOfGodsUserData.AddStackSaveData();
-        NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AchievementToG,
-                                                                  GodsAchievements().GetCountCanReceive());
+        TrialSeason::UpdateNotify();
     }
 
     int _tabIndex = 0;

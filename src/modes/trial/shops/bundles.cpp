@@ -25,6 +25,12 @@ std::optional<GiftItem> PickFor(const std::string& productID) {
     return BaseUser::Instance().ShopData.GetItemSelected(productID);
 }
 
+// None in a bundle that holds only its choices.
+std::vector<GiftItem> GiftBesidePick(const std::vector<GiftItem>& gifts) {
+    if (gifts.size() <= kChoices) return {};
+    return {gifts[kChoices]};
+}
+
 void CountBundle(int index) {
     TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
     record.DataChildQuantityBundlePurchased.SetValueQuantityBundlePurchased(index);
@@ -35,7 +41,11 @@ std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view 
     const int index = static_cast<int>(row.type) - static_cast<int>(ItemType::ToGBundle1) + 1;
     std::vector<GiftItem> gifts = row.GetGifts();
     // What is paid is never left out: a pick that has been lost since is made for him.
-    if (index == kPickBundle) gifts = {PickFor(row.productID).value_or(gifts.at(0)), gifts.at(kChoices)};
+    if (index == kPickBundle) {
+        const GiftItem pick = PickFor(row.productID).value_or(gifts.at(0));
+        gifts = GiftBesidePick(gifts);
+        gifts.insert(gifts.begin(), pick);
+    }
     RewardUtils::AddData(gifts, true, std::string(source) + std::to_string(index), std::to_string(index));
     CountBundle(index);
     return gifts;
@@ -220,8 +230,8 @@ class TrialOfGodItemBundleSelected final : public TrialOfGodItemBundleBaseUi {
   private:
     void ShowRewards() override {
         std::vector<GiftItem> gifts = itemDataBundle->GetGifts();
-        listItemViews->SetData(std::vector{gifts.at(kChoices)});
-        gifts.resize(kChoices);
+        listItemViews->SetData(GiftBesidePick(gifts));
+        gifts.resize(std::min(gifts.size(), kChoices));
         pickSlot->SetDataSelectItem(std::move(gifts), itemDataBundle->productID);
     }
 

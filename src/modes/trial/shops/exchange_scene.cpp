@@ -4,21 +4,15 @@
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
 #include "modes/shared/exchange.h"
 #include "modes/trial/shops/bundles.h"
+#include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-
-static void PostExchangeBadge() {
-    constexpr int kCheapest = 30;
-    NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::ExchangeToG, BaseUser::Instance().MoneyData.ZirozoCoin() >= kCheapest);
-}
 
 static const ModeCoins kZirozoCoins{
     .type = ItemType::ZirozoCoin,
@@ -28,7 +22,7 @@ static const ModeCoins kZirozoCoins{
     .placement = AdsPlacementType::ToGExchange,
     .videosToday = [] { return BaseUser::Instance().TrialOfGodsUserData.NumCountWatchVideo(); },
     .countVideo = [] { BaseUser::Instance().TrialOfGodsUserData.UpdateNumCountWatchVideo(); },
-    .changed = PostExchangeBadge};
+    .changed = TrialSeason::UpdateNotify};
 
 static GiftItem GoodsOf(const TrialOfGodExchangeItemData& row) {
     if (row.runeStar < 1) return {0, row.quantity, row.type};
@@ -120,8 +114,6 @@ class TrialOfGodExchangeScene final : public SSController {
     }
 
     void OnSet(const Data&) override { ShopTabbar->SetSelected(0); }
-    // Bundles hold coins, too.
-    void OnHide() override { PostExchangeBadge(); }
     bool HandleBackey() override { return contentTabExchange->popupExchange->Dismiss(); }
 
   private:

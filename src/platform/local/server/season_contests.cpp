@@ -2,6 +2,10 @@
 // its mark "claimed"; the player's game then pays the reward and puts the mark back.
 #include <fmt/format.h>
 
+#include <cfloat>
+#include <climits>
+
+#include "platform/local/local_world.h"
 #include "platform/local/server/contest.h"
 
 namespace {
@@ -27,6 +31,19 @@ class SeasonContest : public Contest {
     virtual std::string List(int season) const = 0;
     // The best first.
     virtual std::vector<std::string> Ranked(CloudFile& file, int season) const = 0;
+
+    // Games leave an entry that they cannot read out of their lists. If it were ranked, everybody behind it
+    // would be paid for a worse place than he has seen.
+    static void RefuseUnreadable(const Json& entry) {
+        auto check = [&](const char* key, auto fits) {
+            if (entry.contains(key) && !fits(entry[key]))
+                throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
+        };
+        for (const char* key : {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear", "total-time-clear"})
+            check(key, [](const Json& value) { return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX; });
+        check("highest_damage", [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
+        check("claimed", [](const Json& value) { return value.is_boolean(); });
+    }
 
     static Json Dates(int season) {
         auto seconds = [](SeasonTime time) {
@@ -61,6 +78,7 @@ class ColosseumContest final : public SeasonContest {
 
     bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
                     const Json& after) const override {
+        RefuseUnreadable(after);
         // A claim leaves an entry without stages.
         const Json standing = Standing(after);
         file.Write(results + "/" + keys[1] + "/standing", standing);
@@ -106,9 +124,10 @@ class TrialContest final : public SeasonContest {
 
     bool TakeResult(CloudFile&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
-        if (now.IsLive() && keys[1] == std::to_string(now.season)) return true;
-        // A claim leaves the place as it is; a result would take it away.
-        return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank"));
+        RefuseUnreadable(after);
+        if (now.IsLive() && keys[1] == std::to_string(now.season)) return Field(after, "season-id") == now.season;
+        // A claim leaves place and damage as they are; a late result would change one of them.
+        return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) && Damage(before) == Damage(after);
     }
 
     void Forget(CloudFile& file, int season) const override { file.Write(List(season), {}); }
@@ -116,6 +135,10 @@ class TrialContest final : public SeasonContest {
   private:
     static constexpr int kGods = 5;
 
+    static float Damage(const Json& entry) {
+        const Json damage = Field(entry, "highest_damage");
+        return damage.is_number() ? damage.get<float>() : 0;
+    }
     std::string List(int season) const override { return fmt::format("{}/{}", results, season); }
     std::vector<std::string> Ranked(CloudFile& file, int season) const override {
         return file.KeysByNumber(List(season), "highest_damage", std::numeric_limits<float>::min());
