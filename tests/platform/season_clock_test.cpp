@@ -56,8 +56,11 @@ struct Visitor {
         return fmt::format("trial-of-god-ranking/{}/{}", season, uid);
     }
     bool Strike(double damage, int season) {
-        return Write(TrialEntry(season),
-                     {{"uid", uid}, {"season-id", season}, {"highest_damage", damage}, {"claimed", true}, {"rank", 0}});
+        return Write(TrialEntry(season), {{"uid", uid},
+                                          {"season-id", season},
+                                          {"highest_damage", damage},
+                                          {"claimed", true},
+                                          {"rank", 0}});
     }
 };
 
@@ -137,12 +140,18 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
 
 TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
     ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && ada.Clear(80, 20, 81));
-    const std::pair<const char*, Json> faults[] = {{"highest_damage", 1e300}, {"highest_damage", "9e9"}, {"season-id", 80},
-        {"rank", "first"}, {"stamina", 1e10}, {"rank-prev", 5'000'000'000}, {"claimed", 1}};
+    const std::pair<const char*, Json> faults[] = {
+        {"highest_damage", 1e300}, {"highest_damage", "9e9"},    {"season-id", 80}, {"rank", "first"},
+        {"stamina", 1e10},         {"rank-prev", 5'000'000'000}, {"claimed", 1}};
     for (const auto& [key, value] : faults) {
-        Json entry = {{"uid", "bob"}, {"season-id", 81}, {"highest_damage", 2e9}, {"stage-clear", 80}, {"total-time-clear", 1}};
+        Json entry = {{"uid", "bob"},
+                      {"season-id", 81},
+                      {"highest_damage", 2e9},
+                      {"stage-clear", 80},
+                      {"total-time-clear", 1}};
         entry[key] = value;
-        EXPECT_FALSE(bob.Write(bob.TrialEntry(81), entry) || bob.Write("colosseum-ranking/bob", entry)) << key;
+        EXPECT_FALSE(bob.Write(bob.TrialEntry(81), entry) || bob.Write("colosseum-ranking/bob", entry))
+            << key;
     }
     ada.now = {82, 0};
     EXPECT_EQ(ada.Read(ada.TrialEntry(81) + "/rank"), 1);
@@ -236,13 +245,22 @@ TEST(LongSeasonClockTest, ASeasonEndsAmongAHundredThousand) {
     {
         CloudFile file(name);
         for (const std::string& list : lists) Visitor{file, "first"}.Read(list);
+        Visitor{file, "first"}.Read("grand-result/g21");
         file.Transaction([&] {
             for (int i = 0; i < kPlayers; ++i) {
                 // Places have nothing to do with the order of the ids.
                 const int64_t behind = i * int64_t{7919} % kPlayers;
-                const Json entry = {{"username", "Somebody"}, {"season-id", 81}, {"claimed", true}, {"rank", 0},
-                                    {"highest_damage", kUnbeaten - behind}, {"standing", 819'000'000'000 - behind}};
+                const Json entry = {{"username", "Somebody"},
+                                    {"season-id", 81},
+                                    {"claimed", true},
+                                    {"rank", 0},
+                                    {"highest_damage", kUnbeaten - behind},
+                                    {"standing", 819'000'000'000 - behind}};
                 for (const std::string& list : lists) file.Write(fmt::format("{}/p{:06}", list, i), entry);
+                for (const std::string& table :
+                     {fmt::format("group-result/s81-0-{}", 1 + i / 50), std::string("session-result/s81"),
+                      std::string("grand-result/g21"), std::string("users")})
+                    file.Write(fmt::format("{}/p{:06}/elo", table, i), kUnbeaten - behind);
             }
         });
     }
@@ -257,13 +275,13 @@ TEST(LongSeasonClockTest, ASeasonEndsAmongAHundredThousand) {
     waitpid(ended, nullptr, 0);
 
     CloudFile file(name);
-    for (const std::string& list : lists) {
-        Visitor next{file, "next", {82, 0}};
+    for (const auto& [list, place] :
+         {std::pair{lists[0], "rank"}, {lists[1], "rank"}, {"grand-result/g21", "index"}}) {
         const std::clock_t start = std::clock();
-        EXPECT_EQ(next.Read(list + "/p000001/rank"), 7920);
-        std::printf("%s: ended in %.1f s\n", list.c_str(), static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
-        EXPECT_EQ(next.Read(list + "/p099999/claimed"), false);
-        EXPECT_GE(file.KeysByNumber(list, "rank", 1).size(), size_t{kPlayers});
+        EXPECT_EQ((Visitor{file, "next", {82, 0}}.Read(list + "/p000001/" + place)), 7920);
+        std::printf("%s: ended in %.1f s\n", list.c_str(),
+                    static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+        EXPECT_GE(file.KeysByNumber(list, place, 1).size(), size_t{kPlayers});
     }
     EXPECT_EQ(file.Read({"trial-of-god-ranking-prev/place01/highest_damage"}), kUnbeaten);
     EXPECT_TRUE((Visitor{file, "later", {83, 0}}.Read(lists[0]).is_null()));

@@ -82,7 +82,8 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!TrialSeason::IsRunning()) return Close();
     if (TrialSeason::GetTimesRemain() < 1) {
         Close();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
     }
     if (!IsAttackForVideo()) return StartFight();
     if (!PlayerView::Current().HasMembership())

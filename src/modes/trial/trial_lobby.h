@@ -17,7 +17,7 @@ class TrialOfGodMainScene final : public SeasonLobby {
     Ref<ListItemViewUI> listItemViewUI;  // what chests may hold
     Ref<SkillGodUiController> skillGodUi;
     Ref<TopRankingTrialOfGodController> topRanking;
-    Ref<SceneObject> pauseGo;  // in place of the button, between two seasons
+    Ref<SceneObject> pauseGo;                // in place of the button, between two seasons
     std::vector<Ref<SceneObject>> ofSeason;  // hidden until it is known
     Ref<SceneObject> closedGo;               // in their place, when it cannot be
     static void Describe(Type<TrialOfGodMainScene>& t);

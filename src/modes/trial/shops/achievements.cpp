@@ -118,13 +118,16 @@ class TrialOfGodAchivementScene final : public SSController {
     }
 
   private:
-    static std::string NameOfTab(int index) { return LocalizeUtils::GetNameGod(TrialSeason::GetGodIdByStageId(index)); }
+    static std::string NameOfTab(int index) {
+        return LocalizeUtils::GetNameGod(TrialSeason::GetGodIdByStageId(index));
+    }
     std::string GetCurrTabName() const { return NameOfTab(_tabIndex); }
 
     static std::vector<BaseQuest*> GetDataQuest(int tab) {
         std::vector<BaseQuest*> quests = GodsAchievements().All();
-        std::erase_if(quests,
-                      [tab](const BaseQuest* quest) { return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab); });
+        std::erase_if(quests, [tab](const BaseQuest* quest) {
+            return quest->victims.empty() || quest->victims[0] != TrialSeason::GetGodIdByStageId(tab);
+        });
         return QuestScene::SortListQuest(std::move(quests));
     }
 

@@ -39,9 +39,13 @@ class SeasonContest : public Contest {
             if (entry.contains(key) && !fits(entry[key]))
                 throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
         };
-        for (const char* key : {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear", "total-time-clear"})
-            check(key, [](const Json& value) { return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX; });
-        check("highest_damage", [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
+        for (const char* key : {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear",
+                                "total-time-clear"})
+            check(key, [](const Json& value) {
+                return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
+            });
+        check("highest_damage",
+              [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
         check("claimed", [](const Json& value) { return value.is_boolean(); });
     }
 
@@ -125,9 +129,11 @@ class TrialContest final : public SeasonContest {
     bool TakeResult(CloudFile&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
-        if (now.IsLive() && keys[1] == std::to_string(now.season)) return Field(after, "season-id") == now.season;
+        if (now.IsLive() && keys[1] == std::to_string(now.season))
+            return Field(after, "season-id") == now.season;
         // A claim leaves place and damage as they are; a late result would change one of them.
-        return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) && Damage(before) == Damage(after);
+        return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) &&
+               Damage(before) == Damage(after);
     }
 
     void Forget(CloudFile& file, int season) const override { file.Write(List(season), {}); }
