@@ -7,6 +7,7 @@
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "data/game_limits.h"
+#include "data/names/pool_ids.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 
@@ -55,7 +56,8 @@ CONTENT_CHECK(EnemiesFitTheirRows) {
         if (const size_t tables = rows.at(id)->SkillTables().size(); skills != tables)
             tell(fmt::format("carries {} skills, but tools/balance/enemy_skills.csv gives it {}", skills,
                              tables));
-        // The marker of a wave warns of fliers by this list.
+        // The marker of a wave warns of fliers by this list. Gods and their helpers come in no wave.
+        if (id >= EnemyIdConstants::ASURA_GOD) continue;
         if (enemy->IsType(UnitType::FLY) != (std::ranges::count(ConfigStatics::listFlyEnemyId, id) > 0))
             tell("myType and listFlyEnemyId in src/data/game_limits.h differ on whether it flies");
     }

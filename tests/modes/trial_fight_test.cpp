@@ -83,7 +83,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     ASSERT_TRUE(TowerManager::Instance()->Build(Plot(4), 0));
     float taken = 0;
     TheGod().OnTakeDamageModified +=
-        {&Game(), "sum", [&](const Hit& hit) { taken += Game().IsEndGame() ? 0 : hit.damage; }};
+        {&Game(), "sum", [&](const Hit& hit) { taken += hit.damage; }};
 
     Run(static_cast<int>(config.timeWait));
     EXPECT_FALSE(TheGod().IsActive());
@@ -106,9 +106,12 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
 
     // Afterwards nothing counts, and nobody ends it again.
     const float score = Game().GetTotalDamage();
-    Deal(100);
+    const int bars = CheckConditionService::Instance().NumberResetGod;
+    Deal(1, DamageType::KO);
     Quit();
     EXPECT_EQ(Game().GetTotalDamage(), score);
+    EXPECT_EQ(CheckConditionService::Instance().NumberResetGod, bars);
+    Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
 }
 

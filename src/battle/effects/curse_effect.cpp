@@ -63,7 +63,9 @@ void CurseEffect::UpdateManually() {
 
 void CurseEffect::End() {
     constexpr float kNearlyOver = 0.05f;
-    if (_countTime <= kNearlyOver) SODataSkill2NyxGod::Instance().CountOf(target.Get()) = 0;
+    // Who returns from the dead shows no marks, so he must not bring a count along.
+    if (_countTime <= kNearlyOver || target->IsDead())
+        SODataSkill2NyxGod::Instance().CountOf(target.Get()) = 0;
 }
 
 void CurseEffect::CreateIconMark(int count) {

@@ -6,6 +6,8 @@
 #include "battle/flow/check_condition_service.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
+#include "battle/soldiers/soldier.h"
+#include "battle/soldiers/troop_tower.h"
 #include "data/names/pool_ids.h"
 #include "engine/core/random.h"
 #include "framework/events/battle_events.h"
@@ -121,6 +123,10 @@ void ArenaController::SetDefaultLayerAllUnit() {
         hero->SetLayer(0);
         hero->canAttack = false;
     }
+    // A soldier who has got hold of somebody does not notice that nobody can be seen any more.
+    SoldierSpawner::Instance()->Object().ForEach<Soldier>([](Soldier& soldier) {
+        if (soldier.target) soldier.OnCancelCombat();
+    });
     // Also those whom others have called, and nobody has announced.
     for (const Ref<BaseEnemy>& enemy : std::vector(EnemySpawner::Instance()->poolEnemyActive))
         enemy->Disarm();

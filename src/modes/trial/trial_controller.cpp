@@ -106,13 +106,8 @@ void TrialOfGodController::ReleaseEnemies() {
     }
 }
 
-// What is still in the air when the clock stops counts for nothing.
-void TrialOfGodController::HandleGodTakeDamage(const Hit& hit) {
-    if (!isEndGame) damageLog.Add(hit);
-}
-
 void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
-    if (isEndGame || !param.Is<GodReset>()) return;
+    if (!param.Is<GodReset>()) return;
     const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsRewardConfig>();
     const int row = std::min(param.Get<GodReset>().first, static_cast<int>(rows.size())) - 1;
     if (row < 0) return;
@@ -122,6 +117,8 @@ void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
 // ---- the end ----
 
 void TrialOfGodController::UpdateUI(bool isVictory) {
+    // What is still in the air counts for nothing: no damage, no bar, no chest.
+    for (const LifeRef<BaseEnemy>& god : _listCacheEnemys) god->SetImportal(true);
     // Quests read it when they hear of the end.
     CheckConditionService::Instance().TotalDealDamageGod = GetTotalDamage();
     ArenaController::UpdateUI(isVictory);

@@ -35,7 +35,7 @@ class TrialOfGodController final : public ArenaController {
     void HandleEndCountDown() { goTimePrepare->SetActive(false); }
     void ReleaseEnemies() override;
     void HandleNewTowerBuilt(BaseTower* tower) override;
-    void HandleGodTakeDamage(const Hit& hit);
+    void HandleGodTakeDamage(const Hit& hit) { damageLog.Add(hit); }
     void HandleResetHp(Target*, const Data& param);
     void CallbackTimeout() override { UpdateUI(true); }
     void HandleExitBattle(Target*, const Data&) { UpdateUI(true); }

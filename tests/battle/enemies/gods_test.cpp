@@ -8,6 +8,7 @@
 #include "battle/enemies/gods/sol_god.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
 #include "data/data_storage.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
@@ -28,7 +29,8 @@ struct GodField : EnemyField {
                 mark.tag = tag;
                 mark.SetPosition(spot + offset);
             }
-        EnemySpawner::Instance()->SetEnemyType(LocalDataType::EnemyGod);
+        StartGameData::selectedMode = GameMode::TRIALOFGODS;
+        EnemySpawner::Instance()->SetEnemyType();
         CheckConditionService::Instance().NumberResetGod = 0;
         god = PlaceGod(id, spot);
         god->critChance = 0;
@@ -44,6 +46,13 @@ struct GodField : EnemyField {
     }
     void Deal(BaseUnit& unit, float damage, DamageType type = DamageType::DIRECT) {
         unit.EventGetAttacked({damage, type, AttackType::OTHER, &Blocker(), &unit});
+    }
+    // Room to be pushed and dragged about.
+    void LayFloor() {
+        const GroundShape& floor = *FindTemplate("Maps/trial_of_god_map_3")->GetInChildren<GroundShape>(true);
+        SceneObject& arena = world.Root().AddChild("arena");
+        arena.SetPosition(spot);
+        floor.Object().Instantiate(arena);
     }
     void EmptyBar() { Deal(*god, 1, DamageType::KO); }
     void Shoot(BaseUnit& unit) { god->EventAttack({1, DamageType::MAGIC, AttackType::RANGED, god, &unit}); }
@@ -77,259 +86,278 @@ struct GodCase {
     std::function<void(GodField&, const EnemyCase&)> check;
 };
 
-#define GOD_CASE(id, skill) id, skill, []([[maybe_unused]] GodField & f, [[maybe_unused]] const EnemyCase& x)
-
 const GodCase kGodCases[] = {
-    {GOD_CASE(ASURA_GOD, 0){BaseUnit& near = f.Friend({0, 1}), &far = f.Friend({0, 4});
-near.resistance = 40;
-x.Cast();
-x.ExpectHit(near, x.data.value + x.data.Ratio() * 40, DamageType::PHYSICS, AttackType::AOE);
-EXPECT_TRUE(x.HitsOn(far, AttackType::AOE).empty());
-}  // namespace
-}
-, {GOD_CASE(ASURA_GOD, 1){f.BeginCast(x.skill);
-f.ExpectHeldFor(x.blocker, x.data.time);
-x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxDamage, DamageType::PHYSICS,
-            AttackType::AOE);
-}
-}
-, {GOD_CASE(ASURA_GOD, 2){const float damage = x.enemy.maxDamage;
-x.enemy.critChance = x.enemy.maxCritChance;
-x.Cast();
-EXPECT_NEAR(x.enemy.maxDamage, damage*(1 + x.data.Ratio()), 0.01);
-EXPECT_GT(x.enemy.critChance, x.enemy.maxCritChance);
-f.Run(x.data.time);
-EXPECT_NEAR(x.enemy.maxDamage, damage, 0.01);
-}
-}
-, {GOD_CASE(ASURA_GOD, 3){const float damage = x.enemy.maxDamage, growth = 1 + x.data.Ratio();
-f.EmptyBar();
-f.Deal(x.enemy, x.enemy.maxHealth * 4);  // several bars, but one grudge
-EXPECT_NEAR(x.enemy.maxDamage, damage* growth* growth, 0.01);
-EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
-}
-}
-, {GOD_CASE(JUPITER_GOD, 0){BaseUnit& guest = f.Friend({5, 0});  // beyond the bolts that fall anywhere
-f.Run(0.1f);
-f.BeginCast(x.skill);
-f.Run(1);
-EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_WARNING), x.data.maxValue);
-EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT), 0);
-f.Run(1);
-EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT), x.data.maxValue);
-x.ExpectHit(guest, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC,
-            AttackType::AOE);
-}
-}
-, {GOD_CASE(JUPITER_GOD, 1){BaseUnit& on = f.Friend(GodField::kMarks[1]), &off = f.Friend({0, 2});
-f.BeginCast(x.skill);
-f.ExpectHeldFor(on, x.data.time);
-x.ExpectHit(on, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC, AttackType::AOE);
-EXPECT_TRUE(x.HitsOn(off, AttackType::AOE).empty());
-}
-}
-, {GOD_CASE(JUPITER_GOD, 2){x.Cast();
-EXPECT_LT(x.enemy.attackSpeed, x.enemy.maxAttackSpeed);
-f.Run(x.data.time);
-EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
-}
-}
-, {GOD_CASE(JUPITER_GOD, 3){auto stuns = [&] {
-    x.blocker.RemoveAllEffect();
-    f.Shoot(x.blocker);
-    return x.blocker.isStun;
-};
-EXPECT_NEAR(ChanceOf(stuns), x.data.Ratio(), 0.04);
-EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
-}
-}
-, {GOD_CASE(GLACIA_GOD, 0){BaseUnit& stays = f.Friend({0, 2}), &leaves = f.Friend({0, -2}),
-                           &late = f.Friend({0, 6});
-f.CastUntil(x.skill, [&] { return stays.HasEffect(EffectIdConstants::CHILL); });
-EXPECT_NEAR(stays.moveSpeed, stays.maxMoveSpeed*(1 - x.data.Ratio()), 0.01);
-leaves.SetPosition(f.spot + Vec2{0, -6});
-late.SetPosition(f.spot + Vec2{2, 0});
-f.Run(x.data.time - 0.1f);
-EXPECT_TRUE(late.HasEffect(EffectIdConstants::CHILL) && !stays.isStun);
-f.Run(0.2f);
-EXPECT_TRUE(stays.isStun && !leaves.isStun && !late.isStun);
-EXPECT_NEAR(Battlefield::kHealth - stays.health, x.data.value* x.data.time, x.data.value);
-}
-}
-, {GOD_CASE(GLACIA_GOD, 1){BaseTower& tower = f.Build(TowerType::Archer, 0);
-tower.SetPosition(f.spot + Vec2{4, 0});
-BaseUnit& guest = f.Friend({0, 2});
-f.CastUntil(x.skill, [&] { return guest.isStun; });
-EXPECT_TRUE(tower.HasEffect(EffectIdConstants::FROZEN));
-x.ExpectHit(guest, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, DamageType::MAGIC,
-            AttackType::DAMAGE_BONUS);
-f.ExpectHeldFor(guest, x.data.time);
-f.Run(0.1f);
-EXPECT_FALSE(tower.HasEffect(EffectIdConstants::FROZEN));
-}
-}
-, {GOD_CASE(GLACIA_GOD, 2){Steps::Stun(&x.enemy, 30);
-x.skill.SetReady(true);
-f.Run(0.1f);
-x.skill.SetReady(false);
-f.blows.clear();
-EXPECT_FALSE(x.enemy.isStun || Steps::Stun(&x.enemy, 1));
-EXPECT_NEAR(x.enemy.changeDamageMagic.Percent, -x.data.Ratio(), 0.001);
-f.Run(x.skill.GetDurationSkill() + 1);
-EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
-EXPECT_TRUE(x.HitsOn(x.blocker, AttackType::RANGED).empty());
-f.Run(x.data.time);
-EXPECT_EQ(x.enemy.changeDamageMagic.Percent, 0);
-}
-}
-, {GOD_CASE(GLACIA_GOD, 3){BaseUnit& guest = f.Friend({0, 2});
-for (int i = 0; i < x.data.stack && !guest.isStun; ++i) f.Shoot(guest);
-guest.RemoveAllEffect();
-for (int i = 1; i < x.data.stack; ++i) f.Shoot(x.blocker);
-EXPECT_FALSE(x.blocker.isStun);
-f.Shoot(guest);
-EXPECT_TRUE(guest.isStun);
-EXPECT_FALSE(Steps::Freeze(&x.enemy, 1) || Steps::Slow(&x.enemy, 30, 1));
-}
-}
-, {GOD_CASE(SOL_GOD, 0){f.BeginCast(x.skill);
-std::set<std::pair<float, float>> places;
-BaseUnit& guest = f.Friend({});
-f.RunUntil(
-    [&] {
-        f.world.Root().ForEach<EffectSkillActiveSolGod>([&](auto& beam) {
-            const Vec2 place = beam.Object().WorldPosition();
-            if (places.empty()) guest.SetPosition(place);
-            places.emplace(place.x, place.y);
-        });
-        return false;
-    },
-    4);
-EXPECT_EQ(places.size(), x.data.value1);
-for (auto [px, py] : places) EXPECT_NEAR(std::hypot(px, py), 2.2, 0.01);
-const auto hits = x.HitsOn(guest, AttackType::AOE);
-ASSERT_FALSE(hits.empty());
-EXPECT_NEAR(hits[0].damage, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, 0.01);
-EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
-}
-}
-, {GOD_CASE(SOL_GOD, 1){BaseUnit& guest = f.Friend({0, -1});
-f.CastUntil(x.skill, [&] { return !f.Living<SolSphere>().empty(); });
-SolSphere& page = *f.Living<SolSphere>().at(0);
-f.Deal(page, 1e6f);
-f.Run(2);
-const Vec2 foreseen = page.GetFuturePosition(1);
-f.Run(1);
-EXPECT_NEAR(Distance(page.Position(), foreseen), 0, 0.06);
-guest.SetPosition(f.spot + Vec2{0, -6});  // it goes with him
-for (int i = 0; i < 3; ++i) x.Cast();
-EXPECT_EQ(f.Living<SolSphere>().size(), 1u);
-EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
-EXPECT_NEAR(x.enemy.critDamage, x.enemy.maxCritDamage*(1 + x.data.Ratio()), 0.001);
-for (size_t next : {1u, 0u}) {  // three casts that waited bring one more
-    f.Deal(*f.Living<SolSphere>().at(0), 1e6f);
-    EXPECT_NEAR(guest.attackSpeed, guest.maxAttackSpeed, 0.001);
-    EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
-    f.Run(4);
-    EXPECT_EQ(f.Living<SolSphere>().size(), next);
-}
-}
-}
-, {GOD_CASE(SOL_GOD, 2){BaseUnit& aside = f.Friend({0, 3});
-// Room to be pushed into.
-const GroundShape& floor = *FindTemplate("Maps/trial_of_god_map_3")->GetInChildren<GroundShape>(true);
-SceneObject& arena = f.world.Root().AddChild("arena");
-arena.SetPosition(f.spot);
-floor.Object().Instantiate(arena);
-x.skill.SetReady(true);
-ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<Deity&>(x.enemy).isHeld; }, 5));
-const float begun = f.Now(), before = Distance(x.blocker.Position(), f.spot);
-ASSERT_TRUE(f.RunUntil([&] { return x.blocker.isStun; }, 5));
-x.skill.SetReady(false);
-EXPECT_GT(f.Now() - begun, x.data.time - 2 + 0.7f);
-EXPECT_NEAR(Distance(x.blocker.Position(), f.spot), before + 1, 0.15);
-f.ExpectHeldFor(x.blocker, x.data.time1);
-x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC,
-            AttackType::AOE);
-EXPECT_TRUE(x.HitsOn(aside, AttackType::AOE).empty());
-}
-}
-, {GOD_CASE(SOL_GOD, 3){auto hurts = [&](DamageType type) {
-    const float before = x.enemy.health;
-    f.Deal(x.enemy, 10, type);
-    return x.enemy.health < before;
-};
-f.EmptyBar();
-f.Run(x.data.time - 0.2f);
-EXPECT_TRUE(!hurts(DamageType::PHYSICS) && hurts(DamageType::MAGIC));
-f.EmptyBar();
-f.Run(0.3f);
-EXPECT_TRUE(hurts(DamageType::PHYSICS));
-EXPECT_FALSE(Steps::Silence(&x.enemy, 1));
-}
-}
-, {GOD_CASE(NYX_GOD, 0){ASSERT_EQ(x.data.value1, 2);
-f.world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) {
-    if (unit.maxHealth == Battlefield::kHealth) unit.health = 1000;
-});
-const LifeRef<BaseUnit> first = &f.Friend({0, 2}), second = &f.Friend({0, 3}), third = &f.Friend({0, 4});
-first->health = 5000, second->health = 4000, third->health = 3000;
-f.BeginCast(x.skill);
-third->health = 9000;  // too late to be chosen
-EXPECT_TRUE(second->HasEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK));
-f.Run(1.3f);
-EXPECT_TRUE((!first || first->IsDead()) && (!second || second->IsDead()) && !third->IsDead());
-}
-}
-, {GOD_CASE(NYX_GOD, 1){BaseUnit& stays = f.Friend({0, 1}), &leaves = f.Friend({0, -1});
-leaves.minDamage = leaves.maxDamage = 100;
-x.Cast();
-EXPECT_NEAR(leaves.maxDamage, 100 - x.data.ratio, 0.01);
-leaves.SetPosition(f.spot + Vec2{0, -6});
-f.Run(0.1f);
-EXPECT_NEAR(leaves.maxDamage, 100, 0.01);
-f.Run(x.data.time);
-const auto hits = x.HitsOn(stays, AttackType::AOE);
-ASSERT_EQ(hits.size(), x.data.time);
-EXPECT_TRUE(hits[0].damage == x.data.value && hits[0].damageType == DamageType::DIRECT);
-EXPECT_EQ(x.HitsOn(leaves, AttackType::AOE).size(), 2u);
-}
-}
-, {GOD_CASE(NYX_GOD, 2){for (size_t standing : {1u, 2u, 2u}){x.Cast();
-ASSERT_EQ(f.Living<Totem>().size(), standing);
-EXPECT_EQ(f.Living<Totem>().back()->Position(), f.spot + GodField::kMarks[standing - 1]);
-}
-f.Run(2);
-f.Deal(*f.Living<Totem>()[0], 1e6f);
-x.Cast();
-ASSERT_EQ(f.Living<Totem>().size(), 2u);
-for (Totem* totem : f.Living<Totem>()) EXPECT_EQ(totem->health, totem->maxHealth);
+    {ASURA_GOD, 0,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit &near = f.Friend({0, 1}), &far = f.Friend({0, 4});
+         near.resistance = 40;
+         x.Cast();
+         x.ExpectHit(near, x.data.value + x.data.Ratio() * 40, DamageType::PHYSICS, AttackType::AOE);
+         EXPECT_TRUE(x.HitsOn(far, AttackType::AOE).empty());
+     }},
+    {ASURA_GOD, 1,
+     [](GodField& f, const EnemyCase& x) {
+         f.BeginCast(x.skill);
+         f.ExpectHeldFor(x.blocker, x.data.time);
+         x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxDamage, DamageType::PHYSICS,
+                     AttackType::AOE);
+     }},
+    {ASURA_GOD, 2,
+     [](GodField& f, const EnemyCase& x) {
+         const float damage = x.enemy.maxDamage;
+         x.enemy.critChance = x.enemy.maxCritChance;
+         x.Cast();
+         EXPECT_NEAR(x.enemy.maxDamage, damage * (1 + x.data.Ratio()), 0.01);
+         EXPECT_GT(x.enemy.critChance, x.enemy.maxCritChance);
+         f.Run(x.data.time);
+         EXPECT_NEAR(x.enemy.maxDamage, damage, 0.01);
+     }},
+    {ASURA_GOD, 3,
+     [](GodField& f, const EnemyCase& x) {
+         const float damage = x.enemy.maxDamage, growth = 1 + x.data.Ratio();
+         f.EmptyBar();
+         f.Deal(x.enemy, x.enemy.maxHealth * 4);  // several bars, but one grudge
+         EXPECT_NEAR(x.enemy.maxDamage, damage * growth * growth, 0.01);
+         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
+     }},
+    {JUPITER_GOD, 0,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit& guest = f.Friend({5, 0});  // beyond the bolts that fall anywhere
+         f.Run(0.1f);
+         f.BeginCast(x.skill);
+         f.Run(1);
+         EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_WARNING), x.data.maxValue);
+         EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT), 0);
+         f.Run(1);
+         EXPECT_EQ(f.Count(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT), x.data.maxValue);
+         x.ExpectHit(guest, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC,
+                     AttackType::AOE);
+     }},
+    {JUPITER_GOD, 1,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit &on = f.Friend(GodField::kMarks[1]), &off = f.Friend({0, 2});
+         f.BeginCast(x.skill);
+         f.ExpectHeldFor(on, x.data.time);
+         x.ExpectHit(on, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC,
+                     AttackType::AOE);
+         EXPECT_TRUE(x.HitsOn(off, AttackType::AOE).empty());
+     }},
+    {JUPITER_GOD, 2,
+     [](GodField& f, const EnemyCase& x) {
+         x.Cast();
+         EXPECT_LT(x.enemy.attackSpeed, x.enemy.maxAttackSpeed);
+         BaseUnit &one = f.Friend({0, 2}), &other = f.Friend({0, -2});
+         for (int shot = 0; shot < 20; ++shot) f.Shoot(x.blocker);
+         f.Run(0.3f);
+         EXPECT_LT(std::min(one.health, other.health), Battlefield::kHealth) << "no bolt leaps on";
+         f.Run(x.data.time);
+         EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+     }},
+    {JUPITER_GOD, 3,
+     [](GodField& f, const EnemyCase& x) {
+         auto stuns = [&] {
+             x.blocker.RemoveAllEffect();
+             f.Shoot(x.blocker);
+             return x.blocker.isStun;
+         };
+         EXPECT_NEAR(ChanceOf(stuns), x.data.Ratio(), 0.04);
+         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
+     }},
+    {GLACIA_GOD, 0,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit &stays = f.Friend({0, 2}), &leaves = f.Friend({0, -2}), &late = f.Friend({0, 6});
+         f.CastUntil(x.skill, [&] { return stays.HasEffect(EffectIdConstants::CHILL); });
+         EXPECT_NEAR(stays.moveSpeed, stays.maxMoveSpeed * (1 - x.data.Ratio()), 0.01);
+         leaves.SetPosition(f.spot + Vec2{0, -6});
+         late.SetPosition(f.spot + Vec2{2, 0});
+         f.Run(x.data.time - 0.1f);
+         EXPECT_TRUE(late.HasEffect(EffectIdConstants::CHILL) && !stays.isStun);
+         f.Run(0.2f);
+         EXPECT_TRUE(stays.isStun && !leaves.isStun && !late.isStun);
+         EXPECT_NEAR(Battlefield::kHealth - stays.health, x.data.value * x.data.time, x.data.value);
+     }},
+    {GLACIA_GOD, 1,
+     [](GodField& f, const EnemyCase& x) {
+         BaseTower& tower = f.Build(TowerType::Archer, 0);
+         tower.SetPosition(f.spot + Vec2{4, 0});
+         BaseUnit& guest = f.Friend({0, 2});
+         f.CastUntil(x.skill, [&] { return guest.isStun; });
+         EXPECT_TRUE(tower.HasEffect(EffectIdConstants::FROZEN));
+         x.ExpectHit(guest, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, DamageType::MAGIC,
+                     AttackType::DAMAGE_BONUS);
+         f.ExpectHeldFor(guest, x.data.time);
+         f.Run(0.1f);
+         EXPECT_FALSE(tower.HasEffect(EffectIdConstants::FROZEN));
+     }},
+    {GLACIA_GOD, 2,
+     [](GodField& f, const EnemyCase& x) {
+         Steps::Stun(&x.enemy, 30);
+         x.skill.SetReady(true);
+         f.Run(0.1f);
+         x.skill.SetReady(false);
+         f.blows.clear();
+         EXPECT_FALSE(x.enemy.isStun || Steps::Stun(&x.enemy, 1));
+         EXPECT_NEAR(x.enemy.changeDamageMagic.Percent, -x.data.Ratio(), 0.001);
+         f.Run(x.skill.GetDurationSkill() + 1);
+         EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
+         EXPECT_TRUE(x.HitsOn(x.blocker, AttackType::RANGED).empty());
+         f.Run(x.data.time);
+         EXPECT_EQ(x.enemy.changeDamageMagic.Percent, 0);
+     }},
+    {GLACIA_GOD, 3,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit& guest = f.Friend({0, 2});
+         for (int i = 0; i < x.data.stack && !guest.isStun; ++i) f.Shoot(guest);
+         guest.RemoveAllEffect();
+         for (int i = 1; i < x.data.stack; ++i) f.Shoot(x.blocker);
+         EXPECT_FALSE(x.blocker.isStun);
+         f.Shoot(guest);
+         EXPECT_TRUE(guest.isStun);
+         EXPECT_FALSE(Steps::Freeze(&x.enemy, 1) || Steps::Slow(&x.enemy, 30, 1));
+     }},
+    {SOL_GOD, 0,
+     [](GodField& f, const EnemyCase& x) {
+         f.BeginCast(x.skill);
+         std::set<std::pair<float, float>> places;
+         BaseUnit& guest = f.Friend({});
+         f.RunUntil(
+             [&] {
+                 f.world.Root().ForEach<EffectSkillActiveSolGod>([&](auto& beam) {
+                     const Vec2 place = beam.Object().WorldPosition();
+                     if (places.empty()) guest.SetPosition(place);
+                     places.emplace(place.x, place.y);
+                 });
+                 return false;
+             },
+             4);
+         EXPECT_EQ(places.size(), x.data.value1);
+         for (auto [px, py] : places) EXPECT_NEAR(std::hypot(px, py), 2.2, 0.01);
+         const auto hits = x.HitsOn(guest, AttackType::AOE);
+         ASSERT_FALSE(hits.empty());
+         EXPECT_NEAR(hits[0].damage, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, 0.01);
+         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+     }},
+    {SOL_GOD, 1,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit& guest = f.Friend({0, -1});
+         f.CastUntil(x.skill, [&] { return !f.Living<SolSphere>().empty(); });
+         SolSphere& page = *f.Living<SolSphere>().at(0);
+         f.Deal(page, 1e6f);
+         f.Run(2);
+         const Vec2 foreseen = page.GetFuturePosition(1);
+         f.Run(1);
+         EXPECT_NEAR(Distance(page.Position(), foreseen), 0, 0.06);
+         guest.SetPosition(f.spot + Vec2{0, -6});  // it goes with him
+         for (int i = 0; i < 3; ++i) x.Cast();
+         EXPECT_EQ(f.Living<SolSphere>().size(), 1u);
+         EXPECT_TRUE(page.IsType(UnitType::FLY)) << "or heroes follow it off the floor";
+         EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
+         EXPECT_NEAR(x.enemy.critDamage, x.enemy.maxCritDamage * (1 + x.data.Ratio()), 0.001);
+         for (size_t next : {1u, 0u}) {  // three casts that waited bring one more
+             f.Deal(*f.Living<SolSphere>().at(0), 1e6f);
+             EXPECT_NEAR(guest.attackSpeed, guest.maxAttackSpeed, 0.001);
+             EXPECT_NEAR(x.enemy.attackSpeed, x.enemy.maxAttackSpeed, 0.001);
+             f.Run(4);
+             EXPECT_EQ(f.Living<SolSphere>().size(), next);
+         }
+     }},
+    {SOL_GOD, 2,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit& aside = f.Friend({0, 3});
+         f.LayFloor();
+         x.skill.SetReady(true);
+         ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<Deity&>(x.enemy).isHeld; }, 5));
+         const float begun = f.Now(), before = Distance(x.blocker.Position(), f.spot);
+         ASSERT_TRUE(f.RunUntil([&] { return x.blocker.isStun; }, 5));
+         x.skill.SetReady(false);
+         EXPECT_GT(f.Now() - begun, x.data.time - 2 + 0.7f);
+         EXPECT_NEAR(Distance(x.blocker.Position(), f.spot), before + 1, 0.15);
+         f.ExpectHeldFor(x.blocker, x.data.time1);
+         x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamage, DamageType::MAGIC,
+                     AttackType::AOE);
+         EXPECT_TRUE(x.HitsOn(aside, AttackType::AOE).empty());
+     }},
+    {SOL_GOD, 3,
+     [](GodField& f, const EnemyCase& x) {
+         auto hurts = [&](DamageType type) {
+             const float before = x.enemy.health;
+             f.Deal(x.enemy, 10, type);
+             return x.enemy.health < before;
+         };
+         f.EmptyBar();
+         f.Run(x.data.time - 0.2f);
+         EXPECT_TRUE(!hurts(DamageType::PHYSICS) && hurts(DamageType::MAGIC));
+         f.EmptyBar();
+         f.Run(0.3f);
+         EXPECT_TRUE(hurts(DamageType::PHYSICS));
+         EXPECT_FALSE(Steps::Silence(&x.enemy, 1));
+     }},
+    {NYX_GOD, 0,
+     [](GodField& f, const EnemyCase& x) {
+         ASSERT_EQ(x.data.value1, 2);
+         f.world.Root().ForEach<BaseUnit>([&](BaseUnit& unit) {
+             if (unit.maxHealth == Battlefield::kHealth) unit.health = 1000;
+         });
+         const LifeRef<BaseUnit> first = &f.Friend({0, 2}), second = &f.Friend({0, 3}),
+                                 third = &f.Friend({0, 4});
+         first->health = 5000, second->health = 4000, third->health = 3000;
+         f.BeginCast(x.skill);
+         third->health = 9000;  // too late to be chosen
+         EXPECT_TRUE(second->HasEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK));
+         f.Run(1.3f);
+         EXPECT_TRUE((!first || first->IsDead()) && (!second || second->IsDead()) && !third->IsDead());
+     }},
+    {NYX_GOD, 1,
+     [](GodField& f, const EnemyCase& x) {
+         BaseUnit &stays = f.Friend({0, 1}), &leaves = f.Friend({0, -1});
+         leaves.minDamage = leaves.maxDamage = 100;
+         x.Cast();
+         EXPECT_NEAR(leaves.maxDamage, 100 - x.data.ratio, 0.01);
+         leaves.SetPosition(f.spot + Vec2{0, -6});
+         f.Run(0.1f);
+         EXPECT_NEAR(leaves.maxDamage, 100, 0.01);
+         f.Run(x.data.time);
+         const auto hits = x.HitsOn(stays, AttackType::AOE);
+         ASSERT_EQ(hits.size(), x.data.time);
+         EXPECT_TRUE(hits[0].damage == x.data.value && hits[0].damageType == DamageType::DIRECT);
+         EXPECT_EQ(x.HitsOn(leaves, AttackType::AOE).size(), 2u);
+     }},
+    {NYX_GOD, 2,
+     [](GodField& f, const EnemyCase& x) {
+         for (size_t standing : {1u, 2u, 2u}) {
+             x.Cast();
+             ASSERT_EQ(f.Living<Totem>().size(), standing);
+             EXPECT_EQ(f.Living<Totem>().back()->Position(), f.spot + GodField::kMarks[standing - 1]);
+         }
+         f.Run(2);
+         f.Deal(*f.Living<Totem>()[0], 1e6f);
+         x.Cast();
+         ASSERT_EQ(f.Living<Totem>().size(), 2u);
+         for (Totem* totem : f.Living<Totem>()) EXPECT_EQ(totem->health, totem->maxHealth);
 
-SODataSkill2NyxGod::Instance().ratioChanceCurse = 1;
-const LifeRef<BaseUnit> guest = &f.Friend(GodField::kMarks[1] + Vec2{2, 1});
-x.blocker.SetPosition(f.spot + Vec2{0, -5});
-EXPECT_TRUE(f.RunUntil([&] { return guest->isSilent; }, 15));
-EXPECT_TRUE(f.RunUntil([&] { return !guest || guest->IsDead(); }, 15));
-for (Totem* totem : f.Living<Totem>()) f.Deal(*totem, 1e6f);
-}
-}
-, {GOD_CASE(NYX_GOD, 3){const float damage = x.enemy.maxRangedDamage;
-auto fall = [&](HeroType type, Vec2 offset) {
-    BaseHero& hero = f.Call(type, {}, offset);
-    f.Run(0.1f);
-    Battlefield::Kill(hero);
-    return x.enemy.maxRangedDamage / damage - 1;
+         SODataSkill2NyxGod::Instance().ratioChanceCurse = 1;
+         const LifeRef<BaseUnit> guest = &f.Friend(GodField::kMarks[1] + Vec2{2, 1});
+         x.blocker.SetPosition(f.spot + Vec2{0, -5});
+         EXPECT_TRUE(f.RunUntil([&] { return guest->isSilent; }, 15));
+         EXPECT_TRUE(f.RunUntil([&] { return !guest || guest->IsDead(); }, 15));
+         for (Totem* totem : f.Living<Totem>()) f.Deal(*totem, 1e6f);
+     }},
+    {NYX_GOD, 3,
+     [](GodField& f, const EnemyCase& x) {
+         const float damage = x.enemy.maxRangedDamage;
+         auto fall = [&](HeroType type, Vec2 offset) {
+             BaseHero& hero = f.Call(type, {}, offset);
+             f.Run(0.1f);
+             Battlefield::Kill(hero);
+             return x.enemy.maxRangedDamage / damage - 1;
+         };
+         EXPECT_NEAR(fall(HeroType::Lucius, {0, 6}), 0, 0.001);
+         EXPECT_NEAR(fall(HeroType::Gale, {0, 2}), x.data.Ratio(), 0.001);
+         EXPECT_NEAR(fall(HeroType::Lydia, {0, 2}), 2 * x.data.Ratio(), 0.001);
+         f.Run(x.data.time + 0.1f);
+         EXPECT_NEAR(x.enemy.maxRangedDamage, damage, 0.01);
+     }},
 };
-EXPECT_NEAR(fall(HeroType::Lucius, {0, 6}), 0, 0.001);
-EXPECT_NEAR(fall(HeroType::Gale, {0, 2}), x.data.Ratio(), 0.001);
-EXPECT_NEAR(fall(HeroType::Lydia, {0, 2}), 2 * x.data.Ratio(), 0.001);
-f.Run(x.data.time + 0.1f);
-EXPECT_NEAR(x.enemy.maxRangedDamage, damage, 0.01);
-}
-}
-,
-}
-;
 
 using GodSkillsTest = testing::TestWithParam<int>;
 INSTANTIATE_TEST_SUITE_P(Gods, GodSkillsTest, testing::Range(ASURA_GOD, NYX_GOD + 1));
@@ -365,6 +393,82 @@ TEST(GodsTest, OnlyNyxCastsBeforeACooldownOfTheFightHasPassed) {
         EXPECT_TRUE(field.RunUntil([&] { return skill.isReady; }, 20));
         EXPECT_NEAR(field.Now() - begun, id == NYX_GOD ? 0 : skill.GetData().cooldown, 0.05);
     }
+}
+
+TEST(GodsTest, EachRefusesWhatIsAgainstHisNature) {
+    // Stun, silence, poison, slow.
+    const std::map<int, std::vector<bool>> takes{{ASURA_GOD, {false, true, true, true}},
+                                                 {JUPITER_GOD, {false, true, true, true}},
+                                                 {GLACIA_GOD, {true, true, false, false}},
+                                                 {SOL_GOD, {false, false, false, true}},
+                                                 {NYX_GOD, {false, false, true, true}}};
+    for (const auto& [id, expected] : takes) {
+        GodField field(id);
+        BaseEnemy* god = field.god;
+        const std::vector<bool> taken{!!Steps::Stun(god, 1), !!Steps::Silence(god, 1),
+                                      !!Steps::Poison(god, 1, 1, &field.Blocker()),
+                                      !!Steps::Slow(god, 30, 1)};
+        EXPECT_EQ(taken, expected) << id;
+    }
+}
+
+TEST(GodsTest, ATauntDragsSolButNoTotemAndBothFightOn) {
+    for (int id : {SOL_GOD, NYX_GOD}) {
+        SCOPED_TRACE(id);
+        GodField field(id);
+        field.LayFloor();
+        BaseEnemy* taunted = field.god;
+        if (id == NYX_GOD) {
+            field.CastUntil(*field.god->GetSkill(2), [&] { return !field.Living<Totem>().empty(); });
+            field.Run(2);
+            taunted = field.Living<Totem>().at(0);
+        }
+        BaseHero& hero = field.Call(HeroType::Lucius, {}, {-3, 0});
+        const Vec2 before = taunted->Position();
+        taunted->PrepareTaunt(&hero, 0.2f);
+        field.Run(0.3f);
+        EXPECT_EQ(taunted->Position() != before, id == SOL_GOD);
+        taunted->Taunt(&hero);
+        field.Run(1);
+        taunted->RemoveTaunt(&hero);
+        bool hasHit = false;
+        taunted->OnDealDamage += {taunted, "hit", [&](const Hit&) { hasHit = true; }};
+        EXPECT_TRUE(field.RunUntil([&] { return hasHit; }, 6));
+    }
+}
+
+TEST(GodsTest, AStunBreaksOffTheIceBurst) {
+    GodField field(GLACIA_GOD);
+    field.BeginCast(*field.god->GetSkill(1));
+    field.blows.clear();
+    Steps::Stun(field.god, 0.3f);
+    field.Run(4);
+    EXPECT_TRUE(field.BlowsOn(field.Blocker(), AttackType::DAMAGE_BONUS).empty());
+    EXPECT_FALSE(field.BlowsOn(field.Blocker(), AttackType::RANGED).empty());
+}
+
+TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
+    GodField field(SOL_GOD);
+    BaseEnemy& god = *field.god;
+    field.EmptyBar();  // from now on he ignores what is physical
+    int deaths = 0;
+    god.OnGetKilled += {&god, "count", [&](const Hit&) { ++deaths; }};
+    field.Blocker().OnDealDamage +=
+        {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICS); }};
+    field.EmptyBar();
+    EXPECT_EQ(deaths, 0);
+    EXPECT_EQ(CheckConditionService::Instance().NumberResetGod, 2);
+}
+
+TEST(GodsTest, CursesDoNotOutliveTheirHero) {
+    GodField field(NYX_GOD);
+    BaseHero& hero = field.Call(HeroType::Lucius, {}, {0, 6});
+    SODataSkill2NyxGod& curses = SODataSkill2NyxGod::Instance();
+    EffectSpawner::Instance()->GetEffect<CurseEffect>(curses.IdCurseEffect)->InitEffect(&hero);
+    ASSERT_EQ(curses.CountOf(&hero), 1);
+    Battlefield::Kill(hero);
+    field.Run(0.1f);
+    EXPECT_EQ(curses.CountOf(&hero), 0);
 }
 
 TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {

@@ -53,7 +53,7 @@ void GlaciaGodSkill0::OnHit() {
     Steps::Show(groundEffect, enemy->Position(), data.time, Reach());
     InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill0::Fade, data.time);
     _victims = rangeUnit->listUnitDetect;
-    for (const LifeRef<BaseUnit>& unit : _victims) HandleSlowAndDealDamage(unit.Get());
+    for (const LifeRef<BaseUnit>& unit : std::vector(_victims)) HandleSlowAndDealDamage(unit.Get());
 }
 
 void GlaciaGodSkill0::HandleInRange(BaseUnit* unit) {

@@ -9,6 +9,7 @@
 #include "battle/map/camera_controller.h"
 #include "data/lock_scene.h"
 #include "data/records/gods.h"
+#include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/shared_pages.h"
 #include "framework/events/event_dispatcher.h"
@@ -93,6 +94,7 @@ void God<Enemy>::TakeDamage(const Hit& given) {
     if (const std::optional<float> taken = this->WhatIsLeftOf(hit)) {
         LogDamage(hit, *taken);
         this->LoseHealth(hit.With(*taken));
+        this->myAnimSkeleton->Flash(0);  // he is hit all the time, and would blink through the whole fight
         if (*taken > 0 && hit.attacker != hit.target) this->EventTakeDamageModified(given.With(*taken));
     }
     ShowHealthBar();
@@ -111,8 +113,9 @@ void God<Enemy>::LogDamage(const Hit& hit, float taken) const {
 
 template <class Enemy>
 bool God<Enemy>::RefuseDeath(const Hit& hit) {
-    hit.attacker->EventDealDamage(hit);  // the new bar will hide what this hit has done
+    // The new bar comes first: a blow that answers this one must not find him without health.
     const int emptied = GetNumberReset();
+    hit.attacker->EventDealDamage(hit);  // that bar hides what the hit has done
     if (emptied == 0) return true;
     OnBarsEmptied(emptied);
     const int total = CheckConditionService::Instance().NumberResetGod += emptied;
