@@ -9,6 +9,7 @@
 #include "battle/ui/tower_point_controller.h"
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
+#include "engine/physics/ground.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
 #include "modes/trial/trial_controller.h"
@@ -82,8 +83,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     for (int type = 0; type < 4; ++type) ASSERT_TRUE(TowerManager::Instance()->Build(Plot(type), type));
     ASSERT_TRUE(TowerManager::Instance()->Build(Plot(4), 0));
     float taken = 0;
-    TheGod().OnTakeDamageModified +=
-        {&Game(), "sum", [&](const Hit& hit) { taken += hit.damage; }};
+    TheGod().OnTakeDamageModified += {&Game(), "sum", [&](const Hit& hit) { taken += hit.damage; }};
 
     Run(static_cast<int>(config.timeWait));
     EXPECT_FALSE(TheGod().IsActive());
@@ -146,6 +146,19 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     EXPECT_EQ(probes["COUNT DAMAGE_TRIAL_OF_GOD"], 500);
     EXPECT_EQ(probes["PLAY TRIAL_OF_GOD 1002"], 1);
     EXPECT_EQ(probes["USE TRIAL_OF_GOD"], 2);
+}
+
+TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
+    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
+    Own({.heroes = {4, 6, 9}, .heroLevel = 20});
+    LineUpForTrial();
+    LoadAndWaitForGod();
+    EXPECT_FALSE(RunUntil(
+        [] {
+            return std::ranges::any_of(HeroSpawner::Instance()->GetListHeroActive(),
+                                       [](BaseHero* hero) { return !Ground::IsWalkable(hero->Position()); });
+        },
+        110));
 }
 
 TEST_F(TrialFight, WhoLeavesDuringTheCountMeetsNoGod) {

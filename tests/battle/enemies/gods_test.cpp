@@ -250,7 +250,6 @@ const GodCase kGodCases[] = {
          guest.SetPosition(f.spot + Vec2{0, -6});  // it goes with him
          for (int i = 0; i < 3; ++i) x.Cast();
          EXPECT_EQ(f.Living<SolSphere>().size(), 1u);
-         EXPECT_TRUE(page.IsType(UnitType::FLY)) << "or heroes follow it off the floor";
          EXPECT_GT(guest.attackSpeed, guest.maxAttackSpeed);
          EXPECT_NEAR(x.enemy.critDamage, x.enemy.maxCritDamage * (1 + x.data.Ratio()), 0.001);
          for (size_t next : {1u, 0u}) {  // three casts that waited bring one more
