@@ -14,6 +14,7 @@
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/strings.h"
+#include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -150,7 +151,8 @@ void RunGame(World& world) {
             continue;
         }
         uint64_t now = SDL_GetPerformanceCounter();
-        world.RunFrame(static_cast<double>(now - last) / frequency);
+        world.RunFrame(ScreenCapture::frameRate > 0 ? 1.0 / ScreenCapture::frameRate
+ : static_cast<double>(now - last) / frequency);
         last = now;
         still = Screen::IsStill() ? still + 1 : 0;
         if (still > kStillFrames && SDL_WaitEventTimeout(nullptr, kIdleWait)) still = 0;
@@ -164,7 +166,10 @@ void RunGame(World& world) {
 void RunPlayFrame(World& world, int steps) {
     uint64_t start = SDL_GetTicks64();
     if (!App::isHeadless) HandleEvents(false);
-    world.RunFrame(World::kStep, steps);
+    if (ScreenCapture::frameRate > 0)
+        world.RunFrame(1.0 / ScreenCapture::frameRate);
+    else
+        world.RunFrame(World::kStep, steps);
     uint64_t passed = SDL_GetTicks64() - start;
     if (!App::isHeadless && passed < 16) SDL_Delay(static_cast<Uint32>(16 - passed));
 }

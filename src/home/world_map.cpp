@@ -218,7 +218,7 @@ void WorldMapScene::CheckAndShowRewardPopup() {
     const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
     bool isFree = isOnTop && !isExcuteTutorial && !isIgnorePromote;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
-        if (isDisableAutoOpenEventPopup && !row->ignoresHold) return;
+        if (isDisableAutoOpenEventPopup && !row->ignoresHold) continue;
         if (isFree && row->isDue && Scene().Service<CalendarSwitch>().Allows(row->dated) &&
             row->isDue(*this)) {
             row->open(*this);

@@ -145,8 +145,38 @@ void WorldmapOtherItemUI::Describe(Type<WorldmapOtherItemUI>& t) {
 
 void WorldmapOtherItemUI::OnWake() {
     NotificationCenter::DefaultCenter().AddObserver(this, "UpdateBadgeExtra");
+    Object().GetInParents<WorldMapScene>()->scroll->changed +=
+        {this, "fold", [this](Vec2) { OnScrollValueChanged(); }};
 }
 void WorldmapOtherItemUI::OnStart() { Show(false); }
+
+void WorldmapOtherItemUI::OnClickShowOther() {
+    if (std::exchange(isShow, true)) return;
+    Show(true);
+    updateCloseCoroutine = Start(IEWatchForTouch());
+}
+
+void WorldmapOtherItemUI::OnClickHideOther() {
+    if (!std::exchange(isShow, false)) return;
+    Show(false);
+    Stop(updateCloseCoroutine);
+}
+
+Routine WorldmapOtherItemUI::IEWatchForTouch() {
+    constexpr float kLimit = 30;  // seconds
+    auto isBeside = [this](const Touch& touch) {
+        const SceneObject* touched = touch.wentDown ? Touches::ObjectAt(touch.position) : items.Get();
+        return !touched || !touched->IsInside(*items);
+    };
+    for (float elapsed = 0; elapsed < kLimit; elapsed += Scene().FrameTime()) {
+        co_await NextFrame();
+        if (std::ranges::none_of(Touches::All(), isBeside)) continue;
+        Show(false);
+        co_await RealSeconds(0.1f);
+        isShow = false;
+        co_return;
+    }
+}
 
 void WorldmapOtherItemUI::Show(bool isOpen) {
     otherGo->SetActive(isOpen);

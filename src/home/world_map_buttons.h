@@ -67,12 +67,18 @@ class WorldmapOtherItemUI : public Component {
     void OnWake() override;
     void OnStart() override;
     void OnDisable() override { OnClickHideOther(); }
-    void OnClickShowOther() { Show(true); }
-    void OnClickHideOther() { Show(false); }
+    void OnClickShowOther();
+    void OnClickHideOther();
+    void OnScrollValueChanged() { OnClickHideOther(); }
 
   private:
     void Show(bool isOpen);
+    // A touch beside the menu folds it, and does what it would have done anyway.
+    Routine IEWatchForTouch();
     void UpdateBadgeExtra();
+
+    bool isShow = false;
+    RoutineId updateCloseCoroutine{};
 };
 
 // The player's name and flag.

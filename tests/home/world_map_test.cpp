@@ -115,6 +115,15 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
     EXPECT_EQ(heard, "closed ") << "nothing opens by itself for one who is passing through";
 }
 
+TEST_F(WorldMapTest, TheSideMenuFoldsForWhateverThePlayerDoesBesideIt) {
+    Open("WorldMap");
+    const Vec2 before = Map().scroll->Offset();
+    Do("tap MoreButton\nexpect BookButton\ndrag 800 120 400 120\nexpect not BookButton\nwait 3");
+    EXPECT_NE(Map().scroll->Offset(), before);
+    Do("tap MoreButton\ntap QuestButton\nexpect QuestScene\nexpect not BookButton\nback\nwait 1");
+    Do("tap MoreButton\nwait 31\nexpect BookButton\ndrag 800 120 400 120\nexpect MoreButton");
+}
+
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
     std::deque<HomeRow<WorldMapOffer>> offers;
@@ -149,6 +158,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     const HomeRow<WorldMapPopup> second{
         {.order = -1, .isDue = always, .open = NoteOnMap("second"), .always = NoteOnMap("always")}};
     const HomeRow<WorldMapPopup> first{{.order = -2, .isDue = always, .open = NoteOnMap("first")}};
+    const HomeRow<WorldMapPopup> gift{{.isDue = always, .open = NoteOnMap("gift"), .ignoresHold = true}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
         Do("wait 1\ntap UpgradeButton\nuntil UpgradeScene\nwait 1");
@@ -159,7 +169,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     EXPECT_EQ(visit(""), "first always ");
     EXPECT_EQ(visit("tap SettingsButton\nwait 1\nback\n"), "always ");
     WorldMapScene::isDisableAutoOpenEventPopup = true;
-    EXPECT_EQ(visit(""), "");
+    EXPECT_EQ(visit(""), "gift ");
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     BaseUser::Instance().TutorialData.SkipAllTutorial = false;
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;

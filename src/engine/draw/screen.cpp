@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "engine/core/log.h"
+#include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
@@ -221,19 +222,33 @@ void Screen::Draw() {
     isShown = true;
 }
 
-bool Screen::SavePicture(const std::string& path) {
-    if (!window && !Open(size, true)) return false;
+std::string ScreenCapture::Read(Bitmap& picture) {
+    if (!window && !Screen::Open(size, true)) return "there is no screen";
     Compose();
     Render();
-    Unchecked driver;
-    int w = static_cast<int>(size.x), h = static_cast<int>(size.y);
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, w, h, 24, SDL_PIXELFORMAT_RGB24);
-    bool isSaved = surface &&
-                   SDL_RenderReadPixels(Pages::renderer, nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
-                                        surface->pitch) == 0 &&
-                   IMG_SavePNG(surface, path.c_str()) == 0;
-    if (!isSaved) Log::Error(path + ": the picture was not written: " + SDL_GetError());
-    if (surface) SDL_FreeSurface(surface);
     isShown = false;  // the window has lost its picture
-    return isSaved;
+    Unchecked driver;
+    picture = Bitmap(static_cast<int>(size.x), static_cast<int>(size.y));
+    if (SDL_RenderReadPixels(Pages::renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(),
+                             picture.width * 4) != 0)
+        return SDL_GetError();
+    for (Bitmap::Pixel& pixel : picture.pixels) pixel.a = 255;
+    return "";
+}
+
+std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
+    Unchecked driver;
+    const Pages::Pixels surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Bitmap::Pixel*>(picture.pixels.data()), picture.width,
+                                           picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32),
+        SDL_FreeSurface);
+    return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
+}
+
+bool Screen::SavePicture(const std::string& path) {
+    Bitmap picture;
+    std::string fault = ScreenCapture::Read(picture);
+    if (fault.empty()) fault = ScreenCapture::Write(picture, path);
+    if (!fault.empty()) Log::Error(path + ": the picture was not written: " + fault);
+    return fault.empty();
 }

@@ -2,6 +2,7 @@
 
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
+#include "data/qa_manager.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
@@ -19,6 +20,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
 }
 
 void ColosseumStanding::SaveToCloud() {
+    if (QAManager::EnableTest()) return;
     auto hear = [](ResultPush outcome) {
         if (outcome == ResultPush::SeasonOver)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over"));

@@ -134,6 +134,17 @@ Routine TournamentFlow::IEInit() {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
+    co_await IESettle();
+}
+
+void TournamentFlow::InitAsKnown(Answer answer) { Start(IEInTurn(IEInitAsKnown(), std::move(answer))); }
+
+Routine TournamentFlow::IEInitAsKnown() {
+    user = FirebaseRDB::Instance().currUserTournament;
+    co_await IESettle();
+}
+
+Routine TournamentFlow::IESettle() {
     const CurrSessionModel& session = Session();
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;

@@ -18,6 +18,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Brings the player into the present session, with the energy of a new day and the prizes that are due.
     // Not due while he has no name.
     void TournamentInit(Answer answer);
+    // The same on the records as this device has them, for who makes up a season to try its prizes.
+    void InitAsKnown(Answer answer);
     // Takes the energy for a battle on that map. Not due without it, or when that session is over.
     void PayForBattle(int mapId, Answer answer);
     void AddEnergy(int amount, Answer answer);
@@ -34,6 +36,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     using State = CloudDatabase::State;
     Routine IEInTurn(Routine work, Answer answer);
     Routine IEInit();
+    Routine IEInitAsKnown();
+    Routine IESettle();
     void AutoSetSessionReward();
     Routine IEJoinSession();
     Routine AutoSetGrandReward();

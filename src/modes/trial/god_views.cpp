@@ -4,6 +4,7 @@
 
 #include "battle/flow/battle_mode.h"
 #include "data/names/scene_names.h"
+#include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
@@ -46,7 +47,8 @@ void ScriptableObjectSpriteBgrMapGod::Show(int stageId) {
 void TrialOfGodTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder) {
     // The table's first row is the last of its waves.
     const std::optional<MapTable> table = BattleMode::Of(GameMode::TRIALOFGODS).ReadTable(stageId);
-    const int id = table && !table->waves.empty() ? table->waves.back().front().id : 0;
+    int id = table && !table->waves.empty() ? table->waves.back().front().id : 0;
+    if (QAManager::EnableTest()) id = SODataCheat::Instance().IDGodSelect;
     if (id < 1 || std::exchange(shownId, id) == id) return;
     if (god) god->Destroy();
     god = &FindTemplate(PrefabPathUtils::UIEnemyColosseum(id))->Instantiate(Object());

@@ -1,7 +1,9 @@
 #include "modes/trial/trial_line_up.h"
 
 #include "battle/flow/game_play_utils.h"
+#include "data/lock_scene.h"
 #include "data/player_view.h"
+#include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/action_events.h"
@@ -107,7 +109,8 @@ void TrialOfGodSelectHero::OnVideo(bool isWatched) {
 void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
     SaveDataHeroesCollection();
-    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, _stageSelected, 0);
+    const int stage = LockScene::Instance().IsTest ? SODataCheat::Instance().IDMap() : _stageSelected;
+    StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     StartGameData::ChooseHeroes(TrialSeason::Record().GetHeroCollections());
     GamePlayUtils::PlayGame(true);
 }

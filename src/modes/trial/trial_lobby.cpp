@@ -4,8 +4,10 @@
 
 #include "cloud/cloud_database.h"
 #include "data/names/scene_names.h"
+#include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -137,6 +139,8 @@ void TrialOfGodMainScene::ShowUi() {
     const TrialOfGodSeasonData& season = RunningTrial();
     _currStageId = season.godId;
     _currStageIdUpcoming = season.godIdUpcoming;
+    if (QAManager::EnableTest())
+        for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = looks.Whole(0, 5);
     for (const Ref<SceneObject>& part : ofSeason) part->SetActive(true);
     ShowInfoStage();
     textTimesRemain->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("trial_of_god/times_remain"),

@@ -3,6 +3,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "data/names/pool_ids.h"
+#include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
@@ -33,6 +34,7 @@ bool TrialSeason::IsRunning() {
 // ---- his entry ----
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
+    if (QAManager::EnableTest()) return callback(ResultPush::Done);  // there is nothing to send
     if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnect(false)) return callback(ResultPush::Failed);
     TrialOfGodUserDataRDB entry;
     entry.uid = Auth::GetUserId();
@@ -58,7 +60,8 @@ void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> 
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
-    record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
+    if (!QAManager::EnableTest())
+        record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
     record.SetBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.

@@ -1,0 +1,188 @@
+#include <filesystem>
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/towers/base_tower.h"
+#include "cloud/cloud_database.h"
+#include "data/qa_manager.h"
+#include "dev/cheat_ui.h"
+#include "dev/workbench.h"
+#include "engine/animation/puppet.h"
+#include "engine/draw/capture.h"
+#include "home/frame_clock_test.h"
+#include "home/world_map.h"
+#include "modes/colosseum/standing.h"
+#include "modes/tournament/tournament_service.h"
+#include "modes/trial/trial_season.h"
+
+namespace {
+
+struct Tools : FrameClockTest {
+    void SetUp() override {
+        FrameClockTest::SetUp();
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        SODataCheat::Reset();
+        FrameClockTest::TearDown();
+    }
+    void Visit(const std::string& qa) {
+        Play::Set("qa " + qa);
+        Open("WorldMap");
+        Do("won 15");
+    }
+    void Fight() { Do("tap Stage3\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20\nwait 4"); }
+    static GamePlay::GameData& Battle() { return GamePlay::GameData::Instance(); }
+};
+
+TEST_F(Tools, NothingShowsWhileTheSwitchIsOff) {
+    Visit("off");
+    Do("tap MoreButton\nexpect BookButton\nexpect not btnQAManager");
+    Fight();
+    Do("expect not btnCheat\nexpect not btnHideHUD");
+}
+
+TEST_F(Tools, ThePanelChangesABattle) {
+    Visit("on");
+    Fight();
+    const int gold = Battle().Gold();
+    Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel 500");
+    EXPECT_EQ(Battle().Gold(), gold + 2000);
+    for (int i = 0; i < Battle().TotalWave + 2; ++i) Do("tap cheat_skip");
+    EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);
+
+    BaseHero& hero = *world.FindComponent<BaseHero>();
+    const float speed = hero.attackSpeed;
+    hero.health = 1;
+    Do("tap cheat_heal\ntap cheat_slow\nwait 0.5");
+    EXPECT_EQ(hero.health, hero.maxHealth);
+    EXPECT_FLOAT_EQ(hero.attackSpeed, speed / 2);
+
+    Do("tap SpeedButton\ntap cheat_fast");
+    EXPECT_EQ(world.TimeScale(), 20);
+    Do("tap cheat_fast");
+    EXPECT_EQ(world.TimeScale(), 2);
+
+    Do("tap btnHideHUD");
+    EXPECT_NE(play.RunText("hidden", "tap PauseButton"), "");
+    Do("tap btnHideHUD\ntap cheat_win\nuntil RewardPopupScene\nuntil victory_title 5");
+}
+
+TEST_F(Tools, TowersAreBuiltAtThePlayersPricesAndFinishedWhenMoreGoldComes) {
+    Visit("on");
+    Fight();
+    Do("tap btnCheat\ntap towerIdInput\ntype 0\ntap branchIdInput\ntype 1\ngold 100\ntap cheat_build");
+    const auto& towers = TowerSpawner::Instance()->TowersStanding();
+    ASSERT_EQ(towers.size(), 1u);
+    EXPECT_EQ(Battle().Gold(), 100 - towers[0]->cost);
+    Do("gold 90000\ntap cheat_build\nexpect not TowerRing/ring");
+    EXPECT_GT(towers.size(), 5u);
+    for (const Ref<BaseTower>& tower : towers)
+        EXPECT_EQ(std::tuple(tower->id, tower->level, tower->branch, tower->mySkills.at(1).level),
+                  std::tuple(0, 3, 1, 2));
+}
+
+TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
+    Visit("on");
+    Do("tap MoreButton\ntap btnQAManager\ntap idGod\ntype 3\ntap btnSelectGod\nback\nwait 0.5\n"
+       "tap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5\ncleared 1 2 30");
+    ColosseumStanding::SaveToCloud();
+    Do("back\nuntil not ColosseumScene\nwait 0.5\ntap TrialButton\nuntil HallOfFamePopup\nwait 0.5\nback\n"
+       "until Enemy_1002 2");
+    TrialSeason::Record().SetBestScore(5000);
+    TrialSeason::SaveToCloud();
+    TrialOfGodUserDataRDB spent;
+    spent.stamina = 0;
+    TrialSeason::TakeOver(spent);
+    EXPECT_EQ(TrialSeason::Record().NumberFight(), 0);
+
+    int unranked = 0;
+    auto hear = [&](const auto& own) { unranked += !own.isFailed && !own.entry; };
+    Do("wait 1");
+    FirebaseRDB::Instance().colosseumRDB->GetDataByUID({nullptr, "test", hear});
+    TrialSeason::Ranking().GetDataByUID({nullptr, "test", hear});
+    Do("wait 1");
+    EXPECT_EQ(unranked, 2);
+}
+
+TEST(SODataCheat, TakesAGodByNumberOrId) {
+    const std::tuple<const char*, int, int> cases[] = {{"2", 1001, 1},    {"3", 1002, 2}, {"5", 1004, 4},
+                                                       {"1003", 1003, 3}, {"7", 1000, 0}, {"1005", 1000, 0},
+                                                       {"", 1000, 0},     {"3x", 1000, 0}};
+    for (const auto& [typed, god, map] : cases) {
+        SODataCheat cheat;
+        EXPECT_EQ(cheat.GetIdSelectGod(typed), god) << typed;
+        EXPECT_EQ(cheat.IDMap(), map) << typed;
+    }
+}
+
+TEST_F(Tools, AMadeUpSeasonPaysItsPrizeOnce) {
+    Visit("on");
+    Do("tap player\ntap sign_in\nuntil save\nwait 1");
+    auto& tool = world.Create("tool").Add<TestRewardEndSeasonTournament>();
+    tool.seasonId = tool.sessionId = "8";
+    tool.claimedSessionId = tool.prevSessionId = "7";
+    tool.grandId = tool.seasonGrandId = "2";
+    tool.rankSeason = 2;
+    const auto& due = *TournamentService::Instance().Config.season->rewards.Find(2);
+    const std::vector<GiftItem>& prizes = FirebaseRDB::Instance().currUserTournament.giftsClaim;
+    for (auto run : {&TestRewardEndSeasonTournament::TestGenRewardSeason,
+                     &TestRewardEndSeasonTournament::ReGenRewardSeason}) {
+        (tool.*run)();
+        Do("wait 2");
+        ASSERT_EQ(prizes.size(), due.size());
+        EXPECT_EQ(prizes[0].quantity, due[0].quantity);
+    }
+}
+
+TEST_F(Tools, PlacedEnemiesBecomeRowsAndTellTheirAnimations) {
+    SceneObject& zone = world.Create("zone");
+    zone.SetActive(false);
+    zone.AddChild("stone");
+    SceneObject& enemy = FindTemplate("Enemies/enemy_3")->Instantiate(zone);
+    enemy.SetPosition({1.5f, -2});
+    auto& exporter = zone.Add<ColosseumGenMap>();
+    exporter.enemyZone = &zone;
+    exporter.GetDataEnemy();
+    exporter.GetDataEnemy();
+    const std::string table = exporter.CreateStringToCSV();
+    EXPECT_EQ(table.substr(table.find('\n')), "\n3,1.5,-2,0,0,0,0,0,0,0");
+
+    auto& viewer = world.Create("viewer").Add<TestHero>();
+    viewer.myAnimSkeleton = &viewer.Object().Add<Puppet>();
+    viewer.OnClickTest();
+    ASSERT_GT(viewer.listAnimations.size(), 3u);
+    viewer.animationName = viewer.listAnimations[2];
+    viewer.OnClickTest();
+    EXPECT_EQ(viewer.myAnimSkeleton->Current(), viewer.animationName);
+}
+
+TEST(ScreenShotMovie, TellsAnEffectFromBlackAndWhite) {
+    Bitmap screen(6, 1);
+    screen.pixels = {{0, 0, 0}, {200, 10, 0}, {51, 0, 0}, {255, 255, 255}, {200, 10, 0}, {255, 204, 204}};
+    EXPECT_EQ(ScreenShotMovie::Separate(screen).pixels,
+              (std::vector<Bitmap::Pixel>{{0, 0, 0, 0}, {200, 10, 0, 255}, {255, 0, 0, 51}}));
+}
+
+TEST_F(Tools, AFilmGoesIntoANewFolderAndGivesTheClockBack) {
+    namespace fs = std::filesystem;
+    const fs::path top = fs::temp_directory_path() / ("film_" + std::to_string(getpid()));
+    fs::create_directories(top / "sparks");
+    auto& film = world.Create("film").Add<ScreenShotMovie>();
+    film.folder = top / "sparks";
+    film.isAutoFitFolderName = false;
+    film.isCaptureAnimation = true;
+    film.framesToCapture = 2;
+    film.StartCapture();
+    EXPECT_EQ(ScreenCapture::frameRate, 25);
+    Do("wait 0.2");
+    EXPECT_EQ(std::distance(fs::directory_iterator(top / "sparks (1)"), {}), 2);
+    EXPECT_EQ(ScreenCapture::frameRate, 0);
+    Screen::Close();
+    fs::remove_all(top);
+}
+
+}  // namespace
