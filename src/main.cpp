@@ -152,7 +152,7 @@ void RunGame(World& world) {
         }
         uint64_t now = SDL_GetPerformanceCounter();
         world.RunFrame(ScreenCapture::frameRate > 0 ? 1.0 / ScreenCapture::frameRate
- : static_cast<double>(now - last) / frequency);
+                                                    : static_cast<double>(now - last) / frequency);
         last = now;
         still = Screen::IsStill() ? still + 1 : 0;
         if (still > kStillFrames && SDL_WaitEventTimeout(nullptr, kIdleWait)) still = 0;

@@ -36,7 +36,8 @@ void GamePlayCheatContainer::Describe(Type<GamePlayCheatContainer>& t) {
 
 void GamePlayCheatContainer::TestMapTournament() {
     int mapId = 0;
-    if (!ParseNumber(Trim(ipMapIdTournament->text), mapId)) return PopUpUtils::ShowNotifyPopup("Map Id Empty!");
+    if (!ParseNumber(Trim(ipMapIdTournament->text), mapId))
+        return PopUpUtils::ShowNotifyPopup("Map Id Empty!");
     const Json settings = JsonTree::TryParse(Content::Read(dataTest).value_or(""));
     const Json::json_pointer document = Json::json_pointer() / "values" / "tournamentconfig";
     TournamentConfig config;

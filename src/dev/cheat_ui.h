@@ -9,7 +9,8 @@ class CheatUI final : public Component {
     Ref<SceneObject> cheatPanel, btnCheat;
     Ref<CanvasGroup> btnHideHUD;
     Ref<InputField> towerIdInput, branchIdInput, healthInput;
-    // Faded out, not switched off: the battle's buttons count cooldowns and call waves while nobody sees them.
+    // Faded out, not switched off: the battle's buttons count cooldowns and call waves while nobody sees
+    // them.
     std::vector<Ref<CanvasGroup>> listHUD;
     static void Describe(Type<CheatUI>& t);
 
@@ -33,7 +34,8 @@ class CheatUI final : public Component {
     void OnClickSpeedX10();
     void ShowHideHUD();
     void OnClickSkipTut();
-    // A finished tower on every point, as far as the gold goes. Without a kind or a branch it is drawn by lot.
+    // A finished tower on every point, as far as the gold goes. Without a kind or a branch it is drawn by
+    // lot.
     void OnClickAutoBuild();
     static int GetRandomTowerId();
     static int GetRandomSkillId();

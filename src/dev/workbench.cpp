@@ -48,7 +48,6 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
         user.claims.clear();
         user.ResetClaim();
     }
-    user.userId = "test";
     user.rank = rankSeason;
     user.currSession = seasonId;
     user.currGrand = grandId;
@@ -94,7 +93,8 @@ void ColosseumGenMap::GetDataEnemy() {
         const SceneObject& placed = enemyZone->Child(i);
         const Vec2 place = placed.WorldPosition();
         if (const auto* enemy = placed.Get<BaseEnemy>())
-            listEnemys.push_back({.enemyId = enemy->id, .x = place.x, .y = place.y, .z = placed.WorldDepth()});
+            listEnemys.push_back(
+                {.enemyId = enemy->id, .x = place.x, .y = place.y, .z = placed.WorldDepth()});
     }
 }
 
@@ -103,8 +103,8 @@ std::string ColosseumGenMap::CreateStringToCSV() const {
         "enemy_id,pos_x,pos_y,pos_z,health_increment,damage_increment,armor_increment,resistance_increment,"
         "move_speed_increment,range_auto_attack";
     for (const ColosseumMapData& row : listEnemys)
-        text += fmt::format("\n{},{},{},{},{},{},{},{},{},{}", row.enemyId, row.x, row.y, row.z, row.hpIncrement,
-                            row.damageIncrement, row.armorIncrement, row.resistanceIncrement,
+        text += fmt::format("\n{},{},{},{},{},{},{},{},{},{}", row.enemyId, row.x, row.y, row.z,
+                            row.hpIncrement, row.damageIncrement, row.armorIncrement, row.resistanceIncrement,
                             row.moveSpeedIncrement, row.rangeAutoAttack);
     return text;
 }
@@ -155,8 +155,8 @@ void ScreenShotMovie::UpdateFrameRate() { ScreenCapture::frameRate = frameRate; 
 
 void ScreenShotMovie::CreateFolder(bool isNamedAfterEffect) {
     namespace fs = std::filesystem;
-    const std::string base =
-        fs::path(Content::folder).parent_path().parent_path() / (isNamedAfterEffect ? battleEffect->name : folder);
+    const std::string base = fs::path(Content::folder).parent_path().parent_path() /
+                             (isNamedAfterEffect ? battleEffect->name : folder);
     Log::Info("[Path] Path: " + base);
     realFolder = base;
     std::error_code error;  // told with the first picture
@@ -184,7 +184,8 @@ Routine ScreenShotMovie::Capture() {
     Bitmap screen;
     std::string fault = ScreenCapture::Read(screen);
     if (fault.empty()) fault = ScreenCapture::Write(Separate(screen), path);
-    if (!fault.empty()) Log::Error(fmt::format("SafeWriteAllBytes failed! path = {0} with err = {1}", path, fault));
+    if (!fault.empty())
+        Log::Error(fmt::format("SafeWriteAllBytes failed! path = {0} with err = {1}", path, fault));
     Log::Info(fmt::format("Frame {}", frame));
     ++frame;
 }
@@ -197,7 +198,9 @@ Bitmap ScreenShotMovie::Separate(const Bitmap& screen) {
             const Bitmap::Pixel &left = screen.At(x, y), &right = screen.At(effect.width + x, y);
             const int alpha = std::min(left.r - right.r + 255, 255);
             if (alpha == 0) continue;
-            auto whole = [alpha](int part) { return static_cast<uint8_t>(std::min(part * 255 / alpha, 255)); };
+            auto whole = [alpha](int part) {
+                return static_cast<uint8_t>(std::min(part * 255 / alpha, 255));
+            };
             effect.At(x, y) = {whole(left.r), whole(left.g), whole(left.b), static_cast<uint8_t>(alpha)};
         }
     return effect;

@@ -8,8 +8,8 @@
 class Puppet;
 struct Bitmap;
 
-// Makes up the end of a tournament's season, to see which prizes it pays. The record of the signed-in player
-// becomes that of the user "test" until it is read again.
+// Makes up the end of a tournament's season, to see which prizes it pays. They go into the record of the
+// signed-in player: the cloud lets him write no other.
 class TestRewardEndSeasonTournament final : public Component {
   public:
     static inline Ref<TestRewardEndSeasonTournament> Instance;

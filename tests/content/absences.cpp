@@ -7,15 +7,13 @@
 #include "engine/draw/draw.h"
 
 void Absences::ReadList(const std::string& file, const std::string& text) {
-    bool hasHeading = false;
     int number = 0;
     for (std::string_view line : Split(text, '\n')) {
         const std::string place = file + ":" + std::to_string(++number);
-        hasHeading |= line.starts_with("## ");
         if (Trim(line).empty() || line.starts_with('#')) continue;
         const size_t colon = line.find(": ");
         const std::string entry(Trim(line.substr(0, colon)));
-        if (colon == line.npos && !hasHeading) listFaults.push_back(place + ": " + entry + " has no reason");
+        if (colon == line.npos) listFaults.push_back(place + ": " + entry + " has no reason");
         if (!listed.emplace(entry, place).second)
             listFaults.push_back(place + ": " + entry + " stands in " + listed[entry] + " already");
     }
@@ -64,15 +62,15 @@ std::vector<Absences::Check>& Absences::Checks() {
 
 CONTENT_CHECK(NothingIsAbsentInSilence) {
     Absences absences;
-    for (const char* list : {"tests/content/to_come.txt", "tests/content/without_user.txt"})
-        absences.ReadList(list, ProjectFile(list));
+    const char* list = "tests/content/without_user.txt";
+    absences.ReadList(list, ProjectFile(list));
     for (Absences::Check check : Absences::Checks()) check(absences);
     faults = absences.Faults();
 }
 
-TEST(Absences, OnlyTheListsExcuseAndOnlyWhileSomethingIsAbsent) {
+TEST(Absences, OnlyTheListExcusesAndOnlyWhileSomethingIsAbsent) {
     Absences absences;
-    absences.ReadList("a.txt", "scene Bare\n## with the fair\nscene Fair\nscene WorldMap\n");
+    absences.ReadList("a.txt", "scene Bare\n# of old\nscene Fair: closed\nscene WorldMap: lost\n");
     for (const char* scene : {"Bare", "Fair", "WorldMap", "Circus"}) absences.NeedScene(scene, "door.cpp:7");
     EXPECT_EQ(absences.Faults(),
               (std::vector<std::string>{"a.txt:1: scene Bare has no reason",

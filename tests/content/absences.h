@@ -1,6 +1,6 @@
 // Nothing is absent in silence: whatever code or content names has to be there, and every component has to be
-// used. The only exceptions stand in two lists beside this file: to_come.txt, and without_user.txt for what
-// is meant to have no user. An entry that is no longer absent is a fault too.
+// used. The only exceptions stand beside this file in without_user.txt: what is meant to have no user. An
+// entry that is no longer absent is a fault too.
 //
 //     ABSENCE_CHECK(Offers) { absences.NeedScene(offer.scene, "tables/shop/offers.csv"); }
 #pragma once
@@ -10,11 +10,10 @@
 
 class Absences {
   public:
-    // Lines "KIND NAME", each with its reason behind a colon or in the last line above it that begins with
-    // "##".
+    // Lines "KIND NAME", each with its reason behind a colon.
     void ReadList(const std::string& file, const std::string& text);
 
-    // `kind` and `name` are the words by which the lists know it; `place` is who asks for it.
+    // `kind` and `name` are the words by which the list knows it; `place` is who asks for it.
     void Need(bool isThere, const std::string& kind, const std::string& name, const std::string& place);
     void NeedScene(const std::string& name, const std::string& place);
     void NeedTemplate(const std::string& path, const std::string& place);

@@ -210,6 +210,7 @@ ABSENCE_CHECK(UnusedComponents) {
                     bases.emplace(name, file.Word(j));
             }
         }
+    used.erase("T");  // a template's parameter, but also what many a class calls itself for short
     for (std::vector<std::string> open(used.begin(), used.end()); !open.empty();) {
         auto [base, end] = bases.equal_range(open.back());
         open.pop_back();
@@ -220,18 +221,4 @@ ABSENCE_CHECK(UnusedComponents) {
         if (auto place = declared.find(std::string(type->name));
             place != declared.end())  // else a test's own
             absences.Need(used.contains(place->first), "component", place->first, place->second);
-}
-
-// A line "code NAME" holds the place of a class or an operation that nothing can name before it is written.
-ABSENCE_CHECK(CodeToCome) {
-    std::set<std::string> written;
-    for (const SourceFile& file : Sources())
-        for (const SourceFile::Token& token : file.tokens)
-            if (!token.isQuoted) written.insert(token.text);
-    const std::string place = "tests/content/to_come.txt", list = ProjectFile(place);
-    for (std::string_view line : Split(list, '\n')) {
-        if (!line.starts_with("code ")) continue;
-        const std::string name(line.substr(5, line.find(':') - 5));
-        absences.Need(written.contains(name), "code", name, place);
-    }
 }

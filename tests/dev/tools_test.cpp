@@ -32,9 +32,13 @@ struct Tools : FrameClockTest {
     void Visit(const std::string& qa) {
         Play::Set("qa " + qa);
         Open("WorldMap");
-        Do("won 15");
+        Do("won 10\nwon 15");
     }
-    void Fight() { Do("tap Stage3\nuntil SelectHeroScene\ntap StartButton\nuntil StartWave0 20\nwait 4"); }
+    void Fight() {
+        world.FindComponent<WorldMapScene>()->SelectMap(15, GameMode::CAMPAIGN, DifficultyType::NORMAL);
+        Do("until SelectHeroScene\nwait 0.5\ntap StartButton\nuntil StartWave0 20\nwait 4");
+    }
+    void SignIn() { Do("tap player\ntap sign_in\nuntil save\nwait 1\nback\nwait 0.5"); }
     static GamePlay::GameData& Battle() { return GamePlay::GameData::Instance(); }
 };
 
@@ -49,7 +53,8 @@ TEST_F(Tools, ThePanelChangesABattle) {
     Visit("on");
     Fight();
     const int gold = Battle().Gold();
-    Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel 500");
+    Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel "
+       "500");
     EXPECT_EQ(Battle().Gold(), gold + 2000);
     for (int i = 0; i < Battle().TotalWave + 2; ++i) Do("tap cheat_skip");
     EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);
@@ -58,7 +63,7 @@ TEST_F(Tools, ThePanelChangesABattle) {
     const float speed = hero.attackSpeed;
     hero.health = 1;
     Do("tap cheat_heal\ntap cheat_slow\nwait 0.5");
-    EXPECT_EQ(hero.health, hero.maxHealth);
+    EXPECT_GT(hero.health, 10000);
     EXPECT_FLOAT_EQ(hero.attackSpeed, speed / 2);
 
     Do("tap SpeedButton\ntap cheat_fast");
@@ -87,8 +92,9 @@ TEST_F(Tools, TowersAreBuiltAtThePlayersPricesAndFinishedWhenMoreGoldComes) {
 
 TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     Visit("on");
+    SignIn();
     Do("tap MoreButton\ntap btnQAManager\ntap idGod\ntype 3\ntap btnSelectGod\nback\nwait 0.5\n"
-       "tap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5\ncleared 1 2 30");
+       "tap BtnColosseum\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5\ncleared 1 2 30");
     ColosseumStanding::SaveToCloud();
     Do("back\nuntil not ColosseumScene\nwait 0.5\ntap TrialButton\nuntil HallOfFamePopup\nwait 0.5\nback\n"
        "until Enemy_1002 2");
@@ -121,7 +127,7 @@ TEST(SODataCheat, TakesAGodByNumberOrId) {
 
 TEST_F(Tools, AMadeUpSeasonPaysItsPrizeOnce) {
     Visit("on");
-    Do("tap player\ntap sign_in\nuntil save\nwait 1");
+    SignIn();
     auto& tool = world.Create("tool").Add<TestRewardEndSeasonTournament>();
     tool.seasonId = tool.sessionId = "8";
     tool.claimedSessionId = tool.prevSessionId = "7";

@@ -32,8 +32,7 @@ BaseHero* HeroSpawner::InstantiateHero(int id) {
     const std::string path = PrefabPathUtils::Hero(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
     SceneObject* model = FindTemplate(path);
     if (!model || !model->Get<BaseHero>()) {
-        // The content check lets only those heroes be without one who are still to come.
-        Log::Info("[Hero] the template " + path + " is missing or holds no BaseHero");
+        Log::Error("[Hero] the template " + path + " is missing or holds no BaseHero");
         return nullptr;
     }
     SceneObject& made = model->Instantiate(Object());

@@ -10,7 +10,8 @@ struct Bitmap {
         bool operator==(const Pixel&) const = default;
     };
     Bitmap() = default;
-    Bitmap(int width, int height) : width(width), height(height), pixels(static_cast<size_t>(width * height)) {}
+    Bitmap(int width, int height)
+        : width(width), height(height), pixels(static_cast<size_t>(width * height)) {}
     Pixel& At(int x, int y) { return pixels[static_cast<size_t>(y * width + x)]; }
     const Pixel& At(int x, int y) const { return pixels[static_cast<size_t>(y * width + x)]; }
 
