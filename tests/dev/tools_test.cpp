@@ -114,6 +114,22 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     EXPECT_EQ(unranked, 2);
 }
 
+TEST_F(Tools, ThePopupBeginsDungeonAndTrialAnew) {
+    Visit("on");
+    BaseUser& user = BaseUser::Instance();
+    auto tickets = [&] { return user.EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ); };
+    const int daily = tickets();
+    user.Daily.DailyDungeon.topazMineDifficultyUnlocked = 2;
+    user.TrialOfGodsUserData.AddNumberFight();
+    Do("tap MoreButton\ntap btnQAManager\ntap btnResetAllDailyDungeon\ntap btnResetToG\ntap resources_tab");
+    EXPECT_EQ(user.Daily.DailyDungeon.topazMineDifficultyUnlocked, 0);
+    EXPECT_EQ(user.TrialOfGodsUserData.NumberFight(), 0);
+    user.EnergyUserData.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -daily);
+    ASSERT_EQ(tickets(), 0);
+    Do("tap btnAddDungeonTicket");
+    EXPECT_GT(tickets(), 0);
+}
+
 TEST(SODataCheat, TakesAGodByNumberOrId) {
     const std::tuple<const char*, int, int> cases[] = {{"2", 1001, 1},    {"3", 1002, 2}, {"5", 1004, 4},
                                                        {"1003", 1003, 3}, {"7", 1000, 0}, {"1005", 1000, 0},

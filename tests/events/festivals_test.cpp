@@ -1,3 +1,4 @@
+#include "battle/flow/check_condition_service.h"
 #include "battle/flow/start_game_data.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
@@ -127,6 +128,7 @@ TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {
 TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     Begin(EventType::EventToG);
     StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+    CheckConditionService::Instance().heroes.clear();  // of whatever battle was fought before
     EventManager::OnStartGame();
     EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
     EventManager::OnFinishGame(true);
