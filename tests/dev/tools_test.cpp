@@ -7,6 +7,7 @@
 #include "battle/towers/base_tower.h"
 #include "cloud/cloud_database.h"
 #include "data/qa_manager.h"
+#include "data/records/gods.h"
 #include "dev/cheat_ui.h"
 #include "dev/workbench.h"
 #include "engine/animation/puppet.h"
@@ -100,10 +101,6 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
        "until Enemy_1002 2");
     TrialSeason::Record().SetBestScore(5000);
     TrialSeason::SaveToCloud();
-    TrialOfGodUserDataRDB spent;
-    spent.stamina = 0;
-    TrialSeason::TakeOver(spent);
-    EXPECT_EQ(TrialSeason::Record().NumberFight(), 0);
 
     int unranked = 0;
     auto hear = [&](const auto& own) { unranked += !own.isFailed && !own.entry; };
@@ -112,6 +109,18 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     TrialSeason::Ranking().GetDataByUID({nullptr, "test", hear});
     Do("wait 1");
     EXPECT_EQ(unranked, 2);
+
+    TrialSeason::Record().SetNumberFight(2);
+    Do("set qa off");
+    TrialSeason::SaveToCloud();
+    Do("wait 1\nset qa on");
+    TrialSeason::Record().SetNumberFight(0);
+    int stamina = -1;
+    TrialSeason::ReadOwnEntry(
+        {nullptr, "test", [&](const auto& own) { stamina = own.entry.value().stamina; }});
+    Do("wait 1");
+    EXPECT_EQ(stamina, TrialSeason::Config()->maxAttack - 2);
+    EXPECT_EQ(TrialSeason::Record().NumberFight(), 0) << "what the cloud has counted is not taken from him";
 }
 
 TEST_F(Tools, ThePopupBeginsDungeonAndTrialAnew) {
