@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "events/sales/reward_picker.h"
+#include "events/sales/sale_goods.h"
 #include "framework/events/action_events.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
@@ -95,14 +96,13 @@ void RookieMission::UpdateData() const {
 }
 
 std::vector<GiftItem> RookieMission::GetReward() const {
-    constexpr int kHeroesInQuests = 15;
     std::vector<GiftItem> gifts;
     if (State() != StateItemQuest::Complete) return gifts;
     for (const BaseItem& item : Row().listReward) {
         if (item.type == ItemType::CustomItem)
             LogicalItemSpecial::AddListRewardItemRune(item, gifts);
         else if (LogicalItemSpecial::IsRandomHeroPiece(item))
-            AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, kHeroesInQuests, item.type));
+            AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kAllHeroes, item.type));
         else
             gifts.emplace_back(item);
     }

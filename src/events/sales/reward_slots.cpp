@@ -116,6 +116,7 @@ void ChoiceSlotView::ShowChoice(bool isChosen) {
     view->SetActive(!isChosen);
     _itemSelected->Object().SetActive(isChosen);
     changeGo->SetActive(isChosen);
+    changed();
 }
 
 void ItemViewUI16::OpenPicker() {

@@ -46,6 +46,7 @@ class ChoiceSlotView : public RewardSlotView {
     Ref<SceneObject> chooseGo, changeGo;
     bool isSelected = false;  // nothing is left to choose
     GiftItem baseItem;        // his choice, or else the reward as it was given
+    Signal<> changed{SignalOption::Unique};  // he has chosen, or has to choose again
     static void Describe(Type<ChoiceSlotView>& t);
 
     // A hero or a look that he has by now is no choice any more.

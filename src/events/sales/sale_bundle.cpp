@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
 #include "events/sales/reward_picker.h"
@@ -30,6 +31,7 @@ void SaleBundle::Describe(Type<SaleBundle>& t) {
     t.Field("_textPrice", &SaleBundle::_textPrice);
     t.Field("_textLimit", &SaleBundle::_textLimit);
     t.Field("_textBundleName", &SaleBundle::_textBundleName);
+    t.Field("choiceHint", &SaleBundle::choiceHint);
     t.Field("_iconBundle", &SaleBundle::_iconBundle);
     t.Field("_notify", &SaleBundle::_notify);
     t.Field("vipBonus", &SaleBundle::vipBonus);
@@ -87,7 +89,18 @@ void SaleBundle::CreateItemViewRewardUI() {
     choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
                                    [this](ChoiceSlotView& view, const SaleSlot& slot) {
                                        ShowSaleSlot(view, slot, *_rules, IsItemNotLock());
+                                       view.changed += {this, &SaleBundle::ShowNextChoice};
                                    });
+    ShowNextChoice();
+}
+
+void SaleBundle::ShowNextChoice() {
+    if (!choiceHint) return;
+    const auto open = std::ranges::find_if(choices, [](const auto& slot) { return !slot->isSelected; });
+    choiceHint->Object().SetActive(open != choices.end() && IsItemNotLock());
+    if (open != choices.end())
+        choiceHint->SetText(
+            LocalizeUtils::GetText(LocalizeKey::GetItemNameKey(ItemType::CustomItem, (*open)->baseItem.id)));
 }
 
 void SaleBundle::SetStateBtnBuy() {

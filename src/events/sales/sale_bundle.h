@@ -1,11 +1,10 @@
 // One bundle of a flash sale, whichever sale it is: what is in it, what the player has chosen of that, how
 // often he may still have it, and the button that buys it. It only shows and asks; the purchase gives and
-// counts (sale_purchases.cpp). The template Events/SaleBundle is a card for it, Events/SaleSheet the side of
-// a popup.
+// counts (sale_purchases.cpp). The template Events/SaleRow makes it a row of a list, Events/SaleSheet the side
+// of a popup.
 //
 //     static const SaleRules kRules{.table = LocalDataType::FlashSaleEventSummer, .purchases = ...};
-//     Fill<SaleBundle>(*cards, kRules.Rows(), [](SaleBundle& card, auto*, int i) { card.SetData(kRules, i);
-//     });
+//     Fill<SaleBundle>(*list, kRules.Rows(), [](SaleBundle& row, auto*, int i) { row.SetData(kRules, i); });
 #pragma once
 #include "data/records/event_rows.h"
 #include "engine/canvas/canvas.h"
@@ -41,6 +40,7 @@ class SaleBundle final : public Component {
     Ref<Label> _textPrice;
     // Each of these only where the layout has room for it. Name and picture are the screen's to fill.
     Ref<Label> _textLimit, _textBundleName;
+    Ref<Label> choiceHint;  // names what is next to be chosen
     Ref<Image> _iconBundle;
     Ref<BadgeUI> _notify;  // shows while it can be bought
     Ref<VipBonusUI> vipBonus;
@@ -58,6 +58,7 @@ class SaleBundle final : public Component {
     const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
     int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }
     void CreateItemViewRewardUI();
+    void ShowNextChoice();
     void SetStateBtnBuy();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateUiWhenPurchasedSuccess();

@@ -52,7 +52,6 @@ bool SaleGoods::CheckChosen(const EventOfferData& row) {
 
 // The first hero or look that he lacks; who has them all gets what the last hero costs.
 static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
-    constexpr int kHeroesInSales = 14;
     const auto type = static_cast<SpecialItemType>(item.id);
     std::vector<GiftItem> gifts;
     if (SpecialItem::GetStarRune(type) > 0) {
@@ -60,7 +59,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
         return gifts;
     }
     if (type == SpecialItemType::SelectedHeroPiece)
-        return RandomPiecesHero::GetGiftRandom(item.quantity, kHeroesInSales, ItemType::PieceHero);
+        return RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kHeroesInSales, ItemType::PieceHero);
     gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().InfoData.GetListSkinNotUnlock()
                                                   : LogicalSelectItem::GetListHeroLocking(type, "");
     if (gifts.empty())
@@ -116,6 +115,7 @@ std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePa
     return gifts;
 }
 
-std::vector<GiftItem> SaleGoods::Of(LocalDataType table, int index) {
-    return Of(*BaseData::Instance().GetAllLocalData<EventOfferData>(table).at(static_cast<size_t>(index)));
+std::vector<GiftItem> SaleGoods::Of(LocalDataType table, int index, int heroesWithPieces) {
+    const auto& rows = BaseData::Instance().GetAllLocalData<EventOfferData>(table);
+    return Of(*rows.at(static_cast<size_t>(index)), heroesWithPieces);
 }

@@ -15,6 +15,9 @@ struct SaleSlot {
 };
 
 struct SaleGoods {
+    // Pieces of any hero are drawn from so many. Some sales leave the newest out.
+    static constexpr int kAllHeroes = 15, kHeroesInSales = 14;
+
     static bool IsChosen(const BaseItem& item);
     // One for each item, and for each of several that he chooses; pieces are all of one hero.
     static std::vector<SaleSlot> Slots(const EventOfferData& row);
@@ -24,26 +27,26 @@ struct SaleGoods {
     static bool CheckChosen(const EventOfferData& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
-    static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = 15);
+    static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = kAllHeroes);
     // The same for a row of the events' settings.
     static std::vector<GiftItem> OfListed(const ShopItemData& row);
     // And for the premium gifts of a step of that pass, each of which has a key for its choice.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);
-    static std::vector<GiftItem> Of(LocalDataType table, int index);
+    static std::vector<GiftItem> Of(LocalDataType table, int index, int heroesWithPieces = kAllHeroes);
 };
 
 inline auto GetRewardEventColosseum(int index) {
     return SaleGoods::Of(LocalDataType::FlashSaleEventColosseum, index);
 }
 inline auto GetRewardEventSummer(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventSummer, index);
+    return SaleGoods::Of(LocalDataType::FlashSaleEventSummer, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventNewRune(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune, index);
+    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventNewRune1(int index) {
-    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune1, index);
+    return SaleGoods::Of(LocalDataType::FlashSaleEventNewRune1, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventTrialOfGod(int index) {
     return SaleGoods::Of(LocalDataType::FlashSaleEventToG, index);

@@ -13,7 +13,7 @@ void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
     timeLeft->Object().SetActive(secondsLeft.has_value());
     if (secondsLeft)
         timeLeft->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText("event/end_in"), "",
-                                TimeRemainFormatType::HHMMSS);
+                                TimeRemainFormatType::DDHHMMSS);
 }
 
 void SalePopup::ShowTime(EventType type) {

@@ -34,9 +34,8 @@ static const SaleRules kFlashSaleRules{
 // ---- in the store ----
 
 std::vector<GiftItem> GetRewardFlashSaleModeColosseum(int number) {
-    constexpr int kHeroesInSale = 14;
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::FlashSaleModeColosseum>(number - 1);
-    return row ? SaleGoods::Of(*row, kHeroesInSale) : std::vector<GiftItem>();
+    return row ? SaleGoods::Of(*row, SaleGoods::kHeroesInSales) : std::vector<GiftItem>();
 }
 
 static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_view source) {
