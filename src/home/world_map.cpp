@@ -260,7 +260,9 @@ void WorldMapScene::IEReloadEnergy() {
 
 // Timers stand still in the background, the clock does not.
 void WorldMapScene::OnPause(bool isPaused) {
-    if (!isPaused) IEReloadEnergy();
+    if (isPaused) return;
+    IEReloadEnergy();
+    offers->Refresh();
 }
 
 void WorldMapScene::GAEnable() {

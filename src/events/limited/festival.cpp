@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
 #include "events/event_screen.h"
 #include "framework/widgets/growing_list.h"
 
@@ -43,15 +44,35 @@ void FestivalScene::Describe(Type<FestivalScene>& t) {
 }
 
 void FestivalScene::OnSet(const Data&) {
-    const WorldMapOffer::State event = EventButtonState(sale.event, false);
-    for (const Ref<ShopTabbarTabWidget>& tab : ShopTabbar->tabs)
-        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
+    ShowTime();
     Fill<SaleBundle>(*bundles, sale.rules.Rows(),
                      [this](SaleBundle& row, const EventOfferData*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();
     bundlesWindow->SetOffset({});
     ShopTabbar->SetSelected(ShopTabbar->initialIndex);
     UpdateBadge();
+}
+
+void FestivalScene::OnEnable() {
+    SSController::OnEnable();
+    App::paused += {this, &FestivalScene::OnPause};
+}
+
+void FestivalScene::OnDisable() {
+    App::paused -= {this, &FestivalScene::OnPause};
+    SSController::OnDisable();
+}
+
+void FestivalScene::OnPause(bool isPaused) {
+    if (isPaused) return;
+    ShowTime();
+    UpdateBadge();
+}
+
+void FestivalScene::ShowTime() {
+    const WorldMapOffer::State event = EventButtonState(sale.event, false);
+    for (const Ref<ShopTabbarTabWidget>& tab : ShopTabbar->tabs)
+        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
 }
 
 void FestivalScene::ShowBundle(SaleBundle& row, int index) const {

@@ -231,11 +231,10 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnSet(const Data&) override {
-        ShowTime(event);
+        ShowClock();
         for (int i = 0; i < std::ssize(Sale().bundles.Rows()); ++i)
             _contentRewardOffer.at(static_cast<size_t>(i))->SetData(Sale().bundles, i);
         tabbar->SetSelected(0);
-        giftBox->SetData(Sale());
         Tween::Stop(*_contentFreeRewardKey);
         _contentFreeRewardKey->SetScale({0, 0});
         HideBox();
@@ -245,6 +244,11 @@ class SaleNewRuneScene final : public SalePopup {
   private:
     const RuneSale& Sale() const {
         return event == EventType::EventNewRune ? kFirstRuneSale : kSecondRuneSale;
+    }
+
+    void ShowClock() override {
+        ShowTime(event);
+        giftBox->SetData(Sale());
     }
 
     void OnClickOpenBox() { SetContentFreeRewardKey(true); }

@@ -1,12 +1,27 @@
 #include "events/sales/sale_popup.h"
 
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
 #include "events/event_screen.h"
 #include "framework/time/countdown_label.h"
 
 void SalePopup::Describe(Type<SalePopup>& t) {
     t.Base<SSController>();
     t.Field("timeLeft", &SalePopup::timeLeft);
+}
+
+void SalePopup::OnEnable() {
+    SSController::OnEnable();
+    App::paused += {this, &SalePopup::OnPause};
+}
+
+void SalePopup::OnDisable() {
+    App::paused -= {this, &SalePopup::OnPause};
+    SSController::OnDisable();
+}
+
+void SalePopup::OnPause(bool isPaused) {
+    if (!isPaused) ShowClock();
 }
 
 void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {

@@ -136,8 +136,11 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
             BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(TryFormat("{0}%", {profit}).value());
         bundle->SetData(kNewcomerSaleRules, 0);
-        ShowTime(NewcomerSale().endTimeFlashSale());
+        ShowClock();
     }
+
+  private:
+    void ShowClock() override { ShowTime(NewcomerSale().endTimeFlashSale()); }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);
 
@@ -152,10 +155,11 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
     void OnSet(const Data&) override {
         bundle->SetData(kReinhardSaleRules, 0);
-        ShowTime(EventType::EventReinhardSkin);
+        ShowClock();
     }
 
   private:
+    void ShowClock() override { ShowTime(EventType::EventReinhardSkin); }
     void OnClickBtnInfo() {
         PopUpUtils::ShowNotifyRequireLargePopup(
             LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
