@@ -3,10 +3,11 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
 #include "framework/time/game_clock.h"
+#include "home/world_map.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"
 
-// No test meets the player or the clock of the one before it.
+// No test meets the player, the clock or the way home of the one before it.
 struct ForgetThePlayer : testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         using namespace std::chrono;
@@ -21,6 +22,9 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         TimeManager::Reset();
         SoValuesStateGamePlay::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
+        WorldMapScene::CanShowHalloweenMap = WorldMapScene::CanShowChristmasMap = false;
+        WorldMapScene::CanShowNewYearMap = WorldMapScene::CanShowTournament = false;
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
     }
 };
 

@@ -65,7 +65,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
     for (int kind : {0, 1, 2})
         User().ShopData.SetItemSelected(slots[2u + kind].key, {10 + kind, 1, ItemType::Rune, 5});
     Restart();
-    EXPECT_TRUE(SaleGoods::CheckChosen(row));
+    EXPECT_TRUE(SaleGoods::Order(row));
     Do("buy " + row.productID + "\nwait 1");
     Restart();
     std::vector<int> kinds;
@@ -80,7 +80,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 
     NextSeason(EventType::EventNewRune1);
     EXPECT_FALSE(SaleGoods::ChoiceOf(slots[3].key));
-    EXPECT_FALSE(SaleGoods::CheckChosen(row));
+    EXPECT_FALSE(SaleGoods::Order(row));
 }
 
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {

@@ -2,9 +2,11 @@
 #include "battle/flow/start_game_data.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
+#include "events/sales/sale_goods.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "shop/holdings.h"
@@ -111,6 +113,29 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     NextSeason(EventType::EventColosseum);
     Do("tap ColosseumEventButton\nwait 0.6\nexpect bundle_1/limit Limit 0/2\nexpect not bundle_1/change");
     EXPECT_EQ(User().EventData.eventColosseumData.DataUseHero(2), std::pair(0, false));
+}
+
+TEST_F(Festivals, WhatTheStoreConfirmsAfterTheEndBringsHisChoiceAndLeavesTheNextLimitAlone) {
+    Begin(EventType::EventColosseum);
+    Do("tap ColosseumEventButton\nwait 0.6");
+    Pick("bundle_2");
+    const GiftItem picked = User().ShopData.GetItemSelected("arenasale3_2").value();
+    Do("set store cancel\ntap bundle_2/buy\nwait 1\nback\nwait 0.6");
+    const int64_t now = TimeManager::Instance().NowInSeconds();
+    EventOnlineConfig next;
+    next.eventConfig[static_cast<int>(EventType::EventColosseum)] = {
+        .seasionId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
+    EventService::Instance().SetData(next);
+    ASSERT_FALSE(User().ShopData.GetItemSelected("arenasale3_2"));
+
+    // Chance would not hit it every time.
+    for (int draw = 0; draw < 20; ++draw) {
+        const std::vector<GiftItem> goods = GetRewardEventColosseum(2);
+        EXPECT_EQ(std::ranges::find(goods, ItemType::Rune, &GiftItem::type)->id, picked.id);
+    }
+    Do("set store confirm\nbuy arenasale3\nwait 1");
+    EXPECT_EQ(Holdings().Of(ItemType::Rune), 3);
+    EXPECT_EQ(User().EventData.eventColosseumData.QuantityBundlePurchased(2), 0);
 }
 
 TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {

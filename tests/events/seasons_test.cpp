@@ -113,7 +113,6 @@ struct SeasonInvitations : Seasons {
         Open("WorldMap");
         Do("wait 1\nset calendar due");
         BaseUser::Instance().Daily.Rollup.FirstOpened = true;
-        WorldMapScene::CanShowHalloweenMap = WorldMapScene::CanShowChristmasMap = false;
         EventOnlineConfig config;
         for (int event : events) config.eventConfig[event] = {.isLive = true, .startTime = -1};
         EventService::Instance().SetData(config);

@@ -4,11 +4,11 @@
 #include "player/base_user.h"
 
 QuestSale NotifyEventColosseum{
-    .event = EventType::EventColosseum,
     .scene = SceneNameConstants::EVENT_COLOSSEUM,
     .questTable = LocalDataType::QuestEventColosseum,
     .questSource = "event_colosseum_quest",
-    .bundles = {.table = LocalDataType::FlashSaleEventColosseum,
+    .bundles = {.event = EventType::EventColosseum,
+                .table = LocalDataType::FlashSaleEventColosseum,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventColosseumData.QuantityBundlePurchased(

@@ -70,7 +70,7 @@ void FestivalScene::OnPause(bool isPaused) {
 }
 
 void FestivalScene::ShowTime() {
-    const WorldMapOffer::State event = EventButtonState(sale.event, false);
+    const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
     for (const Ref<ShopTabbarTabWidget>& tab : ShopTabbar->tabs)
         tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime, "{0}");
 }

@@ -1,9 +1,8 @@
 // The events that are a sale with quests beside it: the summer's, the colosseum's and the gods'. This is what
 // their screens share (template Events/Festival): a tab for each page with the time that is left, the bundles
 // one below the other, and a quest's row. An event that ends while its screen is open stays there until the
-// player closes it.
+// player closes it: it still pays what he has earned, but sells nothing.
 #pragma once
-#include "data/event_type.h"
 #include "events/limited/event_quests.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/scene/scene_controller.h"
@@ -31,6 +30,7 @@ using ItemQuestEventSummerUI = EventQuestRow;
 using ItemQuestEventColosseumUI = EventQuestRow;
 using ItemQuestEventTrialOfGodUi = EventQuestRow;
 using ButtonTabContent = QuestTabbarButtonUI;
+using ImageTab = QuestTabbarButtonUI;
 
 class FestivalScene : public SSController {
   public:
@@ -49,7 +49,6 @@ class FestivalScene : public SSController {
 
   protected:
     struct Sale {
-        EventType event;
         const SaleRules& rules;
         // With {0} for a bundle's place.
         std::string_view nameKey, picture;

@@ -44,7 +44,7 @@ bool QuestSale::GetValueNotify() {
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
     button.state = [this] {
-        WorldMapOffer::State state = EventButtonState(event, false);
+        WorldMapOffer::State state = EventButtonState(bundles.event, false);
         state.badge = state.isShown && GetValueNotify();
         return state;
     };

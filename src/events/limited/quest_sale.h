@@ -5,7 +5,6 @@
 #include "home/world_map_rows.h"
 
 struct QuestSale {
-    EventType event;
     std::string_view scene;
     LocalDataType questTable;
     std::string_view questSource;  // of their gifts, for analytics
@@ -38,7 +37,7 @@ class QuestSaleScene : public FestivalScene {
 
   protected:
     QuestSaleScene(QuestSale& event, std::string_view nameKey, std::string_view picture)
-        : FestivalScene({event.event, event.bundles, nameKey, picture}), event(event) {}
+        : FestivalScene({event.bundles, nameKey, picture}), event(event) {}
     void UpdateBadge() override;
 
   private:

@@ -13,11 +13,11 @@
 #include "shop/store/shop_service.h"
 
 QuestSale NotifyEventSummer{
-    .event = EventType::EventSummer,
     .scene = SceneNameConstants::EVENT_SUMMER,
     .questTable = LocalDataType::QuestEventSummer,
     .questSource = "event_summer_quest",
-    .bundles = {.table = LocalDataType::FlashSaleEventSummer,
+    .bundles = {.event = EventType::EventSummer,
+                .table = LocalDataType::FlashSaleEventSummer,
                 .purchases =
                     [](int index) {
                         return BaseUser::Instance().EventData.eventSummerData.QuantityBundlePurchased(index);
@@ -120,7 +120,7 @@ class ContentSaleSkinSummerEvent final : public Component {
     }
 
     void OnClickBtnBuy() {
-        if (!Pack()) return;
+        if (!Pack() || !EventService::CheckInSeason(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
             return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/text_popup_owner_skin"));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});

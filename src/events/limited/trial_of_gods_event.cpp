@@ -26,6 +26,7 @@ IEventQuest& GodsQuests() { return QuestManager::Instance().GetQuest(QuestType::
 int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
 
 const SaleRules kGodsSale{
+    .event = EventType::EventToG,
     .table = LocalDataType::FlashSaleEventToG,
     .purchases = GodsBundlesBought,
     .limit =
@@ -103,7 +104,7 @@ class EventTrialOfGodScene final : public FestivalScene {
   public:
     Ref<Label> titleEvent;
     EventTrialOfGodScene()
-        : FestivalScene({EventType::EventToG, kGodsSale, LocalizeKey::KEY_TEXT_NAME_EVENT_TRIAL_OF_GOD_BUNDLE,
+        : FestivalScene({kGodsSale, LocalizeKey::KEY_TEXT_NAME_EVENT_TRIAL_OF_GOD_BUNDLE,
                          "Events/trial_of_gods_bundle_{0}"}) {}
     static void Describe(Type<EventTrialOfGodScene>& t) {
         t.Base<FestivalScene>();

@@ -102,7 +102,8 @@ std::vector<GiftItem> RookieMission::GetReward() const {
         if (item.type == ItemType::CustomItem)
             LogicalItemSpecial::AddListRewardItemRune(item, gifts);
         else if (LogicalItemSpecial::IsRandomHeroPiece(item))
-            AppendGifts(gifts, RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kAllHeroes, item.type));
+            AppendGifts(gifts,
+                        RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kAllHeroes, item.type));
         else
             gifts.emplace_back(item);
     }

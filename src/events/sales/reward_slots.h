@@ -44,8 +44,8 @@ class ChoiceSlotView : public RewardSlotView {
   public:
     Ref<ItemView17> _itemSelected;
     Ref<SceneObject> chooseGo, changeGo;
-    bool isSelected = false;  // nothing is left to choose
-    GiftItem baseItem;        // his choice, or else the reward as it was given
+    bool isSelected = false;                 // nothing is left to choose
+    GiftItem baseItem;                       // his choice, or else the reward as it was given
     Signal<> changed{SignalOption::Unique};  // he has chosen, or has to choose again
     static void Describe(Type<ChoiceSlotView>& t);
 

@@ -22,7 +22,6 @@
 namespace {
 
 struct RuneSale {
-    EventType type;
     std::string_view scene, descriptionKey;
     AdsPlacementType placement;  // its name is also the source of the box's gifts
     bool (*hasGift)();
@@ -30,7 +29,7 @@ struct RuneSale {
     SaleRules bundles;
 
     RuneSaleEventData& Record() const {
-        return *EventService::Instance().GetEventUserData<RuneSaleEventData>(type);
+        return *EventService::Instance().GetEventUserData<RuneSaleEventData>(bundles.event);
     }
 };
 
@@ -42,26 +41,26 @@ int RuneBundlesBought(int index) {
 }
 
 constexpr float kRunesSoldOutAlpha = 0.68f;
-const RuneSale kFirstRuneSale{EventType::EventNewRune,
-                              SceneNameConstants::EVENT_NEW_RUNE,
+const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               "event/flash_sale_new_rune_desc",
                               AdsPlacementType::GiftBoxNewRune,
                               NotifyEventNewRune::IsExistRewardGiftBox,
                               NotifyEventNewRune::GetValueNotify,
-                              {.table = LocalDataType::FlashSaleEventNewRune,
+                              {.event = EventType::EventNewRune,
+                               .table = LocalDataType::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
                                .runes =
                                    [] {
                                        return std::vector{RuneType::Asura, RuneType::Jupiter};
                                    },
                                .soldOutAlpha = kRunesSoldOutAlpha}};
-const RuneSale kSecondRuneSale{EventType::EventNewRune1,
-                               SceneNameConstants::EVENT_NEW_RUNE_1,
+const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                "event/flash_sale_new_rune_desc_1",
                                AdsPlacementType::GiftBoxNewRune1,
                                NotifyEventNewRune::IsExistRewardGiftBox1,
                                NotifyEventNewRune::GetValueNotifyNewRune1,
-                               {.table = LocalDataType::FlashSaleEventNewRune1,
+                               {.event = EventType::EventNewRune1,
+                                .table = LocalDataType::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
                                 .runes =
                                     [] {
@@ -70,7 +69,7 @@ const RuneSale kSecondRuneSale{EventType::EventNewRune1,
                                 .soldOutAlpha = kRunesSoldOutAlpha}};
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
-    button.state = [&sale] { return EventButtonState(sale.type, sale.hasBadge()); };
+    button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasBadge()); };
     button.tap = [&sale, name = button.button](WorldMapScene& map) {
         map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
         NotifyEventNewRune::isShownOpenGame = true;
@@ -181,6 +180,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
 
     void OnClickBtnVideo() {
+        if (!EventService::CheckInSeason(sale->bundles.event)) return;
         TimeManager::Instance().ExecuteIfSyncedTime({this, &FreeRewardGiftBoxNewRune::ShowVideo});
     }
     void ShowVideo() {
@@ -192,7 +192,9 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void HandleRewardVideo(bool success) {
         if (success) Give(Row::kVideo);
     }
-    void OnClickBtnFree() { Give(Row::kFree); }
+    void OnClickBtnFree() {
+        if (EventService::CheckInSeason(sale->bundles.event)) Give(Row::kFree);
+    }
 
     void Give(int row) {
         if (!IsLeft(row)) return;

@@ -5,6 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
+#include "events/event_service.h"
 #include "events/sales/reward_picker.h"
 #include "events/sales/sale_goods.h"
 #include "framework/events/event_dispatcher.h"
@@ -114,12 +115,13 @@ void SaleBundle::SetStateBtnBuy() {
 }
 
 void SaleBundle::OnClickBtnBuy() {
+    if (_rules->event != EventType::NONE && !EventService::CheckInSeason(_rules->event)) return;
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsItemNotLock())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/Warning_cant_buy_more_bundle"));
     if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
-    if (SaleGoods::CheckChosen(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
+    if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
 
 void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

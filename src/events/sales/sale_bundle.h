@@ -1,11 +1,12 @@
 // One bundle of a flash sale, whichever sale it is: what is in it, what the player has chosen of that, how
 // often he may still have it, and the button that buys it. It only shows and asks; the purchase gives and
-// counts (sale_purchases.cpp). The template Events/SaleRow makes it a row of a list, Events/SaleSheet the side
-// of a popup.
+// counts (sale_purchases.cpp). The template Events/SaleRow makes it a row of a list, Events/SaleSheet the
+// side of a popup.
 //
 //     static const SaleRules kRules{.table = LocalDataType::FlashSaleEventSummer, .purchases = ...};
 //     Fill<SaleBundle>(*list, kRules.Rows(), [](SaleBundle& row, auto*, int i) { row.SetData(kRules, i); });
 #pragma once
+#include "data/event_type.h"
 #include "data/records/event_rows.h"
 #include "engine/canvas/canvas.h"
 #include "events/sales/reward_slots.h"
@@ -15,6 +16,7 @@ class VipBonusUI;
 
 // What tells one sale from another.
 struct SaleRules {
+    EventType event = EventType::NONE;  // with which it ends; none: it has a clock of its own
     LocalDataType table{};
     int (*purchases)(int index) = nullptr;                 // in this season
     int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity

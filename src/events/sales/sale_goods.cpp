@@ -43,11 +43,17 @@ std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
     return choice && !IsOwnedByNow(*choice) ? choice : std::nullopt;
 }
 
-bool SaleGoods::CheckChosen(const EventOfferData& row) {
+static std::string KeyOfOrder(const std::string& key) { return "ordered:" + key; }
+
+bool SaleGoods::Order(const EventOfferData& row) {
     const auto isOpen = [](const SaleSlot& slot) { return !slot.key.empty() && !ChoiceOf(slot.key); };
-    if (std::ranges::none_of(Slots(row), isOpen)) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
-    return false;
+    if (std::ranges::any_of(Slots(row), isOpen)) {
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        return false;
+    }
+    for (const auto& [item, key] : Slots(row))
+        if (!key.empty()) BaseUser::Instance().ShopData.SetItemSelected(KeyOfOrder(key), *ChoiceOf(key));
+    return true;
 }
 
 // The first hero or look that he lacks; who has them all gets what the last hero costs.
@@ -72,7 +78,8 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
 std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPieces) {
     std::vector<GiftItem> gifts;
     for (const auto& [item, key] : Slots(row)) {
-        if (const std::optional<GiftItem> choice = ChoiceOf(key))
+        const std::optional<GiftItem> ordered = ChoiceOf(KeyOfOrder(key));
+        if (const std::optional<GiftItem> choice = ordered ? ordered : ChoiceOf(key))
             gifts.push_back(*choice);
         else if (!key.empty())
             AppendGifts(gifts, InPlaceOfChoice(item));

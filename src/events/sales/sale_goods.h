@@ -3,7 +3,7 @@
 // counts, and writes nothing into a row:
 //
 //     for (const SaleSlot& slot : SaleGoods::Slots(row)) view.SetData(slot.item, slot.key);
-//     if (SaleGoods::CheckChosen(row)) ShopService::Buy(row, {this, &Card::ShowGifts});
+//     if (SaleGoods::Order(row)) ShopService::Buy(row, {this, &Card::ShowGifts});
 #pragma once
 #include "data/records/event_rows.h"
 
@@ -23,8 +23,9 @@ struct SaleGoods {
     static std::vector<SaleSlot> Slots(const EventOfferData& row);
     // A hero or a look that he has by now is no choice.
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
-    // Whether he has made all choices; if not, he is told.
-    static bool CheckChosen(const EventOfferData& row);
+    // Sets his choices aside for the purchase: the store may confirm it after the season has forgotten them.
+    // False while one is missing, and he is told.
+    static bool Order(const EventOfferData& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
     static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = kAllHeroes);

@@ -25,10 +25,12 @@ void SalePopup::OnPause(bool isPaused) {
 }
 
 void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
+    constexpr int64_t kDay = 86400;
     timeLeft->Object().SetActive(secondsLeft.has_value());
     if (secondsLeft)
-        timeLeft->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText("event/end_in"), "",
-                                TimeRemainFormatType::DDHHMMSS);
+        timeLeft->SetTimeRemain(
+            *secondsLeft, LocalizeUtils::GetText("event/end_in"), "",
+            *secondsLeft > kDay ? TimeRemainFormatType::DDHHMMSS : TimeRemainFormatType::HHMMSS);
 }
 
 void SalePopup::ShowTime(EventType type) {

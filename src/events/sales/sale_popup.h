@@ -1,5 +1,5 @@
 // What the popups of the flash sales share (template Events/SalePopup): the time that is left. A sale that
-// ends while its popup is open stays there until the player closes it.
+// ends while its popup is open stays there until the player closes it, but sells nothing.
 #pragma once
 #include "data/event_type.h"
 #include "framework/scene/scene_controller.h"

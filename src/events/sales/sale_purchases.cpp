@@ -1,5 +1,6 @@
 // What the flash sales and the newcomer's offers sell in the store. A purchase gives its goods and counts
 // itself here, and nowhere else.
+#include "events/event_service.h"
 #include "events/sales/sale_goods.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
@@ -24,6 +25,12 @@ int PlaceOf(const ShopItemData& row, ItemType first) {
     return static_cast<int>(row.type) - static_cast<int>(first);
 }
 
+// One that is confirmed after the end takes nothing from the next season's limit.
+template <class Counts>
+void CountPurchase(EventType event, Counts& counts, int place) {
+    if (!EventService::IsOutOfSeason(event)) counts.SetValueQuantityBundlePurchased(place);
+}
+
 Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {
     RewardUtils::AddData(goods, true, source, sourceId, false);
     Sales().AddStackSaveData();
@@ -35,13 +42,13 @@ Goods HandOut(Goods goods, std::string_view source, int number) {
 
 Goods ColosseumBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventColosseumBundle1);
-    Sales().eventColosseumData.SetValueQuantityBundlePurchased(place);
+    CountPurchase(EventType::EventColosseum, Sales().eventColosseumData, place);
     return HandOut(GetRewardEventColosseum(place), source, place + 1);
 }
 
 Goods SummerBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventSummerBundle1);
-    Sales().eventSummerData.SetValueQuantityBundlePurchased(place);
+    CountPurchase(EventType::EventSummer, Sales().eventSummerData, place);
     return HandOut(GetRewardEventSummer(place), source, place + 1);
 }
 
@@ -51,14 +58,14 @@ Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     const bool isSecond = ("." + row.productID + ".").find(".newrune2.") != std::string::npos;
     SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
                                   : Sales().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
-    counts.SetValueQuantityBundlePurchased(place);
+    CountPurchase(isSecond ? EventType::EventNewRune1 : EventType::EventNewRune, counts, place);
     return HandOut(isSecond ? GetRewardEventNewRune1(place) : GetRewardEventNewRune(place), source,
                    place + 1);
 }
 
 Goods TrialBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventToGBundle1);
-    Sales().eventFlashSaleTrialOfGod.SetValueQuantityBundlePurchased(place);
+    CountPurchase(EventType::EventToG, Sales().eventFlashSaleTrialOfGod, place);
     return HandOut(GetRewardEventTrialOfGod(place), source, place);
 }
 

@@ -76,7 +76,8 @@ bool IsReinhardsLookOffered() {
            EventService::Instance().CheckEventOnlineOpen(EventType::EventReinhardSkin, false);
 }
 
-const SaleRules kReinhardSaleRules{.table = LocalDataType::ReinhardSkinFlashSale,
+const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,
+                                   .table = LocalDataType::ReinhardSkinFlashSale,
                                    .purchases = [](int) -> int { return IsReinhardsLookBought(); },
                                    .isWithdrawn = HasReinhardsLook,
                                    .soldOutAlpha = 1};
