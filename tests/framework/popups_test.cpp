@@ -81,6 +81,18 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     EXPECT_EQ(answers, "");
 }
 
+TEST_F(PopUpsTest, ALongNoticeBreaksItsLinesAndStaysOnTheScreen) {
+    std::string text;
+    for (int i = 0; i < 12; ++i) text += "The gate is still shut. ";
+    PopUpUtils::ShowNotifyPopup(text);
+    Frames(30);
+    EXPECT_LT(world.Find("line")->Size().x, 1280);
+    const SceneObject& words = *world.Find("text");
+    const Vec2 needed = words.Get<Label>()->PreferredSize();
+    EXPECT_LE(needed.x, words.Size().x);
+    EXPECT_LE(needed.y, words.Size().y);
+}
+
 TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
     PopUpUtils::ShowRequirePopup("First?", answer);
     PopUpUtils::ShowRequirePopup("Second?", answer);

@@ -69,6 +69,11 @@ struct MyMathExtensions {
     static float GetDurationWithTimeScale(float duration);
 };
 
+struct VectorExtensions {
+    // The length itself, not its square.
+    static float SqMagnitudeWithoutZ(Vec2 v) { return v.Length(); }
+};
+
 struct PathExtensions {
     // Which of three lanes with these starts lies between the others.
     static int GetIndexMidPath(const std::array<Vec2, 3>& starts);

@@ -21,6 +21,8 @@ static std::string TextOr(const std::string& text, std::string_view usualKey) {
 
 // ---- a line that closes itself ----
 
+static constexpr float kNoticeMargin = 60;  // to each side of the screen
+
 void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
     t.Base<SSController>();
     t.Field("lbText", &NotifyPopupScene::lbText);
@@ -31,7 +33,16 @@ void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
 void NotifyPopupScene::OnSet(const Data& data) {
     CanProcessBackKey = true;
     lbText->SetText(data.GetOr<std::string>(""));
-    imgBg->Object().SetSize({std::max(lbText->PreferredSize().x + 50, 500.0f), 100});
+    // One line, unless that is wider than the screen.
+    const float widest = Canvas::ReferenceSize().x - 2 * kNoticeMargin;
+    lbText->wraps = false;
+    const float needed = lbText->PreferredSize().x + 50;
+    const float width = std::min(std::max(needed, 500.0f), widest);
+    imgBg->Object().SetSize({width, 100});
+    if (needed > widest) {
+        lbText->wraps = true;
+        imgBg->Object().SetSize({width, std::max(lbText->PreferredSize().y + 50, 100.0f)});
+    }
     StopAll();
     canHide = true;
     Start(IEHide());

@@ -97,13 +97,18 @@ void LoadingBar::UpdateTimeRemain(float timeRemain) {
 
 void LoadingBar::UpdateTimeOut(float timeOut) {
     Stop(hideCoroutine);
-    hideCoroutine = Start(IEComplete(timeOut));
+    hideCoroutine = Start(IHide(timeOut));
 }
 
-Routine LoadingBar::IEComplete(float timeOut) {
+Routine LoadingBar::IHide(float timeOut) {
     co_await RealSeconds(timeOut);
     if (!IsShowLoading()) co_return;
     co_await RealSeconds(1);
+    Routine ending = IComplete();
+    co_await ending;
+}
+
+Routine LoadingBar::IComplete() {
     Stop(showCoroutine);
     ShowProgress(100);
     if (_layoutHeroBg->Object().IsActive()) {

@@ -36,7 +36,8 @@ class LoadingBar : public Component {
   private:
     void ShowLoading(float planned, float timeOut, bool isShowText);
     Routine IEProgress();
-    Routine IEComplete(float timeOut);
+    Routine IHide(float timeOut);
+    Routine IComplete();
     void ShowProgress(int percent);
 
     static Ref<LoadingBar> instance;

@@ -27,6 +27,11 @@ struct GlobalFunction {
         return groups;
     }
 
+    template <class T>
+    static std::vector<T> ConvertToList(T data) {
+        return {std::move(data)};
+    }
+
     // The first one on any of these objects or below it.
     template <class T>
     static T* GetComponentFromObjects(const std::vector<Ref<SceneObject>>& objects) {

@@ -81,7 +81,9 @@ void SSSceneManager::OnFirstSceneLoad() { Screen(SceneNameConstants::MAIN_MENU);
 
 Routine SSSceneManager::LoadTutorial() {
     co_await Until([this] { return IsDataLoaded(); });
-    tutorialUi = FindTemplate("Tutorial/Tutorial")->Instantiate(Object()).Get<TutorialLayer>();
+    SceneObject* model = FindTemplate("Tutorial/Tutorial");
+    if (!model) throw std::runtime_error("the template Tutorial/Tutorial is missing: no lesson can be shown");
+    tutorialUi = model->Instantiate(Object()).Get<TutorialLayer>();
 }
 
 // ---- requests ----
@@ -228,7 +230,6 @@ Routine SSSceneManager::Open(Request request) {
         if (!CurrentStack().empty() && CurrentStack().back() == request.scene) co_return;
         Scene().SetTimeScale(1);
         DestroyInactiveScenes();
-        OnGoHome();
         request.kind = Kind::Screen;
     }
     const bool isReset = request.kind == Kind::Reset;

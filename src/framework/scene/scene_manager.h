@@ -128,8 +128,6 @@ class SSSceneManager : public Component {
     virtual void OnFirstSceneLoad();
     // The player's record is there, so the tutorial can be asked for its state.
     virtual bool IsDataLoaded() const { return false; }
-    // The world map is about to open again.
-    virtual void OnGoHome() {}
 
   private:
     enum class Kind { Screen, AddScreen, PopUp, Menu, Home, Reset, Back, Close };

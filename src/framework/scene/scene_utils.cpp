@@ -57,6 +57,19 @@ SceneObject& GameObjectUtils::AddChildren(const SceneObject& original, SceneObje
     return copy;
 }
 
+SceneObject& GameObjectUtils::CreateGameObject(const SceneObject& original, SceneObject* parent) {
+    return original.Instantiate(parent ? *parent : Scene().Root());
+}
+
+static float WorldRotation(const SceneObject* object) {
+    return object ? object->Rotation() + WorldRotation(object->Parent()) : 0;
+}
+
+void GameObjectUtils::SetPosAndRot(SceneObject& object, const SceneObject& go) {
+    SetPosition(object, go);
+    object.SetRotation(WorldRotation(&go) - WorldRotation(object.Parent()));
+}
+
 void GameObjectUtils::DelayDisable(SceneObject& object, float delay) {
     object.SetActive(true);
     auto wait = [](LifeRef<SceneObject> waiting, float seconds) -> Routine {
@@ -95,15 +108,24 @@ static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
     scroll.Start(IEScroll(&scroll, isVertical, Clamp01(position)));
 }
 
+Rect ScrollExtensions::TransformBoundsTo(const SceneObject& source, const SceneObject& target) {
+    return (target.Transform().Inverse() * source.Transform()).Around(source.LocalRect());
+}
+
+float ScrollExtensions::NormalizeScrollDistance(const ScrollView& scrollRect, bool isVertical,
+                                                float distance) {
+    if (!scrollRect.content) return 0;
+    Vec2 room = scrollRect.content->Size() * scrollRect.content->Scale() - scrollRect.Object().Size();
+    return Along(room, isVertical) > 0 ? distance / Along(room, isVertical) : 0;
+}
+
 static void ScrollToCenter(ScrollView& scroll, const SceneObject& target, bool isVertical) {
-    if (!scroll.content) return;
-    Vec2 room = scroll.content->Size() * scroll.content->Scale() - scroll.Object().Size();
-    if (Along(room, isVertical) <= 0) return;  // everything shows already
-    Matrix toView = scroll.Object().Transform().Inverse() * target.Transform();
-    Vec2 away = toView.Apply(target.LocalRect().Center()) - scroll.Object().LocalRect().Center();
+    const SceneObject& view = scroll.Object();
+    Vec2 away = ScrollExtensions::TransformBoundsTo(target, view).Center() - view.LocalRect().Center();
+    const float way = ScrollExtensions::NormalizeScrollDistance(scroll, isVertical, Along(away, isVertical));
+    if (way == 0) return;
     Vec2 place = scroll.NormalizedPosition();
-    ScrollTo(scroll, isVertical,
-             Along(place, isVertical) + Along(away, isVertical) / Along(room, isVertical));
+    ScrollTo(scroll, isVertical, Along(place, isVertical) + way);
 }
 
 void ScrollExtensions::ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target) {

@@ -43,6 +43,21 @@ struct GameObjectUtils {
     static T* AddChildren(const T& original, SceneObject& parent) {
         return AddChildren(original.Object(), parent).template Get<T>();
     }
+    // A copy as the template has it; without a parent at the top of the scene.
+    static SceneObject& CreateGameObject(const SceneObject& original, SceneObject* parent = nullptr);
+    template <class T>
+    static T* CreateInstance(const T& original, SceneObject* parent = nullptr) {
+        return CreateGameObject(original.Object(), parent).template Get<T>();
+    }
+    template <class T>
+    static T* CreateInstanceComponent(const T& original, SceneObject* parent = nullptr) {
+        return CreateInstance(original, parent);
+    }
+    // To where `go` is in the world, and turned as it is there.
+    static void SetPosition(SceneObject& object, const SceneObject& go) {
+        object.SetWorldPosition(go.WorldPosition());
+    }
+    static void SetPosAndRot(SceneObject& object, const SceneObject& go);
     // Switches it on for so many seconds of game time.
     static void DelayDisable(SceneObject& object, float delay);
 };
@@ -57,6 +72,10 @@ struct UiExtensions {
 struct ScrollExtensions {
     static constexpr float MAX_SCROLL_TIME_SEC = 2;
 
+    // The upright box around `source`, as `target` measures it.
+    static Rect TransformBoundsTo(const SceneObject& source, const SceneObject& target);
+    // A distance in the view as a part of the whole way that the list can go; 0 where it cannot move.
+    static float NormalizeScrollDistance(const ScrollView& scrollRect, bool isVertical, float distance);
     // Brings the target's middle to the middle of the list, as far as the list goes.
     static void ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target);
     static void ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target);

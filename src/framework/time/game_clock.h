@@ -61,6 +61,7 @@ class TimeManager final : public Singleton<TimeManager> {
     // ---- conversions ----
     static int64_t ToMiliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
     static int64_t ToSeconds(DateTime dateTime) { return ToMiliseconds(dateTime) / 1000; }
+    static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
     static int64_t ToDays(DateTime dateTime) { return ToDays(ToSeconds(dateTime)); }
     static int64_t ToDays(int64_t seconds) { return seconds / 86400; }
     static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }

@@ -3,6 +3,10 @@
 #include "data/item_type.h"
 #include "engine/canvas/canvas.h"
 
+// A map that a file of the content can hold.
+template <class TKey, class TValue>
+using SerializableDictionaryBase = OrderedMap<TKey, TValue>;
+
 // The looks of one thing; of a control, first off, then on.
 struct SOSprite {
     std::vector<const Sprite*> _sprites;
@@ -13,7 +17,7 @@ struct SOSprite {
     const Sprite* GetSprite(int index) const;
 };
 
-using DictionarySpriteFrameItem = OrderedMap<ItemType, const Sprite*>;
+using DictionarySpriteFrameItem = SerializableDictionaryBase<ItemType, const Sprite*>;
 
 // The frame around things of each kind.
 struct SOSpriteFrameItemType {
