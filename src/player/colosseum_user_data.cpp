@@ -43,6 +43,8 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     t.Field("dataUserBundleFlashSale", &C::DataUserBundleFlashSale).Json("9");
     t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass1).Json("10");
     t.Field("dataStateLockItemColosseumPass1", &C::_dataStateLockItemColosseumPass1).Json("11");
+    t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
+    t.Field("isPremium1Unseen", &C::isPremium1Unseen).Json("13");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
     t.Field("DataUserBundleFlashSale", &C::DataUserBundleFlashSale).WriteOnly();
 }
@@ -62,7 +64,8 @@ void ColosseumUserData::ResetDataNewSeason(int seasonId) {
         _dataStateLockItemColosseumPass.Clear();
         _dataStateLockItemColosseumPass1.Clear();
         _currentStage = _numBundleOpenInFlashSale = 0;
-        _isPremiumColosseumPass = _isPremiumColosseumPass1 = false;
+        _isPremiumColosseumPass = isPremiumUnseen;
+        _isPremiumColosseumPass1 = isPremium1Unseen;
         DataUserBundleFlashSale.Clear();
         ClearKeyItemSelect();
     }
@@ -142,6 +145,15 @@ void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
 void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
     (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass1) = isPremium;
     SaveData();
+}
+
+void ColosseumUserData::DeliverPremium(ColosseumPassId pass) {
+    (pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen) = true;
+    SetPremium(pass);
+}
+
+void ColosseumUserData::SeePremium(ColosseumPassId pass) {
+    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium1Unseen, false)) SaveData();
 }
 
 // ---- the exchange ----

@@ -76,6 +76,9 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     ColosseumPassState Pass(ColosseumPassId pass) const;
     void Claim(ColosseumPassId pass, int stage, Track track);
     void SetPremium(ColosseumPassId pass, bool isPremium = true);
+    // The store may confirm a track when its season is over. So it outlasts seasons until he has seen it.
+    void DeliverPremium(ColosseumPassId pass);
+    void SeePremium(ColosseumPassId pass);
 
     using enum ColosseumPassId;
     bool IsItemClaimed(int numStage, Track type) const { return Pass(ColoPass1).IsClaimed(numStage, type); }
@@ -118,5 +121,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int _numCountWatchVideoInExchange = 0;
     OrderedMap<int, Track> _dataStateLockItemColosseumPass, _dataStateLockItemColosseumPass1;
     bool _isPremiumColosseumPass = false, _isPremiumColosseumPass1 = false;
+    bool isPremiumUnseen = false, isPremium1Unseen = false;
     int _numBundleOpenInFlashSale = 0;
 };

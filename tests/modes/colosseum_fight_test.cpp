@@ -109,6 +109,25 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
     }
 }
 
+TEST(ColosseumFight, EachEnemySetsOutForTheNearestHero) {
+    static std::vector<int> hunted;
+    hunted.clear();
+    Script script;
+    script.before = [] {
+        auto& slots = BaseUser::Instance().ColosseumUserData.HeroesCollection;
+        slots.Clear();
+        slots[3] = 0;  // behind and above
+        slots[2] = 2;  // in front and below
+    };
+    auto look = [] {
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
+            hunted.push_back(enemy->target ? enemy->target->id : -1);
+    };
+    script.deeds = {{0.3f, look}, {1, KillHeroes}};
+    script.Run(1);
+    EXPECT_EQ(hunted, std::vector({2, 2, 2}));
+}
+
 TEST(ColosseumFight, CountsForQuests) {
     Probes probes;
     Script script;
@@ -140,19 +159,22 @@ int Climb(ArenaTeam team) {
     return stage;
 }
 
-TEST(LongColosseum, EachTeamGetsAsFarAsItShould) {
-    const struct {
-        ArenaTeam team;
-        int least, most;
-    } cases[] = {
-        {{2, 8}, 8, 14},         {{3, 13}, 19, 28},        {{4, 19, 1, 6}, 35, 45},
-        {{6, 20, 3, 8}, 49, 63}, {{6, 30, 4, 14}, 62, 75}, {{6, 40, 6, 20}, 80, 80},
-    };
-    for (const auto& one : cases) {
-        const int reached = Climb(one.team);
-        EXPECT_GE(reached, one.least);
-        EXPECT_LE(reached, one.most);
-    }
+const struct {
+    ArenaTeam team;
+    int least, most;
+} kClimbs[] = {
+    {{2, 8}, 8, 14},         {{3, 13}, 19, 28},        {{4, 19, 1, 6}, 35, 45},
+    {{6, 20, 3, 8}, 49, 63}, {{6, 30, 4, 14}, 62, 75}, {{6, 40, 6, 20}, 80, 80},
+};
+class LongColosseum : public testing::TestWithParam<size_t> {};
+
+TEST_P(LongColosseum, EachTeamGetsAsFarAsItShould) {
+    const auto& one = kClimbs[GetParam()];
+    const int reached = Climb(one.team);
+    EXPECT_GE(reached, one.least);
+    EXPECT_LE(reached, one.most);
 }
+
+INSTANTIATE_TEST_SUITE_P(LongAll, LongColosseum, testing::Range(size_t{0}, std::size(kClimbs)));
 
 }  // namespace colosseum_fight

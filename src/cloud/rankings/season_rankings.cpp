@@ -83,10 +83,6 @@ template class SeasonRanking<TrialOfGodUserDataRDB, TrialOfGodSeasonData>;
 
 // ---- the colosseum ----
 
-static bool IsAheadInColosseum(const ColosseumUserDataRDB& a, const ColosseumUserDataRDB& b) {
-    return a.stageClear != b.stageClear ? a.stageClear > b.stageClear : a.totalTimeClear < b.totalTimeClear;
-}
-
 // The server folds season, stages and time into "standing", so that only the best have to be fetched.
 ColosseumRDB::Description ColosseumRDB::Describe() const {
     return {{"colosseum-ranking", "standing", kColosseumPlaces + kSpareEntries},
@@ -100,12 +96,12 @@ void ColosseumRDB::SortTop(List& list) const {
         return entry.stageClear <= 0 || entry.totalTimeClear <= 0 ||
                entry.seasonId != currDataSeasonColosseum.seasonId;
     });
-    std::stable_sort(list.begin(), list.end(), IsAheadInColosseum);
+    std::stable_sort(list.begin(), list.end(), [](const auto& a, const auto& b) { return a.IsAheadOf(b); });
     if (list.size() > kColosseumPlaces) list.resize(kColosseumPlaces);
 }
 
 void ColosseumRDB::KeepBetter(ColosseumUserDataRDB& result, const ColosseumUserDataRDB& stored) const {
-    if (!IsAheadInColosseum(stored, result)) return;
+    if (!stored.IsAheadOf(result)) return;
     result.stageClear = stored.stageClear;
     result.totalTimeClear = stored.totalTimeClear;
 }

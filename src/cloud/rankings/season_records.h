@@ -48,6 +48,10 @@ struct ColosseumUserDataRDB : SeasonEntry {
     int stageClear = 0;
     int64_t totalTimeClear = 0;  // seconds
 
+    // More stages, or as many in less time.
+    bool IsAheadOf(const ColosseumUserDataRDB& other) const {
+        return stageClear != other.stageClear ? stageClear > other.stageClear : totalTimeClear < other.totalTimeClear;
+    }
     void SetData(const Json& record);
     // By paths from the root; empty without a uid.
     Json DataFirebase() const;

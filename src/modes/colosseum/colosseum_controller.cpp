@@ -85,8 +85,16 @@ void ColosseumController::HandleLoadingComplete() {
     ShowEffectStart();
 }
 
+// An enemy keeps to the first hero whom he sees, and at the call he sees them all at once. So the nearest is
+// shown to him first: else everybody would walk past the front row to the same one.
 void ColosseumController::ReleaseEnemies() {
-    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) enemy->StartAutoAttack();
+    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemys) {
+        enemy->StartAutoAttack();
+        auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
+        const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);
+        if (nearest != _listCacheHeroes.end() && way(*nearest) <= enemy->rangeAutoAttack->myCircle->radius)
+            enemy->HandleAutoAttackInRange(nearest->Get());
+    }
 }
 
 // ---- the end ----

@@ -52,6 +52,7 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
     t.Field("textCoin", &ColosseumScene::textCoin);
     t.Field("textNumStage", &ColosseumScene::textNumStage);
     t.Field("textTimeUsed", &ColosseumScene::textTimeUsed);
+    t.Field("whyNot", &ColosseumScene::whyNot);
     t.Field("colosseumListStageUi", &ColosseumScene::colosseumListStageUi);
     t.Field("teamEnemy", &ColosseumScene::teamEnemy);
     t.Field("canvas", &ColosseumScene::canvas);
@@ -152,7 +153,6 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 // ---- the stages ----
 
 void ColosseumScene::ShowUi() {
-    textTimeSeasonEnd->Object().Parent()->SetActive(true);
     SetTextCoin();
     // A new season has taken the passes and the offers away.
     for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1, EnumNotify::FlashSale})
@@ -163,9 +163,14 @@ void ColosseumScene::ShowUi() {
 }
 
 void ColosseumScene::ShowClosed() {
-    textTimeSeasonEnd->Object().Parent()->SetActive(false);
+    textTimeSeasonEnd->SetText(LocalizeUtils::GetText("default/no_connection"));
     textTimeUsed->Object().Parent()->SetActive(false);
-    btnChallenge->Object().SetActive(false);
+    ShowChallenge("colosseum/closed_hint");
+}
+
+void ColosseumScene::ShowChallenge(std::string_view reasonKey) {
+    btnChallenge->Object().SetActive(reasonKey.empty());
+    whyNot->SetText(reasonKey.empty() ? "" : LocalizeUtils::GetText(reasonKey));
 }
 
 void ColosseumScene::SetTextCoin() {
@@ -176,8 +181,8 @@ void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(sta
 
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;
-    btnChallenge->Object().SetActive(Ladder().CheckStageUnlocked(stageId) ||
-                                     stageId == Ladder().CurrentStage());
+    const bool isOpen = Ladder().CheckStageUnlocked(stageId) || stageId == Ladder().CurrentStage();
+    ShowChallenge(isOpen ? "" : "colosseum/locked_hint");
     textNumStage->SetText(ColosseumStageName(stageId));
     const int best = Ladder().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);

@@ -45,10 +45,13 @@ class ColosseumScene final : public SeasonLobby {
     void UpdateResource(const Notification&) { SetTextCoin(); }
     void StageSelect(Target*, const Data& stage);
     void ShowInfoStage(int stageId);
+    // Without a reason against it, the button shows.
+    void ShowChallenge(std::string_view reasonKey);
     void SetStateButtonFlashSale();
     void SetEventClosePopupFlashSale();
 
     Ref<Label> textCoin, textNumStage, textTimeUsed;
+    Ref<Label> whyNot;  // in the place of the challenge button
     Ref<ColosseumListStageUi> colosseumListStageUi;
     Ref<ColosseumTeamEnemy> teamEnemy;
     Ref<Canvas> canvas;

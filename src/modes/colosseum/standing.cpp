@@ -31,7 +31,5 @@ void ColosseumStanding::SaveToCloud() {
 bool ColosseumStanding::IsAheadOf(const std::optional<ColosseumUserDataRDB>& stored) {
     const ColosseumUserDataRDB own = Entry();
     if (own.stageClear == 0) return false;
-    if (!stored || stored->seasonId != own.seasonId) return true;
-    return std::pair(own.stageClear, -own.totalTimeClear) >
-           std::pair(stored->stageClear, -stored->totalTimeClear);
+    return !stored || stored->seasonId != own.seasonId || own.IsAheadOf(*stored);
 }

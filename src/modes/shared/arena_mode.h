@@ -3,16 +3,10 @@
 #include "battle/flow/battle_mode.h"
 
 class ArenaMode : public BattleMode {
-  public:
-    bool& AutoSkillChoice() override { return isAutoUseSkill; }
-
   protected:
     ArenaMode(std::string_view arena, std::string (*map)(int)) : BattleMode(map) {
         scene = arena;
         isArena = true;
         autoSkill = AutoSkill::Free;
     }
-
-  private:
-    bool isAutoUseSkill = false;  // until the game is closed
 };

@@ -69,7 +69,7 @@ std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track 
 
 template <ColosseumPassId id>
 static std::vector<GiftItem> OpenPremiumTrack(const ShopItemData&, std::string_view) {
-    PassRecord().SetPremium(id);
+    PassRecord().DeliverPremium(id);
     NotifyColosseum::Push(PassInfo::Of(id).badge);
     return {};
 }

@@ -137,7 +137,7 @@ class ColosseumPass final : public SSController {
     void ShowBuyButton() {
         _btnBuyPremium->Object().SetActive(!Pass().IsPremium());
         vipBonus->SetActive(!Pass().IsPremium());
-        if (Pass().IsPremium()) return;
+        if (Pass().IsPremium()) return BaseUser::Instance().ColosseumUserData.SeePremium(_colosseumPassId);
         vipBonus->SetData(Pass().Product()->vipPoint);
         _btnBuyPremium->Object().GetInChildren<Label>()->SetText(
             IAPManager::Instance().GetPrice(*Pass().Product()));
