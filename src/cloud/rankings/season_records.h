@@ -50,7 +50,8 @@ struct ColosseumUserDataRDB : SeasonEntry {
 
     // More stages, or as many in less time.
     bool IsAheadOf(const ColosseumUserDataRDB& other) const {
-        return stageClear != other.stageClear ? stageClear > other.stageClear : totalTimeClear < other.totalTimeClear;
+        return stageClear != other.stageClear ? stageClear > other.stageClear
+                                              : totalTimeClear < other.totalTimeClear;
     }
     void SetData(const Json& record);
     // By paths from the root; empty without a uid.

@@ -4,6 +4,7 @@
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/zivado_effects.h"
 #include "battle/effects/skill_steps.h"
+#include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
@@ -154,7 +155,8 @@ Routine ZivadoSkill2::WaitExistHeroDead() {
     while (_listHeroRevive.empty()) {
         co_await Seconds(1);
         if (!IsReady) co_return;
-        if (myHero->isDead) continue;  // she looks again when she is back
+        if (BaseGameController::IsEndGame()) co_return;  // no gong behind the result
+        if (myHero->isDead) continue;                    // she looks again when she is back
         for (BaseHero* fallen : LogicHeroExtensions::ListHeroDead(myHero.Get()))
             if (std::ssize(_listHeroRevive) < _numHeroRevive &&
                 Distance(fallen->Position(), myHero->Position()) <= _rangeSkill)
