@@ -6,6 +6,7 @@
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
+#include "battle/flow/game_play_scene.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -116,6 +117,34 @@ TEST(BattleFlow, AHeldVictoryIsSavedAtOnceAndShownEvenIfItsSceneNeverEnds) {
     EXPECT_FALSE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
     session.Run(25);
     EXPECT_TRUE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
+}
+
+TEST(BattleFlow, NobodyLeavesBetweenTheEndAndTheResult) {
+    Session session;
+    session.Open().UpdateUI(true);
+    session.Run(1);
+    GamePlayScene::Instance()->OnClickPause();
+    session.Run(4);
+    EXPECT_FALSE(session.scenes.IsSceneInAnyStack("PausePopupScene"));
+    EXPECT_TRUE(session.scenes.IsSceneInAnyStack("RewardPopupScene"));
+}
+
+TEST(BattleFlow, ABattleWithoutALoadingScreenHearsTheBackKey) {
+    Session session;
+    session.Open();
+    EXPECT_TRUE(GamePlayScene::Instance()->CanProcessBackKey);
+}
+
+TEST(BattleFlow, AShakeLeavesTheMapUnderAFingerThatDragsIt) {
+    Session session;
+    session.Open();
+    CameraController& camera = *CameraController::Instance();
+    camera.SetState(CAMERA_STATE::MOVE);
+    camera.Shake(1, {0, 0.4f}, 10, 0);
+    session.Run(0.1f);
+    camera.SetPosition({0, 1});
+    session.Run(2);
+    EXPECT_FLOAT_EQ(camera.Position().y, 1);
 }
 
 TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {

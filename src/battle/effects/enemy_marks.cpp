@@ -32,8 +32,8 @@ void MagicMarkEffect::Describe(Type<MagicMarkEffect>& t) {
     t.Field("explodeSound", &MagicMarkEffect::explodeSound);
 }
 
-void MagicMarkEffect::SetMarkData(float strike, float radius, float time, float explosion, DamageType type,
-                                  AttackType attack, BaseUnit* owner, BaseUnit* enemy) {
+void MagicMarkEffect::SetData(float strike, float radius, float time, float explosion, DamageType type,
+                              AttackType attack, BaseUnit* owner, BaseUnit* enemy) {
     damage = strike;
     region = radius;
     liveTime = time;

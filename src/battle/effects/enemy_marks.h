@@ -28,8 +28,8 @@ class MagicMarkEffect : public DynamicEffect {
     static void Describe(Type<MagicMarkEffect>& t);
     int damageEffect = 37;  // the number of the blast
     std::vector<Sound> explodeSound;
-    void SetMarkData(float damage, float region, float time, float timeExplode, DamageType damageType,
-                     AttackType attackType, BaseUnit* shooter, BaseUnit* enemy);
+    void SetData(float damage, float region, float time, float timeExplode, DamageType damageType,
+                 AttackType attackType, BaseUnit* shooter, BaseUnit* enemy);
 
   protected:
     void End() override;

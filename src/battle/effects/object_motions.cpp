@@ -127,6 +127,12 @@ void IgniteEnvironment::Describe(Type<IgniteEnvironment>& t) {
     t.Field("animator", &IgniteEnvironment::animator);
     t.Field("timeRandomMin", &IgniteEnvironment::timeRandomMin);
     t.Field("timeRandomMax", &IgniteEnvironment::timeRandomMax);
+    t.Action("Setup", &IgniteEnvironment::Setup);
+}
+void IgniteEnvironment::Setup() {
+    animator = Get<SpriteAnimator>();
+    timeRandomMin = static_cast<float>(RandomUtils::Range(0, 5, looks));
+    timeRandomMax = static_cast<float>(RandomUtils::Range(5, 10, looks));
 }
 void IgniteEnvironment::OnEnable() {
     if (!animator) animator = Get<SpriteAnimator>();

@@ -97,6 +97,8 @@ class IgniteEnvironment : public Component {
     static void Describe(Type<IgniteEnvironment>& t);
     Ref<SpriteAnimator> animator;                // none: the one on its object
     float timeRandomMin = 0, timeRandomMax = 0;  // seconds between two flares
+    // Gives it a rhythm of its own.
+    void Setup();
     void OnEnable() override;
     void OnDisable() override;
 

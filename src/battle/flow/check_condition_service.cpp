@@ -6,6 +6,27 @@
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
+namespace {
+
+struct TowerCounters {
+    int CheckConditionService::*built;
+    int CheckConditionService::*sold;
+};
+
+// None for the elves' barrack, which nobody builds.
+const TowerCounters* CountersOf(TowerType type) {
+    using Service = CheckConditionService;
+    static constexpr TowerCounters kByType[] = {{&Service::Archer, &Service::ArcherSell},
+                                                {&Service::Barrack, &Service::BarrackSell},
+                                                {&Service::Mage, &Service::MageSell},
+                                                {&Service::Golem, &Service::GolemSell},
+                                                {&Service::Dragon, &Service::DragonSell}};
+    const auto index = static_cast<size_t>(type);
+    return index < std::size(kByType) ? &kByType[index] : nullptr;
+}
+
+}  // namespace
+
 // Holds each handler once, however many battles there were.
 template <class... Args, class M>
 static void Listen(Signal<Args...>& event, CheckConditionService* service, M method) {
@@ -35,7 +56,8 @@ void CheckConditionService::HandleStartGame() {
     Listen(EventManager::UpgradeSkill, this, &CheckConditionService::HandleUpgradeSkill);
     Listen(EventManager::HeroSkill, this, &CheckConditionService::HandleHeroSkill);
     Listen(EventManager::KillAnHero, this, &CheckConditionService::HandleKillAnHero);
-    towersBuilt = towersGone = {};
+    Archer = Barrack = Mage = Golem = Dragon = 0;
+    ArcherSell = BarrackSell = MageSell = GolemSell = DragonSell = 0;
     PowerUp = HeroUse = Heart = Victory = NumberResetGod = 0;
     TotalDealDamageGod = TotalDealDamageGodReacher = 0;
 }
@@ -44,16 +66,16 @@ void CheckConditionService::HandleStartGame() {
 
 std::vector<TowerAnalytics>::iterator CheckConditionService::FindTower(const BaseTower* tower) {
     return std::find_if(towers.begin(), towers.end(),
-                        [&](const TowerAnalytics& entry) { return entry.tower == tower; });
+                        [&](const TowerAnalytics& entry) { return entry.instance_id == tower; });
 }
 
 void CheckConditionService::CountGone(const BaseTower* tower) {
-    if (tower->id >= 0 && tower->id < 5) ++towersGone[static_cast<size_t>(tower->id)];
+    if (const TowerCounters* counters = CountersOf(tower->GetTowerType())) ++(this->*counters->sold);
 }
 
 void CheckConditionService::HandleNewTowerBuilt(BaseTower* tower) {
     if (!tower) return;
-    if (tower->id >= 0 && tower->id < 5) ++towersBuilt[static_cast<size_t>(tower->id)];
+    if (const TowerCounters* counters = CountersOf(tower->GetTowerType())) ++(this->*counters->built);
     if (FindTower(tower) == towers.end())
         towers.push_back({tower, tower->id, tower->level, tower->GetSkillLevel(0), tower->GetSkillLevel(1)});
 }
@@ -126,11 +148,11 @@ void CheckConditionService::HandleHeroDealDamage(const Hit& hit) {
 
 MapDataUse CheckConditionService::GetConditionData() const {
     MapDataUse use;
-    use.archer = towersBuilt[0];
-    use.barrack = towersBuilt[1];
-    use.mage = towersBuilt[2];
-    use.golem = towersBuilt[3];
-    use.dragon = towersBuilt[4];
+    use.archer = Archer;
+    use.barrack = Barrack;
+    use.mage = Mage;
+    use.golem = Golem;
+    use.dragon = Dragon;
     use.powerUp = PowerUp;
     use.heroUse = HeroUse;
     use.heart = Victory;
@@ -138,13 +160,13 @@ MapDataUse CheckConditionService::GetConditionData() const {
 }
 
 int CheckConditionService::GetTowerBuild(TowerType type) const {
-    const auto index = static_cast<size_t>(type);
-    return index < towersBuilt.size() ? towersBuilt[index] : 0;
+    const TowerCounters* counters = CountersOf(type);
+    return counters ? this->*counters->built : 0;
 }
 
 int CheckConditionService::GetTowerActive(TowerType type) const {
-    const auto index = static_cast<size_t>(type);
-    return index < towersBuilt.size() ? towersBuilt[index] - towersGone[index] : 0;
+    const TowerCounters* counters = CountersOf(type);
+    return counters ? this->*counters->built - this->*counters->sold : 0;
 }
 
 CheckConditionService::MVP CheckConditionService::GetHeroMVP() const {

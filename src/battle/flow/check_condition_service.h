@@ -22,7 +22,7 @@ struct HeroAnalytics {
 };
 
 struct TowerAnalytics {
-    Ref<BaseTower> tower;
+    Ref<BaseTower> instance_id;  // the tower itself
     int tower_id = 0;
     int tower_level = 0;
     int skill_1 = 0;
@@ -31,8 +31,9 @@ struct TowerAnalytics {
 
 class CheckConditionService final : public Singleton<CheckConditionService> {
   public:
-    // By TowerType, of the five that count; upgrades count as built, and what they replace as sold.
-    std::array<int, 5> towersBuilt{}, towersGone{};
+    // Upgrades count as built, and what they replace as sold.
+    int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
+    int ArcherSell = 0, BarrackSell = 0, MageSell = 0, GolemSell = 0, DragonSell = 0;
     int PowerUp = 0;
     int HeroUse = 0;  // heroes on the field
     int Heart = 0;    // enemies that got through

@@ -48,6 +48,8 @@ void GamePlayScene::OnShow() {
     if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
         StartGameData::selectedDifficulty == DifficultyType::NORMAL && managerUI)
         managerUI->SetHideBtnPause(false);
+    // The very first battle comes without a loading screen.
+    if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
     LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});
 }
 
@@ -95,7 +97,9 @@ static void FreeCamera(SSController&) {
 }
 
 void GamePlayScene::OnClickPause() {
-    if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return;
+    // Who left between the end and the result would lose what that settles: a tournament's score, quests.
+    if (BaseGameController::IsEndGame() || Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP))
+        return;
     Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", LockCamera},
                    {this, "free", FreeCamera});
 }
@@ -121,10 +125,7 @@ void GamePlayScene::Quit(bool isSure) {
 
 void GamePlayScene::HandlePause(bool isPaused) {
     Log::Info(std::string("Pause game: ") + (isPaused ? "True" : "False"));
-    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || BaseGameController::IsEndGame())
-        return;
-    if (Scenes().IsSceneInAnyStack(SceneNameConstants::REWARD_POPUP) ||
-        LoadingBar::Instance().IsShowLoading())
+    if (isPaused || !IsActive() || TimeManager::GetTimeScale() <= 0 || LoadingBar::Instance().IsShowLoading())
         return;
     if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) OnClickPause();
 }

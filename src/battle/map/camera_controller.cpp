@@ -61,7 +61,7 @@ void CameraController::Setup(float newMinOrtho, float newMaxOrtho, float top, fl
     rightBound = right;
     screenSize = Screen::Size();
     SetHeight(OrthographicSize());
-    SetPosition(ClampCameraPosition(Position()));
+    KeepInBounds();
     onUITutorial = isPressed = false;
 }
 
@@ -255,8 +255,10 @@ void CameraController::CheckSelectUnit() {
 // ---- what scenes do with it ----
 
 void CameraController::Shake(float duration, Vec2 strength, int vibrato, float) {
+    // It would tear the map from under the fingers.
+    if (cameraState == CAMERA_STATE::MOVE || cameraState == CAMERA_STATE::ZOOM) return;
     Tween::Stop(Object(), true);
-    Tween::PunchMove(Object(), strength, duration, vibrato);
+    Tween::PunchMove(Object(), strength, duration, vibrato).OnEnd({this, &CameraController::KeepInBounds});
 }
 
 void CameraController::ZoomCamera(float orthoSize, Vec2 targetPosition, float duration, Action moveComplete) {

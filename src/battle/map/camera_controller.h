@@ -75,6 +75,7 @@ class CameraController : public Component {
     static inline Ref<CameraController> instance;
     float Height() const { return myCamera->height / 2; }
     void SetHeight(float orthoSize) { myCamera->height = orthoSize * 2; }
+    void KeepInBounds() { SetPosition(ClampCameraPosition(Position())); }
     void UpdateFree();
     void UpdateMove();
     void UpdateZoom();

@@ -26,11 +26,11 @@ void AnalyticsGamePlay::WatchSoldier(Soldier* soldier) { Watch(soldier); }
 
 void AnalyticsGamePlay::Watch(BaseUnit* unit) {
     if (!unit) return;
-    unit->OnTakeDamage -= {this, &AnalyticsGamePlay::HandleTakeDamage};
-    unit->OnTakeDamage += {this, &AnalyticsGamePlay::HandleTakeDamage};
+    unit->OnTakeDamage -= {this, &AnalyticsGamePlay::AddTakeDamageAttack};
+    unit->OnTakeDamage += {this, &AnalyticsGamePlay::AddTakeDamageAttack};
 }
 
-void AnalyticsGamePlay::HandleTakeDamage(const Hit& hit) {
+void AnalyticsGamePlay::AddTakeDamageAttack(const Hit& hit) {
     if (!hit.attacker || hit.damage <= 0) return;
     GetOrCreateData(*hit.attacker).TotalDamage += hit.damage;
     // Told next, with the health that was really lost.

@@ -31,7 +31,7 @@ class AnalyticsGamePlay final : public Singleton<AnalyticsGamePlay> {
     void Watch(BaseUnit* unit);
     void WatchEnemy(BaseEnemy* enemy);
     void WatchSoldier(Soldier* soldier);
-    void HandleTakeDamage(const Hit& hit);
+    void AddTakeDamageAttack(const Hit& hit);
     void HandleDealDamage(const Hit& hit);
     std::map<std::string, AnalyticsUnitData> analyticsUnit;
 };

@@ -13,7 +13,9 @@ REGISTER_COMPONENT(PausePopupScene);
 
 void PausePopupScene::Describe(Type<PausePopupScene>& t) {
     t.Base<SSController>();
-    t.Field("quality", &PausePopupScene::quality);
+    t.Field("lowQuality", &PausePopupScene::lowQuality);
+    t.Field("mediumQuality", &PausePopupScene::mediumQuality);
+    t.Field("highQuality", &PausePopupScene::highQuality);
     t.Field("replayButton", &PausePopupScene::replayButton);
     t.Field("ratingButton", &PausePopupScene::ratingButton);
     t.Action("OnClickExit", &PausePopupScene::OnClickExit);
@@ -29,11 +31,21 @@ void PausePopupScene::OnEnable() {
     TimeManager::SetTimeScale(0);
     replayButton->SetActive(!BattleMode::Current().quitEndsBattle);
     ratingButton->SetActive(BaseUser::Instance().EventData.IsCanRate());
+    Refresh();
+}
+
+std::array<Toggle*, 3> PausePopupScene::QualityButtons() const {
+    return {lowQuality.Get(), mediumQuality.Get(), highQuality.Get()};
+}
+
+void PausePopupScene::Refresh() {
+    const auto quality = QualityButtons();
     const auto level = static_cast<size_t>(BaseUser::Instance().SettingData.QualityLevel());
     for (size_t i = 0; i < quality.size(); ++i) quality[i]->SetOn(i == level, false);
 }
 
 void PausePopupScene::OnQualitySettingsChanged(bool isOn) {
+    const auto quality = QualityButtons();
     for (size_t i = 0; i < quality.size(); ++i)
         if (isOn && quality[i]->isOn) BaseUser::Instance().SettingData.SetQualityLevel(static_cast<int>(i));
 }
@@ -44,20 +56,28 @@ void PausePopupScene::OnClickExit() {
 }
 
 void PausePopupScene::OnClickQuit() {
-    const bool endsBattle = BattleMode::Current().quitEndsBattle;
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(endsBattle ? "trial_of_god/notify_exit_battle" : "popup/require_exit"),
-        {this, &PausePopupScene::HandleOnClickQuit});
+    if (BattleMode::Current().quitEndsBattle)
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("trial_of_god/notify_exit_battle"),
+                                     {this, &PausePopupScene::HandleOnClickQuitToGBattle});
+    else
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"),
+                                     {this, &PausePopupScene::HandleOnClickQuit});
 }
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {
-    const bool endsBattle = BattleMode::Current().quitEndsBattle;
-    if (isSure && !endsBattle) BattleMode::Current().ReportQuit();
+    if (isSure) BattleMode::Current().ReportQuit();
     SaveData();
     if (!isSure) return;
     popupCallbackType = PopupCallbackType::Quit;
     Close();
-    if (endsBattle) PostEvent(this, EventID::ExitBattle);
+}
+
+void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
+    if (!isSure) return;
+    SaveData();
+    popupCallbackType = PopupCallbackType::Quit;
+    Close();
+    PostEvent(this, EventID::ExitBattle);
 }
 
 void PausePopupScene::OnClickRestart() {

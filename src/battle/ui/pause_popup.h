@@ -7,7 +7,7 @@ class PausePopupScene : public SSController {
   public:
     static void Describe(Type<PausePopupScene>& t);
 
-    std::vector<Ref<Toggle>> quality;  // low, medium, high
+    Ref<Toggle> lowQuality, mediumQuality, highQuality;
     Ref<SceneObject> replayButton, ratingButton;
 
     void OnSet(const Data& data) override;
@@ -19,7 +19,10 @@ class PausePopupScene : public SSController {
     void OnQualitySettingsChanged(bool isOn);
 
   private:
+    std::array<Toggle*, 3> QualityButtons() const;  // by level
+    void Refresh();
     void HandleOnClickQuit(bool isSure);
+    void HandleOnClickQuitToGBattle(bool isSure);
     void HandleOnClickRestart(bool isSure);
     void SaveData();
 

@@ -3,6 +3,7 @@
 #include "battle/enemies/gods/god_base.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
@@ -49,6 +50,16 @@ void TrialOfGodController::ResetDelegate() {
 }
 
 int64_t TrialOfGodController::TimeCountdown() const { return TrialSeason::Config()->timeCountdown; }
+
+// A wide screen shows less height. The view narrows towards the foot of the lower left plot, which so stays
+// above the six heroes' buttons.
+void TrialOfGodController::OnFinishReadingMapData() {
+    constexpr float kFootOfPlot = -2.8f;
+    ArenaController::OnFinishReadingMapData();
+    CameraController& camera = *CameraController::Instance();
+    const float hidden = std::max(1 - camera.OrthographicSize() / camera.maxOrtho, 0.0f);
+    camera.SetPosition(camera.ClampCameraPosition({0, kFootOfPlot * hidden}));
+}
 
 // ---- who fights ----
 

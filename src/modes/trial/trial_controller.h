@@ -28,6 +28,7 @@ class TrialOfGodController final : public ArenaController {
   private:
     int64_t TimeCountdown() const override;
     int GetSlotIndexHero(int heroId) const override;
+    void OnFinishReadingMapData() override;
     Routine PrepareEnemies() override;
     void OnHeroPlaced(BaseHero& hero) override;
     void HandleLoadingComplete() override { WaitToStartBattle(); }
