@@ -2,6 +2,7 @@
 
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
+#include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 
@@ -43,9 +44,9 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
 }
 
 bool DataUtils::CanBuyBundle(const ShopItemData& shopData, bool canCheckSelected) {
-    std::vector<GiftItem> gifts = shopData.gifts;
-    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData))
-        gifts.insert(gifts.end(), bundle->itemList.begin(), bundle->itemList.end());
+    std::vector<GiftItem> gifts = shopData.GetGiftsConfig();
+    const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData);
+    AppendGifts(gifts, bundle ? bundle->GetRawGiftsItemsData() : shopData.GetGifts());
     for (size_t i = 0; i < gifts.size(); ++i)
         if (!CheckCanBuyItem(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
             return false;

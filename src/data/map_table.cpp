@@ -75,8 +75,7 @@ std::vector<EnemySpawnInfo>* WaveFor(int wave, const CsvRow& row, MapTable& map)
 
 void AddEnemy(const CsvRow& row, MapTable& map) {
     auto spawn = row.Read<EnemySpawnInfo>();
-    const int enemies = BaseData::Instance().GetNumberFromMap(LocalDataType::EnemyNormal);
-    if (spawn.id < 0 || spawn.id >= enemies) row.Fault("enemy_id", "there is no such enemy");
+    if (!BaseData::Instance().IsEnemy(spawn.id)) row.Fault("enemy_id", "there is no such enemy");
     if (auto* wave = WaveFor(spawn.wave, row, map)) wave->push_back(spawn);
 }
 
@@ -86,6 +85,7 @@ void ReadLocks(const CsvRow& row, MapTable& map) {
     for (std::string_view entry : Split(*cell, '@')) {
         if (entry.empty()) continue;
         auto parts = Split(entry, '_');
+        std::erase(parts, "");
         TowerInfo tower;
         if (parts.size() != 3 || !ParseNumber(parts[0], tower.id) || !ParseNumber(parts[1], tower.level) ||
             !ParseNumber(parts[2], tower.branch))
@@ -126,10 +126,10 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
                 row.Fault("loop", "there is no such wave yet");
                 continue;
             }
-            const std::vector<EnemySpawnInfo> again = result.waves[static_cast<size_t>(source)];
+            const std::vector<TournamentWaveItem> again = result.waves[static_cast<size_t>(source)];
             const int target = row.Get<int>("wave", -1);
             auto* wave = WaveFor(target, row, result);
-            for (EnemySpawnInfo spawn : again) {
+            for (TournamentWaveItem spawn : again) {
                 if (!wave) break;
                 spawn.wave = target;
                 spawn.healthIncrease = row.GetPercent("health_increment");

@@ -18,6 +18,7 @@ struct EnemySpawnInfo {
     float moveSpeedIncrease = 0;
     static void Describe(Type<EnemySpawnInfo>& t);
 };
+using TournamentWaveItem = EnemySpawnInfo;
 
 // A stage of a tower.
 struct TowerInfo {

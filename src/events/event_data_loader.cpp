@@ -5,7 +5,6 @@
 #include "data/records/heroes.h"
 #include "data/records/rookie_rush.h"
 #include "data/settings.h"
-#include "events/limited/event_quests.h"
 
 class EventDataLoader final : public DataLoader {
     using Table = LocalDataType;
@@ -14,23 +13,23 @@ class EventDataLoader final : public DataLoader {
         load.Into<Table::GIFT_RANDOM>()
             .GroupedBy("event/gifts_random", "item_id")
             .Each([](RandomItemLocalData& box, int) { box.CalculateRatePercent(); });
-        ReadOneBox(load, Table::BATTLE_SECRET_REWARD_ADS_GEM, "event/battle_secret_reward_ads_gem");
-        ReadOneBox(load, Table::BATTLE_SECRET_REWARD_ADS_POWER, "event/battle_secret_reward_ads_power");
+        ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_GEM,
+                                  "event/battle_secret_reward_ads_gem");
+        ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_POWER,
+                                  "event/battle_secret_reward_ads_power");
         load.Into<Table::MEMEBERSHIP_BENEFIT>().Rows("event/memebership_benefit_data");
         load.Into<Table::MEMEBERSHIP_BUNDLE>()
             .GroupedByPosition("event/membership_bundle")
             .OfType(ItemType::MemberShip);
         ReadSales(load);
-        load.Into<Table::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
-        load.Into<Table::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
         load.Into<Table::RookieRushMission>().Add(Settings<DayMissionRookieRushData>().dayData);
     }
 
     // The groups of that table are what is drawn from.
-    static void ReadOneBox(TableLoad& load, Table table, std::string_view path) {
+    static void ReadBattleSecretRewardAds(TableLoad& load, Table table, std::string_view path) {
         auto line = load.Into<RandomItemLocalData>(table);
-        const auto groups = CSVReader::ReadItemLocalData<RandomItemLocalData>(load.Read(path), "item_id");
-        line.Add(RandomItemLocalData::CreateRandomItemData(0, groups));
+        line.Add(
+            RandomItemLocalData::CreateRandomItemData(0, RandomItemLocalData::ReadGiftData(load.Read(path))));
     }
 
     template <Table Kind>

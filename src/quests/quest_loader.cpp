@@ -1,6 +1,7 @@
 // The tables of the quests. Those of the growth package come with the shop's plans.
 #include "data/data_storage.h"
 #include "data/records/quests.h"
+#include "events/limited/event_quests.h"
 
 class QuestDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
@@ -15,6 +16,8 @@ class QuestDataLoader final : public DataLoader {
                                                                       "item_id");
         load.Into<LocalDataType::QuestEventToG>().GroupedBy("quest/quest_event_trial_of_god", "item_id");
         load.Into<LocalDataType::UnlockDragonTower>().GroupedBy("quest/unlock_dragon_tower", "item_id");
+        load.Into<LocalDataType::QuestEventColosseum>().GroupedBy("event/quest_colosseum", "index");
+        load.Into<LocalDataType::QuestEventSummer>().GroupedBy("event/quest_summer", "index");
 
         ConfigQuest& config = BaseData::Instance().configQuest;
         config.MaxNumberQuest = BaseData::Instance().GetNumberQuest();

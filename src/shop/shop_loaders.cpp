@@ -105,14 +105,8 @@ static const HomeRow<CloudStep> kReadShopVariants{
 class BlackMarketDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         auto chest = load.Into<LocalDataType::SECRET_CHEST>();
-        const CsvTable table = load.Read("shop/secret_chest");
-        std::deque<RandomItemLocalData> groups;
-        CSVReader::ReadByPosition<RandomItemLocalData>(
-            table, "item_id", [&](const CsvRow& row, int) -> auto& {
-                return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
-            });
-        if (!groups.empty())
-            chest.Add(RandomItemLocalData::CreateRandomItemData(0, {groups.begin(), groups.end()}));
+        chest.Add(RandomItemLocalData::CreateRandomItemData(
+            0, RandomItemLocalData::ReadGiftData(load.Read("shop/secret_chest"))));
     }
 };
 DATA_LOADER(BlackMarketDataLoader, LoadOrder::Own);

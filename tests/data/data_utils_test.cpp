@@ -39,6 +39,11 @@ TEST(DataUtils, NothingIsSoldTwice) {
     std::swap(bundle.gifts[0], bundle.gifts[1]);
     EXPECT_FALSE(DataUtils::CanBuyBundle(bundle, true)) << "the first gift is still to be chosen";
     EXPECT_TRUE(DataUtils::CanBuyBundle(bundle));
+    ShopItemData hero;  // no bundle: it gives what it is
+    hero.type = ItemType::Hero;
+    EXPECT_TRUE(DataUtils::CanBuyBundle(hero));
+    hero.id = 2;
+    EXPECT_FALSE(DataUtils::CanBuyBundle(hero));
     PlayerView::SetCurrent(nullptr);
 }
 

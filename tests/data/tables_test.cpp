@@ -340,7 +340,7 @@ TEST_F(TableFiles, CampaignMaps) {
     const MapText map{"map/test"};
     const std::string header = std::string(kStart) + "rate_3_star,rate_2_star,tower_lock,limit_total_wave\n";
     Write("map/test.csv",
-          header + "0,0,0,5,0,,200,20,5,15,18,10,0_3_1@@2_1_0,1\n0,1,1.5,3,1,2\n1,0,0,5,0\n0,2,1,4,0\n");
+          header + "0,0,0,5,0,,200,20,5,15,18,10,0_3__1@@2_1_0,1\n0,1,1.5,3,1,2\n1,0,0,5,0\n0,2,1,4,0\n");
     auto table = ReadMapData::StartReadMap(map);
     ASSERT_TRUE(table) << log;
     EXPECT_EQ(table->startGold, 200);
@@ -353,9 +353,9 @@ TEST_F(TableFiles, CampaignMaps) {
     ASSERT_EQ(table->listLock.size(), 2u);
     EXPECT_EQ(table->listLock[0].branch, 1);
 
-    for (const char* row :
-         {"0,0,0,5,0,,200,20,5,15,18,10,\n2,0,0,5,0", "0,0,0,5000,0,,200,20,5,15,18,10,",
-          "0,0,0,5,0,,200,20,5,15,18,10,1_2", "0,0,0,5,0,,,20,5,15,18,10,", "0,0,0,5", ""}) {
+    for (const char* row : {"0,0,0,5,0,,200,20,5,15,18,10,\n2,0,0,5,0", "0,0,0,5000,0,,200,20,5,15,18,10,",
+                            "0,0,0,42,0,,200,20,5,15,18,10,", "0,0,0,5,0,,200,20,5,15,18,10,1_2",
+                            "0,0,0,5,0,,,20,5,15,18,10,", "0,0,0,5", ""}) {
         Write("map/test.csv", header + row);
         EXPECT_FALSE(ReadMapData::StartReadMap(map)) << row;
     }

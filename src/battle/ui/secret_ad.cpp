@@ -1,8 +1,5 @@
 #include "battle/ui/secret_ad.h"
 
-#include <deque>
-
-#include "data/data_storage.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/analytics_names.h"
 #include "data/records/gift_tables.h"
@@ -16,26 +13,6 @@
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(BattleSecretRewardAds);
-
-class SecretRewardAdsLoader final : public DataLoader {
-    void LoadData(TableLoad& load) override {
-        ReadBox(load, LocalDataType::BATTLE_SECRET_REWARD_ADS_GEM, "event/battle_secret_reward_ads_gem");
-        ReadBox(load, LocalDataType::BATTLE_SECRET_REWARD_ADS_POWER, "event/battle_secret_reward_ads_power");
-    }
-
-    // All groups of the table in one box.
-    static void ReadBox(TableLoad& load, LocalDataType kind, std::string_view path) {
-        auto table = load.Into<RandomItemLocalData>(kind);
-        std::deque<RandomItemLocalData> groups;
-        CSVReader::ReadByPosition<RandomItemLocalData>(
-            load.Read(path), "item_id", [&](const CsvRow& row, int) -> RandomItemLocalData& {
-                return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
-            });
-        if (!groups.empty())
-            table.Add(RandomItemLocalData::CreateRandomItemData(0, {groups.begin(), groups.end()}));
-    }
-};
-DATA_LOADER(SecretRewardAdsLoader, LoadOrder::Own);
 
 void BattleSecretRewardAds::Describe(Type<BattleSecretRewardAds>& t) {
     t.Base<Component>();

@@ -5,15 +5,15 @@
 class TowerDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Core([&] {
-            Read(load, TowerType::Archer, "tower/archer_tower");
-            Read(load, TowerType::Barrack, "tower/barrack_tower");
-            Read(load, TowerType::Mage, "tower/mage_tower");
-            Read(load, TowerType::Golem, "tower/golem_tower");
-            Read(load, TowerType::Dragon, "tower/dragon_tower");
+            ReadTowerData(load, TowerType::Archer, "tower/archer_tower");
+            ReadTowerData(load, TowerType::Barrack, "tower/barrack_tower");
+            ReadTowerData(load, TowerType::Mage, "tower/mage_tower");
+            ReadTowerData(load, TowerType::Golem, "tower/golem_tower");
+            ReadTowerData(load, TowerType::Dragon, "tower/dragon_tower");
         });
     }
 
-    static void Read(TableLoad& load, TowerType tower, std::string_view path) {
+    static void ReadTowerData(TableLoad& load, TowerType tower, std::string_view path) {
         load.Into<BaseTowerData>(GetTowerDataType(tower)).Rows(path).Each([&](BaseTowerData& stage, int row) {
             stage.id = static_cast<int>(tower);
             stage.level = std::min(row, 3);

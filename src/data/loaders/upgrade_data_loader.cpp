@@ -9,11 +9,11 @@ class UpgradeDataLoader final : public DataLoader {
             load.Into<LocalDataType::TowerUpgradeStar>().Rows("upgrade/tower_upgrade_star_require");
             load.Into<LocalDataType::TowerUpgrade>().FirstRows("upgrade/tower_upgrade_stats", kTrees);
             load.Into<LocalDataType::PowerUpUpgradeStar>().Rows("upgrade/power_up_upgrade_star_require");
-            ReadPower(load, LocalDataType::PowerUpJupiterUpgradeStat, PowerType::Jupiter);
-            ReadPower(load, LocalDataType::PowerUpGlaciaUpgradeStat, PowerType::Glacia);
-            ReadPower(load, LocalDataType::PowerUpSolUpgradeStat, PowerType::Sol);
-            ReadPower(load, LocalDataType::PowerUpAsuraUpgradeStat, PowerType::Asura);
-            ReadPower(load, LocalDataType::PowerUpNyxUpgradeStat, PowerType::Nyx);
+            ReadPowerUpUpgradeStats(load, LocalDataType::PowerUpJupiterUpgradeStat, PowerType::Jupiter);
+            ReadPowerUpUpgradeStats(load, LocalDataType::PowerUpGlaciaUpgradeStat, PowerType::Glacia);
+            ReadPowerUpUpgradeStats(load, LocalDataType::PowerUpSolUpgradeStat, PowerType::Sol);
+            ReadPowerUpUpgradeStats(load, LocalDataType::PowerUpAsuraUpgradeStat, PowerType::Asura);
+            ReadPowerUpUpgradeStats(load, LocalDataType::PowerUpNyxUpgradeStat, PowerType::Nyx);
             load.Into<LocalDataType::TowerUpgradePurpleStar>().Rows(
                 "upgrade/tower_upgrade_star_purple_require");
             load.Into<LocalDataType::UpgradeStarPurple>().FirstRows("upgrade/tower_upgrade_purple_stats",
@@ -21,7 +21,7 @@ class UpgradeDataLoader final : public DataLoader {
         });
     }
 
-    static void ReadPower(TableLoad& load, LocalDataType kind, PowerType power) {
+    static void ReadPowerUpUpgradeStats(TableLoad& load, LocalDataType kind, PowerType power) {
         auto upgrades = load.Into<PowerUpUpgradeData>(kind);
         const std::string path =
             TableLoad::Numbered("upgrade/power_up_upgrade_stats", static_cast<int>(power));

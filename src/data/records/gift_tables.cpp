@@ -1,5 +1,7 @@
 #include "data/records/gift_tables.h"
 
+#include <deque>
+
 #include "data/formulas/random_utils.h"
 #include "data/records/special_item.h"
 
@@ -54,6 +56,15 @@ std::vector<GiftItem> RandomItemLocalData::DrawRow() const {
     for (const auto& [range, money] : kRanges)
         if (type == range) return std::vector<GiftItem>(isRange ? 1 : 0, GiftItem(0, amount, money));
     return {GiftItem(id, amount, type)};
+}
+
+std::vector<RandomItemLocalData> RandomItemLocalData::ReadGiftData(const CsvTable& table) {
+    std::deque<RandomItemLocalData> groups;  // they have to stay where they are while more are added
+    CSVReader::ReadByPosition<RandomItemLocalData>(
+        table, "item_id", [&](const CsvRow& row, int) -> auto& {
+            return groups.emplace_back(CSVReader::Parse<RandomItemLocalData>(row));
+        });
+    return {groups.begin(), groups.end()};
 }
 
 RandomItemLocalData RandomItemLocalData::CreateRandomItemData(int id,

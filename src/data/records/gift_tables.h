@@ -29,6 +29,8 @@ struct RandomItemLocalData : BaseItemData {
     // What its own row gives once.
     std::vector<GiftItem> DrawRow() const;
 
+    // The groups of a table, each at the place of its "item_id". A group weighs as much as its first row.
+    static std::vector<RandomItemLocalData> ReadGiftData(const CsvTable& table);
     // The box that holds these groups.
     static RandomItemLocalData CreateRandomItemData(int id, std::vector<RandomItemLocalData> itemsData);
     // So many draws from the box at that place of that table.

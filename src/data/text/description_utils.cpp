@@ -2,31 +2,34 @@
 
 #include <algorithm>
 
+#include "data/names/constants.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 
 std::string DescriptionUtils::GetMoveText(float value) {
-    return LocalizeUtils::GetText(value >= 1      ? "gameplay/fast"
-                                  : value >= 0.5f ? "gameplay/medium"
-                                                  : "gameplay/slow");
+    return LocalizeUtils::GetText(value >= Constants::MOVE_SPEED_FAST     ? "gameplay/fast"
+                                  : value >= Constants::MOVE_SPEED_MEDIUM ? "gameplay/medium"
+                                                                          : "gameplay/slow");
 }
 std::string DescriptionUtils::GetAttackSpeedText(float value) {
-    return LocalizeUtils::GetText(value >= 2   ? "gameplay/slow"
-                                  : value >= 1 ? "gameplay/medium"
-                                               : "gameplay/fast");
+    return LocalizeUtils::GetText(value >= Constants::ATK_SPEED_MEDIUM ? "gameplay/slow"
+                                  : value >= Constants::ATK_SPEED_FAST ? "gameplay/medium"
+                                                                       : "gameplay/fast");
 }
 std::string DescriptionUtils::GetRangeText(float value) {
-    return LocalizeUtils::GetText(value >= 3.5f   ? "gameplay/long"
-                                  : value >= 2.8f ? "gameplay/medium"
-                                  : value >= 0.5f ? "gameplay/short"
-                                                  : "gameplay/melee");
+    return LocalizeUtils::GetText(value >= Constants::RANGE_LONG     ? "gameplay/long"
+                                  : value >= Constants::RANGE_MEDIUM ? "gameplay/medium"
+                                  : value >= Constants::RANGE_SHORT  ? "gameplay/short"
+                                                                     : "gameplay/melee");
 }
 
 static std::string JoinLevels(int level, const std::vector<float>& values) {
+    constexpr const char *HIGH_LIGHT_COLOR = "<color=red>", *END_HIGH_LIGHT_COLOR = "</color>";
     std::vector<std::string> parts;
     for (float value : values) {
         parts.push_back(FormatFloat(value));
-        if (static_cast<int>(parts.size()) == level) parts.back() = "<color=red>" + parts.back() + "</color>";
+        if (static_cast<int>(parts.size()) == level)
+            parts.back() = HIGH_LIGHT_COLOR + parts.back() + END_HIGH_LIGHT_COLOR;
     }
     return Join(parts, "/");
 }

@@ -156,8 +156,8 @@ std::string LocalizeUtils::GetDescription(const std::vector<GiftItem>& gifts) {
     return Join(lines, "\n");
 }
 
-std::string LocalizeUtils::GetButtonNameReceived(const std::vector<GiftItem>& gifts) {
-    for (const BaseItem& gift : gifts)
+std::string LocalizeUtils::GetButtonNameReceived(const SaleBundleItemData& data) {
+    for (const GiftItem& gift : data.GetRawGiftsItemsData())
         if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText("shop/owned");
     return GetText("reward/greatwar_soldout");
 }

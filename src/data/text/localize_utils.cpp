@@ -186,6 +186,8 @@ std::string LocalizeUtils::GetRuneValueName(StatValueType runeType) {
 }
 
 std::string LocalizeUtils::GetDateFormat(std::string_view key, int day) {
-    std::string word = GetText(key), number = std::to_string(day);
-    return current == LanguageType::ja ? number + " " + word : word + " " + number;
+    constexpr std::string_view PHONOGRAM_FORMAT = "{0} {1}", HIEROGLYPHICS_FORMAT = "{1} {0}";
+    const std::string word = GetText(key);
+    return LocalizeKey::GetFormat(current == LanguageType::ja ? HIEROGLYPHICS_FORMAT : PHONOGRAM_FORMAT,
+                                  {word, day});
 }

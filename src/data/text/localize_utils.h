@@ -10,6 +10,8 @@
 #include "data/stat_type.h"
 #include "engine/core/format.h"
 
+struct SaleBundleItemData;
+
 class LocalizeUtils {
   public:
     // Texts that are on a screen already stay as they are.
@@ -51,5 +53,5 @@ class LocalizeUtils {
     // One line for each gift.
     static std::string GetDescription(const std::vector<GiftItem>& gifts);
     // What stands on the button of an offer that was bought.
-    static std::string GetButtonNameReceived(const std::vector<GiftItem>& gifts);
+    static std::string GetButtonNameReceived(const SaleBundleItemData& data);
 };

@@ -7,6 +7,7 @@ REGISTER_COMPONENT(FitsScrollView);
 REGISTER_COMPONENT(DestroyMe);
 REGISTER_COMPONENT(TextFadeOutAnimation);
 REGISTER_COMPONENT(TestActive);
+REGISTER_COMPONENT(TextLocalize);
 
 void SOSprite::Describe(Type<SOSprite>& t) { t.Field("_sprites", &SOSprite::_sprites); }
 

@@ -83,6 +83,12 @@ class TextFadeOutAnimation : public Component {
     float _alpha = 1;
 };
 
+// Marks a text as one that is translated. It has nothing to do: a label looks its key up by itself.
+class TextLocalize : public Component {
+  public:
+    static void Describe(Type<TextLocalize>& t) { t.Base<Component>(); }
+};
+
 // Tells in the log when its object wakes and is switched on and off.
 class TestActive : public Component {
   public:
