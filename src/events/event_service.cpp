@@ -6,10 +6,12 @@
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
+#include "home/start_steps.h"
 #include "home/world_map.h"
 
 static void ReadEventSchedule() {
@@ -19,6 +21,11 @@ static void ReadEventSchedule() {
 }
 static const HomeRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
+static const HomeRow<StartStep> kScheduleForNewPlayer{
+    {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
+
+EventService::EventService() { EventManager::OnRestoreData += {this, &EventService::TellRecords}; }
+EventService::~EventService() { EventManager::OnRestoreData -= {this, &EventService::TellRecords}; }
 
 std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {
     const Json document = JsonTree::TryParse(text);
@@ -41,15 +48,19 @@ std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& tex
 }
 
 void EventService::SetData(EventOnlineConfig dataConfig) {
-    for (auto& [type, entry] : dataConfig.eventConfig) {
-        entry.eventType = type;
+    for (auto& [type, entry] : dataConfig.eventConfig) entry.eventType = type;
+    _eventOnlineConfig = std::move(dataConfig);
+    TellRecords();
+}
+
+void EventService::TellRecords() {
+    for (const auto& [type, entry] : _eventOnlineConfig.eventConfig) {
         try {
             if (BaseEventItemData* record = FindRecord(static_cast<EventType>(type))) record->SetData(&entry);
         } catch (const std::exception& e) {
             Log::Warning(e.what());
         }
     }
-    _eventOnlineConfig = std::move(dataConfig);
 }
 
 const EventOnlineData* EventService::GetEventData(EventType eventType) const {

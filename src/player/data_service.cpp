@@ -2,6 +2,7 @@
 
 #include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 
@@ -13,6 +14,8 @@ int DataVersion::GetVersion(int type, const std::string& fileName) const {
     const int* version = files ? files->Find(fileName) : nullptr;
     return version ? *version : 0;
 }
+
+std::string DataService::RootPath() { return App::dataFolder + "/Parameters"; }
 
 void DataService::VerifyTournamentVersion() {
     if (validVersions.empty()) {

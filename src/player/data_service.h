@@ -49,6 +49,8 @@ class DataService final : public Singleton<DataService> {
     }
     bool CheckVerifyTournamentSuccess() const { return GameVerifyResponseCode == VerifyResponseCode::Normal; }
 
+    static std::string RootPath();
+
     // How often the main menu has read the player's data since the game started.
     int NumberLoadMainMenu = 0;
     bool CheckFirstLoadData() const { return NumberLoadMainMenu == 0; }

@@ -1,9 +1,12 @@
 #include <nlohmann/json.hpp>
 
+#include "cloud/cloud_steps.h"
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
 #include "events/sales/sale_goods.h"
 #include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
+#include "home/main_menu.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 
@@ -33,6 +36,31 @@ struct EventRecords : TitleTest {
         EventService::Instance().SetData(config);
     }
 };
+
+TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
+    Begin("event 3002");
+    auto christmas = []() -> SeasonEventData& { return User().EventData.christmasEventData; };
+    --christmas().seasonId;
+    christmas().SetCurrency(50);
+    const std::string lastYear = User().GetDataCloud();
+    const std::function<void()> arrivals[] = {[&] {
+                                                  ASSERT_TRUE(BaseUser::SetDataFromCloud(lastYear));
+                                                  EventManager::RestoreData();
+                                              },
+                                              [] {
+                                                  User().ClearStored();
+                                                  BaseUser::ResetData();
+                                                  ASSERT_TRUE(MainMenuController::Instance().Init());
+                                              }};
+    for (const auto& arrive : arrivals) {
+        arrive();
+        EXPECT_EQ(christmas().Currency(), 0);
+        Do("buy christmaspass\nwait 1");
+        Restart();
+        CloudStep::Run(CloudMoment::EventsScheduled);
+        EXPECT_TRUE(christmas().IsBattlePassPremium);
+    }
+}
 
 TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean) {
     Begin("event 3002");

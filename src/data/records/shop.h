@@ -70,6 +70,7 @@ struct ShopItemData : BaseItemData {
     void ParseData(const CsvRow& row);
     static void Describe(Type<ShopItemData>& t);
 };
+using ShopItem = ShopItemData;
 using ShopGemItemData = ShopItemData;
 using ShopStaminaItemData = ShopItemData;
 using ShopGoldItemData = ShopItemData;
