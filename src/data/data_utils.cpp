@@ -93,7 +93,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
         (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
         total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +
         total.cooldownReductionPercent * 300 +
-        (hero->Layer(CacheType::Base).respawnTime - total.respawnTime) * 80;
+        (hero->GetRepsawnTimeByType(CacheType::Base) - total.respawnTime) * 80;
     return static_cast<int>(power);
 }
 

@@ -8,6 +8,7 @@
 #include "data/records/runes.h"
 #include "data/records/shop.h"
 #include "data/records/stat_change.h"
+#include "data/records/trial_of_gods.h"
 
 namespace {
 
@@ -391,6 +392,16 @@ TEST_F(Records, BonusesThatFollowAnotherStatAreAddedOnce) {
     UnitStats layer;
     for (float resistance : {20.0f, 30.0f}) damage.CalculateLayer({.resistance = resistance}, layer, 1);
     EXPECT_FLOAT_EQ(layer.maxDamage, 9) << "the second change takes the place of the first";
+}
+
+TEST_F(Records, FurtherRowsOfAnExchangeLeaveItsPriceEmpty) {
+    const CsvTable table("table",
+                         "index,id,quantity,type,limit_number_in_day,price,rune_star\n"
+                         "0,0,100,0,3,40,\n0,2,1,12,,,4",
+                         &faults);
+    const auto offer = CSVReader::ReadItemLocalData<TrialOfGodExchangeItemData>(table, "index").at(0);
+    EXPECT_EQ(offer.priceItem, 40);
+    EXPECT_EQ(offer.ItemsData.at(1).runeStar, 4);
 }
 
 TEST_F(Records, ChallengesCountWhatWasUsed) {

@@ -231,31 +231,39 @@ void BaseHeroData::UpdateCacheData(int levelHero, int levelUpgrade, int levelUpg
     CalculateSkillCooldownChange(0);
 }
 
+// Before the other layers, so that its parts are taken of the hero's own stats.
+static void CalculateHeroSkinBaseBonus(const HeroSkinData& skin, BaseHeroCacheData& total) {
+    total.health += skin.health;
+    total.minDamage += skin.damage;
+    total.maxDamage += skin.damage;
+    if (total.minRangedDamage > 0 && total.maxRangedDamage > 0) {
+        total.minRangedDamage += skin.damage;
+        total.maxRangedDamage += skin.damage;
+    }
+    total.resistance += skin.magicResistance;
+    total.armor += skin.armor;
+    total.attackSpeed = total.attackSpeed / (1 + skin.attackSpeed);
+    total.attackRange += total.attackRange * skin.range;
+    total.critDamage += total.critDamage * skin.critDamage;
+    total.hpRegen += skin.healthRegen;
+    total.moveSpeed += total.moveSpeed * skin.movementSpeed;
+    total.moveSpeedFast += total.moveSpeedFast * skin.movementSpeed;
+    total.respawnTime += skin.respawnTime;
+    total.cooldownReductionPercent += skin.skillCooldown;
+}
+
+static void CalculateHeroSkinCurrentBonus(const HeroSkinData& skin, BaseHeroCacheData& total) {
+    total.critChance += skin.critRate;
+    total.lifeSteal += skin.lifeSteal;
+}
+
 BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
     const bool isRanged = attackRange > 0 && maxRangedDamage > 0 && minRangedDamage > 0;
     const bool hasFastSpeed = moveSpeedFast > 0;
     BaseHeroCacheData total = Layer(CacheType::Base);
 
     const HeroSkinData* skin = GetHeroSkinData();
-    if (skin) {
-        total.health += skin->health;
-        total.minDamage += skin->damage;
-        total.maxDamage += skin->damage;
-        if (total.minRangedDamage > 0 && total.maxRangedDamage > 0) {
-            total.minRangedDamage += skin->damage;
-            total.maxRangedDamage += skin->damage;
-        }
-        total.resistance += skin->magicResistance;
-        total.armor += skin->armor;
-        total.attackSpeed = total.attackSpeed / (1 + skin->attackSpeed);
-        total.attackRange += total.attackRange * skin->range;
-        total.critDamage += total.critDamage * skin->critDamage;
-        total.hpRegen += skin->healthRegen;
-        total.moveSpeed += total.moveSpeed * skin->movementSpeed;
-        total.moveSpeedFast += total.moveSpeedFast * skin->movementSpeed;
-        total.respawnTime += skin->respawnTime;
-        total.cooldownReductionPercent += skin->skillCooldown;
-    }
+    if (skin) CalculateHeroSkinBaseBonus(*skin, total);
 
     float faster = 0;
     for (size_t i = static_cast<size_t>(CacheType::Upgrade); i < statsCache->layers.size(); ++i) {
@@ -264,10 +272,7 @@ BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
     }
     total.attackSpeed = total.attackSpeed / (1 + faster);
 
-    if (skin) {
-        total.critChance += skin->critRate;
-        total.lifeSteal += skin->lifeSteal;
-    }
+    if (skin) CalculateHeroSkinCurrentBonus(*skin, total);
     const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
     if (PlayerView::Current().HasMembership() && !benefits.empty())
         total.critChance += benefits.front()->critRateBonus;

@@ -104,6 +104,36 @@ struct BaseHeroData final : BaseUnitData {
     float GetTotalCooldownReduction() const { return Total().cooldownReductionPercent; }
     // The ranged damage of a hero who shoots, else the melee damage.
     float GetTotalMaxAttack(int level, int levelUpgrade, int levelUpgradeStarPurple) const;
+    BonusAffectItem GetBonusReduceTakenDamageWhenRespawn() const {
+        return Total().bonusReduceTakenDamageWhenRespawn;
+    }
+    BonusAffectItem GetAntiDebuffWhenRespawn() const { return Total().antiDebuffWhenRespawn; }
+    BonusDamageItem GetSkillAndAttackIgnoreArmor() const { return Total().damageIgnoreArmor; }
+    BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
+    float GetReduceTimebuff() const { return Total().reduceTimeDebuff; }
+
+    // One stat of one layer.
+    float GetHealthByType(CacheType type) const { return Layer(type).health; }
+    float GetArmorByType(CacheType type) const { return Layer(type).armor; }
+    float GetResistanceByType(CacheType type) const { return Layer(type).resistance; }
+    float GetRepsawnTimeByType(CacheType type) const { return Layer(type).respawnTime; }
+    float GetMinDamageByType(CacheType type) const { return Layer(type).minDamage; }
+    float GetMaxDamageByType(CacheType type) const { return Layer(type).maxDamage; }
+    float GetMinRangeDamageByType(CacheType type) const { return Layer(type).minRangedDamage; }
+    float GetMaxRangeDamageByType(CacheType type) const { return Layer(type).maxRangedDamage; }
+    float GetMoveSpeedByType(CacheType type) const { return Layer(type).moveSpeed; }
+    float GetTotalMoveSpeedFastByType(CacheType type) const { return Layer(type).moveSpeedFast; }
+    float GetAttackSpeedByType(CacheType type) const { return Layer(type).attackSpeed; }
+    float GetAttackRangeByType(CacheType type) const { return Layer(type).attackRange; }
+    float GetCritChanceByType(CacheType type) const { return Layer(type).critChance; }
+    float GetCritDamageByType(CacheType type) const { return Layer(type).critDamage; }
+    float GetRegenRateByType(CacheType type) const { return Layer(type).hpRegen; }
+    float GetLifeStealByType(CacheType type) const { return Layer(type).lifeSteal; }
+    float GetCooldownReductionByType(CacheType type) const { return Layer(type).cooldownReductionPercent; }
+    BonusDamageItem GetBonusDamageBaseOnArmor(CacheType type) const { return Layer(type).bonusDamageArmor; }
+    BonusDamageItem GetbonusDamageBaseOnResistance(CacheType type) const {
+        return Layer(type).bonusDamageResistance;
+    }
 
     // Builds all layers anew. They belong to the player, not to the table, so a constant record has them too.
     void UpdateCacheData(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,

@@ -154,7 +154,7 @@ void ReadPrice(const CsvRow& row, std::string_view column, std::optional<RewardI
 std::optional<RewardItemData> RunePrice::GetComposeSpentItem() const { return Spent(compose); }
 std::optional<RewardItemData> RunePrice::GetUnEquipRequireItem() const { return Spent(unequip); }
 RewardItemData RunePrice::GetSellReward(int level) const {
-    return {0, (sell ? sell->quantity : 0) + level, sell ? sell->type : ItemType::Ruby};
+    return {0, SellPrice() + level, SellRequireItem()};
 }
 void RunePrice::ParseData(const CsvRow& row) {
     ReadPrice(row, "compose", compose);
@@ -212,9 +212,12 @@ void RuneItemData::ParseData(const CsvRow& row) {
 
 std::string RuneItemData::MyName() const { return LocalizeUtils::GetRuneName(id); }
 
+float RuneItemData::GetValueFromLevel(float valueStar, int level) const {
+    return valueStar * std::pow(1 + upgradeChance, static_cast<float>(level));
+}
 float RuneItemData::GetValueApply(int star, int level) const {
     if (star < 0 || star >= static_cast<int>(values.size())) return 0;
-    return values[static_cast<size_t>(star)] * std::pow(1 + upgradeChance, static_cast<float>(level));
+    return GetValueFromLevel(values[static_cast<size_t>(star)], level);
 }
 float RuneItemData::GetCapValueApply(int star) const {
     return star >= 0 && star < static_cast<int>(capDamages.size()) ? capDamages[static_cast<size_t>(star)]
@@ -322,9 +325,7 @@ RuneType RuneRateTypeItemData::GetRandomRuneType() const {
 }
 
 void RuneSummomItemData::Describe(Type<RuneSummomItemData>& t) {
-    t.Base<BaseItemData>();
-    t.Field("price", &RuneSummomItemData::price).Lenient();
-    t.Field("spent_type", &RuneSummomItemData::itemBuyType).Lenient();
+    t.Base<ShopItemData>();
     t.Field("rate", &RuneSummomItemData::rates);
     t.Field("expand", &RuneSummomItemData::expandSpent).Lenient();
     t.Field("expand_number", &RuneSummomItemData::expandReward).Lenient();
@@ -332,6 +333,7 @@ void RuneSummomItemData::Describe(Type<RuneSummomItemData>& t) {
     t.Field("item_chance", &RuneSummomItemData::itemChange).Lenient();
 }
 void RuneSummomItemData::ParseData(const CsvRow& row) {
+    ShopItemData::ParseData(row);
     ReadPrice(row, "item_unlock_set_3", itemUnlockSet3);
     ReadPrice(row, "item_unlock_set_4", itemUnlockSet4);
     ReadPrice(row, "item_unlock_set_5", itemUnlockSet5);

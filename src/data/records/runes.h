@@ -2,6 +2,7 @@
 // losing runes costs.
 #pragma once
 #include "data/records/heroes.h"
+#include "data/records/shop.h"
 
 // The last four are the runes of gods. Their power is a passive of the battle, not a stat.
 ENUM(RuneType, Random = -1, Damage, Armor, Resistance, Health, AttackSpeed, CritRate, CritDamage, Life,
@@ -19,6 +20,12 @@ struct RunePrice : BaseItemData {
     std::optional<RewardItemData> compose;
     std::optional<RewardItemData> unequip;
     std::optional<RewardItemData> sell;
+
+    // 0 without a cell.
+    int ComposePrice() const { return compose ? compose->quantity : 0; }
+    int UnequipPrice() const { return unequip ? unequip->quantity : 0; }
+    int SellPrice() const { return sell ? sell->quantity : 0; }
+    ItemType SellRequireItem() const { return sell ? sell->type : ItemType::Ruby; }
 
     std::optional<RewardItemData> GetComposeSpentItem() const;
     std::optional<RewardItemData> GetUnEquipRequireItem() const;
@@ -62,6 +69,8 @@ struct RuneItemData : BaseItemData {
     RuneType GetRuneType() const { return static_cast<RuneType>(id); }
     std::string MyName() const;
 
+    // Each level multiplies the value of the star by the same factor.
+    float GetValueFromLevel(float valueStar, int level) const;
     // What a rune of that star and level is worth.
     float GetValueApply(int star, int level) const;
     float GetCapValueApply(int star) const;
@@ -105,9 +114,7 @@ struct RuneRateTypeItemData : BaseItemData {
 LOCAL_DATA(RUNE_RATE_TYPE_DATA, RuneRateTypeItemData);
 
 // A summon of one rune or of several; the first row also tells what more room for runes costs.
-struct RuneSummomItemData : BaseItemData {
-    float price = 0;
-    ItemType itemBuyType = ItemType::Ruby;
+struct RuneSummomItemData : ShopItemData {
     std::vector<float> rates;  // chances of the highest stars in per cent, the highest last
     RewardItemData expandSpent;
     RewardItemData expandReward;

@@ -63,13 +63,17 @@ float SkillAllLevelData::GetValueFloat(int level, const Values& values) {
                                                                   : 0;
 }
 
+std::string SkillAllLevelData::Written(int level, const Values& values) {
+    return DescriptionUtils::GetSkillValueDesc(level, values, false);
+}
+
 std::string SkillAllLevelData::GetDetailsFrom(int index, int level) const {
     const Values* kPlaces[] = {&value,  &ratio,    &time1,       &time,   nullptr,
                                &ratio1, &maxValue, &timePerTime, &value1, &stack};
     if (index == 4) return DescriptionUtils::GetSkillDPSDesc(level, time, valuePerTime, timePerTime);
     if (index == 10) return FormatFloat(GetValueFloat(level, time1) - GetValueFloat(level, time));
     if (index < 0 || index >= static_cast<int>(std::size(kPlaces))) return "";
-    return DescriptionUtils::GetSkillValueDesc(level, *kPlaces[index], false);
+    return Written(level, *kPlaces[index]);
 }
 
 void CooldownStats::ApplyStats(float reductionPercent) {

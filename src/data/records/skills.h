@@ -48,8 +48,20 @@ struct SkillAllLevelData {
     // The text for place `index` of the skill's description; `level` counts from 1.
     std::string GetDetailsFrom(int index, int level) const;
     static float GetValueFloat(int level, const Values& values);
+    // All levels of one column, with `level` marked.
+    std::string GetValueFormat(int level) const { return Written(level, value); }
+    std::string GetValue1Format(int level) const { return Written(level, value1); }
+    std::string GetMaxValueFormat(int level) const { return Written(level, maxValue); }
+    std::string GetRatioFormat(int level) const { return Written(level, ratio); }
+    std::string GetRatio1Format(int level) const { return Written(level, ratio1); }
+    std::string GetTimeFormat(int level) const { return Written(level, time); }
+    std::string GetTime1Format(int level) const { return Written(level, time1); }
+    std::string GetTimePerTimeFormat(int level) const { return Written(level, timePerTime); }
 
     static void Describe(Type<SkillAllLevelData>& t);
+
+  private:
+    static std::string Written(int level, const Values& values);
 };
 
 // How long a hero's skill takes to be ready again at each of its levels.
@@ -96,6 +108,8 @@ class UnitSkillData {
     bool hasCooldown;
     int levelCount = 0;
 };
+using ISkillData = UnitSkillData;
+using AsuraSkillData0 = UnitSkillData;  // its columns are "value", "region" and "time"
 
 // The skill of that hero, still without its table.
 UnitSkillData GetSkillHero(int heroId, int index);

@@ -65,8 +65,7 @@ void StatItemLocalData::Describe(Type<StatItemLocalData>& t) {
 }
 
 StatValueItem StatItemLocalData::GetValue() const {
-    const float part = isPercent > 0 ? value / 100 : value;
-    return {part, part, isPercent > 0, isApplyBase > 0, StatsUtils::GetStatValueType(statType)};
+    return {Value(), Value(), IsRatio(), IsApplyBase(), StatsUtils::GetStatValueType(statType)};
 }
 
 namespace {

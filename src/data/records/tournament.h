@@ -58,8 +58,12 @@ struct StatItemLocalData {
     StatType statType = StatType::NONE;
     int isPercent = 0, isApplyBase = 0;
     float value = 0;  // as the table has it
-    static void Describe(Type<StatItemLocalData>& t);
+
+    bool IsRatio() const { return isPercent > 0; }
+    bool IsApplyBase() const { return isApplyBase > 0; }
+    float Value() const { return IsRatio() ? value / 100 : value; }
     StatValueItem GetValue() const;
+    static void Describe(Type<StatItemLocalData>& t);
 };
 
 struct TournamentStatLocalDataService {

@@ -46,7 +46,7 @@ std::vector<GiftItem> TrialOfGodsChestReward::Open() const {
 
 void TrialOfGodExchangeItemData::Describe(Type<TrialOfGodExchangeItemData>& t) {
     t.Base<BaseItemData>();
-    t.Field("limit_number_in_day", &TrialOfGodExchangeItemData::limitNumberInDay);
-    t.Field("price", &TrialOfGodExchangeItemData::priceItem);
-    t.Field("rune_star", &TrialOfGodExchangeItemData::runeStar);
+    t.Field("limit_number_in_day", &TrialOfGodExchangeItemData::limitNumberInDay).Lenient();
+    t.Field("price", &TrialOfGodExchangeItemData::priceItem).Lenient();
+    t.Field("rune_star", &TrialOfGodExchangeItemData::runeStar).Lenient();
 }

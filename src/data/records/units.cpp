@@ -51,7 +51,8 @@ void BaseUnitData::EnhanceStats(const EnhanceUnitData& enhancement) {
         case StatType::IGNORE_MAGIC_RES:
             return add(ignoreRes);
         default:
-            return;
+            return Log::Info("Logic Enhance state Data Unit haven't updated yet!!!   " +
+                             ToText(enhancement.statsUnitEnum));
     }
 }
 

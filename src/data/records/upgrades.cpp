@@ -170,8 +170,9 @@ const UpgradeStarPurpleData& GetTowerUpgradePurpleData(UpgradeType tree) {
     return UpgradeOf<LocalDataType::UpgradeStarPurple>(tree);
 }
 
-int UpgradeItemData::GetStarFromIndex(int index) const {
-    return index >= 0 && index < static_cast<int>(stars.size()) ? stars[static_cast<size_t>(index)] : 0;
+std::optional<int> UpgradeItemData::GetDataFromIndex(int index) const {
+    if (index < 0 || index >= std::ssize(stars)) return std::nullopt;
+    return stars[static_cast<size_t>(index)];
 }
 void UpgradeItemData::ParseData(const CsvRow& row) {
     for (int level = 0; level < 5; ++level)
@@ -197,7 +198,8 @@ void EnhanceUnitData::ParseData(const CsvRow& row) {
     auto name = row.Find("stats_gain");
     for (const auto& [column, stat] : kStats)
         if (name == column) statsUnitEnum = stat;
-    if (statsUnitEnum == StatType::NONE) row.Fault("stats_gain", "names no stat that a tower can gain");
+    if (statsUnitEnum == StatType::NONE)
+        row.Fault("stats_gain", "Stat Enhance tower hasn't update logical!!!");
 
     float ratio = 0;
     if (!row.Read("ratio", ratio)) row.Fault("ratio", "is missing");

@@ -90,6 +90,7 @@ struct UpgradeStarPurpleData {
     std::string GetDescription(int index, int itemLevel, std::string_view plainText) const;
     static void Describe(Type<UpgradeStarPurpleData>& t);
 };
+using IUpgradeStarPurpleData = UpgradeStarPurpleData;
 using UpgradeArcherPurpleData = UpgradeStarPurpleData;
 using UpgradeBarrackPurpleData = UpgradeStarPurpleData;
 using UpgradeMagePurpleData = UpgradeStarPurpleData;
@@ -106,8 +107,10 @@ const UpgradeStarPurpleData& GetTowerUpgradePurpleData(UpgradeType tree);
 struct UpgradeItemData : BaseItemData {
     std::vector<int> stars;
 
-    // Nothing beyond the list.
-    int GetStarFromIndex(int index) const;
+    // None beyond the list,
+    std::optional<int> GetDataFromIndex(int index) const;
+    // where this is 0.
+    int GetStarFromIndex(int index) const { return GetDataFromIndex(index).value_or(0); }
     void ParseData(const CsvRow& row);
     static void Describe(Type<UpgradeItemData>& t) { t.Base<BaseItemData>(); }
 };

@@ -1,4 +1,4 @@
-// Levels of honour that money buys, and what each gives. No table fills them yet.
+// Levels of honour that money buys, and what each gives. The game sells none, so no table fills them.
 #pragma once
 #include "data/records/shop.h"
 
@@ -12,7 +12,9 @@ struct VipBuffItemData : BaseItemData {
     VipBuffType buffType = VipBuffType::ReduceUpgradeHero;
     float valuePercent = 0;  // as the player reads it
 
-    float Value() const { return isRatio >= 1 ? valuePercent / 100 : valuePercent; }
+    bool IsRatio() const { return isRatio > 0; }
+    bool IsReduce() const { return isReduce > 0; }
+    float Value() const { return IsRatio() ? valuePercent / 100 : valuePercent; }
     static void Describe(Type<VipBuffItemData>& t) {
         t.Base<BaseItemData>();
         t.Field("is_ratio", &VipBuffItemData::isRatio);

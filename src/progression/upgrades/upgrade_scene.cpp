@@ -112,8 +112,7 @@ std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
 
 bool UpgradePanel::IsAvailable(int category, int item) const {
     const auto* row = BaseData::Instance().GetLocalData<UpgradeItemData>(Of(tree).stars, category);
-    return row && item < static_cast<int>(row->stars.size()) &&
-           row->GetStarFromIndex(item) <= Of(tree).gate &&
+    return row && row->GetDataFromIndex(item) && row->GetStarFromIndex(item) <= Of(tree).gate &&
            item == Upgrades()[static_cast<size_t>(category)].level;
 }
 
