@@ -6,6 +6,7 @@
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
 #include "battle/effects/curse_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
 #include "data/data_storage.h"
@@ -150,6 +151,18 @@ TEST_F(TowersTest, ATargetIsKeptUntilItLeavesAndGolemsDoNotLookUp) {
     first->SetPosition({50, 0});
     Run(0.1);
     EXPECT_EQ(tower->target, near);
+}
+
+TEST_F(TowersTest, ARaisedRangeReachesFurtherWhileItLasts) {
+    BaseTower* tower = Build(0, 0);
+    Dummy* beyond = Enemy({tower->attackRange + 0.6f, 0});
+    Run(0.1);
+    EXPECT_FALSE(tower->target);
+    Steps::Raise(tower, StatType::ATTACK_RANGE, 0.5f, 1);
+    Run(0.5);
+    EXPECT_EQ(tower->target, beyond);
+    Run(1);
+    EXPECT_FALSE(tower->target);
 }
 
 TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {

@@ -542,6 +542,37 @@ TEST(TroopsTest, TroopsHaveACelestialAuraJustAsLongAsItStands) {
     }
 }
 
+TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
+    for (const TowerType type : {TowerType::Barrack, TowerType::Dragon}) {
+        Battlefield field;
+        BaseTower& tower = field.Build(type, 0);
+        auto sight = [](Soldier& troop) {
+            auto* dragon = dynamic_cast<DragonSoldier*>(&troop);
+            return (dragon ? dragon->_detectRanged->myCircle : troop.myDetectRangeDetectEnemy->myCircle)->radius;
+        };
+        const float usual = sight(Muster(field, tower));
+        Steps::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);
+        Battlefield::Kill(*Squad(tower).front());
+        for (const float expected : {usual + 0.5f, usual}) {
+            field.Run(25);
+            ASSERT_FALSE(Squad(tower).empty());
+            for (const auto& troop : Squad(tower)) EXPECT_NEAR(sight(*troop), expected, 0.001f);
+        }
+    }
+}
+
+TEST(TroopsTest, AnUpgradedSquadStandsInFormationWhoeverHadFallen) {
+    Battlefield field;
+    BaseTower& barrack = field.Build(TowerType::Barrack, 0);
+    Battlefield::Kill(Muster(field, barrack));
+    ASSERT_TRUE(field.RunUntil([&] { return Squad(barrack).size() == 2; }));
+    const TowerPointController& plot = *barrack.myPoint;
+    barrack.OnUpgrade(0);
+    field.Run(5);
+    for (const auto& troop : Squad(*plot.myTower))
+        EXPECT_LT(Distance(troop->Position(), field.spot + troop->soldierRallyModule.Diff()), 0.001f);
+}
+
 TEST(TroopsTest, AgainstAGodThePoisonTrailRunsThroughTheTarget) {
     Battlefield field;
     auto& tower = dynamic_cast<TroopTower&>(field.Build(TowerType::Dragon, 3, kEarthDragon));

@@ -167,7 +167,9 @@ void Blocker::SetDetectRange(float radius) {
     CircleArea* circle = myDetectRangeDetectEnemy ? myDetectRangeDetectEnemy->myCircle.Get() : nullptr;
     if (circle && circle->IsEnabled()) circle->radius = radius;
 }
-void Blocker::ScaleDetectRange(float ratio) { SetDetectRange(templateRange * ratio); }
+void Blocker::ScaleDetectRange(float ratio) {
+    SetDetectRange((templateRange + attackRange - maxAttackRange) * ratio);
+}
 
 void Blocker::SetUnitDetectAttack(bool value) {
     SetLayer(value && !isDead ? LayerConstants::ALLY : LayerConstants::DEFAULT);

@@ -49,7 +49,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     void TakeDamage(const Hit& hit) override;
     virtual void ActiveDetectRange(bool active);
     virtual void SetActiveDetectRange(bool active);
-    // The radius of its circle: the template's times this.
+    // The radius of its circle: the template's, with what was added to its range, times this.
     virtual void ScaleDetectRange(float ratio);
     virtual void SetDetectRange(float radius);
     virtual void ShowHealthBar();

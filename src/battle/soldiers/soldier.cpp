@@ -41,7 +41,7 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     maxResistance = resistance = tower->maxResistance;
     minDamage = tower->minDamage, maxDamage = tower->maxDamage;
     minRangedDamage = tower->minRangedDamage, maxRangedDamage = tower->maxRangedDamage;
-    maxAttackRange = attackRange = tower->maxAttackRange;
+    maxAttackRange = tower->maxAttackRange, attackRange = tower->attackRange;
     maxCritChance = critChance = tower->maxCritChance;
     maxCritDamage = critDamage = tower->maxCritDamage;
     maxRegenRate = regenRate = tower->maxRegenRate;

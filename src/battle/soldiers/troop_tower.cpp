@@ -85,8 +85,10 @@ void TroopTower::HandOver(BaseTower& next) {
 }
 
 void TroopTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
-    const auto& own = _trainModule.Troops();
-    for (size_t i = 0; i < std::min(own.size(), troops.size()); ++i) own[i]->OnUpgradeFrom(troops[i].Get());
+    // By their places: once one has been replaced, a squad's list is in another order than its formation.
+    for (const Ref<Soldier>& own : _trainModule.Troops())
+        for (const Ref<Soldier>& old : troops)
+            if (old->soldierRallyModule.id == own->soldierRallyModule.id) own->OnUpgradeFrom(old.Get());
 }
 
 // From now on it may serve another tower.
@@ -261,7 +263,7 @@ void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
                 break;
             case StatType::ATTACK_RANGE:
                 troop.attackRange += amount;
-                troop.SetDetectRange(troop.attackRange * (1 + ratioScaleRanged));
+                troop.ScaleDetectRange(1 + ratioScaleRanged);
                 break;
             case StatType::HP_REGEN:
                 troop.regenRate += amount;

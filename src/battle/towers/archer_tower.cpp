@@ -57,7 +57,7 @@ void ArcherTower::HandleOnKill(const Hit& hit) {
 
 void Archer::Describe(Type<Archer>& t) {
     t.Base<TowerCrew>();
-    t.Field("myArrow", &Archer::myArrow);
+    t.Field("myArrow", &Archer::myArrow).Required();
     t.Field("firePoint", &Archer::firePoint);
 }
 
@@ -79,16 +79,16 @@ void Archer::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy) return;
     if (myTower->CheckCanSkillAttack()) return myTower->HandleOnStartSkillAttack();
-    if (myArrow) Shoot(myArrow->id, enemy, GetRandomDamage(), FLY_TIME, {}, 2);
+    Shoot(myArrow->id, enemy, GetRandomDamage(), FLY_TIME, {}, 2);
 }
 
 void Archer::Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime, Callback<BaseUnit*> onFlyFinish,
-                   float delayPushTime) {
+                   float delayPushime) {
     LaunchBullet(arrowId, {.damage = damage,
                            .shooter = this,
                            .from = ShootPoint(),
                            .target = enemy,
                            .time = flyTime,
-                           .stay = delayPushTime,
+                           .stay = delayPushime,
                            .onFinish = onFlyFinish});
 }

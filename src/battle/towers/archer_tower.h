@@ -53,7 +53,7 @@ class Archer : public TowerCrew {
     // An arrow, or the skill shot that waits on the tower.
     void Attack() override;
     virtual void Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime,
-                       Callback<BaseUnit*> onFlyFinish, float delayPushTime);
+                       Callback<BaseUnit*> onFlyFinish, float delayPushime);
     float GetAttackDuration() const { return motions.AttackDuration(); }
 };
 using SilvanHunter = Archer;

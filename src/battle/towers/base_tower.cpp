@@ -1,6 +1,6 @@
 #include "battle/towers/base_tower.h"
 
-#include "battle/effects/base_effect.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/map/geometry.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
@@ -111,9 +111,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     auto& standing = TowerSpawner::Instance()->towersStanding;
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
         standing.push_back(this);
-    if (EffectSpawner::Instance())
-        if (BaseEffect* effect = EffectSpawner::Instance()->GetEffect(EffectIdConstants::BUILD_TOWER))
-            effect->Init(Position());
+    Steps::Show(EffectIdConstants::BUILD_TOWER, Position());
     InitPurple();
     ShareDamageBonus();
     SubInitTower();

@@ -63,14 +63,14 @@ void MageTower::HandleOnDealDamage(const Hit& hit) {
 
 void Mage::Describe(Type<Mage>& t) {
     t.Base<TowerCrew>();
-    t.Field("myMagicBall", &Mage::myMagicBall);
+    t.Field("myMagicBall", &Mage::myMagicBall).Required();
     t.Field("firePointLeft", &Mage::firePointLeft);
     t.Field("firePointRight", &Mage::firePointRight);
 }
 
 void Mage::Attack() {
     BaseUnit* enemy = target.Get();
-    if (!enemy || !myMagicBall) return;
+    if (!enemy) return;
     const float damage = std::max(GetRandomRangedDamage(), 0.0f);
     LaunchBullet(myMagicBall->id, {.damage = damage, .shooter = this, .from = ShootPoint(), .target = enemy});
 }

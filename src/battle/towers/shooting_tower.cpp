@@ -146,6 +146,10 @@ void ShootingTower::SetRatioScale(float ratioScale) {
 }
 void ShootingTower::UpdateRangedScale(float range) { SetRange(range * (1 + ratioScaleRanged)); }
 
+void ShootingTower::UpdateStatChange(StatType type, std::span<const float>) {
+    if (type == StatType::ATTACK_RANGE) SetRange(attackRange);
+}
+
 void ShootingTower::SetLockingState(float duration) {
     const double now = Scene().GameTime();
     lockEnd = std::max(lockEnd, now + static_cast<double>(duration));

@@ -27,7 +27,7 @@ class ShooterMotions {
     std::array<Ref<ASkillAnimator>, 2> skills;
 };
 
-class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, public ILockable {
+class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, public ILockable, public IUpdateStatChange {
   public:
     enum class AI_STATE { NONE, ATTACK, SKILL, LOCKING };
     static void Describe(Type<ShootingTower>& t);
@@ -66,6 +66,8 @@ class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, 
     void UpdateRanged(float range) override;
     void SetRatioScale(float ratioScale) override;
     void UpdateRangedScale(float range) override;
+    // Its circle follows its range; all other numbers the crew reads from the tower.
+    void UpdateStatChange(StatType type, std::span<const float> args) override;
 
     // Blind for so many seconds; of two locks the later end counts.
     void SetLockingState(float duration) override;
