@@ -548,7 +548,8 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
         BaseTower& tower = field.Build(type, 0);
         auto sight = [](Soldier& troop) {
             auto* dragon = dynamic_cast<DragonSoldier*>(&troop);
-            return (dragon ? dragon->_detectRanged->myCircle : troop.myDetectRangeDetectEnemy->myCircle)->radius;
+            return (dragon ? dragon->_detectRanged->myCircle : troop.myDetectRangeDetectEnemy->myCircle)
+                ->radius;
         };
         const float usual = sight(Muster(field, tower));
         Steps::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);

@@ -27,7 +27,11 @@ class ShooterMotions {
     std::array<Ref<ASkillAnimator>, 2> skills;
 };
 
-class ShootingTower : public BaseTower, public HasRangeUnit, public IUpdatable, public ILockable, public IUpdateStatChange {
+class ShootingTower : public BaseTower,
+                      public HasRangeUnit,
+                      public IUpdatable,
+                      public ILockable,
+                      public IUpdateStatChange {
   public:
     enum class AI_STATE { NONE, ATTACK, SKILL, LOCKING };
     static void Describe(Type<ShootingTower>& t);
