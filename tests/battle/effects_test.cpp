@@ -179,6 +179,15 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
     }
 }
 
+TEST_F(EffectsTest, HealsOfOneMomentAllArrive) {
+    BaseUnit& unit = Make();
+    unit.health = 500;
+    for (float health : {30.0f, 12.0f, 0.0f}) Steps::Heal(&unit, health);
+    Pass(2);
+    EXPECT_EQ(unit.health, 542);
+    EXPECT_TRUE(unit.myEffects.empty());
+}
+
 TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
     BaseUnit& unit = Make();
     Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);

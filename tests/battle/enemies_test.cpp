@@ -1,5 +1,6 @@
 // What all enemies share: the pool, the names of their clips, and how they cast.
 #include "battle/battlefield.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
@@ -13,6 +14,19 @@
 #include "framework/events/event_dispatcher.h"
 
 namespace {
+
+TEST(EnemiesTest, AHasteThatEndsUnderASlowSendsNobodyBack) {
+    Battlefield field;
+    BaseEnemy& enemy = field.Send(0, -2);
+    Steps::Raise(&enemy, StatType::MOVE_SPEED, enemy.moveSpeed, 0.5f);
+    Steps::Slow(&enemy, 80, 3);
+    field.Run(1);
+    const Vec2 place = enemy.Position();
+    field.Run(1);
+    EXPECT_EQ(Distance(enemy.Position(), place), 0);
+    field.Run(2);
+    EXPECT_NEAR(enemy.moveSpeed, enemy.maxMoveSpeed, 1e-4f);
+}
 
 // Each kind meets a squad that cannot fall, long enough to cast whatever it can.
 TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {

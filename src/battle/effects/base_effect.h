@@ -37,6 +37,7 @@ class BaseEffect : public Component {
     virtual void PushEffect();
     virtual void DelayPushEffect();  // after a second
     virtual void SetSize(float size);
+    virtual void SetSize(float x, float y) { Object().SetScale({x, y}); }
     virtual void SetPosition(Vec2 position);
     virtual void SetDirection(bool isFlip);
     virtual void SetTime(float time) { liveTime = time; }

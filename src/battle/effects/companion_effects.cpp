@@ -17,6 +17,7 @@ void LuciusSkill3Buff::Begin() {
     change.Add(*target, StatType::ARMOR, _affectValueArmor);
     change.Add(*target, StatType::RESISTANCE, _affectValueResis);
     change.AddWithinLimits(*target, StatType::DAMAGE, _affectValueAttack, false);
+    if (liveTime <= 0) Log::Info("[Effect] effect time:" + std::to_string(static_cast<int>(liveTime)));
 }
 
 void LuciusSkill3Buff::End() {

@@ -115,14 +115,18 @@ void AboutUnderDynamicEffect::ShowPart(bool isOpening) {
 
 void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
     t.Base<BaseEffect>();
-    t.Field("speedX", &FlyAwayEffect::speedX);
-    t.Field("speedY", &FlyAwayEffect::speedY);
+    t.Field("go", &FlyAwayEffect::go);
+    t.Field("minX", &FlyAwayEffect::minX);
+    t.Field("maxX", &FlyAwayEffect::maxX);
+    t.Field("minY", &FlyAwayEffect::minY);
+    t.Field("maxY", &FlyAwayEffect::maxY);
 }
 
 void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
-    velocity = {RandomUtils::RangeFloat(speedX.x, speedX.y, looks) * static_cast<float>(direction),
-                RandomUtils::RangeFloat(speedY.x, speedY.y, looks)};
+    if (go) go->SetPosition(Vec2{} - unit->effectPoint);
+    velocity = {RandomUtils::RangeFloat(minX, maxX, looks) * static_cast<float>(direction),
+                RandomUtils::RangeFloat(minY, maxY, looks)};
     if (myAnim) myAnim->SetInteger("direction", direction);
     Init();
 }

@@ -75,7 +75,8 @@ class AboutUnderDynamicEffect : public DynamicEffect {
 class FlyAwayEffect final : public BaseEffect {
   public:
     static void Describe(Type<FlyAwayEffect>& t);
-    Vec2 speedX{1.5f, 3}, speedY{3, 5};
+    Ref<SceneObject> go;  // its picture, which turns around the middle of the body
+    float minX = 1.5f, maxX = 3, minY = 3, maxY = 5;  // of the speed with which it leaves
     using BaseEffect::Init;
     void Init(int direction, BaseUnit* unit);
     void Step() override;

@@ -66,9 +66,13 @@ void PlayEffectByFrame::Frame() {
     }
 }
 
-void PlayEffectByFrame::Spawn(const FrameData& data) {
+SceneObject* PlayEffectByFrame::SpawnObject(std::string_view effectType, std::string_view effectName) {
     VfxSpawner* spawner = VfxSpawner::Instance();
-    SceneObject* effect = spawner ? spawner->GetEffect(data.effectType, data.effectName, {}) : nullptr;
+    return spawner ? spawner->GetEffect(effectType, effectName, {}) : nullptr;
+}
+
+void PlayEffectByFrame::Spawn(const FrameData& data) {
+    SceneObject* effect = SpawnObject(data.effectType, data.effectName);
     if (!effect) return;
     SceneObject* parent = data.parent.Get();
     if (parent && data.isChildParent) {

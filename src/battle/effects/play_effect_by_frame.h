@@ -25,7 +25,7 @@ class FrameData final : public Component, public IAsksForClips {
     void AskForClips(ClipNeeds& needs) const override { needs.Clip(animName); }
 };
 
-class PlayEffectByFrame final : public Component {
+class PlayEffectByFrame : public Component {
   public:
     static void Describe(Type<PlayEffectByFrame>& t);
     Ref<Puppet> anim;  // none: the first on its object or below
@@ -34,6 +34,8 @@ class PlayEffectByFrame final : public Component {
     void StartFisrtAnimation();
     void PlayAnimationEffectByName(std::string_view animName);
     void StopAnimationEffect() { queue.clear(); }
+    // None, with a line in the log, when there is no such template.
+    virtual SceneObject* SpawnObject(std::string_view effectType, std::string_view effectName);
     void OnWake() override;
     void OnDisable() override { StopAnimationEffect(); }
     void Frame() override;

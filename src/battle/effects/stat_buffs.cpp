@@ -86,7 +86,7 @@ void BerserkEffect::Begin() {
     change.Add(unit, StatType::RESISTANCE, -resistPenalty);
     if (unit.myAnim) unit.myAnim->SetFloat("attack_speed", animationSpeed);
     SetSize(Steps::SizeOf(unit));
-    SetVisible(!dynamic_cast<Soldier*>(&unit));  // a squad would be one red blot
+    if (dynamic_cast<Soldier*>(&unit)) HideLook();  // a squad would be one red blot
 }
 
 void BerserkEffect::End() {

@@ -20,8 +20,9 @@ void TextEffect::Describe(Type<TextEffect>& t) {
 void TextEffect::Init(TEXT_TYPE type) {
     const std::vector<const Sprite*>* const words[] = {&explodeText, &magicText, &bowText,
                                                        &meleeText,   &critText,  &headshotText};
-    const Sprite* shown = atkSpeedText;
-    if (type < TEXT_TYPE::ATK_SPEED) shown = RandomUtils::Random(*words[static_cast<size_t>(type)], looks);
+    const Sprite* shown = type == TEXT_TYPE::ATK_SPEED ? atkSpeedText : nullptr;
+    if (const auto kind = static_cast<size_t>(type); kind < std::size(words))
+        shown = RandomUtils::Random(*words[kind], looks);
     if (myRenderer && shown) myRenderer->sprite = shown;
     SetRotation(static_cast<float>(RandomUtils::Range(-20, 21, looks)));
     BaseEffect::Init();

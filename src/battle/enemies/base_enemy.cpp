@@ -271,7 +271,8 @@ void BaseEnemy::CountAttackDelay() {
 
 // ---- walking ----
 
-float BaseEnemy::StepLength() const { return moveSpeed * TimeManager::GetDeltaTime(); }
+// A haste that ends under a strong slow takes back more speed than is left.
+float BaseEnemy::StepLength() const { return std::max(moveSpeed, 0.0f) * TimeManager::GetDeltaTime(); }
 
 int BaseEnemy::LastPoint() const { return path ? static_cast<int>(path->points.size()) - 1 : -1; }
 bool BaseEnemy::IsOnLane(int point) const { return point >= 0 && point <= LastPoint(); }

@@ -212,7 +212,8 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    Lay(buffEffectPrefab, unit, liveTime);
+    if (const auto light = Lay<AboutUnderDynamicEffect>(buffEffectPrefab, unit, liveTime))
+        light->SetEffectSize(1);
     Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
                        {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
     Steps::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});

@@ -39,11 +39,11 @@ void SkeletonAnimatorAdapter::OnWake() {
 }
 
 bool SkeletonAnimatorAdapter::IsAttack(std::string_view animationName) {
-    static constexpr std::string_view kAttacks[] = {
+    static constexpr std::string_view AttackAnimationNames[] = {
         "attack_melee",   "attack_melee_1", "attack_melee_2",    "attack_melee_3",    "attack_range_1",
         "attack_range_2", "attack_range_3", "attack_range_1_90", "attack_range_2_90", "attack_range_3_90",
     };
-    return std::find(std::begin(kAttacks), std::end(kAttacks), animationName) != std::end(kAttacks);
+    return std::ranges::find(AttackAnimationNames, animationName) != std::end(AttackAnimationNames);
 }
 
 void SkeletonAnimatorAdapter::SetFlip(bool isFlip) {

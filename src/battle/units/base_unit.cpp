@@ -708,6 +708,16 @@ void BaseUnit::UnsubscribeAnimationEvent(const Action& callback, std::string_vie
 void BaseUnit::CallbackAnimationEvent(std::string_view eventName) {
     if (IAnimator* animator = Animator()) animator->CallbackAnimationEvent(eventName);
 }
+void BaseUnit::SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName) {
+    if (IAnimator* animator = Animator())
+        animator->SubscribePlayAnimationCallackEvent(std::move(callback), eventName);
+}
+void BaseUnit::UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName) {
+    if (IAnimator* animator = Animator()) animator->UnsubscribePlayAnimationCallackEvent(callback, eventName);
+}
+void BaseUnit::CallbackPlayAnimationEvent(std::string_view eventName) {
+    if (IAnimator* animator = Animator()) animator->CallbackPlayAnimationEvent(eventName);
+}
 
 void BaseUnit::RegisterAnimationEvents() {
     for (std::string_view event : kMeleeEvents) SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);

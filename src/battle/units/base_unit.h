@@ -206,9 +206,11 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     bool CheckCanSkillAttack() const { return static_cast<bool>(startAttackSkillEvent); }
 
     // ---- effects on it ----
+    using EffectEvent = Signal<DynamicEffect*>;
+    using EffectEvent2 = Signal<BaseUnit*, DynamicEffect*>;
     std::vector<LifeRef<DynamicEffect>> myEffects;  // in the order in which they came
-    Signal<DynamicEffect*> OnNewEffectAdded;        // whoever listens may refuse it
-    Signal<BaseUnit*, DynamicEffect*> OnEffectRemoved;
+    EffectEvent OnNewEffectAdded;                   // whoever listens may refuse it
+    EffectEvent2 OnEffectRemoved;
     virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
     void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
@@ -314,6 +316,9 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     void SubscribeAnimationEvent(Action callback, std::string_view eventName);
     void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName);
     void CallbackAnimationEvent(std::string_view eventName);
+    void SubscribePlayAnimationCallackEvent(Action callback, std::string_view eventName);
+    void UnsubscribePlayAnimationCallackEvent(const Action& callback, std::string_view eventName);
+    void CallbackPlayAnimationEvent(std::string_view eventName);
     virtual void RegisterAnimationEvents();
     virtual void SetFlip(bool isFlip);
     virtual bool IsFlip() const { return isFlip; }
