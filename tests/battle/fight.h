@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "battle/bullets/base_bullet.h"
+#include "battle/bullets/timed_area.h"
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
@@ -13,6 +14,7 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/heroes/roster/lucius.h"
 #include "battle/map/map_controller.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
@@ -124,6 +126,23 @@ class Referee {
         result.course += "\n";
     }
 
+    // Every second. One who stops under the towers is shot down long before `Look` would miss him.
+    void Glance(Result& result) {
+        constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
+        std::map<const BaseUnit*, Sight> now;
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+            const bool isHeld = enemy->isStun || enemy->isRooting || enemy->isTaunt || enemy->moveSpeed <= 0;
+            if (!enemy->IsMove() || enemy->IsDead() || enemy->CanAutoAttack || isHeld) continue;
+            const Sight& before = walkers[enemy.Get()];
+            const int looks = before.place == enemy->Position() ? before.looks + 1 : 0;
+            now[enemy.Get()] = {.place = enemy->Position(), .looks = looks};
+            if (looks == kMostGlances)
+                result.faults += fmt::format("{} does not walk on at {} {}\n", enemy->Object().name,
+                                             enemy->Position().x, enemy->Position().y);
+        }
+        walkers = std::move(now);
+    }
+
     // Once the last shots have landed, everything that was lent rests again. Those who have overrun the place
     // are struck down first, and so are those whose duel no tower reached until the battle was called won.
     static void LookAfterEnd(World& world, Result& result) {
@@ -146,11 +165,13 @@ class Referee {
             // The dragon stays on her shelf, and a god in his arena.
             if (enemy.maxMoveSpeed > 0 && !dynamic_cast<Deity*>(&enemy)) rests(enemy);
         });
-        int circles = 0;
+        int courage = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
             if (bullet.id == BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET) return;  // a trap waits
-            // Lucius gives courage around him as long as he lives.
-            if (bullet.id != BulletIdConstants::CIRCLE_COLLIDER || ++circles > 1) rests(bullet);
+            // Lucius gives courage to the whole field as long as he lives.
+            const bool isCourage = bullet.id == BulletIdConstants::CIRCLE_COLLIDER &&
+                                   bullet.area->Get<CircleArea>()->radius == LuciusSkill3::kAuraRadius;
+            if (!isCourage || ++courage > 1) rests(bullet);
         });
         world.Root().ForEach<BaseEffect>([&](BaseEffect& effect) {
             if (effect.id == EffectIdConstants::SELECT_HERO) return;  // it waits until somebody is chosen
@@ -167,7 +188,7 @@ class Referee {
         float health = 0;
         int looks = 0;  // for so many nothing has changed
     };
-    std::map<const BaseUnit*, Sight> seen;
+    std::map<const BaseUnit*, Sight> seen, walkers;
 };
 
 inline Result Fight(const Match& match) {
@@ -206,7 +227,9 @@ inline Result Fight(const Match& match) {
     const uint64_t start = world.StepCount();
     Referee referee;
     world.On(Turn::Update) += Callback<>(&game, "test", [&] {
-        if (!isOver && (world.StepCount() - start) % 600 == 0) referee.Look(result);
+        const uint64_t step = world.StepCount() - start;
+        if (!isOver && step % 60 == 0) referee.Glance(result);
+        if (!isOver && step % 600 == 0) referee.Look(result);
     });
     // Scenes within a battle set their own speed.
     for (int frame = 0; game.isReady && !isOver && frame < 1500 * 60 / match.speed; ++frame) {
