@@ -127,6 +127,22 @@ TEST(EnemiesTest, ATauntDrawsAGiantToWhereTheHeroSeesIt) {
               hero.attackModule->myDetectAttack->myCircle->radius + 0.1f);
 }
 
+TEST(EnemiesTest, AFallenHunterDoesNotGetUpForWhoComesNear) {
+    Battlefield field({0});
+    BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
+    BaseEnemy& hunter = field.Send(1);
+    hunter.AddRangeAutoAttack();
+    hunter.SetRangeAutoAttack(1);
+    hunter.StartAutoAttack();
+    hero.SetPosition(hunter.Position() + Vec2{5, 0});
+    field.Run(0.1f);
+    Battlefield::Kill(hunter);
+    hero.SetPosition(hunter.Position());
+    field.Run(0.2f);
+    ASSERT_EQ(hunter.enemyInSight.size(), 1u);
+    EXPECT_EQ(hunter.myAnimSkeleton->Current(), "die");
+}
+
 TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
     Battlefield field;
     BaseEnemy& enemy = field.Send(1);

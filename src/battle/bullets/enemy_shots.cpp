@@ -111,7 +111,7 @@ void BulletSkillWizard::Launch(const Shot& shot) {
 
 void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const SkillData* data) {
     const auto* wizard = dynamic_cast<const EnemyWinzard*>(caster);
-    const Vec2 hand = wizard ? wizard->GetFirePoint() : caster->EffectPoint();
+    const Vec2 hand = wizard ? wizard->AttackRangePosition() : caster->EffectPoint();
     Launch({.damage = amount, .shooter = caster, .from = hand, .target = to});
     if (!wizard || !data) return;
     range = data->range;

@@ -305,6 +305,7 @@ void BaseEnemy::SortTarget() {
 }
 
 void BaseEnemy::CheckDetectAttack() {
+    if (isDead) return;  // the fallen do not get up for whoever passes by
     if (!CheckCanAttack()) return PlayIdleAnim();
     if (target || enemyInSight.empty()) return;
     target = enemyInSight[0];

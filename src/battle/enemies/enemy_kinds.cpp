@@ -91,7 +91,7 @@ void Enemy33::SetDirection(Vec2 value) {
 void Enemy33::UpdateManually() {
     if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooting) {
         if (!IsWalkingAnimated()) SetDirection(_direction);
-        UpdateMoveState();
+        CanAutoAttack ? UpdateAutoMoveState() : UpdateMoveState();
     }
     CountAttackDelay();
 }

@@ -89,6 +89,7 @@ class Enemy33 : public BaseEnemy {
 class EnemyWinzard final : public BaseRangedEnemy {
   public:
     static void Describe(Type<EnemyWinzard>& t) { t.Base<BaseRangedEnemy>(); }
+    Vec2 AttackRangePosition() const { return GetFirePoint(); }
 };
 
 // The sentinel's shots leap on when its skill lets them.

@@ -47,6 +47,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     virtual void PlayAttackRangeSound();
 
     void EnableDetectRange();
+    void IEReadyDeteckRange() { EnableDetectRange(); }
     void DisableDetectRange();
     void EnableDetectMelee() { disableAtkMelee &= IsDead(); }
     void DisableDetectMelee() { disableAtkMelee = true; }

@@ -8,6 +8,7 @@
 #include "battle/enemies/late/glass_waste.h"
 #include "battle/enemies/late/pale_count.h"
 #include "battle/flow/wave_controller.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 
 namespace {
@@ -38,7 +39,9 @@ BaseEnemy& Bystander(EnemyField& field, int id, Vec2 offset) {
     return enemy;
 }
 
-bool IsEmpowered(const BaseUnit& unit) { return unit.myAnimSkeleton->Skin() == kPowerSkin; }
+bool IsEmpowered(const BaseUnit& unit) {
+    return unit.myAnimSkeleton->Skin() == AnimationConstants::SKIN_POWER;
+}
 
 BaseEnemy& SecondForm() { return *EnemySpawner::Instance()->poolEnemyActive.back(); }
 

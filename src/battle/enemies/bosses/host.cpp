@@ -6,12 +6,12 @@
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
-#include "battle/enemies/late/glass_waste.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_wave_button.h"
+#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -144,8 +144,8 @@ void Enemy39Skill1::OnHit() {
 }
 
 void Enemy39Skill1::Empower(BaseEnemy& guest) const {
-    if (guest.myAnimSkeleton->Skin() == kPowerSkin) return;
-    guest.myAnimSkeleton->SetSkin(kPowerSkin);
+    if (guest.myAnimSkeleton->Skin() == AnimationConstants::SKIN_POWER) return;
+    guest.myAnimSkeleton->SetSkin(std::string(AnimationConstants::SKIN_POWER));
     guest.AddHealth(guest.health * data.Ratio());
     guest.ShowHealthBar();
     for (float* damage : {&guest.minDamage, &guest.maxDamage, &guest.minRangedDamage, &guest.maxRangedDamage})

@@ -12,10 +12,6 @@ REGISTER_COMPONENT(WolfEnemy39Skill3);
 
 static constexpr std::string_view kWolfBite = "attack_melee";
 
-static Vec2 PointOnWolf(const BaseUnit& wolf, Vec2 facingRight) {
-    return wolf.Position() + Vec2{wolf.IsFlip() ? facingRight.x : -facingRight.x, facingRight.y};
-}
-
 void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
     t.Base<BaseEnemy>();
     t.Field("_pointCombat", &WolfEnemy39::_pointCombat);
@@ -40,7 +36,7 @@ void WolfEnemy39::SetDirection(Vec2 value) {
     if (!isStun) BaseEnemy::SetDirection(value);
 }
 
-Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PointOnWolf(*this, _pointCombat); }
+Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(_pointCombat); }
 
 void WolfEnemy39::GetChallenged(BaseUnit* challenger) {
     if (IsDead())
@@ -111,7 +107,7 @@ void WolfEnemy39Skill2::OnHit() {
             {static_cast<int>(data.maxValue), data.value * data.Ratio(), data.range, TypeOfDamage()});
         chain->Init();
     }
-    EffectThunder::Show(PointOnWolf(*enemy, _posHeadAxe), victim->Position());
+    EffectThunder::Show(enemy->PlaceBeside(_posHeadAxe), victim->Position());
     enemy->EventAttack({data.value, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 

@@ -35,7 +35,7 @@ void Enemy32Skill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim || victim->IsDead()) return;
     StartCooldown();
-    if (auto* sting = BulletAt<BulletEnemy32>(_idBulletSkill, dynamic_cast<Enemy32&>(*enemy).GetFirePoint()))
+    if (auto* sting = PutBullet<BulletEnemy32>(_idBulletSkill, FirePoint()))
         sting->Init(_speedBullet, data.range, data.value, enemy.Get(), victim);
 }
 
@@ -71,7 +71,7 @@ void Enemy34::UpdateMoveState() {
 
 void Enemy34::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
-    needs.looks.push_back({.skin = kPowerSkin});
+    needs.looks.push_back({.skin = std::string(SKIN_POWER)});
     needs.Clip(kRage, kRage);
 }
 
@@ -109,7 +109,7 @@ void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
 void Enemy34Skill0::PopCork() { Steps::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }
 
 void Enemy34Skill0::BoilOver() {
-    enemy->myAnimSkeleton->SetSkin(kPowerSkin);
+    enemy->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));
     enemy->OnTakeDamage -= {this, &Enemy34Skill0::HandleOnTakeDamage};
     enemy->canAttack = true;
 }
@@ -162,14 +162,14 @@ void Enemy35::AttackRange() {
 }
 
 void Enemy35::ThrowArrow() {
-    auto* arrow = BulletAt<ArrowAttackRangeEnemy30>(_idArrow, GetFirePoint());
+    auto* arrow = PutBullet<ArrowAttackRangeEnemy30>(_idArrow, GetFirePoint());
     if (!arrow) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(0));
     arrow->Init(GetDamageArrow(), damageType, 0.5f, this, tempRangeTarget.Get(), {}, 2);
 }
 
 void Enemy35::ShotBullet() {
-    auto* magic = BulletAt<BulletEnemy29>(_idBullet, GetFirePoint());
+    auto* magic = PutBullet<BulletEnemy29>(_idBullet, GetFirePoint());
     if (!magic) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(1));
     magic->Init(GetDamageMagic(), _speedBullet, this, tempRangeTarget.Get());

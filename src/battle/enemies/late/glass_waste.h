@@ -3,9 +3,6 @@
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
 
-// The palette of an enemy that is enraged or empowered.
-inline constexpr char kPowerSkin[] = "skin_power";
-
 // The wasp has one attack for near and far: it strikes and shoots in the same moment.
 class Enemy32 final : public BaseRangedEnemy {
   public:

@@ -50,11 +50,3 @@ class ArrowSkillEnemy30 final : public Arrow {
   private:
     float ratioCritical = 0, durationBleed = 0, damagePerSecond = 0, valueRatioReduceAttackSpeed = 0;
 };
-
-// Takes a shot from the pool and puts it where it is to start; none when the pool has no such shot.
-template <class T>
-T* BulletAt(int bulletId, Vec2 place) {
-    T* shot = BulletSpawner::Instance()->GetBullet<T>(bulletId);
-    if (shot) shot->Object().SetWorldPosition(place);
-    return shot;
-}

@@ -4,7 +4,6 @@
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
-#include "battle/enemies/late/glass_waste.h"
 #include "battle/enemies/late/late_shots.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/geometry.h"
@@ -69,7 +68,7 @@ void EnemySpider38::Attack() {
 
 void EnemySpider38::AttackRange() {
     if (!tempRangeTarget) return;
-    if (auto* venom = BulletAt<BulletRangeEnemy38Spider>(_idBullet, GetFirePoint()))
+    if (auto* venom = PutBullet<BulletRangeEnemy38Spider>(_idBullet, GetFirePoint()))
         venom->Init(GetRandomRangedDamage(), _speedBullet, this, tempRangeTarget.Get(), _idEffectBulletImpact,
                     _radiusImpactBulletRange);
 }
@@ -122,10 +121,10 @@ void EnemySpider38Skill0::PlaySkill() {
 void EnemySpider38Skill0::BuffEnemy(BaseUnit* unit) {
     auto* wearer = dynamic_cast<BaseEnemy*>(unit);
     if (!wearer || _countEnemyBuff >= static_cast<int>(data.value) ||
-        std::ranges::count(_arrayIdEnemyBuff, unit->id) == 0 || unit->myAnimSkeleton->Skin() == kPowerSkin)
+        std::ranges::count(_arrayIdEnemyBuff, unit->id) == 0 || unit->myAnimSkeleton->Skin() == SKIN_POWER)
         return;
     ++_countEnemyBuff;
-    unit->myAnimSkeleton->SetSkin(kPowerSkin);
+    unit->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));
     unit->AddHealth(unit->health * data.Ratio());
     wearer->ShowHealthBar();
     for (float* stat : {&unit->minDamage, &unit->maxDamage, &unit->armor, &unit->resistance})
@@ -143,7 +142,7 @@ void EnemySpider38Skill1::Describe(Type<EnemySpider38Skill1>& t) {
 void EnemySpider38Skill1::OnHit() {
     BaseUnit* victim = FindRandomUnit::Get();
     if (!victim) return;
-    if (auto* web = BulletAt<BulletEnemy38SpiderSkill1>(_idBullet, enemy->PlaceBeside(_posBullet)))
+    if (auto* web = PutBullet<BulletEnemy38SpiderSkill1>(_idBullet, enemy->PlaceBeside(_posBullet)))
         web->Init(_speedBullet, data.time, enemy.Get(), victim);
 }
 
