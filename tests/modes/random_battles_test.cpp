@@ -22,7 +22,7 @@ std::vector<int> Numbers(int count) {
 
 const Mode kModes[] = {
     {{.difficulty = DifficultyType::NIGHTMARE, .mode = GameMode::TOURNAMENT},
-     {5, 9, 10, 13, 15, 20, 25, 30, 35, 40}},
+     {9, 10, 13, 15, 20, 25, 30, 35, 40}},
     {{.mode = GameMode::COLOSSEUM, .prepare = LineUpForColosseum}, Numbers(80), 6},
     {{.mode = GameMode::TRIALOFGODS, .prepare = LineUpForTrial}, Numbers(5), 6},
 };

@@ -30,6 +30,7 @@ HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's par
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 GROWTH, ENDLESS, LOOP = 1.115, 60, 5                    # of a tournament: health from wave to wave; waves; that repeat
 PACE, PAUSE = 0.6, 10                                   # its part of the time between enemies; seconds between waves
+HERO_TRIAL_MAP, HERO_TRIAL_GROWTH = 5, 1.07             # its table is among the tournament's, but lets a hero shine
 ARENA_ROWS = {1: (-0.6,), 2: (0.3, -1.7), 3: (0.8, -0.6, -2)}   # where so many enemies stand above each other
 TRIAL_GOLD = 2000
 TOWER_UPGRADES = 125               # five trees of five places with five levels
@@ -113,13 +114,15 @@ def other_modes():
             toughen(design, row, spawns)
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
-            for spawn in spawns:
-                spawn["time"] = round(spawn["time"] * PACE, 2)
-            spawns[0]["time_auto_next_wave"] = PAUSE
+            growth = HERO_TRIAL_GROWTH if mode["map"] == HERO_TRIAL_MAP else GROWTH
+            if mode["map"] != HERO_TRIAL_MAP:
+                for spawn in spawns:
+                    spawn["time"] = round(spawn["time"] * PACE, 2)
+                spawns[0]["time_auto_next_wave"] = PAUSE
             first = spawns[-1]["wave"] + 1
             spawns += [dict(wave=wave, loop=first - LOOP + (wave - first) % LOOP) for wave in range(first, ENDLESS)]
             for spawn in spawns:
-                health = mode["start"] * GROWTH ** spawn["wave"]
+                health = mode["start"] * growth ** spawn["wave"]
                 spawn.update(health_increment=round(100 * health - 100), damage_increment=round(100 * health ** 0.5 - 100))
         yield f"map/{mode['list']}/{mode['index']}", header, spawns
 
