@@ -1,10 +1,12 @@
 // The tournament as a player meets it, with the local server's seasons, and a cloud that fails.
 #include "battle/flow/game_controller.h"
+#include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_test.h"
 #include "engine/core/app.h"
 #include "events/event_service.h"
 #include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
@@ -230,8 +232,56 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     EXPECT_TRUE(hasBegunAnew());
     EXPECT_EQ(Rubies(), rubies - 10);
     EXPECT_EQ(Energy(), 0);
+
+    // By way of the shop.
+    Player().MoneyData.SetRuby(9);
+    const std::string toShop =
+        "tap RequireChoicePopupScene/pay\nwait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 2\n";
+    replay();
+    Do(toShop +
+       "grant Ruby 0 1\nback\nuntil RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
+    Start();
+    EXPECT_TRUE(hasBegunAnew());
+    EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);
+    EXPECT_EQ(Rubies(), 0);
+    EXPECT_EQ(Energy(), 0);
+    replay();
+    Do(toShop + "back\nwait 1\nexpect WorldMap");
+    Put(User() + "/tournamentenergy", 1);
+    Visit();
+    Do("tap btnPlay");
+    Start();
     replay();
     Do("back\nuntil WorldMap");
+}
+
+TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {
+    Arrive();
+    Visit();
+    const Action spoil{nullptr, "stranger", [] { GamePlay::GameData::Instance().listEnemy[777] = 1; }};
+    EventManager::FinishReadingMapData += spoil;
+    Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3\ntap StartButton\nexpect error needs enemy 777\n"
+       "until NotifyPopupScene\nexpect error needs enemy 777\nwait 4\nexpect WorldMap");
+    EventManager::FinishReadingMapData -= spoil;
+    EXPECT_EQ(Energy(), 5);
+}
+
+TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 0);
+    Visit();
+    Play::Set("ads watch");
+    Play::Set("cloud refuse");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil NotifyPopupScene\nwait 3\nexpect tries/amount "
+       "1");
+    Play::Set("cloud ok");
+    TournamentService::Instance().LoadData();
+    for (int visit = 0; visit < 2; ++visit) {
+        Leave();
+        Visit();
+        Do("expect tries/amount 1");
+        EXPECT_EQ(Energy(), 1);
+    }
 }
 
 TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {

@@ -101,6 +101,9 @@ struct TutorialTest : testing::Test {
                 TutorialManager::Instance().Running() && (Step() == 1000 || Step() == 3 || Step() == 18);
             if (Shows("NewTowerPopupScene")) {
                 Do("tap hand");
+            } else if (Shows("RequirePopupLogin")) {
+                Do("wait 0.5\ntap RequirePopupLogin/sign_in\nuntil NotifyPopupScene\nuntil not "
+                   "NotifyPopupScene");
             } else if (isScene && Step() == last) {
                 return;
             } else if (isScene && disturb && disturbed.insert(Step()).second) {
@@ -187,6 +190,19 @@ TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     Do("wait 2\nexpect not HallOfFamePopup\ntap hand\nuntil SelectHeroScene\nwait 0.5\nexpect not hand");
     EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8) && Lessons().CheckCompleteGroupTutorial(9));
     EXPECT_FALSE(IsLed());
+}
+
+TEST_F(TutorialTest, WhateverComesBetweenHimAndHisFirstTournamentLetsHimGo) {
+    for (const char* mishap :
+         {"later 157 h\nwait 2\ntap TournamentScene/back", "set network off\ntap hand"}) {
+        SetUp();
+        Begin(8, 5);
+        Enter();
+        FollowTo(64);
+        Do(std::string(mishap) + "\nuntil WorldMap\nwait 0.5");
+        EXPECT_FALSE(IsLed()) << mishap;
+        Stop();
+    }
 }
 
 TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
@@ -435,6 +451,25 @@ struct LongTutorial : TutorialTest {
                   11u);
         EXPECT_EQ(OwnedRunes::Record().GetAllRunes().size(), 11u);
     }
+    // The back key, and touches everywhere but where the lesson wants one.
+    void Fidget() {
+        const int step = Step();
+        Do("back\ntap RequireQuitPopupScene/no");
+        const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();
+        if (target == TutorialUi::Instance().blockRegion.Get()) return;  // any touch counts
+        for (int x = 50; x < 1280; x += 147)
+            for (int y : {38, 200, 360, 520, 680}) {
+                const Selectable* control =
+                    Touches::SelectableAt({static_cast<float>(x), static_cast<float>(y)});
+                if (control && &control->Object() == TutorialUi::Instance().blockRegion.Get())
+                    control = nullptr;
+                const bool isMeant = control && (&control->Object() == target ||
+                                                 control->Object().IsInside(TutorialUi::Instance().Object()));
+                if (!isMeant) Do("tap " + std::to_string(x) + " " + std::to_string(y));
+                EXPECT_TRUE(!control || isMeant) << control->Object().name << " at step " << step;
+            }
+        EXPECT_EQ(Step(), step);
+    }
     // Runs in a process of its own, with the record that the one before it has left on the disk.
     bool IsKilledIn(const std::function<void()>& run) {
         std::filesystem::create_directories(folder);
@@ -463,24 +498,52 @@ struct LongTutorial : TutorialTest {
 
 TEST_F(LongTutorial, BackKeyAndStrayTouchesWithoutANetwork) {
     switches = {"network off"};
-    Finish([this] {
-        const int step = Step();
-        Do("back\ntap RequireQuitPopupScene/no");
-        const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();
-        if (target == TutorialUi::Instance().blockRegion.Get()) return;  // any touch counts
-        for (int x = 50; x < 1280; x += 147)
-            for (int y : {38, 200, 360, 520, 680}) {
-                const Selectable* control =
-                    Touches::SelectableAt({static_cast<float>(x), static_cast<float>(y)});
-                if (control && &control->Object() == TutorialUi::Instance().blockRegion.Get())
-                    control = nullptr;
-                const bool isMeant = control && (&control->Object() == target ||
-                                                 control->Object().IsInside(TutorialUi::Instance().Object()));
-                if (!isMeant) Do("tap " + std::to_string(x) + " " + std::to_string(y));
-                EXPECT_TRUE(!control || isMeant) << control->Object().name << " at step " << step;
+    Finish([this] { Fidget(); });
+}
+
+// He is killed at the step, and then fidgets through the lesson. After it, the map is his at every visit.
+TEST_F(LongTutorial, TheLessonsOfTheModes) {
+    struct Case {
+        int killedAt, firstGroup, mapsWon, last;
+        const char* network;
+    };
+    const Case cases[] = {{62, 8, 5, 63, "off"}, {63, 8, 5, 63, "off"},   {63, 8, 5, 64, "on"},
+                          {64, 8, 5, 64, "on"},  {65, 10, 10, 65, "off"}, {65, 10, 10, 65, "on"}};
+    keepsCloud = true;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::to_string(c.killedAt) + ", network " + c.network);
+        std::filesystem::remove_all(folder);
+        switches = {"account Adeline"};
+        EXPECT_TRUE(IsKilledIn([&] {
+            Begin(c.firstGroup, c.mapsWon);
+            User().InfoData.SaveData();
+            Lessons().SaveData();
+            Enter();
+            FollowTo(c.killedAt);
+            Do("wait 1");
+            Kill();
+        }));
+        switches.push_back(std::string("network ") + c.network);
+        IsKilledIn([&] {
+            Boot();
+            Enter();
+            if (c.killedAt == 64) Do("until WorldMap\nwait 1\ntap BtnTournament");
+            FollowTo(c.last, [this] { Fidget(); });
+            Fidget();
+            Do("tap hand\nwait 3");
+            EXPECT_FALSE(IsLed());
+            Boot();
+            Enter();
+            Do("until WorldMap");
+            for (int look = 0; look < 10; ++look) {
+                EXPECT_FALSE(IsLed());
+                Do("wait 0.1");
             }
-        EXPECT_EQ(Step(), step);
-    });
+            Do("tap HeroRoomButton\nuntil HeroScene\nwait 1\ntap HeroScene/back\nuntil not HeroScene");
+            EXPECT_FALSE(IsLed());
+            EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+        });
+    }
 }
 
 TEST_F(LongTutorial, KilledAtEveryStepUpToTheUpgrade) {

@@ -106,8 +106,8 @@ class RequireChoicePopupScene : public SSController {
     static void Describe(Type<RequireChoicePopupScene>& t);
     void OnSet(const Data& data) override;
     void OnDisable() override;
-    void OnClickLeft() { OnClickBtn(RequireChoiceCallbackType::RewardVideo); }
-    void OnClickRight() { OnClickBtn(RequireChoiceCallbackType::Gem); }
+    void OnClickLeft() { OnClickBtn(RequireChoiceCallbackType::Gem); }
+    void OnClickRight() { OnClickBtn(RequireChoiceCallbackType::RewardVideo); }
     void OnClickExit() { OnClickBtn(RequireChoiceCallbackType::Exit); }
     void OnClickBtn(RequireChoiceCallbackType type);
 

@@ -41,8 +41,8 @@ struct RequireBuyItemData {
 
 ENUM(RequireChoiceCallbackType, RewardVideo, Gem, Exit, None)
 struct RequireChoicePopupData {
-    RewardItem leftItem;   // what a video gives; 0 of it when there is no video
-    RewardItem rightItem;  // the price
+    RewardItem leftItem;   // the price
+    RewardItem rightItem;  // the video; 0 of it when there is none
     Callback<RequireChoiceCallbackType> callback;
     std::string message;
 };

@@ -78,11 +78,17 @@ Routine TournamentFlow::IEAnswer() {
     if (std::exchange(state, std::nullopt) == State::Failed) throw CloudNotReached();
 }
 
+void TournamentFlow::TakeUser() {
+    user = FirebaseRDB::Instance().currUserTournament;
+    carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
+    user.tournamentEnergy += carriedEnergy;
+}
+
 Routine TournamentFlow::IEReadUser() {
     if (!Auth::IsUserLoggedIn) throw CloudNotReached();
     FirebaseRDB::Instance().ReadUser({this, &TournamentFlow::HearFlag});
     co_await IEAnswer();
-    user = FirebaseRDB::Instance().currUserTournament;
+    TakeUser();
 }
 
 Routine TournamentFlow::IEReadSession() {
@@ -107,6 +113,11 @@ Routine TournamentFlow::IEWriteUser() {
     auto hear = [this](bool isDone) {
         UserTournamentModel& known = FirebaseRDB::Instance().currUserTournament;
         if (isDone && known.userId == user.userId) known = user;
+        if (isDone && carriedEnergy > 0) {
+            TournamentData& kept = TournamentService::Instance().Data;
+            kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+            kept.SaveData();
+        }
         HearFlag(isDone);
     };
     FirebaseRDB::Instance().UpdateUserData(user, {this, "written", hear});
@@ -140,7 +151,7 @@ Routine TournamentFlow::IEInit() {
 void TournamentFlow::InitAsKnown(Answer answer) { Start(IEInTurn(IEInitAsKnown(), std::move(answer))); }
 
 Routine TournamentFlow::IEInitAsKnown() {
-    user = FirebaseRDB::Instance().currUserTournament;
+    TakeUser();
     co_await IESettle();
 }
 

@@ -22,6 +22,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     void InitAsKnown(Answer answer);
     // Takes the energy for a battle on that map. Not due without it, or when that session is over.
     void PayForBattle(int mapId, Answer answer);
+    // Beside that which waits on this device, and goes with any record that is written.
     void AddEnergy(int amount, Answer answer);
     // Not due when its session is over. One that fails is kept, and goes out with the next TournamentInit.
     void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
@@ -45,6 +46,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine IEAddEnergy(int amount);
     Routine PushResult();
     Routine IEClaim();
+    void TakeUser();
 
     // Each of these ends the work in hand when the cloud does not answer it.
     Routine IEReadUser();
@@ -58,6 +60,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     int turnsGiven = 0, turnsDone = 0;
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserTournamentModel user;
+    int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
     Json entry;

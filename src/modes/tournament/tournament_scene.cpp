@@ -112,7 +112,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 void TournamentScene::OnEnable() {
     EventManager::OnRestoreData += {this, &TournamentScene::HandleOnRestoreData};
     App::paused += {this, &TournamentScene::OnPause};
-    isDataUser = isDataSession = isOpen = isAskingName = false;
+    isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
     if (GlobalFunction::IsConnect(true))
         PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
 }
@@ -206,12 +206,20 @@ static bool IsPlayLessonDue() {
 }
 
 void TournamentScene::LoadUI() {
-    isOpen = true;
+    // A back key that was meant for the wait does not throw him out.
+    if (!std::exchange(isOpen, true)) {
+        CanProcessBackKey = true;
+        GlobalFunction::Invoke(this, &TournamentScene::EnableBackKey, 2);
+    }
     const bool isLive = TournamentService::CheckCanPlay();
+    constexpr int kPlayLesson = AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT;
+    TutorialManager& lessons = TutorialManager::Instance();
     if (isLive && IsPlayLessonDue())
-        TutorialManager::Instance().ExecuteStepTutorial(AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT);
+        lessons.ExecuteStepTutorial(kPlayLesson);
     else if (isLive)
         ShowHallOfFame();
+    else if (lessons.IsCurrentTutorial(kPlayLesson))
+        lessons.GiveUp();  // the hand would wait at a button that is off
     SceneUtils::SetStateButton(*btnPlay, isLive);
     TimeRemainCurrSession->SetActive(isLive);
     TimeRemainNewSession->SetActive(!isLive);
@@ -247,7 +255,9 @@ void TournamentScene::ShowHallOfFame() {
         FirebaseRDB::Instance().sessionRDB->GetTopMasterPrev({this, "hall", show});
 }
 
-void TournamentScene::ShowEnergyUI() { EnergyLb->SetText(std::to_string(CloudUser().tournamentEnergy)); }
+void TournamentScene::ShowEnergyUI() {
+    EnergyLb->SetText(std::to_string(TournamentService::Instance().Energy()));
+}
 
 void TournamentScene::ShowTimeRemain() {
     using namespace std::chrono;

@@ -24,8 +24,6 @@
 
 static constexpr float kEnergyWaitSeconds = 10;
 
-static int CloudEnergy() { return FirebaseRDB::Instance().currUserTournament.tournamentEnergy; }
-
 TournamentData::TournamentData() : SavedRecord("tournament_config_local") {}
 
 void TournamentData::Describe(Type<TournamentData>& t) {
@@ -35,6 +33,7 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("bestScore", &TournamentData::bestScore);
     t.Field("_data_version", &TournamentData::_data_version);
     t.Field("Energy", &TournamentData::Energy).WriteOnly();
+    t.Field("unsentEnergy", &TournamentData::unsentEnergy);
     t.Field("unsentResult", &TournamentData::unsentResult);
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
 }
@@ -92,8 +91,12 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 
 // ---- a battle ----
 
+int TournamentService::Energy() const {
+    return FirebaseRDB::Instance().currUserTournament.tournamentEnergy + Data.unsentEnergy;
+}
+
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
-    if (CloudEnergy() >= std::max(Config.energy.value().usage_per_play, 1))
+    if (Energy() >= std::max(Config.energy.value().usage_per_play, 1))
         return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
     auto hear = [=, this](RequireChoiceCallbackType choice) {
         if (choice == RequireChoiceCallbackType::RewardVideo)
@@ -107,8 +110,8 @@ void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelect
     };
     const bool hasVideo = AdsManager::Instance().IsCanShowAds(AdsPlacementType::TOURNAMENT_ENERGY);
     RequireChoicePopupData question;
-    question.leftItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
-    question.rightItem = RewardItem(0, EnergyPrice(), ItemType::Ruby);
+    question.leftItem = RewardItem(0, EnergyPrice(), ItemType::Ruby);
+    question.rightItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
     question.message = LocalizeUtils::GetText("social/choice_gem_or_rewardvideo");
     question.callback = {this, "choice", hear};
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question);
@@ -134,7 +137,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-                CloudEnergy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
+                Energy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
         else if (isAwaited)
             PopUpUtils::ShowNotifyError();
         callback(isBattlePaid);
@@ -143,9 +146,15 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
 }
 
 void TournamentService::GiveEnergyBack() {
-    const int usage = Config.energy.value().usage_per_play;
-    Data.Energy += usage;
-    TournamentFlow::Instance().AddEnergy(usage, {});
+    KeepEnergy(Config.energy.value().usage_per_play);
+    TournamentFlow::Instance().AddEnergy(0, {});
+}
+
+// It is his whatever the cloud says: the next record that is written takes it along.
+void TournamentService::KeepEnergy(int amount) {
+    Data.Energy += amount;
+    Data.unsentEnergy += amount;
+    Data.SaveData();
 }
 
 // ---- more energy ----
@@ -154,11 +163,11 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
-void TournamentService::AddEnergy(Action settle, PlayCall playCall, bool isShowSelectHero) {
+void TournamentService::AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero) {
     auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
         if (isDone) {
-            ++Data.Energy;
+            Data.Energy += amount;
             settle();
         }
         if (!wait.End())
@@ -168,7 +177,7 @@ void TournamentService::AddEnergy(Action settle, PlayCall playCall, bool isShowS
         else
             playCall(isDone ? PopupCallbackType::Play : PopupCallbackType::Error);
     };
-    TournamentFlow::Instance().AddEnergy(1, {this, "energy", hear});
+    TournamentFlow::Instance().AddEnergy(amount, {this, "energy", hear});
 }
 
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
@@ -177,7 +186,7 @@ void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
         const double gems = std::min<double>(EnergyPrice(), BaseUser::Instance().MoneyData.Ruby());
         UpdateBuyEnergy(BaseItem(0, -static_cast<int>(gems), ItemType::Ruby));
     };
-    AddEnergy({this, "pay", pay}, std::move(playCall), true);
+    AddEnergy(1, {this, "pay", pay}, std::move(playCall), true);
 }
 
 void TournamentService::UpdateBuyEnergy(const BaseItem& item) {
@@ -211,10 +220,9 @@ void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero
 void TournamentService::RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero,
                                                PlayCall playCall) {
     if (!buyEnergyResult) return playCall(PopupCallbackType::Quit);
-    auto report = [] {
-        const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
-        RIRoroviraz::LogResource(kind, kind, 0, 1, CloudEnergy(),
-                                 std::string(AnalyticsConstants::tournament_engery_ads), "0", false);
-    };
-    AddEnergy({this, "report", report}, std::move(playCall), isShowSelectHero);
+    KeepEnergy(1);
+    const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
+    RIRoroviraz::LogResource(kind, kind, 0, 1, Energy(),
+                             std::string(AnalyticsConstants::tournament_engery_ads), "0", false);
+    AddEnergy(0, {}, std::move(playCall), isShowSelectHero);
 }

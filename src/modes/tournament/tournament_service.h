@@ -23,7 +23,8 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int _data_version = 0;  // of the settings that came last
     int Energy = 0;         // bought less spent in this run; what he has stands in the cloud
     TournamentPlayerData playerData;
-    std::string unsentResult;  // of a battle, until the cloud has it
+    int unsentEnergy = 0;      // earned by a video or given back, until the cloud has it
+    std::string unsentResult;  // of a battle, likewise
     std::string hallSeenIn;    // the session in which the best of the one before were shown
 };
 
@@ -49,6 +50,8 @@ class TournamentService final : public Target {
     // The player is told why not.
     static void CheckOpenTournament(Callback<bool> callback);
 
+    // What he has, with that which has not reached the cloud yet.
+    int Energy() const;
     // Offers energy to a player who has none. The way may lead through the shop: `playCall` must not end with
     // a screen.
     void CheckPlayTournament(PlayCall playCall, bool isShowSelectHero);
@@ -65,7 +68,8 @@ class TournamentService final : public Target {
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
     void RewardBuyEnegyCallback(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    void KeepEnergy(int amount);
     // `settle` runs whenever the cloud has taken it, also when the player has stopped waiting.
-    void AddEnergy(Action settle, PlayCall playCall, bool isShowSelectHero);
+    void AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero);
     static void UpdateBuyEnergy(const BaseItem& item);
 };
