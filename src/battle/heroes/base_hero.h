@@ -128,7 +128,9 @@ class BaseHero : public BaseUnit,
     virtual void StartRangeAttack();
     virtual void AttackRange();  // the shot leaves
     virtual void Shoot(BaseUnit* victim, float damage);
-    Vec2 FirePoint() const { return Position() + Vec2{isFlip ? firePoint.x : -firePoint.x, firePoint.y}; }
+    // On the field. The offset is from his feet, while he faces right.
+    Vec2 PointOfBody(Vec2 offset) const { return Position() + Vec2{isFlip ? offset.x : -offset.x, offset.y}; }
+    Vec2 FirePoint() const { return PointOfBody(firePoint); }
     void Attack() override;
     void OnCancelCombat() override;
     void ReadyToAttack() { attackModule->ReadyToAttack = true; }
@@ -200,6 +202,8 @@ class BaseHero : public BaseUnit,
     void OnDisable() override;
 
   protected:
+    // He stops whatever he does, and nobody sees him any more. False when this life is over already.
+    bool Fall();
     void ShowEffect(int effectId);
     void Face(Vec2 point) { movementModule->UpdateDirection(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
@@ -219,7 +223,6 @@ class BaseHero : public BaseUnit,
     bool CheckMoveTarget() const;         // his companion has fallen or gone: the enemy is his now
     void UpdateCheckAttack();
 
-    bool hasFallen = false;    // this life is over
     bool isSkillHeld = false;  // ordered while he could not cast
     bool isLongMove = false;
 
@@ -260,6 +263,7 @@ class BaseHero : public BaseUnit,
     float increase_damage_per_active = 0;
     float pure_damage_rate_percent = 0, pure_damage_percent = 0;
     std::vector<BaseUnit*> _listVictimsInSkill;
+    bool hasFallen = false;  // this life is over
     bool hideHealthBar = false;
     Ref<HeroForm> shape;
     int form = 0;

@@ -60,8 +60,8 @@ void BaseHero::HandleOnGetKilled(const Hit& hit) {
     Dead();
 }
 
-void BaseHero::Dead() {
-    if (std::exchange(hasFallen, true)) return;
+bool BaseHero::Fall() {
+    if (std::exchange(hasFallen, true)) return false;
     OnCancelCombat();
     isDead = true;
     SetDetectRange(false);
@@ -72,6 +72,11 @@ void BaseHero::Dead() {
     skillModule->skillActiveReady = isSkillHeld = false;
     SetState(StateUnit::DIE);
     SetHealth(0, 0);
+    return true;
+}
+
+void BaseHero::Dead() {
+    if (!Fall()) return;
     SetTriggerAnim(GetAnimationName(AnimationType::DIE), false);
     ShowOverlay();
     EventManager::OnKillAnHero(this);

@@ -160,7 +160,7 @@ bool BaseHeroAttackModule::ListenAttack(bool canHeroAttack, bool isDead, bool is
 
 float BaseHeroAttackModule::FightingDistance(const BaseUnit& enemy) const {
     return std::clamp(enemy.distanceAttack + _owner->distanceAttack, 0.0f,
-                      std::max(myDetectAttack->myCircle->radius - 0.05f, 0.0f));
+                      std::max(myDetectAttack->GetRange() - 0.05f, 0.0f));
 }
 
 Vec2 BaseHeroAttackModule::GetPointEnemyAttack(BaseUnit* unit) {
@@ -225,7 +225,7 @@ void BaseHeroAttackModule::SetActiveRangedDetect(bool isActive) {
 }
 
 void BaseHeroAttackModule::ScaleRangeDetect(float ratio) {
-    if (myDetectRange) myDetectRange->myCircle->radius *= 1 + ratio;
+    if (myDetectRange) myDetectRange->SetRange(myDetectRange->GetRange() * (1 + ratio));
 }
 
 // ---- figure, look and voice ----
@@ -434,9 +434,27 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
     if (!record) return Log::Error("[Hero] no table for hero " + std::to_string(hero.id));
     const bool isLent =
         TrialRowFor(hero.id) || StartGameData::IsFirstTutorial() || BattleMode::Current().heroesFightBare;
-    LoadHero(*record, isLent ? record->CalculateBaseStats(hero.level) : record->Total(), hero);
+    isLent ? LoadHeroBase(*record, hero) : LoadHero(*record, hero);
     record->CalculateSkillCooldownChange(0);
-    const BaseHeroCacheData& bonus = isLent ? record->Layer(CacheType::Base) : record->Total();
+    baseHeroData = record;
+}
+
+void BaseHeroDataModule::LoadHero(const BaseHeroData& record, BaseHero& hero) {
+    GiveStats(record, record.Total(), hero);
+    GetBonusBaseTotalStats(record);
+}
+
+void BaseHeroDataModule::LoadHeroBase(const BaseHeroData& record, BaseHero& hero) {
+    GiveStats(record, record.CalculateBaseStats(hero.level), hero);
+    GetBonusBaseOtherStats(record);
+}
+
+void BaseHeroDataModule::GetBonusBaseTotalStats(const BaseHeroData& record) { TakeBonuses(record.Total()); }
+void BaseHeroDataModule::GetBonusBaseOtherStats(const BaseHeroData& record) {
+    TakeBonuses(record.Layer(CacheType::Base));
+}
+
+void BaseHeroDataModule::TakeBonuses(const BaseHeroCacheData& bonus) {
     BonusDamageBaseOnArmor = bonus.bonusDamageArmor;
     BonusDamageBaseOnResistance = bonus.bonusDamageResistance;
     ReduceTimeDebuff = bonus.reduceTimeDebuff;
@@ -444,11 +462,10 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
     DamageIgnoreResistance = bonus.damageIgnoreResistance;
     BonusReduceTakenDamageWhenRespawn = bonus.bonusReduceTakenDamageWhenRespawn;
     AntiDebuffWhenRespawn = bonus.antiDebuffWhenRespawn;
-    baseHeroData = record;
 }
 
-void BaseHeroDataModule::LoadHero(const BaseHeroData& record, const BaseHeroCacheData& stats,
-                                  BaseHero& hero) {
+void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats,
+                                   BaseHero& hero) {
     BaseUnitData row;
     static_cast<UnitStats&>(row) = stats;
     row.id = record.id;

@@ -126,7 +126,12 @@ class BaseHeroDataModule : public Component {
   private:
     void SetLevelExp(const HeroItem* saved, BaseHero& hero);
     void SetBaseData(const BaseHeroData* record, BaseHero& hero);
-    void LoadHero(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
+    void LoadHero(const BaseHeroData& record, BaseHero& hero);      // with all that the player has given him
+    void LoadHeroBase(const BaseHeroData& record, BaseHero& hero);  // with nothing but his level
+    void GetBonusBaseTotalStats(const BaseHeroData& record);
+    void GetBonusBaseOtherStats(const BaseHeroData& record);
+    void TakeBonuses(const BaseHeroCacheData& bonus);
+    static void GiveStats(const BaseHeroData& record, const BaseHeroCacheData& stats, BaseHero& hero);
     void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
 };
 

@@ -37,6 +37,9 @@ class RangeUnit : public Component {
     Signal<BaseUnit*> UnitInRange;
     Signal<BaseUnit*> UnitOutRange;
     void SetRange(float radius);
+    float GetRange() const { return myCircle->radius; }
+    // The circle alone: the list stays until those in it are reported as gone.
+    void SetColliderActive(bool isActive) { myCircle->SetEnabled(isActive); }
     // The one that came first of those who live, or none.
     BaseUnit* First() const;
     void OnWake() override;

@@ -3,8 +3,12 @@
 #include "data/data_storage.h"
 #include "data/records/heroes.h"
 
-// The numbers of somebody whom a hero calls: one row like a hero's own.
-using HeroData = BaseHeroData;
+// The numbers of somebody whom a hero calls.
+struct HeroData final : BaseUnitData {
+    float move_speed_fast = 0, exp_up_level = 0, time_revive = 0;
+    float time_cooldown_regent_rate = 0, detect_range = 0;
+    static void Describe(Type<HeroData>& t);
+};
 
 class HeroDataLoader final : public DataLoader {
   public:

@@ -389,8 +389,12 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
     EXPECT_EQ(cries, 0);  // only who is killed cries out
     item.Init({0.4f, 0});
     Run(2);
-    Kill(*pool->GetHeroActive(PowerUpItemData::HeroId));
+    BaseHero& fallen = *pool->GetHeroActive(PowerUpItemData::HeroId);
+    Kill(fallen);
     EXPECT_EQ(cries, 1);
+    fallen.OnCancelCombat();  // an enemy lets go of him
+    Run(0.5f);
+    EXPECT_TRUE(fallen.isDead);
     Audio::asked -= listen;
 }
 

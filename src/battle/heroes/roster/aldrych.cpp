@@ -27,7 +27,7 @@ REGISTER_COMPONENT(AldrychReadySkill1);
 // No protection takes anything off a knock-out.
 static void LayToRest(BaseUnit& unit, AttackType attack) {
     unit.SetImportal(false);
-    unit.EventGetAttacked({1e13f, DamageType::KO, attack, nullptr, &unit});
+    unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, attack, nullptr, &unit});
 }
 
 // ---- his way ----

@@ -66,7 +66,7 @@ void Asura::Show(Vec2 position, const AsuraItemData& given) {
 Routine Asura::IShow() {
     SetActiveHealthBar(false);
     ShowEffect(EffectIdConstants::ASURA_SIGN);
-    PlaySkillSound(0);
+    PlaySoundRecall();
     SetDetectRange(false);
     SetLayerHero(false);
     flipGo->SetActive(false);
@@ -126,17 +126,8 @@ void Asura::Hide() {
 }
 
 void Asura::Dead() {
-    if (std::exchange(hasFallen, true)) return;
+    if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    OnCancelCombat();
-    isDead = true;
-    SetDetectRange(false);
-    SetLayerHero(false);
-    movementModule->MoveReady = movementModule->CanControl = false;
-    movementModule->StopMoveIgnoreCallback();
-    skillModule->skillActiveReady = false;
-    SetState(StateUnit::NONE);
-    SetHealth(0, 0);
     SetTriggerAnim(isExpiretime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
     SoundManager::Instance().PlaySound(isExpiretime ? audioDisappear : audioDie);
     InvokeProxy::Iinvoke().CancelInvoke(this, &Asura::Hide);

@@ -15,6 +15,7 @@ class Asura final : public BaseHero {
 
     void Show(Vec2 position, const AsuraItemData& data);
     void Dead() override;
+    void Revive() override {}
     bool IsRealHero() const override { return false; }
     bool CanGetSoul() const override { return false; }
     void AskForClips(ClipNeeds& needs) const override;
@@ -29,6 +30,7 @@ class Asura final : public BaseHero {
     void DealDamage(BaseUnit* unit);
     void Hide();
     void Inactive();
+    void PlaySoundRecall() { soundModule->PlaySound(SoundType::SKILL0); }
     void HandleSelected();
     void EventManager_UIStateChanged();
     void EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit* unit);

@@ -189,7 +189,8 @@ void Azarish::StartRangeAttack() {
 
 void Azarish::AttackRange() {
     BaseSkillHero& charge = *skillModule->GetSkill(3);
-    targetRange&& charge.IsReady ? charge.PlaySkill() : BaseHero::AttackRange();
+    if (targetRange && charge.IsReady) return charge.PlaySkill();
+    BaseHero::AttackRange();
 }
 
 // ---- the breath ----

@@ -116,10 +116,9 @@ void ElduinSkill2::OnCastBegin() {
 }
 
 void ElduinSkill2::OnCastEvent() {
-    const Vec2 ahead{myHero->IsFlip() ? pointDefault.x : -pointDefault.x, pointDefault.y};
     if (auto* slash =
             BulletSpawner::Instance()->GetBullet<BulletSkill2Elduin>(BulletIdConstants::HERO_7_SKILL_2))
-        slash->Init(damage, armorPercentConvert, myHero->Position() + ahead, myHero.Get());
+        slash->Init(damage, armorPercentConvert, myHero->PointOfBody(pointDefault), myHero.Get());
 }
 
 void ElduinSkill2::EndCounter() { dynamic_cast<Elduin&>(*myHero).SetTriggerPassive2(false); }

@@ -112,11 +112,10 @@ void ReinhardRiderSkill2::OnCastEvent() {
     if (!_target) return;
     auto* bolt = BulletSpawner::Instance()->GetBullet<BulletReinhardRiderPassive2>(boltBullet);
     if (!bolt) return;
-    const Vec2 mouth{myHero->IsFlip() ? _posRiderShoot.x : -_posRiderShoot.x, _posRiderShoot.y};
     bolt->Init(_dataReinhardSkillPassive2,
                {.damageType = DamageType::MAGIC,
                 .shooter = myHero.Get(),
-                .from = myHero->Position() + mouth,
+                .from = myHero->PointOfBody(_posRiderShoot),
                 .target = _target.Get()},
                myHero->SkinId());
     SoundManager::Instance().PlaySound(_soundImpact);

@@ -112,12 +112,11 @@ void VirenSkill0::Cut(float part, int effectId) {
 void VirenSkill0::LeaveFirstPlace() { rangeDetectEnemy->Object().SetPosition(_pointPhase3Active); }
 
 void VirenSkill0::CheckKOEnemy() {
-    constexpr float kKnockOut = 1e13f;
     ForEachInVirensReach(*rangeDetectEnemy, [&](BaseUnit& enemy) {
         const float limit = enemy.IsType(UnitType::BOSS) ? _hpBossPercentKO : _hpEnemyPercentKO;
         if (enemy.health / enemy.maxHealth >= limit) return;
         enemy.EventGetAttacked(
-            {kKnockOut, DamageType::KO, AttackType::DAMAGE_OVER_TIME, myHero.Get(), &enemy});
+            {kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, myHero.Get(), &enemy});
     });
 }
 

@@ -35,10 +35,9 @@ void ZanniaSkill0::OnCastEvent() {
     if (_totalDamage <= 0) _totalDamage = _attackDamage + _maxAtkPercent * hero.maxRangedDamage;
     auto* pot = BulletSpawner::Instance()->GetBullet<ZanniaBulletSkillActive>(hero.BySkin(potBullets));
     if (!pot) return;
-    const Vec2 hand = hero.Position() + Vec2{hero.IsFlip() ? firePoint.x : -firePoint.x, firePoint.y};
     pot->Init({.damage = _totalDamage,
                .shooter = &hero,
-               .from = hand,
+               .from = hero.PointOfBody(firePoint),
                .point = SkillPosition,
                .time = kZanniaThrowTime},
               _hpPercentConvertBurnDamage, _burnTime);
