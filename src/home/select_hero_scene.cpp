@@ -286,6 +286,19 @@ void SelectHeroScene::ShowSlectedHeroList() {
 void SelectHeroScene::OnClickScrollBtn(int id) {
     if (id != 0) ScrollExtensions::WaitHorizontalNormalizedPositionSmooth(*scrollView, id > 0 ? 1 : 0);
 }
+Routine SelectHeroScene::IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal,
+                                 Action complete) {
+    constexpr int kSteps = 10;
+    const Vec2 from = scroller->NormalizedPosition();
+    Vec2 to = from;
+    (isHorizontal ? to.x : to.y) = Clamp01(position);
+    for (int step = 1; step <= kSteps; ++step) {
+        scroller->SetNormalizedPosition(Lerp(from, to, static_cast<float>(step) / kSteps));
+        co_await NextFrame();
+    }
+    complete();
+}
+
 void SelectHeroScene::OnClickBtnAdvice() {
     SSSceneManager::Instance().PopUp("CommentLikeScene", CommentLikeMapItem{playType, idMap});
 }

@@ -86,6 +86,8 @@ class SelectHeroScene : public SSController {
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);
+    // Takes a list to `position`, 0 to 1, in ten frames.
+    static Routine IScroll(float position, Ref<ScrollView> scroller, bool isHorizontal, Action complete);
     void OnClickBtnAdvice();
     void OnClickBtnComment();
     // Whether a team has gone into a battle before; the tutorial asks.

@@ -15,7 +15,7 @@ TEST(BuyBack, CostsByTheSecondAndMoreEachTime) {
     GamePlay::GameData& battle = GamePlay::GameData::Instance();
     BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
     HeroButton& portrait = *hero.movementModule->btnHeroUI;
-    BuyBackHeroItemUI& offer = *portrait.buyBack;
+    BuyBackHeroItemUI& offer = *portrait.buyBackItemUI;
     EXPECT_FALSE(offer.activeGo->IsActive());
 
     for (int bought = 0; bought < 3; ++bought) {
@@ -47,5 +47,5 @@ TEST(BuyBack, IsNotOfferedInTheCampaign) {
     BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
     Battlefield::Kill(hero);
     field.Run(1);
-    EXPECT_FALSE(hero.movementModule->btnHeroUI->buyBack->activeGo->IsActive());
+    EXPECT_FALSE(hero.movementModule->btnHeroUI->buyBackItemUI->activeGo->IsActive());
 }

@@ -11,6 +11,7 @@
 #include "dev/cheat_ui.h"
 #include "dev/workbench.h"
 #include "engine/animation/puppet.h"
+#include "engine/core/app.h"
 #include "engine/draw/capture.h"
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
@@ -57,6 +58,8 @@ TEST_F(Tools, ThePanelChangesABattle) {
     Do("tap btnCheat\ntap cheat_gold\ntap healthInput\ntype 500\ntap cheat_set_lives\nexpect HealthLabel "
        "500");
     EXPECT_EQ(Battle().Gold(), gold + 2000);
+    Battle().SetCurrentHealth(3);
+    Do("tap cheat_lives\nexpect HealthLabel 500");
     for (int i = 0; i < Battle().TotalWave + 2; ++i) Do("tap cheat_skip");
     EXPECT_EQ(Battle().CurrentWave(), Battle().TotalWave - 1);
 
@@ -75,6 +78,27 @@ TEST_F(Tools, ThePanelChangesABattle) {
     Do("tap btnHideHUD");
     EXPECT_NE(play.RunText("hidden", "tap PauseButton"), "");
     Do("tap btnHideHUD\ntap cheat_win\nuntil RewardPopupScene\nuntil victory_title 5");
+}
+
+TEST_F(Tools, ThePanelHealsEnemiesAloneSlowsTheFramesAndEndsTheLessons) {
+    Visit("on");
+    Fight();
+    Do("tap StartWave0\ntap StartWave0\nwait 6");
+    BaseEnemy* enemy = world.FindComponent<BaseEnemy>();
+    ASSERT_TRUE(enemy);
+    Do("tap btnCheat\ntap cheat_heal_enemies\nwait 0.2");
+    EXPECT_GT(enemy->health, 10000);
+    EXPECT_LT(world.FindComponent<BaseHero>()->health, 10000);
+
+    const int frameRate = App::frameRate;
+    Do("tap cheat_fps");
+    EXPECT_EQ(std::exchange(App::frameRate, frameRate), 15);
+
+    TutorialData& lessons = BaseUser::Instance().TutorialData;
+    lessons.ClearData();
+    ASSERT_FALSE(lessons.IsCompletFirstTutorial());
+    Do("tap cheat_tutorial");
+    EXPECT_TRUE(lessons.IsCompletFirstTutorial());
 }
 
 TEST_F(Tools, TowersAreBuiltAtThePlayersPricesAndFinishedWhenMoreGoldComes) {

@@ -10,6 +10,7 @@
 
 REGISTER_COMPONENT(ZoneBullet);
 REGISTER_COMPONENT(CircleColliderBullet);
+REGISTER_COMPONENT(ThirioStrBullet);
 REGISTER_COMPONENT(BumerangBullet);
 REGISTER_COMPONENT(DamageCircle);
 REGISTER_COMPONENT(DamageBox);
@@ -70,6 +71,13 @@ void CircleColliderBullet::PushBulletToPool() {
     BaseBullet::PushBulletToPool();
 }
 
+void ThirioStrBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
+                           Callback<BaseUnit*> out, int layerTarget, int) {
+    Object().SetScale({region, region});
+    CircleColliderBullet::Init(Get<CircleArea>()->radius, time, position, std::move(in), std::move(out),
+                               layerTarget);
+}
+
 void BumerangBullet::InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime,
                                    float rotateSpeed) {
     Get<BumerangAnimation>()->Init(targetPosition, returnPoint, flyTime);
@@ -125,7 +133,10 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
     effect->Init();
 }
 
-void DamageCircle::InitEffect() { ShowEffect(effectPrefab, Object().WorldPosition()); }
+void DamageCircle::InitEffect() {
+    if (effectPrefab <= 0) return;
+    if (const auto effect = Steps::Show(effectPrefab, Position())) effect->SetSize(Object().Scale().x);
+}
 
 void DamageBox::Init(float amount, float width, float height, DamageType type, AttackType attack,
                      Vec2 position, BaseUnit* from, const Options& options) {
@@ -147,6 +158,7 @@ void DamageFanShape::SetData(float amount, float region, DamageType type, Attack
 }
 
 void DamageFanShape::OnMeet(BaseUnit* unit) {
+    if (!IsEnemy(unit)) return;
     victims.push_back(unit);
     HitUnit(unit);
 }

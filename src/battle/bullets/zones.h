@@ -27,8 +27,8 @@ class CircleColliderBullet : public ZoneBullet {
     static void Describe(Type<CircleColliderBullet>& t) { t.Base<ZoneBullet>(); }
     UnitFilter who;  // the others are neither told of nor counted; for this use only
     // Those beyond `maxNumber` are not told of; 0 for no limit.
-    void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
-              Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0);
+    virtual void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
+                      Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0);
     void PushBulletToPool() override;
     using BaseBullet::PushBulletToPool;
 
@@ -42,13 +42,20 @@ class CircleColliderBullet : public ZoneBullet {
     int numberCurrent = 0;
 };
 
-// A thrown blade: the circle flies out and back, and turns.
-class BumerangBullet : public CircleColliderBullet {
+// A circle that is seen: `region` scales it together with its picture, and it tells of everybody.
+class ThirioStrBullet : public CircleColliderBullet {
   public:
-    static void Describe(Type<BumerangBullet>& t) { t.Base<CircleColliderBullet>(); }
+    static void Describe(Type<ThirioStrBullet>& t) { t.Base<CircleColliderBullet>(); }
+    void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
+              Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0) override;
+};
+
+// A thrown blade: the circle flies out and back, and turns.
+class BumerangBullet : public ThirioStrBullet {
+  public:
+    static void Describe(Type<BumerangBullet>& t) { t.Base<ThirioStrBullet>(); }
     void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);
 };
-using ThirioStrBullet = CircleColliderBullet;
 
 // Hits everybody inside once.
 class DamageCircle : public ZoneBullet {
@@ -91,7 +98,7 @@ class DamageBox : public DamageCircle {
               Vec2 position, BaseUnit* shooter, const Options& options);
 };
 
-// Opens late, and hits everybody who is inside for a third of a second.
+// Opens late, and hits every enemy who is inside for a third of a second.
 class DamageFanShape : public ZoneBullet {
   public:
     static void Describe(Type<DamageFanShape>& t) { t.Base<ZoneBullet>(); }

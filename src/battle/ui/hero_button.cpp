@@ -28,7 +28,7 @@ void HeroButton::Describe(Type<HeroButton>& t) {
     t.Field("goFocus", &HeroButton::goFocus);
     t.Field("btn", &HeroButton::btn);
     t.Field("mySkill", &HeroButton::mySkill);
-    t.Field("buyBack", &HeroButton::buyBack);
+    t.Field("buyBackItemUI", &HeroButton::buyBackItemUI);
     t.Action("OnPressed", &HeroButton::OnPressed);
 }
 
@@ -49,7 +49,7 @@ void HeroButton::Init() {
     if (BaseHeroSkillModule* skills = hero->skillModule.Get(); skills && mySkill)
         if (BaseSkillHero* skill = skills->GetSkillCurrent())
             mySkill->Init(hero.Get(), skill->GetSkillButtonData());
-    buyBack->SetHero(hero.Get());
+    buyBackItemUI->SetHero(hero.Get());
     heroIcon->sprite =
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;

@@ -26,7 +26,7 @@ class HeroButton : public Component, public UIGameplay {
     Ref<SceneObject> goFocus;  // while he is chosen
     Ref<Button> btn;
     Ref<SkillButton> mySkill;
-    Ref<BuyBackHeroItemUI> buyBack;
+    Ref<BuyBackHeroItemUI> buyBackItemUI;
     bool isSelected = false, isAvailable = true;
     std::function<void(bool)> ActionStateButton;  // told when he falls and when he is back
 

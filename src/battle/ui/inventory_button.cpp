@@ -122,18 +122,20 @@ void InventoryButton::Describe(Type<InventoryButton>& t) {
 }
 
 void InventoryButton::OnStart() {
-    StartWaveButton::WhenStartButtonConfirmed += {this, &InventoryButton::HandleStartButtonConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed +=
+        {this, &InventoryButton::StartWaveButton_WhenStartButtonConfirmed};
     ReadData();
     Init();
 }
 
 void InventoryButton::OnDestroy() {
-    StartWaveButton::WhenStartButtonConfirmed -= {this, &InventoryButton::HandleStartButtonConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed -=
+        {this, &InventoryButton::StartWaveButton_WhenStartButtonConfirmed};
     StopListening();
 }
 
 void InventoryButton::StopListening() {
-    EventManager::TargetDone -= {this, &InventoryButton::HandleTargetDone};
+    EventManager::TargetDone -= {this, &InventoryButton::EventManager_TargetDone};
     EventManager::UIStateChanged -= {this, &InventoryButton::Close};
 }
 
@@ -155,7 +157,9 @@ void InventoryButton::Init() {
 
 static bool IsBagLocked() { return BattleMode::Current().powerItems == BattleMode::PowerItems::Locked; }
 
-void InventoryButton::HandleStartButtonConfirmed(StartWaveButton*) { imgLock->SetActive(IsBagLocked()); }
+void InventoryButton::StartWaveButton_WhenStartButtonConfirmed(StartWaveButton*) {
+    imgLock->SetActive(IsBagLocked());
+}
 
 void InventoryButton::ShowNumberItem() {
     const bool isCounted = BattleMode::Current().powerItems == BattleMode::PowerItems::Counted;
@@ -204,12 +208,12 @@ void InventoryButton::OnItemSelected(int id) {
     selectedImage->SetActive(true);
     itemBar->SetActive(false);
     UIManager::Instance()->SetMyUIState(UI_STATE::TARGET);
-    EventManager::TargetDone += {this, &InventoryButton::HandleTargetDone};
+    EventManager::TargetDone += {this, &InventoryButton::EventManager_TargetDone};
     // Whatever else is opened puts the power back.
     EventManager::UIStateChanged += {this, &InventoryButton::Close};
 }
 
-void InventoryButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
+void InventoryButton::EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
     Close();
     if (!isSuccess || NumberItem < 1) return;
     ItemButton& button = *myItemButton[static_cast<size_t>(selectID)];

@@ -79,8 +79,8 @@ class InventoryButton : public Component, public UIGameplay {
     void RestoreState();
     void StopListening();
     void ShowNumberItem();
-    void HandleStartButtonConfirmed(StartWaveButton*);
-    void HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*);
+    void StartWaveButton_WhenStartButtonConfirmed(StartWaveButton*);
+    void EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*);
 
     static inline Ref<InventoryButton> instance;
 };

@@ -146,7 +146,7 @@ void SkillButton::OnPressed() {
     if (isSelected) {
         const bool isUnderWay = hasClick;
         Close();
-        if (isUnderWay) CancelSkill();
+        if (isUnderWay) UpdateCancelSkill();
         screen.SetMyUIState(UI_STATE::FREE);
         return hero->CancelSelectSkillHero();
     }
@@ -207,7 +207,7 @@ void SkillButton::HandleOtherPressed(SkillButton* button) {
     if (button != this && isSelected && !hasClick) Close();
 }
 
-void SkillButton::CancelSkill() {
+void SkillButton::UpdateCancelSkill() {
     Close();
     hasClick = false;
     if (hero) hero->CancelSkill();
@@ -222,7 +222,7 @@ float SkillButton::TimeToNextStack(float wait) const {
     return std::clamp(static_cast<float>(timeStackCurrent + wait - Scene().GameTime()), 0.0f, wait);
 }
 
-void SkillButton::CompleteSkill() {
+void SkillButton::UpdateComplete() {
     if (hasClick) Close();
     hasClick = false;
     isAvailable = false;
@@ -324,7 +324,7 @@ void SkillButton::UpdateDeadNotRevive() {
 
 void SkillButton::ClosePick() {
     if (!isSelected) return;
-    if (hasClick) return CancelSkill();
+    if (hasClick) return UpdateCancelSkill();
     Close();
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
 }

@@ -78,8 +78,8 @@ class SkillButton : public Component {
     void TryDeselect();
     bool CheckIsSelect() const { return isAvailable && isSelected; }
 
-    void CompleteSkill();  // the hero casts it now
-    void CancelSkill();
+    void CompleteSkill() { UpdateComplete(); }  // the hero casts it now
+    void CancelSkill() { UpdateCancelSkill(); }
     // Shortens what is left to wait.
     void UpdateTimeCooldownRemain(float wait, float fill);
     void UpdateDead(float timeRevive);
@@ -91,6 +91,8 @@ class SkillButton : public Component {
     void Frame() override;
 
   private:
+    void UpdateComplete();
+    void UpdateCancelSkill();
     void UpdateStackUI(float wait);
     void UpdateStackUI(float wait, float fill);
     void AddStack();

@@ -74,9 +74,9 @@ void UIManager::OnStart() {
     PrepareAuto();
     CameraController* camera = CameraController::Instance();
     if (!camera) return;
-    camera->OnTap += {this, &UIManager::HandleOnTap};
-    camera->OnCameraMove += {this, &UIManager::HandleOnCameraMove};
-    camera->OnCameraZoom += {this, &UIManager::HandleOnCameraMove};
+    camera->OnTap += {this, &UIManager::CameraController_Instance_OnTap};
+    camera->OnCameraMove += {this, &UIManager::CameraController_Instance_OnCameraMove};
+    camera->OnCameraZoom += {this, &UIManager::CameraController_Instance_OnCameraZoom};
 }
 
 void UIManager::OnDestroy() {
@@ -131,7 +131,7 @@ void UIManager::PlaceOnScreen(SceneObject& element, Vec2 pixel) {
     element.SetWorldPosition(canvas.Object().Transform().Apply(canvas.FromScreen(pixel)));
 }
 
-void UIManager::HandleOnTap(Vec2 position) {
+void UIManager::CameraController_Instance_OnTap(Vec2 position) {
     const Vec2 point = CameraController::Instance()->ScreenToWorld(position);
     const UI_STATE state = myUIState;
     const bool isAnswer = IsAiming();
@@ -153,7 +153,7 @@ Routine UIManager::IELockForThisTouch() {
     Unlock();
 }
 
-void UIManager::HandleOnCameraMove() {
+void UIManager::CameraController_Instance_OnCameraMove() {
     if (myUIState == UI_STATE::SOFT) CloseOpenUI();
 }
 

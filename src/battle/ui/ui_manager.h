@@ -88,8 +88,9 @@ class UIManager : public Component {
 
   private:
     void TryOpenUI(Component* owner, UIGameplay* ui);
-    void HandleOnTap(Vec2 position);
-    void HandleOnCameraMove();
+    void CameraController_Instance_OnTap(Vec2 position);
+    void CameraController_Instance_OnCameraMove();
+    void CameraController_Instance_OnCameraZoom() { CameraController_Instance_OnCameraMove(); }
     void HandleRallyDone(Vec2 place, bool isSuccess);
     void HandleRally2Done(Vec2 place, bool isSuccess) { SetEffectOnMap(place, isSuccess ? 117 : 0); }
     void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) { SetEffectOnMap(place, isSuccess ? 1 : 0); }

@@ -40,8 +40,16 @@ WaveInfoManager::Quantities WaveInfoManager::GetEnemyQuanlities(const std::vecto
     return found;
 }
 
-void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) {
-    listUnit = Fill<WaveInfoUnit>(Object(), unitTemplate->Object(), GetEnemyQuanlities(gates),
+void WaveInfoManager::ShowWaveInfo(const std::vector<int>& gates) { ShowWayInfo(GetEnemyQuanlities(gates)); }
+
+void WaveInfoManager::ShowWaveInfo(int gate) {
+    Quantities kinds = GetEnemyQuanlities({gate});
+    std::sort(kinds.begin(), kinds.end());
+    ShowWayInfo(kinds);
+}
+
+void WaveInfoManager::ShowWayInfo(const Quantities& kinds) {
+    listUnit = Fill<WaveInfoUnit>(Object(), unitTemplate->Object(), kinds,
                                   [](WaveInfoUnit& unit, auto kind) { unit.Init(kind.first, kind.second); });
     Get<Grid>()->Arrange();
 }

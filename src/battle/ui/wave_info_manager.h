@@ -23,5 +23,10 @@ class WaveInfoManager : public Component {
     using Quantities = std::vector<std::pair<int, int>>;
 
     void ShowWaveInfo(const std::vector<int>& gates);
+    // Of one gate alone, in the order of their ids.
+    void ShowWaveInfo(int gate);
     Quantities GetEnemyQuanlities(const std::vector<int>& gates) const;
+
+  private:
+    void ShowWayInfo(const Quantities& kinds);
 };
