@@ -79,14 +79,14 @@ class GiftCodeRequest final : public Target {
     }
 
     static void TellError(int error) {
-        static constexpr std::pair<int, const char*> kMessages[] = {{1, "You used gift code"},
-                                                                    {5, "Gift code not exist"},
-                                                                    {10, "Gift code expire"},
-                                                                    {14, "Gift code run out of quantity"}};
-        for (const auto& [code, message] : kMessages)
-            if (code == error) PopUpUtils::ShowNotifyPopup(message);
-        if (error == FirebaseFunc::kNotReached)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+        static constexpr std::pair<int, const char*> kMessages[] = {
+            {1, "giftcode/used"},
+            {5, "giftcode/unknown"},
+            {10, "giftcode/expired"},
+            {14, "giftcode/run_out"},
+            {FirebaseFunc::kNotReached, "social/connect_internet"}};
+        for (const auto& [code, key] : kMessages)
+            if (code == error) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key));
     }
 
     Ref<GiftCodeScene> popup;

@@ -105,6 +105,7 @@ class UnlockDragonTowerPopup final : public SSController {
 
   private:
     void CreateQuest();
+    void UpdateUnlockTowerStatus();
     void DisableAllButton() { buyBtn->SetActive(false), unlockBtn->SetActive(false); }
     void UpdateUnlockTower(bool isWon, const std::vector<GiftItem>& gifts);
     const ShopUnlockHeroItemData* row = nullptr;
@@ -139,6 +140,10 @@ void UnlockDragonTowerPopup::CreateQuest() {
     Fill<ItemQuestUnlockDragonTower>(
         *layoutQuest, quests,
         [](ItemQuestUnlockDragonTower& line, const BaseQuest* quest, int i) { line.InitItem(i, *quest); });
+    UpdateUnlockTowerStatus();
+}
+
+void UnlockDragonTowerPopup::UpdateUnlockTowerStatus() {
     const bool isEarned = QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(row->id);
     buyBtn->SetActive(!isEarned);
     unlockBtn->SetActive(isEarned);

@@ -48,6 +48,12 @@ void SelectedHeroUI::Put(size_t slot, std::optional<int> heroId) {
                                false, {this, &SelectedHeroUI::HandleDeselect});
 }
 
+std::optional<size_t> SelectedHeroUI::GetSlotHeroSelected(std::optional<int> heroId) const {
+    for (size_t slot = 0; slot < picked.size(); ++slot)
+        if (picked[slot] == heroId) return slot;
+    return std::nullopt;
+}
+
 HeroItemUI* SelectedHeroUI::GetHeroUI(int heroId) const {
     for (const Ref<HeroItemUI>& card : cards)
         if (card->CheckHeroExists(heroId)) return card.Get();
@@ -62,10 +68,9 @@ std::vector<int> SelectedHeroUI::GetHeroesIdSelected() const {
 }
 
 void SelectedHeroUI::HandleOnSelect(int heroId) {
-    if (std::count(picked.begin(), picked.end(), heroId) > 0) return HandleDeselect(heroId);
-    const auto empty = std::find(picked.begin(), picked.end(), std::nullopt);
-    if (empty != picked.end()) {
-        Put(static_cast<size_t>(empty - picked.begin()), heroId);
+    if (GetSlotHeroSelected(heroId)) return HandleDeselect(heroId);
+    if (const auto slot = GetSlotHeroSelectEmpty()) {
+        Put(*slot, heroId);
         GetHeroUI(heroId)->Select(false);
     }
     changed();
@@ -75,8 +80,7 @@ void SelectedHeroUI::HandleDeselect(int heroId) {
     HeroItemUI* card = GetHeroUI(heroId);
     if (!card) return Log::Error("[Salebundle] Can not deselect heroId: " + std::to_string(heroId));
     card->Deselect(true);
-    for (size_t slot = 0; slot < picked.size(); ++slot)
-        if (picked[slot] == heroId) Put(slot, std::nullopt);
+    if (const auto slot = GetSlotHeroSelected(heroId)) Put(*slot, std::nullopt);
     changed();
 }
 

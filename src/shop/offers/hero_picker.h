@@ -26,6 +26,8 @@ class SelectedHeroUI final : public Component {
   private:
     void LoadHeroes(const std::vector<int>& heroesData);
     void Put(size_t slot, std::optional<int> heroId);
+    std::optional<size_t> GetSlotHeroSelected(std::optional<int> heroId) const;
+    std::optional<size_t> GetSlotHeroSelectEmpty() const { return GetSlotHeroSelected(std::nullopt); }
     HeroItemUI* GetHeroUI(int heroId) const;
 
     std::vector<Ref<HeroItemUI>> cards;

@@ -231,10 +231,10 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
     infoPurchase->Object().SetActive(tabId != kGrowthTab);
     if (tabId == kGrowthTab) {
         auto all = [](const char* of) {
-            return LocalizeUtils::GetFormattedText("shop/shop_label_total", {of});
+            return LocalizeUtils::GetFormattedText("shop/shop_label_total", {LocalizeUtils::GetText(of)});
         };
-        infoDaily->SetInfoValue(all("rubies"), first->quantity, ItemType::Ruby);
-        return infoTotal->SetInfoValue(all("topaz"), second->quantity, ItemType::Topaz);
+        infoDaily->SetInfoValue(all("quest/gems_name"), first->quantity, ItemType::Ruby);
+        return infoTotal->SetInfoValue(all("worldmap/crystal_name"), second->quantity, ItemType::Topaz);
     }
     infoPurchase->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_purchase_reward"), first->quantity,
                                first->type);

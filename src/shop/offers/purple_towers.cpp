@@ -5,6 +5,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
+#include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/rewards/reward_utils.h"
@@ -17,6 +18,7 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
   public:
     Ref<Label> stateLb, priceLb;
     Ref<SceneObject> buyFreeGo, purchaseGo;
+    Ref<SceneObject> unlockGo;  // in their place for the last dragon, which comes for quests
 
     static void Describe(Type<UnlockTowerPurpleUI>& t) {
         t.Base<ShopItemUI>();
@@ -24,9 +26,12 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
         t.Field("priceLb", &UnlockTowerPurpleUI::priceLb);
         t.Field("buyFreeGo", &UnlockTowerPurpleUI::buyFreeGo);
         t.Field("purchaseGo", &UnlockTowerPurpleUI::purchaseGo);
+        t.Field("unlockGo", &UnlockTowerPurpleUI::unlockGo);
+        t.Action("OnClickBtnUnlock", &UnlockTowerPurpleUI::OnClickBtnUnlock);
         t.Action("OnClickBtnUnlockForFree", &UnlockTowerPurpleUI::OnClickBtnUnlockForFree);
         t.Action("OnClickBtnPurchase", &UnlockTowerPurpleUI::OnClickBtnPurchase);
     }
+    void OnClickBtnUnlock() { SSSceneManager::Instance().PopUp("UnlockDragonTowerScene", &Row()); }
     void OnClickBtnUnlockForFree();
     void OnClickBtnPurchase();
 
@@ -45,8 +50,10 @@ void UnlockTowerPurpleUI::Show() {
               "tower_");
     stateLb->Object().SetActive(!IsBuyable());
     stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? "shop/owned" : "default/coming_soon"));
-    buyFreeGo->SetActive(IsBuyable());
-    purchaseGo->SetActive(IsBuyable());
+    const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::Dragon;
+    unlockGo->SetActive(IsBuyable() && isDragon);
+    buyFreeGo->SetActive(IsBuyable() && !isDragon);
+    purchaseGo->SetActive(IsBuyable() && !isDragon);
     priceLb->SetText(FormatFloat(data->price));
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }

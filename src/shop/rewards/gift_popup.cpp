@@ -27,15 +27,16 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText("button/rewards") : given.Title);
 
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
-    constexpr int kInRow = 6;
+    constexpr int NumberChild1Row = 6, NumberChild2Row = 12;
     constexpr float kRow = 156;
     const std::vector<GiftItem> gifts = RewardUtils::CompactGift(given.Gifts);
-    const int rows = (static_cast<int>(gifts.size()) + kInRow - 1) / kInRow;
-    const float shown = rows > 2 ? 2.4f : static_cast<float>(std::max(rows, 1));
+    const int rows = (static_cast<int>(gifts.size()) + NumberChild1Row - 1) / NumberChild1Row;
+    const bool scrolls = std::ssize(gifts) > NumberChild2Row;
+    const float shown = scrolls ? 2.4f : static_cast<float>(std::max(rows, 1));
     // As wide as its gifts, but never narrower than the hint below them.
-    const auto columns = static_cast<float>(std::clamp(static_cast<int>(gifts.size()), 3, kInRow));
+    const auto columns = static_cast<float>(std::clamp(static_cast<int>(gifts.size()), 3, NumberChild1Row));
     panel->SetSize({76 + columns * kRow, 170 + shown * kRow});
     listItemViewUI->SetData(gifts);
-    scrollRect->isInteractable = rows > 2;
+    scrollRect->isInteractable = scrolls;
     scrollRect->SetOffset({0, 0});
 }

@@ -4,7 +4,37 @@
 #include "engine/animation/tween.h"
 #include "engine/scene/scene_file.h"
 
+REGISTER_COMPONENT(HudTextItemUI);
 REGISTER_COMPONENT(HudTextManager);
+
+void HudTextItemUI::Describe(Type<HudTextItemUI>& t) {
+    t.Base<Component>();
+    t.Field("lbText", &HudTextItemUI::lbText);
+}
+
+void HudTextItemUI::SetData(const std::string& text, Vec2 position, float endValue, float time,
+                            float timeDelay) {
+    lbText->SetText(text);
+    lbText->color.a = 0;
+    Object().SetPosition(position);
+    Object().SetActive(true);
+    MoveUp(endValue, time, timeDelay);
+}
+
+// It rises for its whole time and fades in the second half.
+void HudTextItemUI::MoveUp(float endValue, float time, float timeDelay) {
+    const float fade = time * 0.5f + 0.1f, whole = time * 0.5f + fade;
+    auto move = [label = lbText, from = Object().Position(), endValue, time, whole, fade](float part) {
+        if (!label) return;
+        const float passed = part * whole;
+        const float risen = endValue * ApplyEase(Ease::OutCubic, std::min(passed / time, 1.0f));
+        label->Object().SetPosition({from.x, from.y + risen});
+        const float faded = std::max(passed - time * 0.5f, 0.0f) / fade;
+        label->color.a = 1 - ApplyEase(Ease::OutSine, std::min(faded, 1.0f));
+        if (part >= 1) label->Object().SetActive(false);
+    };
+    Tween::Run(Object(), whole, move).Delay(timeDelay).RealTime();
+}
 
 void HudTextManager::OnWake() {
     SingletonMonoDontDestroy::OnWake();
@@ -13,14 +43,15 @@ void HudTextManager::OnWake() {
     canvas.layer = SortingLayer::Tutorial;  // over every popup
 }
 
-void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time) {
+void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time,
+                                  Vec2 position) {
     const auto count = static_cast<float>(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
-        Show(texts[i], HeightText * (count - static_cast<float>(i)) + endValue, time,
-             TimeShowDelay * static_cast<float>(i));
+        Get().SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
+                      TimeShowDelay * static_cast<float>(i));
 }
-void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time) {
-    if (!text.empty()) Show(text, endValue, time, 0);
+void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time, Vec2 position) {
+    if (!text.empty()) Get().SetData(text, position, endValue, time, 0);
 }
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
@@ -33,33 +64,9 @@ void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQ
     ShowGiftText(texts);
 }
 
-SceneObject& HudTextManager::Get() {
-    for (const Ref<SceneObject>& text : list)
-        if (!text->IsSelfActive()) return *text;
-    const Ref<SceneObject> original = FindTemplate("HudText");
-    list.emplace_back(&original->Instantiate(Object()));
-    return *list.back();
-}
-
-void HudTextManager::Show(const std::string& text, float endValue, float time, float delay) {
-    SceneObject& shown = Get();
-    Ref<Label> label = shown.Get<Label>();
-    label->SetText(text);
-    label->color.a = 0;
-    shown.SetPosition({});
-    shown.SetActive(true);
-    // It rises for its whole time and fades in the second half.
-    const float fade = time * 0.5f + 0.1f, whole = time * 0.5f + fade;
-    Tween::Run(shown, whole,
-               [label, endValue, time, whole, fade](float part) {
-                   if (!label) return;
-                   const float passed = part * whole;
-                   label->Object().SetPosition(
-                       {0, endValue * ApplyEase(Ease::OutCubic, std::min(passed / time, 1.0f))});
-                   const float faded = std::max(passed - time * 0.5f, 0.0f) / fade;
-                   label->color.a = 1 - ApplyEase(Ease::OutSine, std::min(faded, 1.0f));
-                   if (part >= 1) label->Object().SetActive(false);
-               })
-        .Delay(delay)
-        .RealTime();
+HudTextItemUI& HudTextManager::Get() {
+    for (const Ref<HudTextItemUI>& line : list)
+        if (!line->Object().IsSelfActive()) return *line;
+    const Ref<SceneObject> hudTextPrefab = FindTemplate("HudText");
+    return *list.emplace_back(hudTextPrefab->Instantiate(Object()).Get<HudTextItemUI>());
 }

@@ -6,6 +6,18 @@
 #include "engine/canvas/canvas.h"
 #include "engine/scene/singleton.h"
 
+// One line of them (template HudText). It is switched off while it is free for the next.
+class HudTextItemUI : public Component {
+  public:
+    Ref<Label> lbText;
+
+    static void Describe(Type<HudTextItemUI>& t);
+    void SetData(const std::string& text, Vec2 position, float endValue, float time, float timeDelay);
+
+  private:
+    void MoveUp(float endValue, float time, float timeDelay);
+};
+
 class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
   public:
     static constexpr float TimeShowDelay = 0.5f;  // between one and the next
@@ -13,13 +25,14 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
 
     static void Describe(Type<HudTextManager>& t) { t.Base<Component>(); }
     void OnWake() override;
-    void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
-    void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
+    // `position` is counted from the middle of the screen.
+    void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1,
+                      Vec2 position = {});
+    void ShowGiftText(const std::string& text, float endValue = 150, float time = 1, Vec2 position = {});
     void ShowGiftText(const BaseItem& item);
     void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
 
   private:
-    void Show(const std::string& text, float endValue, float time, float delay);
-    SceneObject& Get();
-    std::vector<Ref<SceneObject>> list;  // every one made so far
+    HudTextItemUI& Get();
+    std::vector<Ref<HudTextItemUI>> list;  // every one made so far
 };

@@ -155,6 +155,7 @@ void PowerItemUI::OnBought(bool isBought) {
 
 void PowerItemUI::InfoClick() {
     const auto* power = BaseData::Instance().GetLocalData<LocalDataType::Item>(data->id);
+    if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
     PopUpUtils::ShowDetailItemShopPopup(
@@ -308,5 +309,5 @@ void SpecialItemUI::GoOfferWallClick() {
 
 void InfoItemShopScene::Describe(Type<InfoItemShopScene>& t) {
     t.Base<SSController>();
-    t.Field("text", &InfoItemShopScene::text);
+    t.Field("lb", &InfoItemShopScene::lb);
 }

@@ -144,8 +144,10 @@ class SpecialItemUI : public Component {
 // What a card has no room to say. It is given the text.
 class InfoItemShopScene : public SSController {
   public:
-    Ref<Label> text;
+    Ref<Label> lb;
 
     static void Describe(Type<InfoItemShopScene>& t);
-    void OnSet(const Data& data) override { text->SetText(data.Get<std::string>()); }
+    void OnSet(const Data& data) override {
+        lb->SetText(data.Is<std::string>() ? data.Get<std::string>() : "");
+    }
 };

@@ -7,6 +7,7 @@
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/text/localize_utils.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -76,12 +77,16 @@ void IAPManager::Init(Callback<bool> callback) {
 void IAPManager::OnInitialized(Store::State state) {
     isWaitForInit = false;
     isReady = state == Store::State::Ready;
-    Log::Info(isReady ? "[IAP] OnInitialized: PASS" : "[IAP] Billing failed to initialize!");
+    isReady ? Log::Info("[IAP] OnInitialized: PASS") : OnInitializeFailed(state);
+    InvokeCallbackInitIAP(isReady);
+}
+
+void IAPManager::OnInitializeFailed(Store::State state) {
+    Log::Info("[IAP] Billing failed to initialize!");
     if (state == Store::State::Unavailable) Log::Info("[Buy] Billing disabled!");
     if (state == Store::State::NoProducts) Log::Info("[Buy] No products available for purchase!");
     if (state == Store::State::UnknownApp)
         Log::Error("[Buy] Is your App correctly uploaded on the relevant publisher console?");
-    std::exchange(callbackInit, {})(isReady);
 }
 
 std::string IAPManager::GetPriceById(const std::string& productID, float priceLocal) const {
@@ -187,7 +192,8 @@ void IAPManager::ShowArrival(const ShopItemData& row, const std::vector<GiftItem
     if (isRestore) {
         const Store::Product* product = Store::Instance().Find(row.productID);
         if (canShow && product && std::exchange(isCanShowPopupRestore, false))
-            PopUpUtils::ShowNotifyPopup("Restore success: " + product->title);
+            PopUpUtils::ShowNotifyPopup(
+                LocalizeUtils::GetFormattedText("shop/restore_success", {product->title}));
     } else if (row.IsPromoIAP()) {
         if (!dynamic_cast<const SaleBundleItemData*>(&row))
             return Log::Error("[IAP Promo] Not implement data: " + row.productID);

@@ -53,6 +53,8 @@ class IAPManager final : public Target {
 
   private:
     void OnInitialized(Store::State state);
+    static void OnInitializeFailed(Store::State state);
+    void InvokeCallbackInitIAP(bool result) { std::exchange(callbackInit, {})(result); }
     bool OnConfirmed(const Store::Purchase& purchase);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
     std::vector<GiftItem> SaveIAPData(const ShopItemData& row);

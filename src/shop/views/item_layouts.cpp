@@ -46,12 +46,15 @@ void ItemTypeBaseItemUI::Describe(Type<ItemTypeBaseItemUI>& t) {
     t.Field("canUpdateSize", &ItemTypeBaseItemUI::canUpdateSize);
 }
 
+static bool CheckItemPack(const std::vector<GiftItem>& list) {
+    return std::ranges::all_of(list, [](const GiftItem& item) { return item.type == ItemType::Power; });
+}
+
 // The powers of one pack have a picture together.
 std::optional<GiftItem> ItemTypeBaseItemUI::GetCombineGift(const std::vector<GiftItem>& list) {
     if (list.empty()) return std::nullopt;
     if (list.size() == 1) return list.front();
-    if (std::all_of(list.begin(), list.end(),
-                    [](const GiftItem& item) { return item.type == ItemType::Power; }))
+    if (CheckItemPack(list))
         return GiftItem(static_cast<int>(SpecialItemType::ItemPack), 1, ItemType::CustomItem);
     Log::Error("[Item] not implement: " + ValueOf<std::vector<GiftItem>>().Print(&list));
     return std::nullopt;
