@@ -65,6 +65,13 @@ TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
        "\ntap RequirePopupScene/yes\nuntil ShopScene");
 }
 
+TEST_F(HeroRoomTest, AHeroWhoCameInTheShopIsNoLongerForSaleOnTheWayBack) {
+    Do("tap HeroItem3\nexpect trial\nexpect HeroScene/unlock");
+    SceneUtils::GoToShop(0, 1);
+    Do("until ShopScene\nwait 0.5\ngrant Hero 3 1\nback\nuntil HeroScene\nwait 0.5\n"
+       "expect not trial\nexpect not HeroScene/unlock\nexpect LevelUpButton");
+}
+
 TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {
     const BaseUser& user = BaseUser::Instance();
     const double rubies = user.MoneyData.Ruby();

@@ -76,6 +76,11 @@ void HeroScene::OnWake() {
 void HeroScene::OnEnable() {
     for (EventID event : kChanges)
         EventDispatcher::Instance().RegisterListener(event, {this, &HeroScene::OnChanged});
+    if (_heroList->items.empty()) return;  // nothing was shown before
+    // Back from the shop, which sells heroes too. An open page keeps what was chosen on it, unless it was
+    // filled for a hero who was locked then.
+    const bool hasJoined = heroDetails->unlock->Object().IsSelfActive() && !CheckCanUnlockHero(heroId);
+    hasJoined ? UpdateUI() : ShowHero();
 }
 void HeroScene::OnDisable() {
     for (EventID event : kChanges)
@@ -114,13 +119,17 @@ void HeroScene::OnSelect(int id) {
 }
 
 void HeroScene::UpdateUI() {
+    ShowHero();
+    if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
+}
+
+void HeroScene::ShowHero() {
     const HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefeshHeroList();
     btnTrain->SetActive(!hero->IsUnlock() && hero->GetPointSkill() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, hero->GetPointSkill());
-    if (ITabContentHeroInfo* page = OpenPage()) page->SetData(heroId);
 }
 
 void HeroScene::OnClickScrollBtn(int id) {

@@ -43,6 +43,8 @@ class HeroScene : public SSController {
     int HeroId() const { return heroId; }
 
   private:
+    // All but the open page.
+    void ShowHero();
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void UnlockHeroByResource(int heroId);
     void UpdateUIUnlockHero(int heroId);
