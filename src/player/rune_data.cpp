@@ -84,6 +84,10 @@ void RuneData::CheckAddFreeSet() {
         if (!CheckUnlockRuneSet(index)) unlockSet.push_back(index);
 }
 
+static bool RuneSortInData(const RuneItem& a, const RuneItem& b) {
+    return std::tie(a.star, a.level, a.id) > std::tie(b.star, b.level, b.id);
+}
+
 void RuneData::TakeOverOldRunes() {
     for (const RuneItem& rune : std::exchange(runesOld, {})) AddRune(rune);
     for (const auto& [heroId, hero] : std::exchange(heroRunesOld, {}))
@@ -91,9 +95,7 @@ void RuneData::TakeOverOldRunes() {
             AddRune(hero.listRuneOld[slot]);
             EquipRune(runes.back().uId, heroId, static_cast<int>(slot));
         }
-    std::stable_sort(runes.begin(), runes.end(), [](const RuneItem& a, const RuneItem& b) {
-        return std::tie(a.star, a.level, a.id) > std::tie(b.star, b.level, b.id);
-    });
+    std::stable_sort(runes.begin(), runes.end(), RuneSortInData);
 }
 
 // ---- the bag ----
@@ -205,7 +207,7 @@ bool RuneData::CheckExistsRuneEquip(int heroId, const RuneItem& rune) const {
     const auto worn = GetHeroRunes(heroId);
     return std::any_of(worn.begin(), worn.end(), [&](const RuneItem* r) { return r->uId == rune.uId; });
 }
-bool RuneData::IsWorn(const HeroRunes& set, int64_t uId) {
+bool RuneData::CheckExistRuneAnySet(int64_t uId, const HeroRunes& set) {
     for (const auto& [heroId, hero] : set)
         for (const RuneHeroItemData& worn : hero.listRunes)
             if (worn.uId == uId) return true;
@@ -213,7 +215,7 @@ bool RuneData::IsWorn(const HeroRunes& set, int64_t uId) {
 }
 bool RuneData::CheckExistsRuneEquipAnySet(int64_t uId) const {
     for (int i = 0; i < SETS; ++i)
-        if (IsWorn(Set(i), uId)) return true;
+        if (CheckExistRuneAnySet(uId, Set(i))) return true;
     return false;
 }
 bool RuneData::IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const {

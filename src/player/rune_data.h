@@ -55,6 +55,7 @@ class RuneData final : public SubRecord<RuneData> {
     void ClearAllRune();
     const std::vector<RuneItem>& GetAllRunes() const { return runes; }
     int GetNumberRunes() const { return static_cast<int>(runes.size()); }
+    int NumberBagCurrent() const { return GetNumberRunes(); }
     // None when the player has no such rune.
     RuneItem* GetRune(int64_t uId);
     const RuneItem* GetRune(int64_t uId) const { return const_cast<RuneData*>(this)->GetRune(uId); }
@@ -90,7 +91,9 @@ class RuneData final : public SubRecord<RuneData> {
     }
     bool CheckExistsRuneEquip(int heroId, const RuneItem& rune) const;
     bool CheckExistsRuneEquip(int heroId, int64_t uId) const = delete;
-    bool CheckExistRuneEquipSetCurrent(int64_t uId) const { return IsWorn(Set(setsIndex), uId); }
+    bool CheckExistRuneEquipSetCurrent(int64_t uId) const {
+        return CheckExistRuneAnySet(uId, Set(setsIndex));
+    }
     bool CheckExistsRuneEquipAnySet(int64_t uId) const;
     // Whether he wears it with others of its kind, so many in all.
     bool IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const;
@@ -109,7 +112,7 @@ class RuneData final : public SubRecord<RuneData> {
     using HeroRunes = OrderedMap<int, RuneHeroItem>;  // by the hero's id
     HeroRunes& Set(int index);
     const HeroRunes& Set(int index) const { return const_cast<RuneData*>(this)->Set(index); }
-    static bool IsWorn(const HeroRunes& set, int64_t uId);
+    static bool CheckExistRuneAnySet(int64_t uId, const HeroRunes& set);
     int CountStar(const RuneHeroItem& hero, int star) const;
     void TakeOverOldRunes();
     void CheckAddFreeSet();

@@ -2,6 +2,9 @@
 
 #include "battle/flow/game_controller.h"
 #include "battle/towers/base_tower.h"
+#include "data/base_data.h"
+#include "data/data_storage.h"
+#include "data/records/power_items.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -64,6 +67,27 @@ until StartWave0 30
 )"),
               "");
     EXPECT_NEAR(SecondsBetweenShots(), before / 1.05f, 1e-4f);
+}
+
+TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore) {
+    Play::Set("calendar seen");
+    LoadScene("Boot", world.Root());
+    ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil WorldMap"), "");
+    auto damage = [] { return BaseData::Instance().GetLocalData<LocalDataType::Item>(0)->damage; };
+    const float plain = damage();
+    const std::string without = BaseUser::Instance().GetDataCloud();
+    Upgrade& jupiter = BaseUser::Instance().InfoData.PowerUpUpgrades.at(0);
+    jupiter.level = 1;
+    jupiter.SetItemLevel(0, 2);
+    const float upgraded = plain + GetPowerUpUpgradeData(0, 0)->values.at(1);
+    ASSERT_GT(upgraded, plain);
+
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(BaseUser::Instance().GetDataCloud()));
+    EXPECT_FLOAT_EQ(damage(), upgraded);
+    ASSERT_TRUE(DataStorage::Instance().LoadData());
+    EXPECT_FLOAT_EQ(damage(), upgraded);
+    ASSERT_TRUE(BaseUser::SetDataFromCloud(without));
+    EXPECT_FLOAT_EQ(damage(), plain);
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ void RuneListItem::ShowNumber(int number) {
 }
 
 void RuneListItem::OnReloadLimitNumberRune(Target*, const Data&) {
-    ShowNumber(OwnedRunes::Record().GetNumberRunes());
+    ShowNumber(OwnedRunes::Record().NumberBagCurrent());
 }
 
 void RuneListItem::ShowCell(int index, RuneItemUI& cell) {

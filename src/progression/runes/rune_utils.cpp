@@ -194,21 +194,34 @@ std::vector<StatValueItem> HeroRuneSetStats::GetRuneSetStatsChange(const Runes& 
     return changes;
 }
 
-std::string HeroRuneSetStats::GetStatsFormat(const Runes& before, const Runes& after, Color increase,
-                                             Color decrease) {
-    std::string text, sets;
-    auto add = [&](std::string& to, const std::string& line, bool isLoss) {
-        to += " " + StringUtils::GetColorText(line, isLoss ? decrease : increase) + "\n";
-    };
+static std::string NoticeLine(const std::string& line, Color color) {
+    return " " + StringUtils::GetColorText(line, color) + "\n";
+}
+
+std::string HeroRuneSetStats::GetRuneStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                                 Color decrease) {
+    std::string text;
     for (const StatValueItem& stat : GetRuneStatsChange(before, after)) {
         if (stat.value == 0) continue;
         std::string line = RuneUtils::GetEnhanceDetails(stat);
         std::erase(line, stat.isNegative ? '+' : '-');
         for (size_t at; (at = line.find("--")) != std::string::npos;) line.erase(at, 2);
-        add(text, line, stat.isNegative);
+        text += NoticeLine(line, stat.isNegative ? decrease : increase);
     }
-    for (const StatValueItem& stat : GetRuneSetStatsChange(before, after))
-        if (stat.value != 0) add(sets, RuneUtils::GetDetailsSet(stat), stat.isNegative);
-    if (!sets.empty()) text += LocalizeUtils::GetFormattedText("rune/rune_setof", {""}) + "\n" + sets;
     return text;
+}
+
+std::string HeroRuneSetStats::GetRuneSetStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                                    Color decrease) {
+    std::string text;
+    for (const StatValueItem& stat : GetRuneSetStatsChange(before, after))
+        if (stat.value != 0)
+            text += NoticeLine(RuneUtils::GetDetailsSet(stat), stat.isNegative ? decrease : increase);
+    return text.empty() ? text : LocalizeUtils::GetFormattedText("rune/rune_setof", {""}) + "\n" + text;
+}
+
+std::string HeroRuneSetStats::GetStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                             Color decrease) {
+    return GetRuneStatsFormat(before, after, increase, decrease) +
+           GetRuneSetStatsFormat(before, after, increase, decrease);
 }

@@ -36,7 +36,11 @@ struct HeroRuneSetStats {
     static std::vector<StatValueItem> GetRuneStatsChange(const Runes& before, const Runes& after);
     // Only the step of a set that was reached, or left.
     static std::vector<StatValueItem> GetRuneSetStatsChange(const Runes& before, const Runes& after);
-    // Both, as coloured lines.
+    // As coloured lines: the first, the second under its heading, and both.
+    static std::string GetRuneStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                          Color decrease);
+    static std::string GetRuneSetStatsFormat(const Runes& before, const Runes& after, Color increase,
+                                             Color decrease);
     static std::string GetStatsFormat(const Runes& before, const Runes& after, Color increase,
                                       Color decrease);
 };

@@ -232,13 +232,13 @@ void UpgradeScene::OnEnable() {
     SetData();
 }
 
-// Towers take their upgrades when a battle begins; heroes and god powers are shown before.
 void UpgradeScene::OnShow() {
     using namespace AnyTutorialConstants;
     if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_7))
         TutorialManager::Instance().LeadOn(FOCUS_BUTTON_UPGRADE, FOCUS_BUTTON_UPGRADE_ARCHER);
 }
 
+// Towers take their upgrades when a battle begins; heroes and god powers are shown before.
 void UpgradeScene::OnDisable() {
     if (isChanged) PlayerChanged::Run();
 }
