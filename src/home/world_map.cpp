@@ -102,6 +102,8 @@ void WorldMapScene::OnDisable() {
         if (current < listBtnMap.size()) currentMap = listBtnMap[current];
         if (current + 1 < listBtnMap.size()) newMap = listBtnMap[current + 1];
     }
+    scroll->SetZoom(1,
+                    scroll->WindowSize().x / 2);  // each visit begins at the size that the place is kept in
     const Vec2 place = scroll->Offset();
     Preferences::Instance().SetFloat("map_pos_x", place.x);
     Preferences::Instance().SetFloat("map_pos_y", place.y);
@@ -312,10 +314,11 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     }
     const Info& info = BaseUser::Instance().InfoData;
     const MapItem* map = info.GetMap(btn.id);
-    if (!map || btn.id > LockScene::Instance().LimitNumberMap)
+    if (btn.id > LockScene::Instance().LimitNumberMap)
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
                                                   LocalizeUtils::GetText("worldmap/notify_limit_map"));
     if (btn.id > std::max(info.GetMapIdCurrent(), 0) + 1) return;
+    if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
     const MapPlayData next = map->CalculateNextDifficulty();
     SelectMap(btn.id, next.gameMode, next.difficultyType);
 }

@@ -225,6 +225,23 @@ TEST_F(CanvasTest, TheWheelScrollsTheListUnderItAndElseIsTheBattlefields) {
     }
 }
 
+TEST_F(CanvasTest, TheWheelZoomsAMapAroundThePointerAndNeverShowsItsEdges) {
+    Show(R"(<Object name="map" rect="center 0 0 400 300"><Image/>
+              <ScrollView content="#c" isHorizontal="true" isVertical="false" closestHeight="300"/>
+              <Object name="c" rect="left 0 0 2000 400"/></Object>)");
+    auto& map = At<ScrollView>("map");
+    const struct {
+        float from, notches, scale, offset;
+    } cases[] = {{700, -20, 0.75f, 500}, {500, 20, 1, 700}, {1600, -20, 0.75f, 1100}};
+    for (const auto& c : cases) {
+        map.SetOffset({c.from, 0});
+        Touches::TurnWheel({540, 360}, c.notches);
+        Run();
+        EXPECT_FLOAT_EQ(map.content->Scale().x, c.scale);
+        EXPECT_NEAR(map.Offset().x, c.offset, 0.1f);
+    }
+}
+
 TEST_F(CanvasTest, ASliderFollowsTheFingerAlsoInsideAList) {
     Show(R"(
       <Object rect="center 0 0 400 300"><ScrollView content="#c" isHorizontal="true"/>

@@ -242,8 +242,11 @@ class ScrollView : public Selectable {
     bool isVertical = true;
     float deceleration = 0.135f;  // part of the speed that is left after a second
     bool isBounded = true;        // the ends draw back; else someone else places the content
-    Event<Vec2> changed;          // the normalised position
-    Event<Vec2> released;         // after a drag: its way on the canvas
+    // Above 0, for a map that is dragged sideways: the wheel zooms it, from its whole height down to this
+    // much.
+    float closestHeight = 0;
+    Event<Vec2> changed;   // the normalised position
+    Event<Vec2> released;  // after a drag: its way on the canvas
     static void Describe(Type<ScrollView>& t);
     Vec2 NormalizedPosition() const;  // 0 at the left and lower end, 1 at the right and upper end
     void SetNormalizedPosition(Vec2 value);
@@ -253,7 +256,9 @@ class ScrollView : public Selectable {
     Vec2 WindowSize() const;
     void StopMoving();
     // A mouse's wheel, away from the player above 0. False when there is nothing to scroll.
-    bool OnWheel(float notches);
+    bool OnWheel(Vec2 screen, float notches);
+    // What lies `x` from the window's left edge stays there, as far as the ends allow.
+    void SetZoom(float scale, float x);
     void OnPress(Vec2) override;
     void OnDrag(Vec2, Vec2) override;
     void OnRelease(Vec2) override;

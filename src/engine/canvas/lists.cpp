@@ -21,6 +21,7 @@ void ScrollView::Describe(Type<ScrollView>& t) {
     t.Field("isVertical", &ScrollView::isVertical);
     t.Field("deceleration", &ScrollView::deceleration);
     t.Field("isBounded", &ScrollView::isBounded);
+    t.Field("closestHeight", &ScrollView::closestHeight);
     t.Field("changed", &ScrollView::changed);
     t.Field("released", &ScrollView::released);
 }
@@ -93,8 +94,21 @@ void ScrollView::SetOffset(Vec2 value) {
 
 void ScrollView::StopMoving() { speed = dragged = {}; }
 
-bool ScrollView::OnWheel(float notches) {
-    constexpr float kNotch = 96;
+void ScrollView::SetZoom(float scale, float x) {
+    if (!content) return;
+    const float kept = (Offset().x + x) / content->Scale().x;
+    content->SetScale({scale, scale});
+    SetOffset({kept * scale - x, 0});
+}
+
+bool ScrollView::OnWheel(Vec2 screen, float notches) {
+    constexpr float kNotch = 96, kZoomNotch = 1.06f;
+    if (closestHeight > 0) {
+        const float height = WindowSize().y, wanted = content->Scale().x * std::pow(kZoomNotch, notches);
+        SetZoom(std::clamp(wanted, height / content->Size().y, height / closestHeight),
+                FromScreen(screen).x - Object().LocalRect().x);
+        return true;
+    }
     const bool isDown = TakesDrag({0, 1}) && isVertical && !Along(1).Fits();
     if (!isDown && !TakesDrag({1, 0})) return false;
     const Vec2 by = (isDown ? Vec2{0, 1} : Vec2{1, 0}) * (-notches * kNotch);

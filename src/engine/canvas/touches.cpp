@@ -232,7 +232,8 @@ void TouchState::HandleKey(int key) {
 
 void TouchState::HandleWheel(Vec2 position, float notches) {
     for (Selectable* s = Touches::SelectableAt(position); s; s = Above(*s))
-        if (auto* list = dynamic_cast<ScrollView*>(s); list && CanBeUsed(*list) && list->OnWheel(notches))
+        if (auto* list = dynamic_cast<ScrollView*>(s);
+            list && CanBeUsed(*list) && list->OnWheel(position, notches))
             return;
     if (!Touches::IsOverInterface(position)) wheel = {position, wheel.notches + notches};
 }
