@@ -2,12 +2,12 @@
 // from the start, play the scenes, begin the steps, and have the places at which those point.
 #pragma once
 #include "battle/map/cutscenes.h"
+#include "battle/ui/tower_point_controller.h"
 #include "data/unit_types.h"
 #include "tutorial/map_events.h"
 
 class BaseHero;
 class FieldTarget;
-class TowerPointController;
 
 // Takes the touch on a plot that the hand points at; the dimming keeps all others from the field.
 class TowerPointOverlay : public Component {

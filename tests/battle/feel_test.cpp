@@ -5,6 +5,7 @@
 #include "battle/ui/new_enemy.h"
 #include "battle/ui/start_wave_button.h"
 #include "battlefield.h"
+#include "data/map_table.h"
 #include "engine/animation/puppet.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // From the start of a battle to its result: dice, modes, what is saved and what is shown.
 #include <gtest/gtest.h>
 
-#include "battle/effects/small_visuals.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/expected_player.h"
@@ -15,6 +14,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
+#include "battle/visuals/small_visuals.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"

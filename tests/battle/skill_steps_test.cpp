@@ -1,5 +1,5 @@
 #include "bare_units.h"
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/units/range_detectors.h"
 

@@ -1,5 +1,6 @@
 #include "battle/bullets/spells.h"
 
+#include "battle/bullets/timed_area.h"
 #include "battle/heroes/hero_field.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"

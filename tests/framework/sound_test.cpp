@@ -1,7 +1,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "battle/effects/victory_stars.h"
+#include "battle/visuals/victory_stars.h"
 #include "engine/animation/keyed_clip.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"

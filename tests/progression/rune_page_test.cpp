@@ -4,6 +4,7 @@
 
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "engine/core/format.h"
 #include "engine/core/random.h"
 #include "framework/events/action_events.h"
 #include "home/title_test.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/records/shop.h"
 #include "data/settings.h"
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"

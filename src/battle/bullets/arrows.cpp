@@ -1,7 +1,7 @@
 #include "battle/bullets/arrows.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/text_effect.h"
+#include "battle/visuals/text_effect.h"
 #include "engine/animation/tween.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

@@ -1,7 +1,7 @@
 #include "battle/bullets/dragon_shots.h"
 
-#include "battle/effects/hero_effects.h"
 #include "battle/effects/mark_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"

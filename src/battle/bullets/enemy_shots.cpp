@@ -1,8 +1,8 @@
 #include "battle/bullets/enemy_shots.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/text_effect.h"
 #include "battle/enemies/enemy_kinds.h"
+#include "battle/visuals/text_effect.h"
 #include "data/formulas/random_utils.h"
 #include "data/records/skills.h"
 #include "framework/time/game_clock.h"

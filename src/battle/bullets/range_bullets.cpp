@@ -1,7 +1,7 @@
 #include "battle/bullets/range_bullets.h"
 
 #include "battle/bullets/load_effect.h"
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 #include "battle/effects/small_effects.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/names/tags_layers.h"

@@ -1,7 +1,7 @@
 #include "battle/bullets/stat_bullets.h"
 
+#include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/stat_buffs.h"
 #include "battle/enemies/base_enemy.h"
 #include "engine/scene/world.h"
 

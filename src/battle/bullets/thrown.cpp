@@ -2,7 +2,7 @@
 
 #include "battle/bullets/zones.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/text_effect.h"
+#include "battle/visuals/text_effect.h"
 #include "data/base_data.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/scene/world.h"

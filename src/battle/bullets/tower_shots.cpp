@@ -1,8 +1,8 @@
 #include "battle/bullets/tower_shots.h"
 
 #include "battle/bullets/guardian_impacts.h"
+#include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/tower_effects.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"

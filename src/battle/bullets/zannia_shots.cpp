@@ -1,6 +1,6 @@
 #include "battle/bullets/zannia_shots.h"
 
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/heroes/base_hero.h"
 

@@ -1,10 +1,10 @@
 #include "battle/bullets/zones.h"
 
-#include "battle/effects/object_motions.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/effects/small_effects.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
+#include "battle/visuals/object_motions.h"
 #include "engine/scene/world.h"
 #include "framework/time/timer_service.h"
 

@@ -1,8 +1,8 @@
 #include "battle/effects/skill_steps.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/effects/adornment.h"
 #include "battle/units/range_detectors.h"
+#include "battle/visuals/adornment.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/constants.h"
 

@@ -1,9 +1,7 @@
 #include "battle/flow/game_controller.h"
 
-#include "battle/effects/announcements.h"
 #include "battle/effects/base_effect.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/small_visuals.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
@@ -15,6 +13,8 @@
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/visuals/announcements.h"
+#include "battle/visuals/small_visuals.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "battle/bullets/strikes.h"
+#include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/tower_effects.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"

@@ -1,11 +1,11 @@
 #include "battle/units/base_unit.h"
 
-#include "battle/effects/blow_marks.h"
 #include "battle/effects/dynamic_effect.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/text_effect.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
+#include "battle/visuals/blow_marks.h"
+#include "battle/visuals/text_effect.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"

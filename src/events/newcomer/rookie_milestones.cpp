@@ -3,6 +3,7 @@
 #include "data/hero_type.h"
 #include "data/names/analytics_names.h"
 #include "engine/animation/tween.h"
+#include "engine/core/format.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/content/resource_paths.h"

@@ -1,6 +1,7 @@
 // Leads a fight with a god. The player has a while to build; then the god appears, and all the damage that he
 // takes until the clock runs out, or the player leaves, is the score. Each bar that is emptied drops a chest.
 #pragma once
+#include "engine/core/data.h"
 #include "modes/shared/arena_controller.h"
 #include "modes/trial/damage_log.h"
 

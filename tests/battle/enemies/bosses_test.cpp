@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include "battle/bullets/enemy_hazards.h"
-#include "battle/effects/announcements.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/bosses/host.h"
 #include "battle/enemies/bosses/map_boss.h"
@@ -13,6 +12,7 @@
 #include "battle/towers/shooting_tower.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/visuals/announcements.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/timeline.h"
 #include "framework/events/battle_events.h"

@@ -1,5 +1,5 @@
 #include "data/records/gods.h"
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/enemies/enemy_spawner.h"

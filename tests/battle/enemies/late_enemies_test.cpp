@@ -1,7 +1,7 @@
 // The enemies of Glimmermere, the Glass Waste and the High Table, and their two bosses.
 #include <set>
 
-#include "battle/effects/boss_effects.h"
+#include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/enemies/enemy_spawner.h"

@@ -3,7 +3,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/start_game_data.h"

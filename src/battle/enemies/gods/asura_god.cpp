@@ -1,6 +1,6 @@
 #include "battle/enemies/gods/asura_god.h"
 
-#include "battle/effects/boss_effects.h"
+#include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
 
 REGISTER_COMPONENT(AsuraGod);

@@ -1,6 +1,6 @@
 #include "battle/enemies/gods/jupiter_god.h"
 
-#include "battle/effects/boss_effects.h"
+#include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/random_utils.h"
 #include "engine/scene/world.h"

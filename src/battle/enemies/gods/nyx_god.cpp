@@ -1,6 +1,6 @@
 #include "battle/enemies/gods/nyx_god.h"
 
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"

@@ -1,6 +1,6 @@
 #include "battle/enemies/late/pale_count.h"
 
-#include "battle/effects/boss_effects.h"
+#include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_steps.h"
 
 REGISTER_COMPONENT(Enemy27Controller);

@@ -1,8 +1,8 @@
 #include "battle/heroes/roster/aldrych.h"
 
 #include "battle/bullets/base_bullet.h"
+#include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/stat_buffs.h"
 #include "data/formulas/random_utils.h"
 #include "data/loaders/hero_data_loader.h"
 #include "data/names/animation_names.h"

@@ -1,7 +1,7 @@
 // Aldrych, foreman of the night shift: he rings a bell over his enemies, borrows their strength and puts the
 // fallen to work. A long way he does not walk, and his first death he does not notice.
 #pragma once
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 

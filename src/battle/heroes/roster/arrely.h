@@ -1,7 +1,7 @@
 // Arrely, the smallest hero and the best armed: her daggers come singly, in fans and in volleys, tick in
 // whoever they hit, and the blow that should end her misses.
 #pragma once
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/heroes/base_hero.h"
 
 class Arrely final : public BaseHero {

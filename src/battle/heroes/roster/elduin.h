@@ -2,8 +2,8 @@
 // and his thrown blades pass through a whole row. His sharp eye is no skill here: it is among his numbers.
 #pragma once
 #include "battle/bullets/flights.h"
-#include "battle/effects/vfx_spawner.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/visuals/vfx_spawner.h"
 
 class BaseEffect;
 

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/gale.h"
 
-#include "battle/effects/companion_effects.h"
+#include "battle/effects/signature/companion_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"

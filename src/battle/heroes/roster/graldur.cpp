@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/graldur.h"
 
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"

@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/lucius.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/effects/companion_effects.h"
+#include "battle/effects/signature/companion_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/melaena.h"
 
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "framework/time/timer_service.h"
 

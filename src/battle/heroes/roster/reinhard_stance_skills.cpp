@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/reinhard_stance_skills.h"
 
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/skill_steps.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"

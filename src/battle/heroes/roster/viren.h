@@ -1,7 +1,7 @@
 // Viren, who has the last word and the last dance: he leaps into a crowd and ends the wounded, is at his best
 // on ground that he has marked, and now and then a blow of his turns into a spin.
 #pragma once
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/heroes/base_hero.h"
 

@@ -1,9 +1,9 @@
 #include "battle/heroes/roster/zannia.h"
 
 #include "battle/bullets/zannia_shots.h"
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
+#include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/stat_buffs.h"
 #include "data/formulas/stats_utils.h"
 
 REGISTER_COMPONENT(Zannia);

@@ -1,8 +1,8 @@
 #include "battle/soldiers/dragons/earth_dragon.h"
 
+#include "battle/effects/signature/stat_buffs.h"
+#include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/stat_buffs.h"
-#include "battle/effects/tower_effects.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/map_controller.h"
 #include "engine/animation/tween.h"

@@ -1,8 +1,8 @@
 // The earth dragon poisons the road, and hardens itself and its friends with every shot.
 #pragma once
-#include "battle/effects/vfx_spawner.h"
 #include "battle/soldiers/dragons/dragon_skill.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
+#include "battle/visuals/vfx_spawner.h"
 
 class EarthDragonSoldier final : public GrownDragon {
   protected:

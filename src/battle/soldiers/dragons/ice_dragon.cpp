@@ -1,7 +1,7 @@
 #include "battle/soldiers/dragons/ice_dragon.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/vfx_spawner.h"
+#include "battle/visuals/vfx_spawner.h"
 #include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

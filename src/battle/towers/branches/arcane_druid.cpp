@@ -1,7 +1,7 @@
 // The Arcane Druid: a mage whose blast slows a crowd and heals his friends, and who looks after heroes.
 #include "battle/bullets/tower_shots.h"
+#include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/stat_buffs.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"

@@ -1,6 +1,6 @@
 // The Terrestrial Guardian: a golem who shelters his friends, and roots his enemies to the spot.
+#include "battle/effects/signature/tower_effects.h"
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/tower_effects.h"
 #include "battle/effects/while_inside.h"
 #include "battle/towers/shooting_tower.h"
 #include "framework/time/timer_service.h"

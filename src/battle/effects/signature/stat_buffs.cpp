@@ -1,4 +1,4 @@
-#include "battle/effects/stat_buffs.h"
+#include "battle/effects/signature/stat_buffs.h"
 
 #include "battle/effects/skill_steps.h"
 #include "battle/soldiers/soldier.h"

@@ -1,4 +1,4 @@
-#include "battle/effects/announcements.h"
+#include "battle/visuals/announcements.h"
 
 #include "battle/units/base_unit.h"
 #include "engine/animation/sprite_animator.h"

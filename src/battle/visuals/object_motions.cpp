@@ -1,4 +1,4 @@
-#include "battle/effects/object_motions.h"
+#include "battle/visuals/object_motions.h"
 
 #include <cmath>
 

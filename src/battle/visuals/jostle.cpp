@@ -1,4 +1,4 @@
-#include "battle/effects/jostle.h"
+#include "battle/visuals/jostle.h"
 
 #include <algorithm>
 #include <utility>

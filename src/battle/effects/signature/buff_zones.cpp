@@ -1,4 +1,4 @@
-#include "battle/effects/buff_zones.h"
+#include "battle/effects/signature/buff_zones.h"
 
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"

@@ -1,4 +1,4 @@
-#include "battle/effects/text_effect.h"
+#include "battle/visuals/text_effect.h"
 
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"

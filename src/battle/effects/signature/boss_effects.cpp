@@ -1,4 +1,4 @@
-#include "battle/effects/boss_effects.h"
+#include "battle/effects/signature/boss_effects.h"
 
 #include "battle/effects/skill_steps.h"
 #include "battle/units/range_detectors.h"

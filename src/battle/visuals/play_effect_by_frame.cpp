@@ -1,6 +1,6 @@
-#include "battle/effects/play_effect_by_frame.h"
+#include "battle/visuals/play_effect_by_frame.h"
 
-#include "battle/effects/vfx_spawner.h"
+#include "battle/visuals/vfx_spawner.h"
 #include "engine/animation/puppet.h"
 
 REGISTER_COMPONENT(FrameData);

@@ -1,11 +1,11 @@
-#include "battle/effects/hero_effects.h"
+#include "battle/effects/signature/hero_effects.h"
 
 #include "battle/effects/skill_steps.h"
-#include "battle/effects/vfx_spawner.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/units/range_detectors.h"
+#include "battle/visuals/vfx_spawner.h"
 #include "data/game_limits.h"
 #include "data/names/pool_ids.h"
 #include "framework/time/timer_service.h"

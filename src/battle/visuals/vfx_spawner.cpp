@@ -1,4 +1,4 @@
-#include "battle/effects/vfx_spawner.h"
+#include "battle/visuals/vfx_spawner.h"
 
 #include "engine/core/content.h"
 #include "engine/scene/scene_file.h"

@@ -1,4 +1,4 @@
-#include "battle/effects/adornment.h"
+#include "battle/visuals/adornment.h"
 
 #include "battle/units/base_unit.h"
 

@@ -1,4 +1,4 @@
-#include "battle/effects/enemy_marks.h"
+#include "battle/effects/signature/enemy_marks.h"
 
 #include "battle/bullets/zones.h"
 #include "framework/sound/sound_manager.h"

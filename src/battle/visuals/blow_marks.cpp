@@ -1,4 +1,4 @@
-#include "battle/effects/blow_marks.h"
+#include "battle/visuals/blow_marks.h"
 
 #include "battle/units/base_unit.h"
 #include "engine/animation/tween.h"

@@ -1,4 +1,4 @@
-#include "battle/effects/curse_effect.h"
+#include "battle/effects/signature/curse_effect.h"
 
 #include "battle/effects/skill_steps.h"
 #include "data/formulas/random_utils.h"

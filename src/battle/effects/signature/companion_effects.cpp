@@ -1,4 +1,4 @@
-#include "battle/effects/companion_effects.h"
+#include "battle/effects/signature/companion_effects.h"
 
 #include "battle/soldiers/troop_tower.h"
 

@@ -1,4 +1,4 @@
-#include "battle/effects/victory_stars.h"
+#include "battle/visuals/victory_stars.h"
 
 #include "framework/sound/sound_manager.h"
 
