@@ -225,7 +225,7 @@ void BackupRestorePopupScene::OnClickSetNameBtn() {
 
 void BackupRestorePopupScene::CopyToClipboardUID() {
     Device::Instance().CopyText(userIdLabel->Text());
-    HudTextManager::Instance().ShowGiftText("Copied!", 150, 1);
+    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("default/copied"), 150, 1);
 }
 
 void BackupRestorePopupScene::UpdateDataAfterRestore(const std::string& userName) {

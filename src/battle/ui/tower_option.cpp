@@ -270,7 +270,7 @@ void TowerButton::InitSkill(BaseTower& tower) {
     coin->SetActive(!isLock);
     if (isLock) {
         cost->color = kPlain;
-        return cost->SetText("max");
+        return cost->SetText("default/max_level");
     }
     SetPrice(skill.skill->GetPrice(level + 1));
 }

@@ -47,8 +47,8 @@ void UpgradeItemUI::Describe(Type<UpgradeItemUI>& t) {
 }
 
 std::string UpgradeItemUI::GetItemLevel(int itemLevel) {
-    static constexpr const char* kNames[] = {"I", "I", "II", "III", "IV", "MAX"};
-    return kNames[std::clamp(itemLevel, 0, 5)];
+    static constexpr const char* kNames[] = {"I", "I", "II", "III", "IV", "default/max"};
+    return LocalizeUtils::Translate(kNames[std::clamp(itemLevel, 0, 5)]);
 }
 
 void UpgradeItemUI::SetData(int itemLevel, bool isOpen, bool isAvailable, bool isSelected) {
