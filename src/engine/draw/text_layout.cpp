@@ -30,9 +30,12 @@ bool StartsThaiSyllable(char32_t c) { return c >= 0xE40 && c <= 0xE44; }
 bool EndsThaiSyllable(char32_t c) { return c == 0xE30 || c == 0xE33 || c == 0xE46; }
 bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 
+// French puts a space before these signs, but no new line.
+bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
+
 bool MayBreak(const Letter& before, const Letter& after) {
     char32_t a = before.last, b = after.first;
-    if (a == ' ' || a == 0x200B) return b != ' ';
+    if (a == ' ' || a == 0x200B) return b != ' ' && !IsFrenchSign(b);
     if (a == '-' && before.first == '-') return b > '9';
     if (IsThai(a) && IsThai(b))
         return !StartsThaiSyllable(a) && (StartsThaiSyllable(b) || EndsThaiSyllable(a)) && b != 0xE46;
