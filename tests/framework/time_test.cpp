@@ -227,4 +227,19 @@ TEST_F(Countdown, WritesTheTimeAsItsPlaceWantsIt) {
     EXPECT_EQ(Shown(1), Texts{"New day: 00:01:00"});
 }
 
+TEST_F(Countdown, OnlyABattleWaitsForAPlayerWhoIsAway) {
+    static int64_t now;
+    DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromSeconds(now); };
+    for (const bool isOfBattle : {false, true}) {
+        time.isOfBattle = isOfBattle;
+        time.SetTimeRemain(7205, TimeRemainFormatType::HHMMSS, {&a, &Bell::Ring});
+        EXPECT_EQ(Shown(1), Texts{"02:00:05"});
+        now += 7200;
+        EXPECT_EQ(Shown(2).back(), isOfBattle ? "02:00:03" : "00:00:05");
+        now += 7200;
+        EXPECT_EQ(Run(60), isOfBattle ? "" : "a");
+    }
+    DeviceClock::utcNow = nullptr;
+}
+
 }  // namespace

@@ -9,13 +9,27 @@ REGISTER_COMPONENT(TimeRemainUI);
 void TimeRemainUI::Describe(Type<TimeRemainUI>& t) {
     t.Base<Component>();
     t.Field("TimeLb", &TimeRemainUI::TimeLb);
+    t.Field("isOfBattle", &TimeRemainUI::isOfBattle);
+}
+
+void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
+    _timeRemain = timeRemain + 1;
+    _timeEnd = TimeManager::Instance().NowInSeconds() + timeRemain;
+    InvokeProxy::Iinvoke().InvokeRepeating(this, tick, 0, 1);
+}
+
+void TimeRemainUI::CountDown() {
+    --_timeRemain;
+    if (isOfBattle) return;
+    // A second more or less is only a matter of rounding.
+    const int64_t left = _timeEnd - TimeManager::Instance().NowInSeconds();
+    if (left + 1 < _timeRemain) _timeRemain = left;
 }
 
 void TimeRemainUI::SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type, Action cbEndTime) {
-    _timeRemain = timeRemain + 1;
     _formatType = type;
     _callbackWhenEndTime = std::move(cbEndTime);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &TimeRemainUI::UpdateTime, 0, 1);
+    Begin(timeRemain, &TimeRemainUI::UpdateTime);
 }
 
 void TimeRemainUI::SetTimeRemain(int64_t timeRemain, std::string detailsFormat,
@@ -28,10 +42,9 @@ void TimeRemainUI::SetTimeRemain(int64_t timeRemain, std::string detailsFormat,
 }
 
 void TimeRemainUI::SetTimeRemainInDay(int64_t timeRemain, std::string detailsFormat, Action cbEndTime) {
-    _timeRemain = timeRemain + 1;
     _detailsFormat = std::move(detailsFormat);
     _callbackWhenEndTime = std::move(cbEndTime);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &TimeRemainUI::UpdateTimeInDay, 0, 1);
+    Begin(timeRemain, &TimeRemainUI::UpdateTimeInDay);
 }
 
 void TimeRemainUI::StopUpdateTimeRemain() { InvokeProxy::Iinvoke().CancelInvoke(this); }
@@ -44,7 +57,7 @@ void TimeRemainUI::SetActiveText(bool isActive) {
 }
 
 void TimeRemainUI::UpdateTime() {
-    --_timeRemain;
+    CountDown();
     const int64_t shown = std::max<int64_t>(_timeRemain, 0);
     std::string time;
     if (_formatType == TimeRemainFormatType::AutoDetect) {
@@ -71,7 +84,7 @@ void TimeRemainUI::UpdateTime() {
 }
 
 void TimeRemainUI::UpdateTimeInDay() {
-    --_timeRemain;
+    CountDown();
     if (!TimeLb) return;
     SetText(_detailsFormat + TimeManager::FormatSecondsToHHMMSS(std::max<int64_t>(_timeRemain, 0)));
     FinishWhenOver(&TimeRemainUI::UpdateTimeInDay);

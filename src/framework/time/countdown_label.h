@@ -1,5 +1,5 @@
-// The remaining time of an offer, a quest or a battle, written once a second: it counts in game time, so that
-// it stands still while the game is paused.
+// The remaining time of an offer, a quest or a battle, written once a second. A battle's clock stands still
+// while the game is paused or in the background; all others have caught up a second after it.
 #pragma once
 #include "engine/canvas/canvas.h"
 
@@ -8,6 +8,7 @@ ENUM(TimeRemainFormatType, AutoDetect, HHMMSS, DDHHMMSS)
 class TimeRemainUI final : public Component {
   public:
     Ref<Label> TimeLb;
+    bool isOfBattle = false;
     static void Describe(Type<TimeRemainUI>& t);
 
     // Shows `timeRemain` seconds at the next step and calls `cbEndTime` a second after it has shown zero.
@@ -29,10 +30,13 @@ class TimeRemainUI final : public Component {
   private:
     void UpdateTime();
     void UpdateTimeInDay();
+    void Begin(int64_t timeRemain, void (TimeRemainUI::*tick)());
+    void CountDown();
     // Calls the end action and stops `tick` once the time is over.
     void FinishWhenOver(void (TimeRemainUI::*tick)());
 
     int64_t _timeRemain = 0;  // with the second that is still to come
+    int64_t _timeEnd = 0;     // on the clock of the world
     TimeRemainFormatType _formatType = TimeRemainFormatType::AutoDetect;
     std::string _detailsFormat;
     std::string _colorFormat;

@@ -98,6 +98,7 @@ void ColosseumScene::OnEnable() {
                                                  {this, &ColosseumScene::StageSelect});
     SetTextCoin();
     SetEventClosePopupFlashSale();
+    SeasonLobby::OnEnable();
 }
 
 void ColosseumScene::OnDisable() {

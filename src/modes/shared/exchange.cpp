@@ -3,7 +3,6 @@
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "engine/core/app.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -100,15 +99,6 @@ void ItemExchangeVideo::SetData(const ModeCoins& mode, int quantity, int limitNu
     _textAmount->SetText(std::to_string(quantity));
     _limitNumberInDay = limitNumberInDay;
     ActionWhenEndTime();  // he may have stayed in the lobby over midnight
-}
-
-void ItemExchangeVideo::OnEnable() { App::paused += {this, &ItemExchangeVideo::OnPause}; }
-
-void ItemExchangeVideo::OnDisable() { App::paused -= {this, &ItemExchangeVideo::OnPause}; }
-
-// The countdown has stood still meanwhile.
-void ItemExchangeVideo::OnPause(bool isPaused) {
-    if (!isPaused && !CanWatch()) ActionWhenEndTime();
 }
 
 void ItemExchangeVideo::SetStateButtonWatchVideo() {

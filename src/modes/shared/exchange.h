@@ -69,15 +69,12 @@ class ItemExchangeVideo final : public BaseItemExchange {
 
     static void Describe(Type<ItemExchangeVideo>& t);
     void SetData(const ModeCoins& mode, int quantity, int limitNumberInDay);
-    void OnEnable() override;
-    void OnDisable() override;
     void OnClickBtnExchangeItem() override;
 
   private:
     bool CanWatch() const { return coins->videosToday() < _limitNumberInDay; }
     void SetStateButtonWatchVideo();
     void ActionWhenEndTime();
-    void OnPause(bool isPaused);
     void AskForVideo();
     void HandleRewardVideo(bool isFinished);
 

@@ -38,7 +38,17 @@ void SeasonLobby::OnSet(const Data&) {
     ReadSeason({this, &SeasonLobby::GetInfoSeason});
 }
 
+void SeasonLobby::OnEnable() {
+    if (isOutdated) Renew();
+}
+
 void SeasonLobby::OnDisable() { EndWait(); }
+
+// Who is choosing his team finds the new season when he comes back.
+void SeasonLobby::Renew() {
+    isOutdated = !IsActive();
+    if (!isOutdated) OnSet({});
+}
 
 void SeasonLobby::GetInfoSeason(bool isRead) {
     // A season 0, once saved, would make the next good one look new and wipe what he has won in it.
@@ -86,7 +96,8 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
     if (seconds < 0) return;
     const std::string words =
         LocalizeUtils::GetText(season.isLive ? "social/time_season_end" : "social/time_season_start");
-    textTimeSeasonEnd->SetTimeRemain(seconds, words + " {0}");
+    textTimeSeasonEnd->SetTimeRemain(seconds, words + " {0}", "", TimeRemainFormatType::AutoDetect, "",
+                                     {this, &SeasonLobby::Renew});
 }
 
 // ---- a new season ----

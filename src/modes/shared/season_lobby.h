@@ -19,7 +19,8 @@ class SeasonLobby : public SSController {
     static void CheckEntry(int mapUnlock, Action enter);
 
     void OnSet(const Data&) override;
-    // Who overrides it calls it too.
+    // Who overrides these calls them too.
+    void OnEnable() override;
     void OnDisable() override;
 
   protected:
@@ -59,6 +60,7 @@ class SeasonLobby : public SSController {
     bool changesWhileWaiting = false;  // a new season is entered also before it is live
 
   private:
+    void Renew();
     void GetInfoSeason(bool isRead);
     void CheckName(bool isRead);
     void LoadUi();
@@ -72,4 +74,5 @@ class SeasonLobby : public SSController {
     void TellFailure();
 
     std::optional<CloudWait> wait;
+    bool isOutdated = false;  // a season has ended or begun while he was not here
 };
