@@ -32,4 +32,16 @@ void ColosseumTeamEnemy::ShowTeamEnemy(int stageId, int sortingOrder, float offs
         figure.SetScale(figure.Scale() * item->scale);
     }
     SortByDepth(Object());
+    ShowAll(areHere);
+}
+
+void ColosseumTeamEnemy::ShowAll(bool isShown) {
+    areHere = isShown;
+    for (int i = 0; i < Object().ChildCount(); ++i) Object().Child(i).SetActive(isShown);
+}
+
+Routine ColosseumTeamEnemy::IEAppear() {
+    ShowAll(false);
+    co_await RealSeconds(0.3f);
+    ShowAll(true);
 }

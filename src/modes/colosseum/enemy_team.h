@@ -1,4 +1,5 @@
-// The enemies of a stage as they will stand in the arena, for the screens before the fight.
+// The enemies of a stage as they will stand in the arena, for the screens before the fight. They come in a
+// moment after their screen.
 #pragma once
 #include "data/map_table.h"
 #include "engine/scene/object.h"
@@ -12,4 +13,10 @@ class ColosseumTeamEnemy final : public Component {
     // A stage without enemies leaves those of the last one.
     void ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY);
     void ReadMapColosseum(const MapText& text);
+    void OnEnable() override { Start(IEAppear()); }
+
+  private:
+    Routine IEAppear();
+    void ShowAll(bool isShown);
+    bool areHere = false;
 };

@@ -28,6 +28,7 @@ void ItemStage::Describe(Type<ItemStage>& t) {
     t.Field("frame", &ItemStage::frame);
     t.Field("arrow", &ItemStage::arrow);
     t.Field("coverImg", &ItemStage::coverImg);
+    t.Field("wonGo", &ItemStage::wonGo);
     t.Field("rewards", &ItemStage::rewards);
     t.Action("ItemClick", &ItemStage::ItemClick);
 }
@@ -48,7 +49,9 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     textStageOff->Object().SetActive(!isCurrent);
     arrow->SetActive(isCurrent);
     imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent);
-    coverImg->SetActive(!isCurrent && _stageId > BaseUser::Instance().ColosseumUserData.CurrentStage());
+    const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    coverImg->SetActive(!isCurrent && _stageId > record.CurrentStage());
+    wonGo->SetActive(!isCurrent && record.CheckStageUnlocked(_stageId));
 }
 
 void ItemStage::GenReward(const ColosseumGiftLocalData& reward) {

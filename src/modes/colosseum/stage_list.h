@@ -34,6 +34,7 @@ class ItemStage final : public Component {
     Ref<Image> imageFrame;
     Ref<SO_SpriteFrameItemStage> frame;
     Ref<SceneObject> arrow, coverImg;
+    Ref<SceneObject> wonGo;  // its gifts are his already
     std::vector<Ref<RewardItemUI>> rewards;
     Callback<int> _itemClick;
     int _stageId = 0;
