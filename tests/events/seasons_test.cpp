@@ -80,6 +80,28 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     EXPECT_EQ(NewYear().MapBundleData.GetNumberPuchased(2), 0);
 }
 
+TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {
+    Begin("3004", "NewYearBundleScene");
+    BaseUser& user = BaseUser::Instance();
+    for (int map = 1; map <= 15; ++map) user.InfoData.GetMap(map)->star = 3;
+    const GiftItem rune(3, 1, ItemType::Rune, 3), other(7, 1, ItemType::Rune, 3);
+    user.ShopData.SetItemSelected("newyear3_2", rune);
+    user.ShopData.SetItemSelected("newyearpass_45", other);
+    Do("set store cancel\ntap bundle_3/claim\nwait 1\nback\nwait 0.6\n"
+       "popup NewYearLevelPassScene\nwait 0.6\ntap buy_pass\nwait 1\nback\nwait 0.6");
+    const int64_t now = TimeManager::Instance().NowInSeconds();
+    EventOnlineConfig next;
+    next.eventConfig[static_cast<int>(EventType::NewYear)] = {
+        .seasionId = 9999, .isLive = true, .startTime = now + 1000, .endTime = now + 2000};
+    EventService::Instance().SetData(next);
+    ASSERT_FALSE(user.ShopData.GetItemSelected("newyear3_2"));
+
+    Do("set store confirm\nbuy newyear3\nwait 1\nbuy newyearpass\nwait 1");
+    std::vector<int> kinds;
+    for (const RuneItem& gained : user.Accessories.Runes.GetAllRunes()) kinds.push_back(gained.id);
+    EXPECT_EQ(kinds, (std::vector{rune.id, other.id}));
+}
+
 TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     Begin("3004", "NewYearQuestScene");
     const struct {

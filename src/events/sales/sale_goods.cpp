@@ -45,15 +45,32 @@ std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
 
 static std::string KeyOfOrder(const std::string& key) { return "ordered:" + key; }
 
+void SaleGoods::SetAside(const std::vector<std::string>& keys) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    for (const std::string& key : keys) {
+        shop.ClearItemSelected(KeyOfOrder(key));
+        if (const std::optional<GiftItem> choice = ChoiceOf(key))
+            shop.SetItemSelected(KeyOfOrder(key), *choice);
+    }
+    shop.AddStackSaveData();
+}
+
 bool SaleGoods::Order(const EventOfferData& row) {
-    const auto isOpen = [](const SaleSlot& slot) { return !slot.key.empty() && !ChoiceOf(slot.key); };
-    if (std::ranges::any_of(Slots(row), isOpen)) {
+    std::vector<std::string> keys;
+    for (const SaleSlot& slot : Slots(row))
+        if (!slot.key.empty()) keys.push_back(slot.key);
+    if (!std::ranges::all_of(keys, [](const std::string& key) { return ChoiceOf(key).has_value(); })) {
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
         return false;
     }
-    for (const auto& [item, key] : Slots(row))
-        if (!key.empty()) BaseUser::Instance().ShopData.SetItemSelected(KeyOfOrder(key), *ChoiceOf(key));
+    SetAside(keys);
     return true;
+}
+
+// He may have chosen again since he paid.
+static std::optional<GiftItem> OrderedChoice(const std::string& key) {
+    const std::optional<GiftItem> ordered = SaleGoods::ChoiceOf(KeyOfOrder(key));
+    return ordered ? ordered : SaleGoods::ChoiceOf(key);
 }
 
 // The first hero or look that he lacks; who has them all gets what the last hero costs.
@@ -78,8 +95,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
 std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPieces) {
     std::vector<GiftItem> gifts;
     for (const auto& [item, key] : Slots(row)) {
-        const std::optional<GiftItem> ordered = ChoiceOf(KeyOfOrder(key));
-        if (const std::optional<GiftItem> choice = ordered ? ordered : ChoiceOf(key))
+        if (const std::optional<GiftItem> choice = OrderedChoice(key))
             gifts.push_back(*choice);
         else if (!key.empty())
             AppendGifts(gifts, InPlaceOfChoice(item));
@@ -95,16 +111,23 @@ std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPie
     return gifts;
 }
 
-static std::vector<GiftItem> SettleGift(const GiftItem& gift, const std::string& key) {
-    return SaleGoods::IsChosen(gift) && !SaleGoods::ChoiceOf(key) ? InPlaceOfChoice(gift)
-                                                                  : RewardUtils::CheckGifts({gift}, {}, key);
+static std::vector<GiftItem> SettleGift(const GiftItem& gift, const std::optional<GiftItem>& choice) {
+    if (!SaleGoods::IsChosen(gift)) return ExpandGift(gift);
+    return choice ? std::vector{*choice} : InPlaceOfChoice(gift);
+}
+
+std::vector<std::string> SaleGoods::KeysOfListed(const ShopItemData& row) {
+    std::vector<std::string> keys;
+    for (int place = 0; place < std::ssize(row.gifts); ++place)
+        keys.push_back(DataUtils::GetKeySelected(row, place));
+    return keys;
 }
 
 std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
+    const std::vector<std::string> keys = KeysOfListed(row);
     std::vector<GiftItem> gifts;
-    int place = 0;
-    for (const GiftItem& gift : row.gifts)
-        AppendGifts(gifts, SettleGift(gift, DataUtils::GetKeySelected(row, place++)));
+    for (size_t i = 0; i < keys.size(); ++i)
+        AppendGifts(gifts, SettleGift(row.gifts[i], OrderedChoice(keys[i])));
     return gifts;
 }
 
@@ -115,10 +138,14 @@ std::vector<std::string> SaleGoods::KeysOfStep(const ShopItemData& pass, const B
     return keys;
 }
 
+// Long after the pass was paid he may choose anew, until he claims the step.
 std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePassItemData& step) {
     const std::vector<std::string> keys = KeysOfStep(pass, step);
     std::vector<GiftItem> gifts;
-    for (size_t i = 0; i < keys.size(); ++i) AppendGifts(gifts, SettleGift(step.premium[i], keys[i]));
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const std::optional<GiftItem> latest = ChoiceOf(keys[i]);
+        AppendGifts(gifts, SettleGift(step.premium[i], latest ? latest : OrderedChoice(keys[i])));
+    }
     return gifts;
 }
 

@@ -23,15 +23,18 @@ struct SaleGoods {
     static std::vector<SaleSlot> Slots(const EventOfferData& row);
     // A hero or a look that he has by now is no choice.
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
-    // Sets his choices aside for the purchase: the store may confirm it after the season has forgotten them.
-    // False while one is missing, and he is told.
+    // Keeps the choices under those keys for a purchase that he is about to make: the store may confirm it
+    // after the season has forgotten them.
+    static void SetAside(const std::vector<std::string>& keys);
+    // The same for all of an offer. False while one is missing, and he is told.
     static bool Order(const EventOfferData& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
     static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = kAllHeroes);
-    // The same for a row of the events' settings.
+    // The same for a row of the events' settings, where each gift has a key.
     static std::vector<GiftItem> OfListed(const ShopItemData& row);
-    // And for the premium gifts of a step of that pass, each of which has a key for its choice.
+    static std::vector<std::string> KeysOfListed(const ShopItemData& row);
+    // And for the premium gifts of a step of that pass.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<GiftItem> Of(LocalDataType table, int index, int heroesWithPieces = kAllHeroes);

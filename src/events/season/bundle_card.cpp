@@ -4,6 +4,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
+#include "events/sales/sale_goods.h"
 #include "framework/popups/popup_utils.h"
 #include "shop/offers/state_button.h"
 #include "shop/store/shop_service.h"
@@ -41,6 +42,7 @@ void EventBundleCard::Buy() {
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
         if (isBought) ReceiveGift(gifts);
     };
+    SaleGoods::SetAside(SaleGoods::KeysOfListed(*data));
     ShopService::Buy(*data, {this, "bought", hear});
 }
 

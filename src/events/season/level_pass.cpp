@@ -98,8 +98,10 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     void OnClickBuy() {
-        if (!Userdata().IsBattlePassPremium && EventService::CheckInSeason(season))
-            ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
+        if (Userdata().IsBattlePassPremium || !EventService::CheckInSeason(season)) return;
+        for (const BattlePassItemData& step : Items())
+            SaleGoods::SetAside(SaleGoods::KeysOfStep(ShopItem(), step));
+        ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
     }
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
