@@ -111,7 +111,9 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
        "until not NotifyPopupScene\nwait 0.4\nback\nwait 0.6\nexpect not ColosseumEventButton/dot");
 
     NextSeason(EventType::EventColosseum);
-    Do("tap ColosseumEventButton\nwait 0.6\nexpect bundle_1/limit Limit 0/2\nexpect not bundle_1/change");
+    // The arena's old season lasts until he visits it.
+    Do("tap ColosseumEventButton\nwait 0.6\nexpect bundle_1/limit Limit 0/2\nexpect not bundle_1/change\n"
+       "expect not quest_tab/dot\ntap quest_tab\nexpect quest_0/progress 0/3");
     EXPECT_EQ(User().EventData.eventColosseumData.DataUseHero(2), std::pair(0, false));
 }
 

@@ -1,5 +1,6 @@
 #include "events/limited/event_quests.h"
 
+#include "data/game_limits.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/events/action_events.h"
@@ -8,27 +9,37 @@
 
 static EventSummerData& SummerRecord() { return BaseUser::Instance().EventData.eventSummerData; }
 static EventColosseumData& FestivalRecord() { return BaseUser::Instance().EventData.eventColosseumData; }
-static int ColosseumStage() { return BaseUser::Instance().ColosseumUserData.currentStageFixMaxNumber(); }
 
-// ---- what the summer counts ----
+// ---- what they count ----
 
 template <class... Args>
 static void CountForSummer(Signal<Args...>& deed, void (EventSummerData::*count)(Args...)) {
     auto hear = [count](Args... args) {
-        if (EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false))
-            (SummerRecord().*count)(args...);
+        if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false)) return;
+        (SummerRecord().*count)(args...);
+        SummerRecord().AddStackSaveData();
     };
     deed += Callback<Args...>(&EventService::Instance(), "summer", hear);
 }
 
-static void FollowSummerDeeds(WorldMapScene&) {
+// The arena keeps its stage until he visits its next season, and an old one must not pay in a new event. So
+// both remember the highest that he has passed while they were on: the festival among its quests.
+static constexpr int kFestivalStages = static_cast<int>(QUEST_TYPE::PASS_STAGE);
+static void CountFestivalStage(int stage) {
+    if (!EventService::Instance().CheckEventOnlineOpen(EventType::EventColosseum, false)) return;
+    QuestItem& passed = FestivalRecord().QuestMap[kFestivalStages];
+    passed.Count = std::max(passed.Count, stage);
+    FestivalRecord().AddStackSaveData();
+}
+
+static void FollowDeeds(WorldMapScene&) {
     CountForSummer(EventGame::FinishAdsHandler, &EventSummerData::UpdateValueWatchAdsWhenFinishAd);
     CountForSummer(EventGame::StartCampaignMapHandler, &EventSummerData::UpdateValuePlayCampaign);
     CountForSummer(EventGame::StartPlayGameHandler, &EventSummerData::SetNumberUseHero);
     CountForSummer(EventGame::PassStageColosseumHandler, &EventSummerData::UpdateStageColosseumPass);
-    SummerRecord().UpdateStageColosseumPass(ColosseumStage());
+    EventGame::PassStageColosseumHandler += {nullptr, "festival", CountFestivalStage};
 }
-static const HomeRow<WorldMapStep> kSummerDeeds{{.moment = VisitMoment::Enabling, .run = FollowSummerDeeds}};
+static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
 
 // ---- rows ----
 
@@ -44,11 +55,15 @@ EventQuestProgress QuestEventItemData::Progress() const {
     return {.target = std::max(value, 1)};
 }
 
+int QuestEventItemData::CountedStage() const {
+    constexpr int kLast = ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM;
+    return StageReached() < kLast - 1 ? StageReached() : kLast;
+}
+
 bool QuestEventItemData::IsClaimable() const {
-    EventQuestProgress progress = Progress();
-    if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        progress.count = BaseUser::Instance().ColosseumUserData.CurrentStage();
-    return progress.State() == StateItemQuest::Complete;
+    const EventQuestProgress progress = Progress();
+    const int count = typeQuest == QUEST_TYPE::PASS_STAGE ? StageReached() : progress.count;
+    return !progress.isClaimed && count >= progress.target;
 }
 
 int QuestEventItemData::GetIdCompare() const {
@@ -75,10 +90,14 @@ void QuestEventColosseumItemData::Describe(Type<QuestEventColosseumItemData>& t)
 
 EventQuestProgress QuestEventColosseumItemData::Progress() const {
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        return {ColosseumStage(), stage, FestivalRecord().IsStageClaimedReward(stage)};
+        return {CountedStage(), stage, FestivalRecord().IsStageClaimedReward(stage)};
     if (typeQuest != QUEST_TYPE::USE) return QuestEventItemData::Progress();
     const auto [uses, isClaimed] = FestivalRecord().DataUseHero(idHero);
     return {uses, value, isClaimed};
+}
+
+int QuestEventColosseumItemData::StageReached() const {
+    return FestivalRecord().GetOrCreateQuest(kFestivalStages).Count;
 }
 
 std::string QuestEventColosseumItemData::Text() const {
@@ -128,7 +147,7 @@ int QuestEventSummerItemData::indexQuest() const {
 EventQuestProgress QuestEventSummerItemData::Progress() const {
     const EventSummerData& record = SummerRecord();
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        return {ColosseumStage(), value, record.IsStageClaimedReward(value)};
+        return {CountedStage(), value, record.IsStageClaimedReward(value)};
     if (typeQuest == QUEST_TYPE::PLAY_CAMPAIGN)
         return {record.timesPlayCampaignMap, value, record.IsQuestPlayCampaignMapClaim(value)};
     if (typeQuest == QUEST_TYPE::WATCH_ADS)
@@ -137,6 +156,8 @@ EventQuestProgress QuestEventSummerItemData::Progress() const {
     const auto [uses, isClaimed] = record.DataUseHero(idHero, typeQuest);
     return {uses, value, isClaimed};
 }
+
+int QuestEventSummerItemData::StageReached() const { return SummerRecord().stageColosseumPass; }
 
 std::string QuestEventSummerItemData::Text() const {
     if (indexQuest() == std::ssize(kSummerKinds)) return {};

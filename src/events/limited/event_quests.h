@@ -44,6 +44,14 @@ struct QuestEventItemData : QuestItemData {
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
     void AddData(const BaseItem& record) { ItemsData.push_back(record); }
     static void Describe(Type<QuestEventItemData>& t);
+
+  protected:
+    // The last but one is as good as the last.
+    int CountedStage() const;
+
+  private:
+    // Of the colosseum, while the event was on.
+    virtual int StageReached() const { return 0; }
 };
 
 struct QuestEventColosseumItemData final : QuestEventItemData {
@@ -54,6 +62,9 @@ struct QuestEventColosseumItemData final : QuestEventItemData {
     void SetClaimed() const override;
     int GetIdCompare() const override;
     static void Describe(Type<QuestEventColosseumItemData>& t);
+
+  private:
+    int StageReached() const override;
 };
 LOCAL_DATA(QuestEventColosseum, QuestEventColosseumItemData);
 
@@ -66,5 +77,8 @@ struct QuestEventSummerItemData final : QuestEventItemData {
     int GetValueCompare(StateItemQuest state, int priority) const;
     int GetIdCompare() const override;
     static void Describe(Type<QuestEventSummerItemData>& t) { t.Base<QuestEventItemData>(); }
+
+  private:
+    int StageReached() const override;
 };
 LOCAL_DATA(QuestEventSummer, QuestEventSummerItemData);
