@@ -125,6 +125,18 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     EXPECT_EQ(Record().dataValueQuest.size(), 1u);
 }
 
+TEST_F(Newcomer, WhatEndsOnItsOpenScreenSellsNoMore) {
+    Do("grant RookieMedal 0 50");
+    Record().SetEndTimeFlashSale(3600);
+    const Holdings before;
+    for (const char* openAndEnd : {"popup EventRookieRushFlashSale\nwait 0.6\nlater 2 h",
+                                   "popup EventRookieRush\nwait 0.6\ntap milestone_0\nwait 0.6\nlater 11 d"})
+        Do(std::string(openAndEnd) +
+           "\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\n"
+           "wait 0.4\nback\nwait 0.6");
+    EXPECT_EQ(Holdings(), before);
+}
+
 TEST_F(Newcomer, EachVisitOpensTheNextSaleOnce) {
     Do("set calendar due\ngrant Hero 14 1");
     User().Daily.Rollup.FirstOpened = true;

@@ -35,6 +35,7 @@ static std::vector<ItemType> ArraySkinIgnore() {
 }
 
 static const SaleRules kRookieOfferRules{
+    .isOver = [] { return RookieRushLogicalExtension::Record().timeEventRookieRush() <= 0; },
     .table = LocalDataType::RookieRushOffer,
     .purchases = [](int index) -> int { return RookieRushLogicalExtension::Record().IsOfferTaken(index); },
     .limit = [](const EventOfferData&) { return 1; },

@@ -56,6 +56,11 @@ bool SaleBundle::IsItemNotLock() const {
     return _rules->purchases(_index) < Limit() && !(_rules->isWithdrawn && _rules->isWithdrawn());
 }
 
+bool SaleBundle::IsOver() const {
+    if (_rules->event != EventType::NONE) return EventService::IsOutOfSeason(_rules->event);
+    return _rules->isOver && _rules->isOver();
+}
+
 static bool IsNormalItem(ItemType type) {
     using enum ItemType;
     return type != CustomItem && type != HeroSelectedSpecial && type != PieceHero && type != SkinHero &&
@@ -115,7 +120,7 @@ void SaleBundle::SetStateBtnBuy() {
 }
 
 void SaleBundle::OnClickBtnBuy() {
-    if (_rules->event != EventType::NONE && !EventService::CheckInSeason(_rules->event)) return;
+    if (IsOver()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsItemNotLock())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/Warning_cant_buy_more_bundle"));

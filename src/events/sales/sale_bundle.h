@@ -17,6 +17,7 @@ class VipBonusUI;
 // What tells one sale from another.
 struct SaleRules {
     EventType event = EventType::NONE;  // with which it ends; none: it has a clock of its own
+    bool (*isOver)() = nullptr;         // by that clock; none: the purchases tell
     LocalDataType table{};
     int (*purchases)(int index) = nullptr;                 // in this season
     int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity
@@ -58,6 +59,7 @@ class SaleBundle final : public Component {
 
   private:
     const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
+    bool IsOver() const;
     int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }
     void CreateItemViewRewardUI();
     void ShowNextChoice();

@@ -22,7 +22,8 @@ bool& IsFirstOpenFlashSale() {
 
 const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
-const SaleRules kNewcomerSaleRules{.table = LocalDataType::RookieRushFlashSale,
+const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().endTimeFlashSale() <= 0; },
+                                   .table = LocalDataType::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
                                    .soldOutAlpha = 1};
 
