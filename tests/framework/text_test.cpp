@@ -29,8 +29,7 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(LocalizeUtils::Translate("no/such_key"), "no/such_key");
     EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "Day 3");
     LocalizeUtils::SetLanguage(LanguageType::ja);
-    EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 Day")
-        << "what has no translation is English";
+    EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 日");
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
     EXPECT_EQ(logged, "");
