@@ -108,25 +108,26 @@ void WorldMapOffersUI::HideBadge(std::string_view button) {
 }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr int kRows = 4;
     constexpr Vec2 kStep{108, 116};
+    constexpr float kAroundList = 250;  // above it, below it, and the top of a row that does not fit
+    const int rowsInSight = static_cast<int>((Canvas::ReferenceSize().y - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();
     std::vector<Ref<BundleButtonUi>> shown = buttons;
     std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });
     const int count = static_cast<int>(shown.size()),
-              rows = std::max(std::min(count, kRows), (count + 1) / 2);
-    // The first eight are always in sight, however many follow them in pairs.
+              rows = std::max(std::min(count, rowsInSight), (count + 1) / 2);
+    // Two full columns are always in sight, however many follow them in pairs.
     for (int i = 0; i < count; ++i) {
-        const bool isInSight = i < 2 * kRows;
-        const int column = isInSight ? i / kRows : i % 2, row = isInSight ? i % kRows : i / 2;
+        const bool isInSight = i < 2 * rowsInSight;
+        const int column = isInSight ? i / rowsInSight : i % 2, row = isInSight ? i % rowsInSight : i / 2;
         shown[static_cast<size_t>(i)]->Object().SetPosition(
             first + Vec2{static_cast<float>(column) * kStep.x, static_cast<float>(row) * -kStep.y});
     }
     // No larger than it has to be: beside it lies the map. A longer list shows the top of its next row.
-    const Vec2 size{(count > kRows ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
-    scroll->Object().SetSize({size.x, std::min(size.y, kRows * kStep.y + 44)});
+    const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 4};
+    scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 44)});
     scroll->content->SetSize(size);
-    scroll->SetEnabled(rows > kRows);
+    scroll->SetEnabled(rows > rowsInSight);
     scroll->SetOffset(scroll->Offset());
 }
 
