@@ -22,6 +22,7 @@ void WorldMapDoorUI::Describe(Type<WorldMapDoorUI>& t) {
     t.Field("icon", &WorldMapDoorUI::icon);
     t.Field("label", &WorldMapDoorUI::label);
     t.Field("badge", &WorldMapDoorUI::badge);
+    t.Field("lockGo", &WorldMapDoorUI::lockGo);
     t.Action("OnClickDoor", &WorldMapDoorUI::OnClickDoor);
 }
 
@@ -31,7 +32,14 @@ void WorldMapDoorUI::SetData(const WorldMapDoor& row) {
     icon->sprite = Sprite::Find(door.icon);
     label->SetText(std::string(door.text));
     badge->Type = door.badge;
-    badge->Object().SetActive(door.badge != BadgeType::None);
+    Refresh();
+}
+
+void WorldMapDoorUI::Refresh() {
+    const bool isLocked = door.mapToWin && !BaseUser::Instance().InfoData.CheckUnlockMap(door.mapToWin());
+    Object().SetActive(!door.isShown || door.isShown());
+    badge->Object().SetActive(door.badge != BadgeType::None && !isLocked);
+    if (lockGo) lockGo->SetActive(isLocked);
 }
 
 void WorldMapDoorUI::OnClickDoor() { Object().GetInParents<WorldMapScene>()->Open(door); }

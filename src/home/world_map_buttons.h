@@ -10,10 +10,11 @@ class WorldMapDoorUI : public Component {
   public:
     Ref<Image> icon;
     Ref<Label> label;
-    Ref<BadgeUI> badge;  // switched off until it knows its kind
+    Ref<BadgeUI> badge;       // switched off until it knows its kind, and while the door is locked
+    Ref<SceneObject> lockGo;  // only the modes have one
     static void Describe(Type<WorldMapDoorUI>& t);
     void SetData(const WorldMapDoor& row);
-    void Refresh() { Object().SetActive(!door.isShown || door.isShown()); }
+    void Refresh();
     void OnClickDoor();
 
   private:

@@ -26,6 +26,7 @@ struct WorldMapDoor {
     std::string_view icon{}, text{};
     BadgeType badge = BadgeType::None;
     std::function<bool()> isShown{};  // none: always
+    std::function<int()> mapToWin{};  // until then its button wears a lock
 
     std::string_view scene{};
     bool isPopup = false;

@@ -26,6 +26,11 @@ REGISTER_COMPONENT(ColosseumRules);
 static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
 static ColosseumRDB& LadderRanking() { return *FirebaseRDB::Instance().colosseumRDB; }
 
+// None when its table could not be read: the door stays shut then.
+static const ColosseumConfig* Rules() {
+    return BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0);
+}
+
 static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
     .place = DoorPlace::Modes,
     .order = 2,
@@ -33,12 +38,12 @@ static const HomeRow<WorldMapDoor> OnClickBtnColosseum{{
     .icon = "UI/colosseum",
     .text = "worldmap/colosseum",
     .badge = BadgeType::Colosseum,
+    .mapToWin = [] { return Rules() ? Rules()->mapUnlock : -1; },
     .scene = SceneNameConstants::COLOSSEUM_SCENE,
     .mode = GameMode::COLOSSEUM,
     .entry =
         [](Action enter) {
-            if (const auto* config = BaseData::Instance().GetLocalData<LocalDataType::ColosseumConfig>(0))
-                SeasonLobby::CheckEntry(config->mapUnlock, std::move(enter));
+            if (Rules()) SeasonLobby::CheckEntry(Rules()->mapUnlock, std::move(enter));
         },
 }};
 

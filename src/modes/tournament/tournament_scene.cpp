@@ -50,6 +50,7 @@ static const WorldMapDoor kTournamentDoor{
     .text = "worldmap/tournament",
     .badge = BadgeType::TournamentReward,
     .isShown = [] { return !BaseUser::Instance().UserInfoData.IsChin(); },
+    .mapToWin = [] { return ConfigStatics::TOURNAMENT_REQUIRED_MAP; },
     .scene = SceneNameConstants::TOURNAMENT,
     .entry =
         [](Action enter) {

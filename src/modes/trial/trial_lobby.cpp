@@ -34,12 +34,13 @@ static const HomeRow<WorldMapDoor> OnClickBtnTrialOfGods{{
     .icon = "UI/trial",
     .text = "worldmap/trial",
     .badge = BadgeType::TrialOfGod,
+    .mapToWin = [] { return TrialSeason::Config() ? TrialSeason::Config()->mapUnlock : -1; },
     .scene = SceneNameConstants::TRIAL_OF_GOD_MAIN,
     .mode = GameMode::TRIALOFGODS,
     .entry =
         [](Action enter) {
-            if (const TrialOfGodsConfig* config = TrialSeason::Config())
-                SeasonLobby::CheckEntry(config->mapUnlock, std::move(enter));
+            if (TrialSeason::Config())
+                SeasonLobby::CheckEntry(TrialSeason::Config()->mapUnlock, std::move(enter));
         },
 }};
 
