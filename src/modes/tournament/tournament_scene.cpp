@@ -114,6 +114,7 @@ void TournamentScene::OnEnable() {
     EventManager::OnRestoreData += {this, &TournamentScene::HandleOnRestoreData};
     App::paused += {this, &TournamentScene::OnPause};
     isDataUser = isDataSession = isOpen = isAskingName = CanProcessBackKey = false;
+    SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::IsConnect(true))
         PlayerService::CheckShowPopupLogin({this, &TournamentScene::OnLogin}, false);
 }
