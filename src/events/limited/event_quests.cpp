@@ -37,7 +37,7 @@ static void FollowDeeds(WorldMapScene&) {
     CountForSummer(EventGame::StartCampaignMapHandler, &EventSummerData::UpdateValuePlayCampaign);
     CountForSummer(EventGame::StartPlayGameHandler, &EventSummerData::SetNumberUseHero);
     CountForSummer(EventGame::PassStageColosseumHandler, &EventSummerData::UpdateStageColosseumPass);
-    EventGame::PassStageColosseumHandler += {nullptr, "festival", CountFestivalStage};
+    EventGame::PassStageColosseumHandler += {&EventService::Instance(), "festival", CountFestivalStage};
 }
 static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
 
