@@ -214,6 +214,7 @@ void TournamentScene::LoadUI() {
         GlobalFunction::Invoke(this, &TournamentScene::EnableBackKey, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
+    SceneUtils::SetStateButton(*btnPlay, isLive);
     constexpr int kPlayLesson = AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT;
     TutorialManager& lessons = TutorialManager::Instance();
     if (isLive && IsPlayLessonDue())
@@ -222,7 +223,6 @@ void TournamentScene::LoadUI() {
         ShowHallOfFame();
     else if (lessons.IsCurrentTutorial(kPlayLesson))
         lessons.GiveUp();  // the hand would wait at a button that is off
-    SceneUtils::SetStateButton(*btnPlay, isLive);
     TimeRemainCurrSession->SetActive(isLive);
     TimeRemainNewSession->SetActive(!isLive);
     ShowEnergyUI();
