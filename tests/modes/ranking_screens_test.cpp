@@ -187,7 +187,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Shut("HallOfFamePopup");
     };
     Colosseum().GetTop3PrevSeason({nullptr, "test", open});
-    see("expect place_1/wave 81\nexpect place_1/score 3725\nexpect not place_1/damage");
+    see("expect place_1/wave 81\nexpect place_1/score 3725 s\nexpect not place_1/damage");
     Trial().GetTopMaster({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
     Database().sessionRDB->GetTopMasterPrev({nullptr, "test", open});
