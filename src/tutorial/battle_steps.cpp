@@ -27,7 +27,6 @@ static CameraController& BattleCamera() { return *CameraController::Instance(); 
 
 static void TakeField() { BattleCamera().SetOnTutorialUI(true); }
 static void ReleaseField() { BattleCamera().SetOnTutorialUI(false); }
-static void StopTime() { TimeManager::SetTimeScale(0); }
 static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed); }
 
 // What waits for its place on the field gets it, as from a touch there.
@@ -88,15 +87,16 @@ static void CastLydiasSkill() {
 
 static PowerItem& AsurasStock() { return *BaseUser::Instance().InfoData.GetItem(3); }
 
-// It comes in the middle of whatever the player is doing.
+// It comes in the middle of whatever the player is doing, and points at places that he may have moved off the
+// screen.
 static void InterruptBattle() {
-    UIManager::Instance()->CloseCurrentUI(true);
-    StopTime();
+    BattleCamera().SetToDefaultPosition();
+    TakeField();
+    TimeManager::SetTimeScale(0);
 }
 
 static void BeginPowerLesson() {
     InterruptBattle();
-    BattleCamera().SetToDefaultPosition();
     BattleCamera().SetLockCamera(true);
 }
 
@@ -136,7 +136,6 @@ std::vector<StepRow> BattleSteps() {
          .target = LydiasSkill,
          .listen = [](FocusType& step) { step.CompleteOn(SkillButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_SKILL,
-         .begin = [] { StopTime(), TakeField(); },
          .target = [] { return Prologue().ShowPointTargetSkill(true); },
          .offset = {45, 30},
          .end = CastLydiasSkill,
@@ -174,7 +173,6 @@ std::vector<StepRow> BattleSteps() {
                  InventoryButton::Instance()->OnPressed();
              }},
         {.id = FOCUS_ITEM_POWER,
-         .begin = TakeField,
          .target = [] { return InventoryButton::Instance()->GetPowerAzura(); },
          .listen = [](FocusType& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_POWER,

@@ -254,6 +254,17 @@ TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     EXPECT_TRUE(Lessons().IsCompletFirstTutorial());
 }
 
+TEST_F(TutorialTest, WhoeverHasMovedTheMapStillFindsTheCrowd) {
+    Screen::SetSize({1680, 720});
+    Begin();
+    Enter();
+    FollowTo(14);
+    Do("tap hand\ntap hand\nwait 1\ndrag 500 200 500 500\ndrag 500 200 500 500");
+    FollowTo(17);
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    Do("tap hand");
+}
+
 TEST_F(TutorialTest, ALessonThatLosesItsTargetGivesTimeAndCameraBack) {
     Begin(6, 1);
     Lessons().AddFullGroupTutorialFollowId(11);
