@@ -90,6 +90,7 @@ void FocusType::Point() {
         row.listen(*this);
     else
         CompleteOn(target->Get<Button>()->click);
+    if (Button* button = target->Get<Button>()) button->click += {this, &FocusType::HandleClicked};
     if (row.clicksItselfAfter > 0)
         TutorialManager::Instance().InvokeDelay({this, &FocusType::IEAutoClick}, row.clicksItselfAfter);
 
@@ -110,6 +111,10 @@ void FocusType::IEAutoClick() {
     if (target) target->Get<Button>()->click();
 }
 
+void FocusType::HandleClicked() {
+    if (target) TutorialUi::Instance().FocusUi->HideWords();
+}
+
 void FocusType::HandleTouched() {
     if (row.lingers <= 0) return Complete();
     TutorialManager& manager = TutorialManager::Instance();
@@ -123,6 +128,7 @@ void FocusType::HandleTouched() {
 void FocusType::Cancel() {
     if (target) {
         stopListening();
+        if (Button* button = target->Get<Button>()) button->click -= {this, &FocusType::HandleClicked};
         DecreaseLayerFocusPoint(*target);
     }
     target = nullptr;

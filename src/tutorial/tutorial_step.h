@@ -107,6 +107,8 @@ class FocusType final : public TutorialBase {
     Routine DoExcute();
     void Point();
     void HandleTouched();
+    // Some want a second touch, and tell about themselves at the first, where the words are.
+    void HandleClicked();
     void IEAutoClick();
 
     Ref<SceneObject> target;

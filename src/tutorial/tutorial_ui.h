@@ -57,6 +57,7 @@ class FocusUi : public Component {
     static void Describe(Type<FocusUi>& t);
     // The hand follows the target, and comes from the side on which it and its words have room.
     void ShowFocus(SceneObject& target, Vec2 offset, const std::string& desc);
+    void HideWords() { focusDesc->Object().Parent()->SetActive(false); }
     void HideFocus();
     bool IsShowing() const { return focusElement->IsSelfActive(); }
     SceneObject* Pointed() const { return target.Get(); }
