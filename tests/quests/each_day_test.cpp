@@ -158,7 +158,7 @@ TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
     EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
 }
 
-TEST_F(EachDay, AMemberTakesThreeGiftsWithoutVideosAndNoFourth) {
+TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Open("WorldMap");
     Do("set store confirm\nwait 1");
     IAPManager::Instance().Buy(
@@ -168,9 +168,11 @@ TEST_F(EachDay, AMemberTakesThreeGiftsWithoutVideosAndNoFourth) {
     const double before = Rubies();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
-    for (const char* video : {"video_1", "video_2", "video_3"}) Take(std::string("tap ") + video + "/claim");
+    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward1));
+    for (const char* video : {"video_1", "video_1", "video_2", "video_3"})
+        Take(std::string("tap ") + video + "/claim");
     Find<RewardVideoItemUI>("video_3").OnClickFreeBtn();
-    EXPECT_EQ(Rubies(), before + 45);
+    EXPECT_EQ(Rubies(), before + 15 + 45);
     EXPECT_EQ(probes["COUNT WATCH_ADS"], 3);
 }
 

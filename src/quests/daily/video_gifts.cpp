@@ -141,6 +141,11 @@ void RewardVideoScene::HandleOnClick(int index) {
         TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
 }
 
+void RewardVideoScene::HandleFreeOnClick() {
+    if (EarnedGift().IsCanReceive()) return UpdateReceivedData();
+    HandleRewardVideo(true);
+}
+
 void RewardVideoScene::ShowVideo(int index) {
     AdsManager& ads = AdsManager::Instance();
     if (ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL)

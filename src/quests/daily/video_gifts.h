@@ -43,7 +43,7 @@ class RewardVideoScene final : public SSController {
     void OnSet(const Data&) override { LoadUI(); }
     void LoadUI();
     void HandleOnClick(int index);
-    void HandleFreeOnClick() { HandleRewardVideo(true); }
+    void HandleFreeOnClick();
     // The next gift is earned.
     void HandleRewardVideo(bool isWatched);
     // Grants the one that is earned.
