@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 #include "services/attribution.h"
 #include "shop/rewards/reward_utils.h"
+#include "tutorial/tutorial_ids.h"
 
 namespace Names = AnalyticsConstants;
 
@@ -179,9 +180,9 @@ void RIRoroviraz::TutorialEnd() {
 }
 
 void RIRoroviraz::TutorialSkip() {
-    constexpr int kSkipStep = 1001;
+    using AnyTutorialConstants::SKIP_TUT_ID;
     LogEvent(Names::tutorial_skip);
-    TutorialStep(kSkipStep, std::to_string(kSkipStep));
+    TutorialStep(SKIP_TUT_ID, std::to_string(SKIP_TUT_ID));
 }
 
 // ---- battles ----
