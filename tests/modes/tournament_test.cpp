@@ -323,6 +323,10 @@ TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
         {"11 h", 0, "the third has begun"},
         {"7 d", 50, "he has missed its pause"},
         {"14 d", 0, "he has missed a whole session"},
+        {"325 h", 50, "he has missed the next one, and comes in its pause"},
+        {"1 m", 0, "again"},
+        {"7 d", 0, "he has missed one since he was paid"},
+        {"1 m", 0, "again"},
     };
     for (const Return& next : returns) {
         Do(std::string("later ") + next.after + "\nwait 1");

@@ -19,6 +19,9 @@ namespace {
 struct CloudNotReached {};
 
 const CurrSessionModel& Session() { return FirebaseRDB::Instance().currDataSession; }
+const std::string& EndedSession() {
+    return Session().isLiveSession ? Session().prevSessionId : Session().sessionId;
+}
 
 // Tells one lot of prizes from any other.
 std::string ClaimMark(const UserTournamentModel& user) {
@@ -189,18 +192,12 @@ Routine TournamentFlow::IESettle() {
         {this, "names", [](bool) { Log::Info("Update info all..."); }});
 }
 
+// He is paid for the session that he was in last. Those that have ended since are settled with it.
 void TournamentFlow::AutoSetSessionReward() {
-    if (user.IsClaimBySession()) return;
-    const CurrSessionModel& session = Session();
-    bool isDue = false;
-    auto settle = [&](const std::string& id, bool hasPrize) {
-        if (user.ClaimedSessionId() == id) return;
-        user.SetClaimedSessionId(id);
-        isDue |= hasPrize;
-    };
-    const bool wasInPrevious = user.currSession == session.prevSessionId;
-    if (!session.isLiveSession) settle(session.sessionId, true);
-    if (session.isLiveSession || wasInPrevious) settle(session.prevSessionId, wasInPrevious);
+    if (user.ClaimedSessionId() == EndedSession()) return;
+    const bool isDue =
+        !user.IsClaimBySession() && (!Session().isLiveSession || user.currSession == Session().prevSessionId);
+    user.SetClaimedSessionId(EndedSession());
     if (isDue) AddPrizeOfTier(user, TournamentService::Instance().Config.season, user.rank);
 }
 
@@ -324,8 +321,7 @@ void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<G
 Routine TournamentFlow::IEClaim() {
     co_await IEReadUser();
     if (!IsCollectedHere(user)) prizes = user.giftsClaim;
-    const std::string& ended = Session().isLiveSession ? Session().prevSessionId : Session().sessionId;
-    if (prizes.empty() || ended.empty() || user.ClaimedSessionId() != ended) {
+    if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
