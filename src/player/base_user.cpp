@@ -137,6 +137,8 @@ void BaseUser::ResetData() {
         if (row.isCleared) row.of(Instance()).ClearData();
     AutoSaveData::Instance().ClearStack();
     Forget();
+    // The map and its timers go on until the title shows: they find a new player, of whom nothing is saved.
+    for (const Row& row : kRecords) row.of(Instance()).InitAll();
 }
 void BaseUser::Forget() {
     const bool wasLoaded = Current() && Current()->isDataLoaded;

@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <deque>
+#include <unordered_map>
 
 #include "engine/canvas/canvas.h"
 #include "engine/scene/world.h"
@@ -37,10 +38,13 @@ class Elements {
             Selectable* control = nullptr;
             bool isOpen = true;
             for (const SceneObject* o = canvas->Object().Parent(); o; o = o->Parent()) {
-                if (!control) control = Usable<Selectable>(*o);
-                if (const auto* group = Usable<CanvasGroup>(*o)) isOpen &= group->catchesTouches;
+                const Parts parts(*o);
+                if (!control) control = parts.control;
+                isOpen &= parts.isOpen;
             }
-            if (isOpen) Collect(canvas->Object(), *canvas, control, {-1e6f, -1e6f, 2e6f, 2e6f});
+            if (!isOpen) continue;
+            fromWorld = canvas->FromWorld();
+            Collect(canvas->Object(), canvas, control, {-1e6f, -1e6f, 2e6f, 2e6f});
         }
     }
 
@@ -75,26 +79,49 @@ class Elements {
     }
 
   private:
-    template <class T>
-    static T* Usable(const SceneObject& object) {
-        T* found = object.Get<T>();
-        return found && found->IsEnabled() ? found : nullptr;
+    // What matters of an object's components. Every touch asks all objects of the interface, so what a class
+    // is good for is looked up once.
+    struct Parts {
+        explicit Parts(const SceneObject& object) {
+            for (const auto& component : object.Components()) {
+                if (!component->IsEnabled()) continue;
+                const Drawn drawn = component->GetType().drawn;
+                if (drawn == Drawn::Graphic)
+                    isSolid |= static_cast<const Graphic&>(*component).catchesTouches;
+                else if (drawn == Drawn::Group)
+                    isOpen &= static_cast<const CanvasGroup&>(*component).catchesTouches;
+                else if (drawn == Drawn::Clip)
+                    isClip = true;
+                else if (drawn == Drawn::Canvas)
+                    isCanvas = true;
+                else if (!control && IsControl(*component))
+                    control = static_cast<Selectable*>(component.get());
+            }
+        }
+        Selectable* control = nullptr;
+        bool isSolid = false, isOpen = true, isClip = false, isCanvas = false;
+    };
+
+    static bool IsControl(const Component& component) {
+        static std::unordered_map<const ComponentType*, bool> known;
+        const auto [entry, isNew] = known.try_emplace(&component.GetType());
+        if (isNew) entry->second = dynamic_cast<const Selectable*>(&component);
+        return entry->second;
     }
 
-    void Collect(const SceneObject& object, const Canvas& canvas, Selectable* control, Rect shown) {
+    void Collect(const SceneObject& object, const Canvas* canvas, Selectable* control, Rect shown) {
         if (!object.IsActive()) return;
-        if (const auto* group = Usable<CanvasGroup>(object); group && !group->catchesTouches) return;
-        Matrix toScreen = canvas.ToScreen(object);
-        if (Usable<Clip>(object)) shown = shown.Intersect(toScreen.Around(object.LocalRect()));
-        Selectable* own = Usable<Selectable>(object);
-        if (own) control = own;
-        const auto* graphic = Usable<Graphic>(object);
-        if (object.HasRect() && (own || (graphic && graphic->catchesTouches)))
+        const Parts parts(object);
+        if (!parts.isOpen || (parts.isCanvas && &object != &canvas->Object())) return;
+        const Matrix toScreen = fromWorld * object.Transform();
+        if (parts.isClip) shown = shown.Intersect(toScreen.Around(object.LocalRect()));
+        if (parts.control) control = parts.control;
+        if (object.HasRect() && (parts.control || parts.isSolid))
             list.push_back({control, &object, toScreen, shown});
-        for (int i = 0; i < object.ChildCount(); ++i)
-            if (!Usable<Canvas>(object.Child(i))) Collect(object.Child(i), canvas, control, shown);
+        for (int i = 0; i < object.ChildCount(); ++i) Collect(object.Child(i), canvas, control, shown);
     }
 
+    Matrix fromWorld;  // of the canvas whose elements are being collected
     std::vector<Element> list;
 };
 

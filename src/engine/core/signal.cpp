@@ -6,6 +6,8 @@ AnySignal::~AnySignal() = default;
 
 void AnySignal::Add(AnyCallback handler) {
     if (option == SignalOption::Unique) Remove(handler);
+    // Screens that listen and are destroyed would pile up from visit to visit.
+    if (entries.size() == entries.capacity()) RemoveLost();
     entries.push_back({std::move(handler), ++clock, kLive});
     ++live;
 }

@@ -80,19 +80,6 @@ std::string WhyNotShown(std::string_view name) {
     return (exists ? "nothing shows of " : "there is no ") + std::string(name);
 }
 
-std::string NameOf(const SceneObject& object) {
-    const SceneObject* top = &object;  // the scene it belongs to
-    for (const SceneObject* o = &object; o->Parent(); o = o->Parent())
-        if (o->Get<Canvas>()) top = o;
-    return top == &object ? object.name : top->name + "/" + object.name;
-}
-
-std::string ScreensShown() {
-    std::string names;
-    Scene().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
-    return names.empty() ? " nothing" : names;
-}
-
 using AddedSteps = std::map<std::string_view, Play::Step>;
 AddedSteps& Steps() {
     static AddedSteps steps;
@@ -158,6 +145,7 @@ PLAY_SWITCH(luck) {
 }
 
 Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFrame)) {
+    running = this;
     listenerBefore = std::exchange(Log::listener, [this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Info || !logged.empty()) return;
         if (std::none_of(allowed.begin(), allowed.end(),
@@ -167,6 +155,7 @@ Play::Play(std::function<void(int steps)> runFrame) : runFrame(std::move(runFram
     Audio::asked += {nullptr, "Play", [this](std::string_view name) { sounds.emplace(name); }};
 }
 Play::~Play() {
+    running = nullptr;
     Log::listener = listenerBefore;
     Audio::asked -= {nullptr, "Play", {}};
 }
@@ -376,11 +365,11 @@ std::string Play::PlaceToTap(SceneObject& object, Vec2& place) {
     if (!Rect{0, 0, size.x, size.y}.Contains(place)) return "it lies outside the screen";
 
     Selectable* hit = Touches::SelectableAt(place);
-    const SceneObject* top = Touches::ObjectAt(place);
-    bool isHit = hit && (hit->Object().IsInside(object) || object.IsInside(hit->Object()));
-    if (!canvas) isHit = !hit && !top;
-    if (isHit) return !hit || hit->isInteractable ? "" : "it cannot be pressed now";
+    if (canvas && hit && (hit->Object().IsInside(object) || object.IsInside(hit->Object())))
+        return hit->isInteractable ? "" : "it cannot be pressed now";
     if (hit) return NameOf(hit->Object()) + " covers it";
+    const SceneObject* top = Touches::ObjectAt(place);
+    if (!canvas && !top) return "";
     if (top && !top->IsInside(object) && !object.IsInside(*top)) return NameOf(*top) + " covers it";
     return "it is no control";
 }
@@ -390,4 +379,17 @@ std::string Play::ShownText(const SceneObject& object) {
     if (!label) return "";
     if (label->isVerbatim) return label->Text();
     return WithoutTags(Label::translate ? Label::translate(label->Text()) : label->Text());
+}
+
+std::string Play::NameOf(const SceneObject& object) {
+    const SceneObject* top = &object;  // the scene it belongs to
+    for (const SceneObject* o = &object; o->Parent(); o = o->Parent())
+        if (o->Get<Canvas>()) top = o;
+    return top == &object ? object.name : top->name + "/" + object.name;
+}
+
+std::string Play::ScreensShown() {
+    std::string names;
+    Scene().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
+    return names.empty() ? " nothing" : names;
 }

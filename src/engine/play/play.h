@@ -61,12 +61,17 @@ class Play {
     static bool AddTarget(std::string_view name, Finder find);
     // "network off"
     static std::string Set(std::string_view text);
+    // For a step that takes its own time: one frame of the play that runs.
+    static void Pass(int steps) { running->runFrame(steps); }
 
     // Where a finger has to touch this object, in pixels of the window. Answers why it cannot: outside the
     // screen, covered, switched off; or nothing.
     static std::string PlaceToTap(SceneObject& object, Vec2& place);
     // What the object shows as text; empty when it has none.
     static std::string ShownText(const SceneObject& object);
+    // As a line of a play finds it: with the scene it belongs to.
+    static std::string NameOf(const SceneObject& object);
+    static std::string ScreensShown();
 
   private:
     // One step; answers the reason when it fails.
@@ -79,6 +84,7 @@ class Play {
     std::string Check(std::string_view condition);
     void Answer();
 
+    static inline Play* running = nullptr;
     std::function<void(int steps)> runFrame;
     std::string logged;                // the first error that no line has told yet
     std::vector<std::string> allowed;  // what the lines that follow the running action let it log
