@@ -24,7 +24,7 @@ static void ScrollRuneBag(benchmark::State& state) {
     LoadScene("Boot", world.Root());
     std::string failure = play.RunText("bench",
                                        "until touch_to_play\ntap touch_to_play\nuntil WorldMap\n"
-                                       "tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+                                       "tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     for (int i = 0; i < state.range(0); ++i) OwnedRunes::Record().AddRune({i % 14, 1, i % 6, i % 20});
     failure += play.RunText("bench", "tap runes_tab");
     if (!failure.empty()) return state.SkipWithError(failure.c_str());

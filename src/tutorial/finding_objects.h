@@ -27,9 +27,9 @@ struct FindingObjects {
     static WorldMapScene* FindWorldMapScene();
     static SceneObject* FindTournamentScene();
 
-    static SceneObject* FindButtonHero() { return FindDoor("HeroRoomButton"); }
-    static SceneObject* FindButtonShop() { return FindDoor("ShopButton"); }
-    static SceneObject* FindButtonUpgrade() { return FindDoor("UpgradeButton"); }
+    static SceneObject* FindButtonHero() { return FindDoor("BtnMenuHero"); }
+    static SceneObject* FindButtonShop() { return FindDoor("BtnMenuShop"); }
+    static SceneObject* FindButtonUpgrade() { return FindDoor("BtnMenuUpgrade"); }
     static SceneObject* FindButtonTournament() { return FindDoor("BtnTournament"); }
     static SceneObject* FindButtonColosseum() { return FindDoor("BtnColosseum"); }
     // The arrow in the corner of a full screen.

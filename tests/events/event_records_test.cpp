@@ -113,7 +113,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
     Begin("event 3006");
-    Do("tap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
+    Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
     for (int i = 0; i < 10; ++i) EventGame::InvokeEventStartCampaignMap();
     Restart();
     EventSummerData& summer = User().EventData.eventSummerData;

@@ -161,7 +161,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     const HomeRow<WorldMapPopup> gift{{.isDue = always, .open = NoteOnMap("gift"), .ignoresHold = true}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
-        Do("wait 1\ntap UpgradeButton\nuntil UpgradeScene\nwait 1");
+        Do("wait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
         heard.clear();
         Do("back\n" + steps + "wait 1");
         return heard;

@@ -12,7 +12,7 @@ struct HeroPromotionTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
         Open("WorldMap");
-        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     }
     static HeroItem& Hero(int id) { return *BaseUser::Instance().InfoData.GetHeroItem(id); }
     static int Pieces(int id) { return BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(id); }

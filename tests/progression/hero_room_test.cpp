@@ -16,7 +16,7 @@ struct HeroRoomTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
         Open("WorldMap");
-        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     }
 };
 
@@ -33,8 +33,8 @@ TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
 }
 
 TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
-    Do("back\nuntil WorldMap\nexpect not HeroRoomButton/dot\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5\n"
-       "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect HeroRoomButton/dot");
+    Do("back\nuntil WorldMap\nexpect not BtnMenuHero/dot\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\n"
+       "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect BtnMenuHero/dot");
 }
 
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {

@@ -14,7 +14,7 @@ struct HeroSkinsTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
         Open("WorldMap");
-        Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap skins_tab");
+        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5\ntap skins_tab");
     }
     static Accessory& Looks() { return BaseUser::Instance().Accessories; }
     static Money& Purse() { return BaseUser::Instance().MoneyData; }

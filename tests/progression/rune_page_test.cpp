@@ -20,7 +20,7 @@ struct RunePageTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
         Open("WorldMap");
-        Do("grant Topaz 0 800\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+        Do("grant Topaz 0 800\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     }
     static RuneData& Runes() { return OwnedRunes::Record(); }
     static int Topaz() { return static_cast<int>(BaseUser::Instance().MoneyData.Topaz()); }
@@ -183,7 +183,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
         ASSERT_EQ(promised.size(), std::size(had));
         for (size_t i = 0; i < promised.size(); ++i) EXPECT_EQ(promised[i].substr(0, had[i].size()), had[i]);
         Do("back\ntap PausePopupScene/quit\ntap RequirePopupScene/yes\nuntil WorldMap 20\n"
-           "tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+           "tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
     }
 }
 

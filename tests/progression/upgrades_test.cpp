@@ -50,7 +50,7 @@ until StartWave0 30
 wait 3
 tap RewardPopupScene/HomeButton
 until WorldMap 30
-tap UpgradeButton
+tap BtnMenuUpgrade
 until UpgradeScene
 wait 1
 expect stars_owned (you have 3)

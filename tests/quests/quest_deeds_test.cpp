@@ -33,19 +33,19 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
          {"UPGRADE STAR_SILVER", "UPGRADE STAR_GOLD", "SPENT GEM", "BUY HERO", "COUNT HERO"})
         probes.Add(name);
     probes.Add("COUNT ANY_HERO_LEVEL", {1});
-    Do("tap UpgradeButton\nuntil UpgradeScene\nwait 1\ntap BuyUpgradeButton\n"
+    Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1\ntap BuyUpgradeButton\n"
        "tap powers_tab\ntap NyxUpgrades/node_0\ntap BuyUpgradeButton\nback\nuntil WorldMap");
     EXPECT_EQ(probes["UPGRADE STAR_SILVER"], 1);
     EXPECT_EQ(probes["UPGRADE STAR_GOLD"], 1);
     EXPECT_EQ(probes["SPENT GEM"], 70);
 
     probes.Add("BUY ITEM");
-    Do("tap ShopButton\nuntil ShopScene\nwait 1\ntap equipment_tab\ntap power_tab\ntap power_page/buy\n"
+    Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\ntap power_tab\ntap power_page/buy\n"
        "wait 1");
     EXPECT_EQ(probes["BUY ITEM"], 1);
     Do("back\nuntil WorldMap");
 
-    Do("grant Ruby 0 500\ntap HeroRoomButton\nuntil HeroScene\nwait 1\ntap LevelUpButton\n"
+    Do("grant Ruby 0 500\ntap BtnMenuHero\nuntil HeroScene\nwait 1\ntap LevelUpButton\n"
        "tap RequirePopupScene/yes");
     EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], 1);
 
@@ -84,7 +84,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         probes.Add("KILL_BY TOWER " + std::to_string(family), {family});
     ASSERT_FALSE(user.GuideData.CheckUnlockEnemy(3));
     App::player = "sensible";
-    Do("tap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.1\n"
+    Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.1\n"
        "tap Stage3\nuntil SelectHeroScene/title\ntap StartButton");
 
     for (int battle = 1; battle <= 2; ++battle) {
@@ -184,7 +184,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesWithRunes) {
     probes.Add("EQUIP_RUNE STARS", {1});
     probes.Add("EQUIP_RUNE STARS other", {2});
     Do("grant Rune 3 1 1 0\ngrant Rune 3 1 1 0\ngrant Rune 3 1 1 0\ngrant Rune 1 1 0 0\n"
-       "tap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap runes_tab\ntap BagRune0\ntap EquipButton\n"
+       "tap BtnMenuHero\nuntil HeroScene\nwait 0.5\ntap runes_tab\ntap BagRune0\ntap EquipButton\n"
        "tap RuneSlot0\ntap FuseButton\ntap FuseNowButton\nuntil fuse_result/RuneFusion 1\nwait 1\n"
        "tap CloseFuseButton\ntap EnhanceButton\ntap EnhanceOnceButton\nwait 1\n"
        "tap BagRune0\ntap SellButton\ntap SellNowButton");
@@ -202,7 +202,7 @@ TEST_F(QuestDeedsTest, ARuneOfSixStarsReachesItsLevelOnce) {
     probes.Add("ENHANCE RUNE_6_STAR");
     probes.Add("ENHANCE RUNE_6_STAR at", {2});
     probes.Add("ENHANCE ANY_RUNE at", {2});
-    Do("grant Rune 3 1 5 0\ngrant Topaz 0 900\ntap HeroRoomButton\nuntil HeroScene\nwait 0.5\ntap runes_tab\n"
+    Do("grant Rune 3 1 5 0\ngrant Topaz 0 900\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\ntap runes_tab\n"
        "tap BagRune0\ntap EnhanceButton");
     for (int attempt = 0; attempt < 3; ++attempt) Do("tap EnhanceOnceButton\nwait 2");
     EXPECT_EQ(probes["ENHANCE RUNE_6_STAR"], 3);
@@ -245,7 +245,7 @@ TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
     Open("WorldMap");
     probes.Add("SUMMON ANY_RUNE");
     probes.Add("SUMMON GOLDEN_RUNE");
-    Do("grant Ruby 0 1000\ntap ShopButton\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5\n"
+    Do("grant Ruby 0 1000\ntap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5\n"
        "tap summon_many/buy\nwait 3");
     EXPECT_EQ(probes["SUMMON ANY_RUNE"], 11);
     EXPECT_EQ(probes["SUMMON GOLDEN_RUNE"], 1);
@@ -256,7 +256,7 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     Info& info = BaseUser::Instance().InfoData;
     for (MapItem& map : info.Maps) map.star = 9;
     BaseUser::Instance().MoneyData.UpdateStar();
-    Do("grant Ruby 0 5000\ntap UpgradeButton\nuntil UpgradeScene\nwait 1");
+    Do("grant Ruby 0 5000\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
     probes.Add("UPGRADE STAR_PURPLE");
     const struct {
         const char *quest, *taps;

@@ -15,7 +15,7 @@ struct QuestScreenTest : TitleTest {
     static void Finish(QuestType type, int id) { Of(type, id).SetCurrentCount(Of(type, id).Count()); }
     static double Rubies() { return BaseUser::Instance().MoneyData.Ruby(); }
     void VisitMapAgain() {
-        Do("tap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
+        Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
     }
     void Claim(const std::string& row) {
         Do("tap " + row + "/claim\nuntil RewardGiftPopupScene\nwait 1\nback");

@@ -171,7 +171,7 @@ struct EveryProductTest : TitleTest {
 
     void AddHero(const ShopItemData* row, bool isPaidInGame) {
         auto find = [=, this]() -> Found {
-            Do("tap HeroRoomButton\nuntil HeroScene\nwait 0.5");
+            Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
             Top().GetInChildren<HeroScene>()->Select(row->id);
             if (!isPaidInGame)
                 return ByButton(Top(), "PurchaseButton", {*row, Points(Top(), "points_given")});

@@ -70,7 +70,7 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     }
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 1000 + 3600);
     CloseAll();
-    Do("later 25 h\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
+    Do("later 25 h\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
     Show("ShopMonthlyScene", 1);
     Do("expect buy");
 }
@@ -86,7 +86,7 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
     for (BaseQuest* quest : QuestManager::Instance().Dragons().GetListQuestByBundleId(5))
         quest->SetCurrentCount(quest->Count());
-    Do("tap ShopButton\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap "
+    Do("tap BtnMenuShop\nuntil ShopScene\nwait 0.5\ntap towers_tab\nexpect dragon_tab/dot\ntap "
        "dragon_tab\nwait 0.2");
     const std::pair<std::string, std::string> ways[] = {{"320 480", "unlock"}, {"584 480", "buy"}};
     for (const auto& [card, button] : ways) {
@@ -102,7 +102,7 @@ TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {
 
 TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
     WorldMapScene::isDisableAutoOpenEventPopup = false;
-    const std::string visit = "\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
+    const std::string visit = "\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 0.3\n";
     Do("grant Hero 7 1" + visit + "until EventSkinOffer\nwait 0.5\nexpect tab_2\nexpect not tab_0");
     Do("set network off\nwait 0.5\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nset "
        "network on");
@@ -117,7 +117,7 @@ TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {
     Do("wait 1");
     const int64_t hours = User().ShopData.MemebershipData.GetTimeRemain() / 3600;
     ASSERT_GT(hours, 48);
-    const std::string visit = " h\ntap UpgradeButton\nuntil UpgradeScene\nwait 0.5\nback\nwait 1";
+    const std::string visit = " h\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1";
     Do("later " + std::to_string(hours - 1) + visit);
     EXPECT_TRUE(PlayerView::Current().HasMembership());
     Do("later 3" + visit);

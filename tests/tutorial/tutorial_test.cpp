@@ -407,7 +407,7 @@ TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     User().InfoData.GetHeroItem(0)->level = 2;
     User().InfoData.GetHeroItem(2)->SetUnlock(false);
     Enter();
-    Do("until WorldMap\nwait 1\ntap HeroRoomButton");
+    Do("until WorldMap\nwait 1\ntap BtnMenuHero");
     for (const char* hint : {"skill_hint", "learn_hint", "hero_hint", "unlock_hint"})
         Do(std::string("expect ") + hint + "\ntap 640 300");
     EXPECT_EQ(FindingObjects::FindHeroSceneController()->HeroId(), 2);
@@ -550,7 +550,7 @@ TEST_F(LongTutorial, TheLessonsOfTheModes) {
                 EXPECT_FALSE(IsLed());
                 Do("wait 0.1");
             }
-            Do("tap HeroRoomButton\nuntil HeroScene\nwait 1\ntap HeroScene/back\nuntil not HeroScene");
+            Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroScene/back\nuntil not HeroScene");
             EXPECT_FALSE(IsLed());
             EXPECT_EQ(TimeManager::GetTimeScale(), 1);
         });

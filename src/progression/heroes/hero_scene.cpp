@@ -28,7 +28,7 @@ REGISTER_COMPONENT(HeroScene);
 static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
     .place = DoorPlace::Menus,
     .order = 2,
-    .button = "HeroRoomButton",
+    .button = "BtnMenuHero",
     .icon = "UI/heroes",
     .text = "worldmap/heroes",
     .badge = BadgeType::HeroRoom,

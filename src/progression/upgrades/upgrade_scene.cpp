@@ -20,7 +20,7 @@ REGISTER_COMPONENT(UpgradeScene);
 static const HomeRow<WorldMapDoor> OnClickBtnUpgradeScene{{
     .place = DoorPlace::Menus,
     .order = 4,
-    .button = "UpgradeButton",
+    .button = "BtnMenuUpgrade",
     .icon = "UI/upgrades",
     .text = "worldmap/upgrades",
     .badge = BadgeType::Upgrade,

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(ShopScene);
 static const HomeRow<WorldMapDoor> OnClickBtnShopScene{{
     .place = DoorPlace::Menus,
     .order = 5,
-    .button = "ShopButton",
+    .button = "BtnMenuShop",
     .icon = "UI/shop",
     .text = "worldmap/shop",
     .badge = BadgeType::Shop,
