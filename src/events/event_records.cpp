@@ -1,4 +1,5 @@
-// Where the schedule finds each event's record, and what the records ask of the events in turn.
+// Which screen and which record each event has, and what the records ask of the events in turn.
+#include "data/names/scene_names.h"
 #include "events/event_service.h"
 #include "events/week_bundles.h"
 #include "player/base_user.h"
@@ -6,29 +7,44 @@
 
 namespace {
 
+namespace Scenes = SceneNameConstants;
+
 template <auto Owner, auto Record>
-EventRecordSource RecordOf(EventType type) {
-    return {.type = type,
-            .record = []() -> BaseEventItemData& { return BaseUser::Instance().*Owner.*Record; }};
+BaseEventItemData& RecordOf() {
+    return BaseUser::Instance().*Owner.*Record;
+}
+template <auto Record>
+EventRow Lasting(EventType type) {
+    return {type, Scenes::EventScene, false, RecordOf<&BaseUser::OfflineEventData, Record>};
+}
+template <auto Record>
+EventRow Season(EventType type, std::string_view scene) {
+    return {type, scene, false, RecordOf<&BaseUser::EventData, Record>};
+}
+template <auto Record>
+EventRow Sale(EventType type, std::string_view scene) {
+    return {type, scene, true, RecordOf<&BaseUser::EventData, Record>};
 }
 
-constexpr auto kLasting = &BaseUser::OfflineEventData;
-constexpr auto kPassing = &BaseUser::EventData;
-using RecordRow = HomeRow<EventRecordSource>;
-const RecordRow kEventRecords[] = {
-    RecordRow(RecordOf<kLasting, &OfflineEventData::battlePassEventData>(EventType::BattlePass)),
-    RecordRow(RecordOf<kLasting, &OfflineEventData::bundleWeekEventData>(EventType::LimitedBundle)),
-    RecordRow(RecordOf<kPassing, &EventData::halloweenEventData>(EventType::VirenHalloween)),
-    RecordRow(RecordOf<kPassing, &EventData::blackFridayEventData>(EventType::BlackFriday)),
-    RecordRow(RecordOf<kPassing, &EventData::christmasEventData>(EventType::MerryChristmas)),
-    RecordRow(RecordOf<kPassing, &EventData::newYearEventData>(EventType::NewYear)),
-    RecordRow(RecordOf<kPassing, &EventData::eventColosseumData>(EventType::EventColosseum)),
-    RecordRow(RecordOf<kPassing, &EventData::eventSummerData>(EventType::EventSummer)),
-    RecordRow(RecordOf<kPassing, &EventData::eventFlashSaleNewRuneData>(EventType::EventNewRune)),
-    RecordRow(RecordOf<kPassing, &EventData::eventRookieRushData>(EventType::EventRookieRush)),
-    RecordRow(RecordOf<kPassing, &EventData::eventFlashSaleNewRune1Data>(EventType::EventNewRune1)),
-    RecordRow(RecordOf<kPassing, &EventData::eventFlashSaleTrialOfGod>(EventType::EventToG)),
-    RecordRow(RecordOf<kPassing, &EventData::reinhardSkinFlashSaleData>(EventType::EventReinhardSkin)),
+using KnownEvent = HomeRow<EventRow>;
+const KnownEvent kEvents[] = {
+    KnownEvent({EventType::MemberShip, Scenes::EventScene}),
+    KnownEvent(Lasting<&OfflineEventData::battlePassEventData>(EventType::BattlePass)),
+    KnownEvent(Lasting<&OfflineEventData::bundleWeekEventData>(EventType::LimitedBundle)),
+    KnownEvent(Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_VIRENT_POPUP)),
+    KnownEvent(Season<&EventData::blackFridayEventData>(EventType::BlackFriday, Scenes::BlackFridayScene)),
+    KnownEvent(
+        Season<&EventData::christmasEventData>(EventType::MerryChristmas, Scenes::EVENT_CHRISTMAS_POPUP)),
+    KnownEvent(Season<&EventData::newYearEventData>(EventType::NewYear, Scenes::EVENT_NEWYEAR_POPUP)),
+    KnownEvent(Sale<&EventData::eventColosseumData>(EventType::EventColosseum, Scenes::EVENT_COLOSSEUM)),
+    KnownEvent(Sale<&EventData::eventSummerData>(EventType::EventSummer, Scenes::EVENT_SUMMER)),
+    KnownEvent(Sale<&EventData::eventFlashSaleNewRuneData>(EventType::EventNewRune, Scenes::EVENT_NEW_RUNE)),
+    KnownEvent(Sale<&EventData::eventRookieRushData>(EventType::EventRookieRush, Scenes::EVENT_ROOKIE_RUSH)),
+    KnownEvent(
+        Sale<&EventData::eventFlashSaleNewRune1Data>(EventType::EventNewRune1, Scenes::EVENT_NEW_RUNE_1)),
+    KnownEvent(Sale<&EventData::eventFlashSaleTrialOfGod>(EventType::EventToG, Scenes::EVENT_TRIAL_OF_GOD)),
+    KnownEvent(Sale<&EventData::reinhardSkinFlashSaleData>(EventType::EventReinhardSkin,
+                                                           Scenes::EVENT_REINHARD_SKIN)),
 };
 
 struct AroundEvents final : EventSurroundings {

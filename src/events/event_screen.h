@@ -1,12 +1,5 @@
 // The screen of the events that are always there, with a tab and a page for each: the membership, the battle
 // pass, the bundles.
-//
-// An event with a screen of its own needs, each from its own source:
-//  - a number in EventType, its scene in EventService::OpentEvent, and its entry in the calendar of
-//    content/settings/remote.json, where "live": false keeps it closed but for `set event N`;
-//  - a record in EventData (player/events/), with its row in event_records.cpp;
-//  - for what it sells, a StoreShelf and a PurchaseKind (event_purchases.cpp, sales/sale_purchases.cpp);
-//  - its button on the map of the world, a WorldMapOffer whose state is EventButtonState.
 #pragma once
 #include "data/event_type.h"
 #include "framework/scene/scene_controller.h"

@@ -85,50 +85,18 @@ bool EventService::CheckInSeason(EventType eventType) {
     return false;
 }
 
-static std::string_view SceneOfEvent(EventType eventType) {
-    using enum EventType;
-    switch (eventType) {
-        case MemberShip:
-        case BattlePass:
-        case LimitedBundle:
-            return SceneNameConstants::EventScene;
-        case VirenHalloween:
-            return SceneNameConstants::EVENT_VIRENT_POPUP;
-        case BlackFriday:
-            return SceneNameConstants::BlackFridayScene;
-        case MerryChristmas:
-            return SceneNameConstants::EVENT_CHRISTMAS_POPUP;
-        case NewYear:
-            return SceneNameConstants::EVENT_NEWYEAR_POPUP;
-        case EventColosseum:
-            return SceneNameConstants::EVENT_COLOSSEUM;
-        case EventSummer:
-            return SceneNameConstants::EVENT_SUMMER;
-        case EventNewRune:
-            return SceneNameConstants::EVENT_NEW_RUNE;
-        case EventRookieRush:
-            return SceneNameConstants::EVENT_ROOKIE_RUSH;
-        case EventNewRune1:
-            return SceneNameConstants::EVENT_NEW_RUNE_1;
-        case EventToG:
-            return SceneNameConstants::EVENT_TRIAL_OF_GOD;
-        case EventReinhardSkin:
-            return SceneNameConstants::EVENT_REINHARD_SKIN;
-        default:
-            return {};
-    }
+static const EventRow* FindRow(EventType eventType) {
+    const auto rows = HomeRow<EventRow>::Where(&EventRow::type, eventType);
+    return rows.empty() ? nullptr : rows.back();
 }
-
-// These are panels: in the map's place they would stand before nothing.
-static bool IsEventPopup(EventType eventType) { return eventType >= EventType::EventColosseum; }
 
 void EventService::OpentEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
-        else if (const std::string_view scene = SceneOfEvent(eventType); !scene.empty())
-            IsEventPopup(eventType) ? SSSceneManager::Instance().PopUp(scene)
-                                    : SSSceneManager::Instance().AddScreen(scene);
+        else if (const EventRow* event = FindRow(eventType))
+            event->isPopup ? SSSceneManager::Instance().PopUp(event->scene)
+                           : SSSceneManager::Instance().AddScreen(event->scene);
     };
     SSSceneManager::Instance().Close(false, {this, "open", open});
 }
@@ -146,15 +114,11 @@ void EventService::GoToEvent(EventType eventType) {
     Scene().Start(WaitOpenEventPopup(eventType), "go_to_event");  // it outlasts the hero room
 }
 
-bool EventService::HasEventRecord(EventType eventType) {
-    return eventType != EventType::MemberShip && !SceneOfEvent(eventType).empty();
-}
-
 BaseEventItemData* EventService::FindRecord(EventType eventType) {
     if (NamesOf(eventType).Name(static_cast<int>(eventType)).empty())
         Log::Error("Not implement: " + ToText(eventType));
-    const auto sources = HomeRow<EventRecordSource>::Where(&EventRecordSource::type, eventType);
-    return sources.empty() ? nullptr : &sources.back()->record();
+    const EventRow* event = FindRow(eventType);
+    return event && event->record ? &event->record() : nullptr;
 }
 
 void EventDataParse::Describe(Type<EventDataParse>& t) {

@@ -13,10 +13,12 @@ struct EventOnlineConfig {
     static std::optional<EventOnlineConfig> Parse(const std::string& text);
 };
 
-// Where the player's record of an event is; a HomeRow beside the event.
-struct EventRecordSource {
+// An event with a screen: a HomeRow beside the event.
+struct EventRow {
     EventType type = EventType::NONE;
-    std::function<BaseEventItemData&()> record{};
+    std::string_view scene{};
+    bool isPopup = false;  // a panel: in the map's place it would stand before nothing
+    std::function<BaseEventItemData&()> record{};  // none: the event asks the schedule itself
     int order = 0;
 };
 
@@ -44,8 +46,6 @@ class EventService final : public Target {
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.
     static void GoToEvent(EventType eventType);
 
-    // Membership, tournament and dungeon ask the schedule themselves; every other event has a record.
-    static bool HasEventRecord(EventType eventType);
     template <class T = BaseEventItemData>
     T* GetEventUserData(EventType eventType) const {
         return dynamic_cast<T*>(FindRecord(eventType));

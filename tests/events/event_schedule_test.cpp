@@ -62,7 +62,7 @@ TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
 
 TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
     PassRecord pass;
-    const HomeRow<EventRecordSource> source{
+    const HomeRow<EventRow> row{
         {.type = EventType::MerryChristmas, .record = [&]() -> BaseEventItemData& { return pass; }}};
     const std::tuple<int, bool, int, bool> cases[] = {
         {1, true, 3600, true}, {1, false, 3600, true}, {1, true, -1, false}, {2, true, 3600, false}};
