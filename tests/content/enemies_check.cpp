@@ -7,6 +7,7 @@
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "data/game_limits.h"
+#include "data/map_table.h"
 #include "data/names/pool_ids.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -18,6 +19,16 @@ static std::map<int, const BaseEnemyData*> RowsOfEnemies() {
         for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<BaseEnemyData>(kind))
             rows.emplace(row->id, row);
     return rows;
+}
+
+static std::set<int> EnemiesInWaves() {
+    std::set<int> ids;
+    std::vector<std::string> faults;  // another check tells them
+    for (const MapText& map : BaseData::Instance().map_data)
+        if (const auto table = ReadMapData::StartReadMap(map, &faults))
+            for (const auto& wave : table->waves)
+                for (const EnemySpawnInfo& enemy : wave) ids.insert(enemy.id);
+    return ids;
 }
 
 ABSENCE_CHECK(PartsOfEnemies) {
@@ -33,6 +44,7 @@ ABSENCE_CHECK(PartsOfEnemies) {
 
 CONTENT_CHECK(EnemiesFitTheirRows) {
     const auto rows = RowsOfEnemies();
+    const std::set<int> inWaves = EnemiesInWaves();
     constexpr std::string_view kStart = "templates/Enemies/enemy_";
     for (const std::string& file : ContentFiles("templates/Enemies", ".xml")) {
         int id = 0;
@@ -56,9 +68,13 @@ CONTENT_CHECK(EnemiesFitTheirRows) {
         if (const size_t tables = rows.at(id)->SkillTables().size(); skills != tables)
             tell(fmt::format("carries {} skills, but tools/balance/enemy_skills.csv gives it {}", skills,
                              tables));
-        // The marker of a wave warns of fliers by this list. Gods and their helpers come in no wave.
+        // The marker of a wave warns of fliers and bosses by these lists. Gods and their helpers come in no
+        // wave, and some bosses with the script of their map.
         if (id >= EnemyIdConstants::ASURA_GOD) continue;
         if (enemy->IsType(UnitType::FLY) != (std::ranges::count(ConfigStatics::listFlyEnemyId, id) > 0))
             tell("myType and listFlyEnemyId in src/data/game_limits.h differ on whether it flies");
+        if (inWaves.contains(id) &&
+            enemy->IsBoss() != (std::ranges::count(ConfigStatics::listBossEnemyId, id) > 0))
+            tell("myType and listBossEnemyId in src/data/game_limits.h differ on whether it is a boss");
     }
 }

@@ -56,6 +56,9 @@ ABSENCE_CHECK(TutorialTexts) {
 
 CONTENT_CHECK(MapTables) {
     BaseData& data = Load();
+    if (const int last = data.configMap.MaxNumberMap - 1; LockScene::Instance().LimitNumberMap != last)
+        faults.push_back("settings/start.json: LimitNumberMap is not the last campaign map, " +
+                         std::to_string(last));
     auto check = [&](const std::vector<MapText>& maps, auto read) {
         for (const MapText& map : maps) read(map);
     };
@@ -177,6 +180,11 @@ CONTENT_CHECK(HeroSkillTexts) {
                 faults.push_back(key + ": there is no such text, or no such skill");
                 continue;
             }
+            const UnitSkillData& table = *hero->GetSkill(skill);
+            if (table.IsExistParam("cooldown") != (table.GetCooldownStats() != nullptr))
+                faults.push_back(key +
+                                 ": src/data/records/skills.cpp and the skill's table differ on "
+                                 "whether it has a cooldown");
             for (int place = 0; place <= 10; ++place)
                 if (text.find("{" + std::to_string(place)) != std::string::npos &&
                     hero->GetSkill(skill)->GetDetails(place, 1).empty())

@@ -36,8 +36,12 @@ ABSENCE_CHECK(UnitsOfTables) {
                 [&](const MapText& map) { return ReadMapData::ReadMapColosseum(map, &faults); });
     needEnemies(data.trial_of_gods_map_data,
                 [&](const MapText& map) { return ReadMapData::ReadMapTrialOfGods(map, &faults); });
-    for (size_t map = 0; map < data.map_data.size(); ++map)
-        absences.NeedTemplate(PrefabPathUtils::Map(static_cast<int>(map)), data.map_data[map].path + ".csv");
+    for (size_t map = 0; map < data.map_data.size(); ++map) {
+        const std::string table = data.map_data[map].path + ".csv";
+        absences.NeedTemplate(PrefabPathUtils::Map(static_cast<int>(map)), table);
+        for (const char* text : {"map/map_name", "map/map_details"})
+            absences.NeedText(text + std::to_string(map), table);
+    }
 
     for (const BaseHeroData* hero : data.GetAllLocalData<LocalDataType::Hero>())
         absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");

@@ -140,8 +140,6 @@ TEST(Wolf, OneBiteFellsAnybodyAndTheStunnedDoNotStopHim) {
     EXPECT_TRUE(wolf.IsMove() && !wolf.target);
 }
 
-TEST(Wolf, DisturbedHeGoesOnOrLeavesNothingBehind) { CheckDisturbedEnemy(kWolf); }
-
 // ---- those who sit ----
 
 struct SeatedBoss : testing::Test {

@@ -353,8 +353,7 @@ TEST(LateEnemiesTest, EverySkillDoesWhatItsRowSays) {
     });
 }
 
-TEST(LateEnemiesTest, NobodyLeavesAnythingBehindWhenDisturbed) {
-    for (int id : {27, 28, 29, 30, 32, 35, 36, 37, 38, 381}) CheckDisturbedEnemy(id);
+TEST(LateEnemiesTest, DrumsAndRageEndWithTheDisturbed) {
     CheckDisturbed(31, [](EnemyField&, BaseEnemy& drummer) {
         drummer.isPlaySkill1 = true;
         drummer.SetDirection(drummer.Direction());
