@@ -93,7 +93,7 @@ void PlainLoop(benchmark::State& state) {
         benchmark::Counter(static_cast<double>(counter.reports), benchmark::Counter::kAvgIterations);
 }
 
-BENCHMARK(OverlapStep)->Args({500, 60})->Args({2000, 100});
-BENCHMARK(PlainLoop)->Args({500, 60})->Args({2000, 100});
+BENCHMARK(OverlapStep)->Args({100, 80})->Args({500, 60})->Args({2000, 100});
+BENCHMARK(PlainLoop)->Args({100, 80})->Args({500, 60})->Args({2000, 100});
 
 }  // namespace

@@ -9,13 +9,15 @@ CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>
     if (text.starts_with("\xEF\xBB\xBF")) at += 3;  // the mark that some editors put first
     const bool hasCommas = text.find('|') != std::string::npos;
     cells.reserve(text.size() / 3);
+    // Letters and digits lie above the comma.
+    auto isEnd = [](char c) { return c <= ',' && (c == ',' || c == '\n' || c == '\r'); };
 
     for (int number = 1; at < end; ++number) {
         char* lineEnd = at;
         const auto first = static_cast<uint32_t>(cells.size());
         for (char* cell = at;; cell = lineEnd + 1) {
             lineEnd = cell;
-            while (lineEnd < end && *lineEnd != ',' && *lineEnd != '\n' && *lineEnd != '\r') ++lineEnd;
+            while (lineEnd < end && !isEnd(*lineEnd)) ++lineEnd;
             char *from = cell, *to = lineEnd;
             if (number > 1) {
                 while (from < to && *from == '"') ++from;
@@ -28,10 +30,9 @@ CsvTable::CsvTable(std::string name, std::string given, std::vector<std::string>
         at = lineEnd + 1;
         if (lineEnd < end && *lineEnd == '\r' && at < end && *at == '\n') ++at;
 
-        if (number == 1)
-            columns.swap(cells);
-        else if (cells[first].empty())
-            cells.resize(first);  // an empty line, or one without a first cell
+        if (number == 1) columns = cells;
+        if (number == 1 || cells[first].empty())
+            cells.resize(first);  // the names, an empty line, or one without a first cell
         else
             rows.push_back({number, first, static_cast<uint32_t>(cells.size()) - first});
     }

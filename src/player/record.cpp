@@ -88,11 +88,11 @@ struct AutoSaveData::Snapshot {
     }
 };
 
-static void Write(const RecordTexts& texts) {
+static void Write(RecordTexts texts) {
     Preferences& preferences = Preferences::Instance();
-    for (const auto& [key, text] : texts) {
+    for (auto& [key, text] : texts) {
         if (!text.empty())
-            preferences.SetText(key, text);
+            preferences.SetText(key, std::move(text));
         else if (preferences.Has(key))  // of the player before
             preferences.Delete(key);
     }
@@ -124,7 +124,7 @@ void AutoSaveData::OnFrame() {
     if (snapshot && !BaseUser::Instance().CanSave()) snapshot.reset();
     if (snapshot) {
         Write(snapshot->texts.get());
-        Write(snapshot->others);
+        Write(std::move(snapshot->others));
         Preferences::Instance().Write();
         snapshot.reset();
     }
@@ -145,7 +145,7 @@ void AutoSaveData::Save() {
     const auto waiting = std::exchange(mapData, {});
     const auto before = std::exchange(snapshot, nullptr);
     if (!BaseUser::Instance().CanSave()) return;
-    if (before) Write(before->others);  // the player himself is newer by now
+    if (before) Write(std::move(before->others));  // the player himself is newer by now
     Write(BaseUser::Instance().Texts());
     Write(OthersIn(waiting));
     Preferences::Instance().Write();

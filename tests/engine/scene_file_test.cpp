@@ -212,6 +212,14 @@ TEST(Numbers, AreWrittenAndReadAlikeEverywhere) {
         EXPECT_FALSE(ParseNumber(bad, whole)) << bad;
     EXPECT_TRUE(ParseNumber(" +12 ", whole));
     EXPECT_EQ(whole, 12);
+    // Short ones are read in a way of their own, which finds the same values.
+    float number = 0;
+    for (const char* good : {"0.1", "-0.7", ".5", "3.", "1.234567", "0.000001", "16777217", "99999999"}) {
+        EXPECT_TRUE(ParseNumber(good, number)) << good;
+        EXPECT_EQ(number, std::strtof(good, nullptr)) << good;
+    }
+    for (const char* bad : {"", ".", "-", "-.", "1.2.3", "1-2", "2x"})
+        EXPECT_FALSE(ParseNumber(bad, number)) << bad;
 }
 
 }  // namespace

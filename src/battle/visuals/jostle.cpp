@@ -18,7 +18,10 @@ constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, a
 
 std::vector<Elbows*> allElbows;
 
-Vec2 InRooms(Vec2 way) { return {way.x / kElbowRoom.x, way.y / kElbowRoom.y}; }
+Vec2 InRooms(Vec2 way) {
+    constexpr Vec2 kRooms{1 / kElbowRoom.x, 1 / kElbowRoom.y};
+    return way * kRooms;
+}
 
 }  // namespace
 
@@ -41,32 +44,52 @@ void Jostle::OnWake() {
     members.reserve(kLargestCrowd);
 }
 
+// Two who touch give way to each other.
+void Jostle::Part(Member& one, Member& other) {
+    const Vec2 way = other.drawnAt - one.drawnAt;
+    if (way.SqrLength() >= 1) return;
+    const float distance = way.Length();
+    const Vec2 push = distance > 0 ? way * ((1 - distance) / distance) : Vec2{1, 0};
+    one.push -= push;
+    other.push += push;
+}
+
 void Jostle::Frame() {
     // Longer strides would make a dense crowd tremble.
     const double now = Scene().DrawnTime();
     const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), 1 / 30.0f);
     if (seconds <= 0 || allElbows.size() > kLargestCrowd) return;
 
+    // Row by row, each as high as a room and from left to right: so who touches stands close by in the same
+    // row or in the next. They nearly stand in that order already, for nobody gets far in one frame.
+    constexpr float kRow = 100;  // more rooms than the field is wide
     members.clear();
-    for (Elbows* elbows : allElbows)
-        if (const BaseUnit* unit = elbows->unit.Get(); unit && !unit->isDead)
-            members.push_back({elbows, InRooms(unit->Position() + unit->DrawnShift()), {}});
-    std::sort(members.begin(), members.end(),
-              [](const Member& a, const Member& b) { return a.drawnAt.x < b.drawnAt.x; });
+    for (Elbows* elbows : allElbows) {
+        Presence& presence = *elbows->presence;
+        const Vec2 drawnAt = InRooms(elbows->Object().WorldPosition() + presence.shift);
+        const auto row = static_cast<float>(static_cast<int>(drawnAt.y + kRow / 2));
+        members.push_back({row * kRow + drawnAt.x, elbows, &presence, drawnAt, {}});
+    }
+    for (size_t i = 1; i < members.size(); ++i)
+        for (size_t j = i; j > 0 && members[j].order < members[j - 1].order; --j)
+            std::swap(members[j], members[j - 1]);
+    for (size_t i = 0; i < members.size(); ++i) allElbows[i] = members[i].elbows;
+    std::erase_if(members, [](const Member& member) { return member.elbows->unit->isDead; });
 
     Member* const end = members.data() + members.size();
+    Member* next = members.data();
     for (Member* one = members.data(); one != end; ++one) {
-        for (Member* other = one + 1; other != end && other->drawnAt.x - one->drawnAt.x < 1; ++other) {
-            const Vec2 way = other->drawnAt - one->drawnAt;
-            if (way.SqrLength() >= 1) continue;
-            const float distance = way.Length();
-            const Vec2 push = (distance > 0 ? way / distance : Vec2{1, 0}) * (1 - distance);
-            one->push -= push;
-            other->push += push;
-        }
-        const Elbows& elbows = *one->elbows;
-        Vec2 shift = InRooms(elbows.presence->shift);
-        shift += (one->push * kGivingWay + (InRooms(elbows.ownShift) - shift) * kComingBack) * seconds;
-        elbows.presence->shift = shift / std::max(1.0f, shift.Length() / elbows.leeway) * kElbowRoom;
+        for (Member* other = one + 1; other != end && other->order < one->order + 1; ++other)
+            Part(*one, *other);
+        while (next != end && next->order <= one->order + kRow - 1) ++next;
+        for (Member* other = next; other != end && other->order < one->order + kRow + 1; ++other)
+            Part(*one, *other);
+    }
+    for (const Member& one : members) {
+        Vec2 shift = InRooms(one.presence->shift);
+        const Vec2 wayBack = InRooms(one.elbows->ownShift) - shift;
+        if (one.push == Vec2{} && wayBack.SqrLength() < 1e-6f) continue;
+        shift += (one.push * kGivingWay + wayBack * kComingBack) * seconds;
+        one.presence->shift = shift / std::max(1.0f, shift.Length() / one.elbows->leeway) * kElbowRoom;
     }
 }

@@ -31,10 +31,14 @@ class Jostle final : public Component {
 
   private:
     struct Member {
+        float order;
         Elbows* elbows;
+        Presence* presence;
         Vec2 drawnAt;  // in rooms: two who are 1 apart do not touch
         Vec2 push;
     };
+    static void Part(Member& one, Member& other);
+
     std::vector<Member> members;
     double lastTime = 0;
 };

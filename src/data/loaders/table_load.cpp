@@ -6,9 +6,9 @@ static std::string FileOf(std::string_view path) { return "tables/" + std::strin
 
 // Whether a line after the first one begins with a cell.
 static bool HasRow(std::string_view text) {
-    for (size_t end = text.find_first_of("\r\n"); end < text.size() - 1;
-         end = text.find_first_of("\r\n", end + 1))
-        if (std::string_view("\r\n,").find(text[end + 1]) == text.npos) return true;
+    auto isEnd = [](char c) { return c == '\r' || c == '\n'; };
+    for (size_t i = 1; i < text.size(); ++i)
+        if (isEnd(text[i - 1]) && !isEnd(text[i]) && text[i] != ',') return true;
     return false;
 }
 

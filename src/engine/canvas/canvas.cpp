@@ -27,7 +27,8 @@ Matrix Canvas::FromWorld() const {
     float scale = PixelsPerUnit();
     const Canvas* root = this;
     for (const SceneObject* o = Object().Parent(); o; o = o->Parent())
-        if (auto* outer = o->Get<Canvas>()) root = outer;
+        for (const auto& component : o->Components())  // in every frame, so without a slow cast
+            if (component->GetType().drawn == Drawn::Canvas) root = static_cast<Canvas*>(component.get());
     return {{scale, 0}, {0, -scale}, root->isInSafeArea ? Screen::SafeArea().Center() : Screen::Size() / 2};
 }
 Matrix Canvas::ToScreen() const { return FromWorld() * Object().Transform(); }

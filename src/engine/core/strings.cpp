@@ -1,5 +1,6 @@
 #include "engine/core/strings.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -56,9 +57,33 @@ static bool ParseWhole(std::string_view text, T& value) {
     return true;
 }
 
+// A number of few digits, as nearly all in tables and scenes are. What it divides is exact, so it finds the
+// same value as the general way.
+static bool ParseShort(std::string_view text, float& value) {
+    const bool isNegative = text.starts_with('-');
+    if (isNegative) text.remove_prefix(1);
+    if (text.empty() || text.size() > 8 || text == ".") return false;
+    int digits = 0, scale = 0;  // 0 before the point
+    for (char c : text) {
+        if (c == '.' && scale == 0) {
+            scale = 1;
+            continue;
+        }
+        if (c < '0' || c > '9') return false;
+        digits = digits * 10 + (c - '0');
+        scale *= 10;
+    }
+    if (digits > 1 << 24) return false;
+    const float size = static_cast<float>(digits) / static_cast<float>(std::max(scale, 1));
+    value = isNegative ? -size : size;
+    return true;
+}
+
 bool ParseNumber(std::string_view text, int& value) { return ParseWhole(text, value); }
 bool ParseNumber(std::string_view text, int64_t& value) { return ParseWhole(text, value); }
-bool ParseNumber(std::string_view text, float& value) { return ParseWhole(text, value); }
+bool ParseNumber(std::string_view text, float& value) {
+    return ParseShort(text, value) || ParseWhole(text, value);
+}
 bool ParseNumber(std::string_view text, double& value) { return ParseWhole(text, value); }
 
 std::string FormatFloat(float value) {

@@ -65,6 +65,7 @@ Json TypeInfo::ToJson(const void* object) const {
 }
 
 void TypeInfo::ToJson(const void* object, Json& json) const {
+    json.get_ref<Json::object_t&>().reserve(fields.size());
     for (const FieldInfo& field : fields)
         if (!field.isRuntime) field.value->ToJson(field.At(object), json[std::string(field.json)]);
 }

@@ -91,6 +91,16 @@ bool Overlap::Touches(const Shape& a, const Shape& b) {
 
 // ---- who is there ----
 
+static uint64_t Bit(size_t slot) { return uint64_t{1} << slot % 64; }
+
+// In ascending order.
+template <class F>
+static void ForEachBit(const std::vector<uint64_t>& bits, F visit) {
+    for (size_t word = 0; word < bits.size(); ++word)
+        for (uint64_t left = bits[word]; left; left &= left - 1)
+            visit(word * 64 + static_cast<size_t>(std::countr_zero(left)));
+}
+
 Overlap& Overlap::Get() { return Scene().Service<Overlap>(); }
 
 Overlap::Overlap() { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
@@ -110,6 +120,9 @@ void Overlap::Add(Area& area) {
     freeSlots.pop_back();
     slots[static_cast<size_t>(area.slot)] = {
         .area = &area, .ref = &area, .id = area.id, .isLive = true, .isBox = area.isBox};
+    used.resize((slots.size() + 63) / 64);
+    used[static_cast<size_t>(area.slot) / 64] |= Bit(static_cast<size_t>(area.slot));
+    standing.push_back({0, static_cast<uint32_t>(area.slot)});
 }
 
 // It keeps its place until the next step has told everyone that it left. When it is switched on again before
@@ -122,16 +135,21 @@ void Overlap::Remove(Area& area) {
     area.slot = -1;
 }
 
+static constexpr size_t kGroup = 16;  // as many as are tested at once
+
 uint32_t Overlap::LayersMeeting(const Slot& slot) const {
     return slot.layer ? meets[std::countr_zero(slot.layer)] : 0;
 }
 
 void Overlap::Refresh() {
-    now.resize((slots.size() + 63) / 64);
+    now.resize(used.size());
+    heard.assign(used.size(), 0);
     uint32_t heardLayers = 0;
-    for (Slot& slot : slots) {
+    ForEachBit(used, [&](size_t i) {
+        Slot& slot = slots[i];
+        if (slot.row >= 0) heard[i / 64] |= Bit(i);
         slot.layer = 0;
-        if (!slot.isLive) continue;
+        if (!slot.isLive) return;
         const Area& area = *slot.area;
         int onLayer = area.Object().layer;
         Vec2 center = CenterOf(area);
@@ -141,25 +159,42 @@ void Overlap::Refresh() {
         slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area));
         slot.isSwept = area.isSwept;
         slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
-        if (slot.radius <= 0 || onLayer < 0 || onLayer >= kLayers) continue;
+        if (slot.radius <= 0 || onLayer < 0 || onLayer >= kLayers) return;
         slot.layer = 1u << onLayer;
-        if (slot.isHeard) heardLayers |= slot.layer;
+        if (!slot.isHeard) return;
+        heardLayers |= slot.layer;
+        if (meets[onLayer]) heard[i / 64] |= Bit(i);
+    });
+    // Nobody walks far in one step, so that few change places.
+    for (size_t i = 0; i < standing.size(); ++i) {
+        standing[i].strip = StripOf(slots[standing[i].slot].center.x);
+        for (size_t j = i; j > 0 && standing[j].strip < standing[j - 1].strip; --j)
+            std::swap(standing[j], standing[j - 1]);
     }
-    for (Crowd& crowd : crowds) crowd.x.clear(), crowd.y.clear(), crowd.radius.clear(), crowd.slots.clear();
-    for (size_t i = 0; i < slots.size(); ++i) {
-        const Slot& slot = slots[i];
+    for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
+        Crowd& crowd = crowds[std::countr_zero(layers)];
+        crowd.x.clear(), crowd.y.clear(), crowd.radius.clear(), crowd.slots.clear();
+        crowd.stripCount = 0, crowd.largest = 0, crowd.hasBox = false;
+    }
+    for (const Standing& one : standing) {
+        const Slot& slot = slots[one.slot];
         for (uint32_t viewers = LayersMeeting(slot) & heardLayers; viewers; viewers &= viewers - 1) {
             Crowd& crowd = crowds[std::countr_zero(viewers)];
+            crowd.BeginStrips(one.strip + 1);
             crowd.x.push_back(slot.center.x);
             crowd.y.push_back(slot.center.y);
             crowd.radius.push_back(slot.radius);
-            crowd.slots.push_back(i);
+            crowd.slots.push_back(one.slot);
+            crowd.largest = std::max(crowd.largest, slot.radius);
+            crowd.hasBox |= slot.isBox;
         }
     }
     // Whole groups, so that none is tested on its own; nobody reaches those that fill them up.
     constexpr float kFar = 1e15f;
-    for (Crowd& crowd : crowds) {
-        size_t size = (crowd.slots.size() + 15) / 16 * 16;
+    for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
+        Crowd& crowd = crowds[std::countr_zero(layers)];
+        crowd.BeginStrips(kStrips + 1);
+        size_t size = crowd.slots.size() + kGroup;
         crowd.x.resize(size, kFar), crowd.y.resize(size), crowd.radius.resize(size);
         touched.resize(std::max(touched.size(), size));
     }
@@ -167,16 +202,12 @@ void Overlap::Refresh() {
 
 // ---- the step ----
 
-static uint64_t Bit(size_t slot) { return uint64_t{1} << slot % 64; }
-
 void Overlap::Step() {
     Refresh();
     exits.clear();
     enters.clear();
-    size_t leftCount = leftSlots.size();
-    for (size_t i = 0; i < slots.size(); ++i) {
+    ForEachBit(heard, [this](size_t i) {
         Slot& slot = slots[i];
-        if (slot.row < 0 && !(slot.isLive && slot.isHeard && LayersMeeting(slot))) continue;
         if (slot.row < 0) {
             if (freeRows.empty()) {
                 freeRows.push_back(static_cast<int>(rows.size()));
@@ -191,13 +222,16 @@ void Overlap::Step() {
             FindInside(i);
             Compare(i);
         }
-        if (slot.isLive && slot.isHeard) continue;
+        if (slot.isLive && slot.isHeard) return;
         std::fill(row.begin(), row.end(), uint64_t{0});
         freeRows.push_back(slot.row);
         slot.row = -1;
-    }
+    });
     // Everyone knows by now that they left.
-    for (size_t i = 0; i < leftCount; ++i) freeSlots.push_back(leftSlots[i]);
+    for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
+    if (!leftSlots.empty())
+        std::erase_if(standing, [this](const Standing& one) { return !slots[one.slot].isLive; });
+    freeSlots.insert(freeSlots.end(), leftSlots.begin(), leftSlots.end());
     leftSlots.clear();
     Deliver();
 }
@@ -225,15 +259,19 @@ void Overlap::FindInside(size_t listener) {
         center = (slot.last + center) / 2;
     }
     const Crowd& crowd = crowds[std::countr_zero(slot.layer)];
-    TestAll(crowd.x.size(), crowd.x.data(), crowd.y.data(), crowd.radius.data(), center, reach,
-            touched.data());
-    for (size_t group = 0; group < crowd.x.size(); group += 8) {
+    const float far = reach + crowd.largest + 0.01f;  // sums are rounded
+    const size_t first = crowd.begins[StripOf(center.x - far)],
+                 end = crowd.begins[StripOf(center.x + far) + 1];
+    const size_t count = (end - first + kGroup - 1) / kGroup * kGroup;
+    const bool areAllRound = !isSwept && !slot.isBox && !crowd.hasBox;
+    TestAll(count, &crowd.x[first], &crowd.y[first], &crowd.radius[first], center, reach, touched.data());
+    const uint32_t* const tested = crowd.slots.data() + first;
+    for (size_t group = 0; group < count; group += 8) {
         uint64_t found;  // eight of them, a byte for each
         std::memcpy(&found, touched.data() + group, 8);
         for (; found; found &= found - 1) {
-            size_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found)) / 8];
-            bool isRound = !isSwept && !slot.isBox && !slots[i].isBox;
-            if (i != listener && (isRound || TouchesExactly(slot, slots[i]))) now[i / 64] |= Bit(i);
+            size_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+            if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now[i / 64] |= Bit(i);
         }
     }
 }
@@ -242,6 +280,7 @@ void Overlap::FindInside(size_t listener) {
 void Overlap::Compare(size_t listener) {
     const Slot& slot = slots[listener];
     std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
+    if (row == now) return;
     size_t firstEnter = enters.size();
     for (size_t word = 0; word < now.size(); ++word) {
         for (uint64_t changed = row[word] ^ now[word]; changed; changed &= changed - 1) {

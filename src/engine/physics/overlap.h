@@ -6,6 +6,7 @@
 // All reports come in one phase, at the beginning of a step, and never from inside the change that caused
 // them: first every leaving, then every entering. Which layers meet is set once with `Overlap::Meet`.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -110,10 +111,27 @@ class Overlap : public Target {
         float radius = 0;
         int row = -1;  // who is inside, for an area that is heard
     };
-    // Whom a layer meets, as plain numbers, for the tests of everyone with everyone.
+    // The field is cut into upright strips, so that only who is near is looked at.
+    static constexpr int kStrips = 32;
+    static int StripOf(float x) {
+        return static_cast<int>(std::clamp(x + kStrips / 2, 0.0f, kStrips - 1.0f));
+    }
+    struct Standing {
+        int strip;
+        uint32_t slot;
+    };
+    // Whom a layer meets, strip by strip, as plain numbers for the tests of everyone with everyone.
     struct Crowd {
         std::vector<float> x, y, radius;
-        std::vector<size_t> slots;
+        std::vector<uint32_t> slots;
+        uint32_t begins[kStrips + 1];  // of each strip, and the end of the last
+        int stripCount = 0;            // of those that have their beginning
+        float largest = 0;             // of the radii
+        bool hasBox = false;
+
+        void BeginStrips(int end) {
+            while (stripCount < end) begins[stripCount++] = static_cast<uint32_t>(slots.size());
+        }
     };
     struct Report {
         LifeRef<Area> listener;
@@ -145,8 +163,11 @@ class Overlap : public Target {
 
     uint32_t meets[kLayers] = {};
     std::vector<Slot> slots;
+    std::vector<Standing> standing;  // the slots in use, strip by strip
     Crowd crowds[kLayers];
     std::vector<uint8_t> touched;  // of a crowd: 1 for whoever is inside
+    std::vector<uint64_t> used;    // a bit for each slot that is in use
+    std::vector<uint64_t> heard;   // and for each to whom reports may be due
     // A bit for each slot that is inside: of the area that is looked at, and of each that is heard.
     std::vector<uint64_t> now;
     std::vector<std::vector<uint64_t>> rows;
