@@ -37,16 +37,15 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
        "tap powers_tab\ntap NyxUpgrades/node_0\ntap BuyUpgradeButton\nback\nuntil WorldMap");
     EXPECT_EQ(probes["UPGRADE STAR_SILVER"], 1);
     EXPECT_EQ(probes["UPGRADE STAR_GOLD"], 1);
-    EXPECT_EQ(probes["SPENT GEM"], 70);
+    EXPECT_EQ(probes["SPENT GEM"], 80);
 
     probes.Add("BUY ITEM");
-    Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\ntap power_tab\ntap power_page/buy\n"
-       "wait 1");
+    Do("grant Ruby 0 510\ntap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\ntap power_tab\n"
+       "tap power_page/buy\nwait 1");
     EXPECT_EQ(probes["BUY ITEM"], 1);
     Do("back\nuntil WorldMap");
 
-    Do("grant Ruby 0 500\ntap BtnMenuHero\nuntil HeroScene\nwait 1\ntap LevelUpButton\n"
-       "tap RequirePopupScene/yes");
+    Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap LevelUpButton\ntap RequirePopupScene/yes");
     EXPECT_EQ(probes["COUNT ANY_HERO_LEVEL"], 1);
 
     probes.Add("COUNT HERO_PROMOTE", {2});

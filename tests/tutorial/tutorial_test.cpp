@@ -586,7 +586,7 @@ TEST_F(LongTutorial, KilledAfterTheUpgradeHeHasPaidForItOnce) {
             Enter();
             Do("until WorldMap\nwait 1\ntap Stage3\nexpect StartButton");
             EXPECT_EQ(User().InfoData.TowerUpgrades.at(0).level, 1);
-            EXPECT_EQ(User().MoneyData.Ruby(), LockScene::Instance().InitialGem - 30);
+            EXPECT_EQ(User().MoneyData.Ruby(), LockScene::Instance().InitialGem - 40);
         });
     }
 }
