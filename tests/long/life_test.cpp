@@ -1,0 +1,327 @@
+// A whole life with the game, by taps alone: somebody starts it for the first time, follows the lessons,
+// comes back each day, takes what is free, buys only upgrades and Gale, and wins the last map of the
+// campaign.
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "battle/flow/base_game_controller.h"
+#include "data/lock_scene.h"
+#include "data/names/scene_names.h"
+#include "data/settings.h"
+#include "engine/core/app.h"
+#include "engine/core/random.h"
+#include "engine/draw/draw.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "platform/device_clock.h"
+#include "platform/local/local_world.h"
+#include "player/base_user.h"
+
+namespace life {
+
+namespace Names = SceneNameConstants;
+
+constexpr int kLastMap = 40, kGale = 4;
+constexpr std::array kTeam{0, 2, kGale};
+constexpr std::array kTrees{"Archer", "Barrack", "Mage", "Golem", "Hero"};
+
+struct Stuck : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Player {
+  public:
+    explicit Player(uint64_t seed) {
+        App::player = "sensible";  // who fights his battles
+        App::seed = seed;
+        looks.Seed(seed);
+        rules.Seed(~seed);
+        Preferences::Instance().DeleteAll();
+        TutorialData::isSwitchedOff = false;
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        std::filesystem::create_directories(folder);
+    }
+    ~Player() {
+        Stop();
+        std::filesystem::remove_all(folder);
+        DeviceClock::utcNow = nullptr;
+        DeviceClock::elapsed = nullptr;
+        DeviceClock::zone = nullptr;
+        Preferences::Instance().DeleteAll();
+        App::player.clear();
+    }
+
+    // Answers on which day he has won the last map, or 0. He plays before breakfast and after dinner, and the
+    // program is ended each night.
+    int Live(int mostDays) {
+        for (int day = 1; day <= mostDays; ++day) {
+            StartGame();
+            for (const int sitting : {4, 3}) {
+                for (int i = 0; i < sitting && MapsWon() < kLastMap; ++i) {
+                    CollectAndSpend();
+                    Fight(ChooseMap());
+                }
+                CollectAndSpend();
+                if (MapsWon() == kLastMap) break;
+                Do("later 12 h");
+            }
+            Report(day);
+            if (MapsWon() == kLastMap) return day;
+        }
+        return 0;
+    }
+
+  private:
+    void StartGame() {
+        Stop();
+        world.emplace();
+        world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
+        play.emplace([this](int steps) {
+            const bool isFighting = BaseGameController::Instance() && !BaseGameController::IsEndGame();
+            world->RunFrame(World::kStep, isFighting ? steps * World::kMostSteps : steps);
+        });
+        LocalWorld::Instance().Open(folder + "/cloud.db", false);
+        LoadScene("Boot", world->Root());
+        Do("until touch_to_play\ntap touch_to_play");
+    }
+    void Stop() {
+        play.reset();
+        world.reset();
+        BaseUser::Forget();
+        TimeManager::Reset();
+    }
+
+    void Do(const std::string& steps) {
+        const std::string reason = play->RunText("life", steps);
+        if (!reason.empty()) throw Stuck(reason);
+    }
+    // Whether it could be done. What the game itself reports as a fault is one all the same.
+    bool Try(const std::string& step) {
+        const std::string reason = play->RunText("life", step);
+        if (reason.find("the log says") != reason.npos) throw Stuck(reason);
+        return reason.empty();
+    }
+    bool Shows(const std::string& what) { return Try("expect " + what); }
+
+    static Info& Owned() { return BaseUser::Instance().InfoData; }
+    static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
+    static int Stars() { return BaseUser::Instance().MoneyData.Star(); }
+    static int MapsWon() { return std::max(Owned().GetMapIdCurrent(), 0); }
+
+    // Follows the hand, lets a battle end and closes what opens by itself, until nothing more comes there.
+    void GoTo(std::string_view place) {
+        constexpr int kQuiet = 4, kPatience = 5000;  // half seconds
+        const SSSceneManager& scenes = SSSceneManager::Instance();
+        for (int turn = 0, quiet = 0; quiet < kQuiet; ++turn) {
+            const std::string screen = scenes.GetCurrentScreen();
+            if (turn == kPatience) throw Stuck(fmt::format("no way from {} to {}", screen, place));
+            const bool isBusy = scenes.IsBusy() || scenes.IsShowLoading();
+            quiet = !isBusy && screen == place ? quiet + 1 : 0;
+            if (Shows("hand")) {
+                Do("tap hand");
+                quiet = 0;
+            } else if (isBusy || screen == place || screen == Names::GAME_PLAY ||
+                       scenes.tutorialUi->IsInTutorial()) {
+                Do("wait 0.5");
+            } else if (screen == Names::REWARD_POPUP) {
+                Do("wait 3");
+                if (!Shows("hand")) Do("tap RewardPopupScene/HomeButton");
+            } else if (screen == Names::ROLLUP_POPUP) {
+                TakeDailyGift();
+            } else {
+                Do("back");
+            }
+        }
+    }
+
+    // ---- what is free ----
+
+    void TakeDailyGift() {
+        Do("wait 1");
+        for (int day = 1; day <= 7; ++day)
+            if (Shows(fmt::format("day_{}/dot", day))) {
+                Do(fmt::format("tap day_{}", day));
+                AcceptGifts();
+                break;
+            }
+        Do("back");
+    }
+    // Without the video that would double them.
+    void AcceptGifts() {
+        if (Shows("RequirePopupAdsIngameScene")) Do("tap RequirePopupAdsIngameScene/no");
+        Do("wait 0.5");
+        if (Shows("RewardGiftPopupScene")) Do("wait 0.5\nback");
+    }
+
+    void ClaimQuests() {
+        if (!Shows("QuestButton/dot")) return;
+        Do("tap QuestButton\nuntil QuestScene\nwait 0.5");
+        for (const char* page : {"daily", "weekly", "achievements"}) {
+            Do(fmt::format("tap {}_tab", page));
+            while (ClaimQuest(page)) AcceptGifts();
+        }
+        Do("back");
+    }
+    // What is done stands first in the list.
+    bool ClaimQuest(std::string_view page) {
+        constexpr int kQuests = 36;
+        for (int quest = 0; quest < kQuests; ++quest)
+            if (const std::string claim = fmt::format("{}/quest_{}/claim", page, quest);
+                Shows(claim) && Try("tap " + claim))
+                return true;
+        return false;
+    }
+
+    // ---- what he buys ----
+
+    void CollectAndSpend() {
+        constexpr int kGalePrice = 400, kFirstUpgrades = 5;  // the maps won with them alone
+        GoTo(Names::WORLD_MAP);
+        ClaimQuests();
+        const bool wantsGale = !Owned().CheckUnlockHero(kGale) && MapsWon() >= 2;
+        if (wantsGale && MapsWon() >= kFirstUpgrades && Rubies() < kGalePrice) return;
+
+        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
+        if (wantsGale && Rubies() >= kGalePrice) {
+            Buy(fmt::format("tap HeroItem{}\ntap UnlockButton\ntap RequirePopupScene/yes", kGale));
+            GoTo(Names::HERO_ROOM);
+        }
+        for (const int hero : kTeam)
+            if (Owned().CheckUnlockHero(hero)) Train(hero);
+        Do("back");
+        GoTo(Names::WORLD_MAP);
+
+        if (NextUpgrade().empty()) return;
+        Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5");
+        for (std::string node; !(node = NextUpgrade()).empty();)
+            Buy("tap " + node + "\ntap BuyUpgradeButton");
+        Do("back");
+        GoTo(Names::WORLD_MAP);
+    }
+
+    void Buy(const std::string& steps) {
+        const int before = Rubies();
+        Do(steps);
+        spent += before - Rubies();
+        ++bought;
+    }
+
+    // Buys his next level when he is nearly there, and learns his skills.
+    void Train(int hero) {
+        constexpr int kBargain = 40;
+        Do(fmt::format("tap HeroItem{}", hero));
+        while (Shows("LevelUpButton") &&
+               Shows(fmt::format("level_price <= {}", std::min(Rubies(), kBargain)))) {
+            Buy("tap LevelUpButton\ntap RequirePopupScene/yes");
+            GoTo(Names::HERO_ROOM);
+        }
+        if (SkillToLearn(hero) < 0) return;
+        Do("tap skills_tab");
+        while (SkillToLearn(hero) >= 0) Do(fmt::format("tap train_{}\ntap TrainButton", SkillToLearn(hero)));
+        Do("back");
+    }
+    // The least trained one, when he has a point for it and his level allows more; else -1.
+    static int SkillToLearn(int hero) {
+        const HeroItem& item = *Owned().GetHeroItem(hero);
+        int least = 0;
+        for (int i = 1; i < 4; ++i)
+            if (item.GetSkill(i)->level < item.GetSkill(least)->level) least = i;
+        const int level = item.GetSkill(least)->level;
+        const bool isOpen = level < LockScene::Instance().LimitMaxSkillHero && item.level >= 5 * level;
+        return item.GetPointSkill() > 0 && isOpen ? least : -1;
+    }
+
+    // The cheapest one that his stars allow, if he can pay it.
+    static std::string NextUpgrade() {
+        const auto& prices = Settings<UpgradeScriptableObject>();
+        for (int level = 0; level < 5 && prices.GetCost(StarType::NORMAL, level + 1) <= Rubies(); ++level)
+            for (int node = 0; node < 5; ++node)
+                for (size_t tree = 0; tree < kTrees.size(); ++tree) {
+                    const Upgrade& upgrade = Owned().TowerUpgrades[tree];
+                    if (node <= upgrade.level && upgrade.GetItemLevel(node) == level &&
+                        Stars() >= prices.GetStar(StarType::NORMAL, node, level))
+                        return fmt::format("{}Upgrades/node_{}", kTrees[tree], node);
+                }
+        return "";
+    }
+
+    // ---- his battles ----
+
+    // The next one. The more often he has lost there, the more he buys before he tries again; he earns it on
+    // the last map that he wins safely.
+    int ChooseMap() {
+        constexpr int kSafely = 2;  // stars
+        const int next = MapsWon() + 1;
+        if (bought >= defeats) return next;
+        int map = MapsWon();
+        while (map > 1 && Owned().GetMap(map)->star < kSafely) --map;
+        return map;
+    }
+
+    void Fight(int map) {
+        const int won = MapsWon();
+        TapStage(map);
+        Do("wait 0.5\ntap Difficulty0");
+        if (Owned().CheckUnlockHero(kGale) && !Shows("HeroSlot2")) Do(fmt::format("tap HeroItem{}", kGale));
+        Do("tap StartButton\nuntil GoldLabel 20");
+        GoTo(Names::REWARD_POPUP);
+        ++battles;
+        if (map <= won) return;
+        defeats = MapsWon() > won ? 0 : defeats + 1;
+        bought = 0;
+    }
+
+    // Draws the world along until the stage can be touched.
+    void TapStage(int map) {
+        const std::string flag = fmt::format("Stage{}", map);
+        for (int turn = 0; turn < 40; ++turn) {
+            if (Try("tap " + flag) && Try("until SelectHeroScene 2")) return;
+            Vec2 place;
+            Play::PlaceToTap(*world->Find(flag), place);
+            Do(place.x < Screen::Size().x / 2 ? "drag 490 400 790 400" : "drag 790 400 490 400");
+            Do("wait 0.5");
+        }
+        throw Stuck("there is no way to " + flag);
+    }
+
+    void Report(int day) const {
+        int upgrades = 0;
+        for (const Upgrade& tree : Owned().TowerUpgrades)
+            for (int node = 0; node < 5; ++node) upgrades += tree.GetItemLevel(node);
+        std::string levels;
+        for (const int hero : kTeam) levels += fmt::format(" {}", Owned().GetLevelHero(hero));
+        fmt::print(
+            "day {}: map {}, {} stars, {} battles, {} rubies earned, {} spent, {} upgrades, heroes{}\n", day,
+            MapsWon(), Stars(), battles, spent + Rubies(), spent, upgrades, levels);
+        std::fflush(stdout);
+    }
+
+    // The cloud's, between two starts.
+    const std::string folder = std::filesystem::temp_directory_path() / fmt::format("life{}", getpid());
+    std::optional<World> world;
+    std::optional<Play> play;
+    int battles = 0, spent = 0;
+    int defeats = 0;  // on the next map
+    int bought = 0;   // since the last of them
+};
+
+class LongLife : public testing::TestWithParam<int> {};
+
+TEST_P(LongLife, WhoBuysOnlyUpgradesAndGaleNeedsThreeToFourWeeks) {
+    try {
+        const int day = Player(static_cast<uint64_t>(GetParam())).Live(35);
+        EXPECT_GE(day, 18);
+        EXPECT_LE(day, 28);
+    } catch (const Stuck& stuck) {
+        FAIL() << stuck.what();
+    }
+}
+INSTANTIATE_TEST_SUITE_P(LongAll, LongLife, testing::Values(1, 2, 3));
+
+}  // namespace life
