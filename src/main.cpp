@@ -111,6 +111,7 @@ std::string ReadWithScript(Options& options, const std::vector<std::string>& wor
     fault = Read(options, {parts.begin(), parts.end()});
     if (!fault.empty()) return script + ": " + fault;
     const std::string ownData = options.data;
+    Play::writtenFor = options.size;
     fault = Read(options, words);
     if (!ownData.empty()) options.data = ownData;
     return fault;

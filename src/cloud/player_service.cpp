@@ -22,7 +22,7 @@ void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupE
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
         if (isSignedIn)
-            PopUpUtils::ShowNotifyPopup("Logged In");
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)
             TellNotSignedIn();
         callback(isSignedIn);

@@ -108,7 +108,8 @@ DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
 
     hero->CalculateSkillCooldownChange(0);
     if (CooldownStats* cooldown = skill->GetCooldownStats())
-        texts.cooldown = *TryFormat("{0:0.00}s", {cooldown->GetCooldownForHeroRoom(level)});
+        texts.cooldown = *TryFormat("{0:0.00}{1}", {cooldown->GetCooldownForHeroRoom(level),
+                                                    LocalizeUtils::GetText("default/format_seconds")});
 
     const std::string format = LocalizeUtils::GetText("hero/hero_skill" + place);
     std::vector<std::string> details(11);

@@ -3,6 +3,7 @@
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
+#include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
@@ -120,4 +121,13 @@ std::vector<int> Setting::GetAllSlotHeroId(GameMode gameMode) const {
         ids = {slots->heroIdSlot0, slots->heroIdSlot1, slots->heroIdSlot2};
     std::erase_if(ids, [](int id) { return id < 0; });
     return ids;
+}
+
+// "set language de", before the game starts. The words that a play expects are English.
+PLAY_SWITCH(language) {
+    int language = 0;
+    if (!NamesOf(LanguageType{}).Find(words[0], language)) return "is a code such as de";
+    Preferences::Instance().SetInt(PlayerPrefsConstants::LANGUAGE_LOCAL, language);
+    Play::readsWords = static_cast<LanguageType>(language) == LanguageType::en;
+    return "";
 }

@@ -2,6 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
+#include "framework/text/string_utils.h"
 
 TEST(Format, FillsEveryKindOfPlace) {
     struct Case {
@@ -37,6 +38,13 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(logged.substr(0, 59), "Key: colosseum/text_rank_reward_leaderboard, Language: en, ");
     EXPECT_EQ(LocalizeUtils::GetStatName(StatType(9)), "");
     Log::listener = nullptr;
+}
+
+TEST(Texts, HaveCapitalsInEveryAlphabet) {
+    EXPECT_EQ(StringUtils::ToUpper("Größe, idée, łup, битва, วัน 30"), "GRÖSSE, IDÉE, ŁUP, БИТВА, วัน 30");
+    LocalizeUtils::SetLanguage(LanguageType::tr);
+    EXPECT_EQ(StringUtils::ToUpper("ışık, iki"), "IŞIK, İKİ");
+    LocalizeUtils::SetLanguage(LanguageType::en);
 }
 
 TEST(Texts, NameItemsAndRewards) {

@@ -15,15 +15,16 @@ void TextEffect::Describe(Type<TextEffect>& t) {
     t.Field("critText", &TextEffect::critText);
     t.Field("headshotText", &TextEffect::headshotText);
     t.Field("atkSpeedText", &TextEffect::atkSpeedText);
+    t.Field("colors", &TextEffect::colors);
+    t.Field("word", &TextEffect::word);
 }
 
 void TextEffect::Init(TEXT_TYPE type) {
-    const std::vector<const Sprite*>* const words[] = {&explodeText, &magicText, &bowText,
-                                                       &meleeText,   &critText,  &headshotText};
-    const Sprite* shown = type == TEXT_TYPE::ATK_SPEED ? atkSpeedText : nullptr;
-    if (const auto kind = static_cast<size_t>(type); kind < std::size(words))
-        shown = RandomUtils::Random(*words[kind], looks);
-    if (myRenderer && shown) myRenderer->sprite = shown;
+    const std::vector<std::string>* const words[] = {&explodeText, &magicText,    &bowText,     &meleeText,
+                                                     &critText,    &headshotText, &atkSpeedText};
+    const auto kind = static_cast<size_t>(type);
+    word->SetText(RandomUtils::Random(*words[kind], looks));
+    word->color = colors.at(kind);
     SetRotation(static_cast<float>(RandomUtils::Range(-20, 21, looks)));
     BaseEffect::Init();
 }

@@ -1,14 +1,16 @@
 // The word that jumps up over a fighter: a critical hit, a headshot, the sound of a killing blow.
 #pragma once
 #include "battle/effects/base_effect.h"
+#include "engine/canvas/canvas.h"
 
 ENUM(TEXT_TYPE, EXPLODE, MAGIC, BOW, MELEE, CRIT, HEADSHOT, ATK_SPEED)
 
 class TextEffect : public BaseEffect {
   public:
-    // Each kind shows one of its words.
-    std::vector<const Sprite*> explodeText, magicText, bowText, meleeText, critText, headshotText;
-    const Sprite* atkSpeedText = nullptr;
+    // Each kind shows one of its words, in its colour.
+    std::vector<std::string> explodeText, magicText, bowText, meleeText, critText, headshotText, atkSpeedText;
+    std::vector<Color> colors;  // by TEXT_TYPE
+    Ref<Label> word;
     static void Describe(Type<TextEffect>& t);
 
     using BaseEffect::Init;

@@ -87,6 +87,9 @@ class Label : public Graphic {
     void SetText(std::string value) { text = std::move(value); }
     const std::string& Text() const { return text; }
     Vec2 PreferredSize() const;  // also without a window
+    // Its letters as they are drawn, and the place that they take within the object.
+    const TextLayout& Letters() const;
+    Rect LettersPlace() const;
     // Turns a key into the text of the current language; set by the game, which then calls
     // `Fonts::SetLanguage` each time the language changes.
     static inline std::function<std::string(std::string_view)> translate;

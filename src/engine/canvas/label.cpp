@@ -44,10 +44,16 @@ const TextLayout& Label::Arrange(Arranged& arranged, Vec2 room, float least) con
 
 Vec2 Label::PreferredSize() const { return Arrange(preferred, {wraps ? Object().Size().x : 0, 0}, 0).size; }
 
+const TextLayout& Label::Letters() const { return Arrange(drawn, Object().LocalRect().Size(), shrinkTo); }
+Rect Label::LettersPlace() const {
+    const Rect rect = Object().LocalRect();
+    const Vec2 taken = Letters().size, part = PartOf(align);
+    return {rect.x + (rect.w - taken.x) * part.x, rect.Top() - taken.y - (rect.h - taken.y) * part.y, taken.x,
+            taken.y};
+}
+
 void Label::Draw(Painter& painter, const Matrix& toScreen) {
     if (text.empty() || color.a <= 0) return;
-    Rect rect = Object().LocalRect();
-    const TextLayout& layout = Arrange(drawn, rect.Size(), shrinkTo);
     // While a label grows or shrinks its letters are only stretched; at rest they are drawn sharp.
     float scale = toScreen.x.Length(), usual = Canvas::PixelsPerUnit();
     if (scale == lastScale)
@@ -55,9 +61,8 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
     else if (pixels == 0)
         pixels = scale > usual / 2 ? scale : usual;
     lastScale = scale;
-    Vec2 part = PartOf(align);
-    Vec2 corner{rect.x + (rect.w - layout.size.x) * part.x, rect.Top() - (rect.h - layout.size.y) * part.y};
-    Matrix toText = toScreen * Matrix{{1, 0}, {0, 1}, corner};
+    const Rect place = LettersPlace();
+    Matrix toText = toScreen * Matrix{{1, 0}, {0, 1}, {place.x, place.Top()}};
     if (outline > 0) DrawLetters(painter, toText, outline);
     DrawLetters(painter, toText, 0);
 }

@@ -117,6 +117,11 @@ void Fonts::SetLanguage(std::string_view code) {
     ++version;
 }
 
+bool Fonts::CanWrite(char32_t character) {
+    TTF_Font* font = Open(languageFont);
+    return font && (IsInvisible(character) || TTF_GlyphIsProvided32(font, character));
+}
+
 const Letter& Fonts::Next(std::string_view text, size_t& position, bool isBold) {
     size_t start = position;
     char32_t first = NextCharacter(text, position), last = first;

@@ -23,6 +23,8 @@ class Fonts {
     // "en", "vi", "zh", ...: picks the font, and every text is looked up and measured anew.
     static void SetLanguage(std::string_view code);
     static inline int version = 0;  // counts these changes
+    // Whether the language's own font can write it; whatever it lacks comes from another, in another manner.
+    static bool CanWrite(char32_t character);
 
     // Takes the next letter of a text, from `position` on.
     static const Letter& Next(std::string_view text, size_t& position, bool isBold);
@@ -72,11 +74,11 @@ struct TextLayout {
     };
     std::vector<Piece> pieces;
     Vec2 size;
+    bool isCut = false;  // it did not fit, and ends in "..."
 
     void Set(std::string_view text, const TextStyle& style);
     // Makes the text smaller, down to `shrinkTo`, until it fits into the width and the height; then ends it
-    // in
-    // "...".
+    // in "...".
     void Fit(std::string_view text, TextStyle style, float height, float shrinkTo);
 
   private:

@@ -1,3 +1,7 @@
+#include <thai/thbrk.h>
+#include <thai/thwbrk.h>
+
+#include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/text.h"
@@ -25,20 +29,36 @@ bool StaysWithNext(char32_t c) {
     static constexpr std::u32string_view kSigns = U"「『（［｛〈《【〔(“‘$";
     return kSigns.find(c) != kSigns.npos;
 }
-// Thai has no spaces between words, but some vowels only begin and some signs only end a syllable.
-bool StartsThaiSyllable(char32_t c) { return c >= 0xE40 && c <= 0xE44; }
-bool EndsThaiSyllable(char32_t c) { return c == 0xE30 || c == 0xE33 || c == 0xE46; }
 bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 
 // French puts a space before these signs, but no new line.
 bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
 
-bool MayBreak(const Letter& before, const Letter& after) {
+// Where words of Thai begin, which stand without spaces between them: from back to front.
+std::vector<size_t> ThaiWords(std::string_view text) {
+    std::vector<size_t> places;
+    if (text.find("\xE0\xB8") == text.npos && text.find("\xE0\xB9") == text.npos) return places;
+    static ThBrk* const dictionary = th_brk_new(nullptr);
+    if (!dictionary) Log::Error("the Thai dictionary is missing: install the package libthai-data");
+    std::wstring letters;
+    std::vector<size_t> starts;
+    for (size_t i = 0; i < text.size();) {
+        starts.push_back(i);
+        letters += static_cast<wchar_t>(NextCharacter(text, i));
+    }
+    std::vector<int> breaks(letters.size());
+    const int count =
+        dictionary ? th_brk_wc_find_breaks(dictionary, letters.c_str(), breaks.data(), breaks.size()) : 0;
+    for (int i = count; i-- > 0;)
+        places.push_back(starts[static_cast<size_t>(breaks[static_cast<size_t>(i)])]);
+    return places;
+}
+
+bool MayBreak(const Letter& before, const Letter& after, bool startsThaiWord) {
     char32_t a = before.last, b = after.first;
     if (a == ' ' || a == 0x200B) return b != ' ' && !IsFrenchSign(b);
     if (a == '-' && before.first == '-') return b > '9';
-    if (IsThai(a) && IsThai(b))
-        return !StartsThaiSyllable(a) && (StartsThaiSyllable(b) || EndsThaiSyllable(a)) && b != 0xE46;
+    if (IsThai(a) && IsThai(b)) return startsThaiWord;
     if (!IsIdeograph(a) && !IsIdeograph(b)) return false;
     return !StaysWithBefore(b) && !StaysWithNext(a) && b != ' ';
 }
@@ -66,7 +86,8 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
     std::vector<Color> colors;
     std::vector<float> sizes{style.size};
     int bold = style.isBold;
-    bool startsLine = false;
+    bool startsLine = false, startsThaiWord = false;
+    std::vector<size_t> thaiWords = ThaiWords(text);
     auto add = [&](Piece piece) {
         piece.size = sizes.back() * style.scale;
         piece.advance *= piece.size;
@@ -75,7 +96,8 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
         Joint joint{piece.letter.first == ' ' && !piece.sprite, startsLine};
         if (!pieces.empty()) {
             Piece& before = pieces.back();
-            joint.mayStartLine = piece.sprite || before.sprite || MayBreak(before.letter, piece.letter);
+            joint.mayStartLine =
+                piece.sprite || before.sprite || MayBreak(before.letter, piece.letter, startsThaiWord);
             if (!startsLine && !piece.sprite && !before.sprite && before.size == piece.size)
                 before.advance += Fonts::Kerning(before.letter, piece.letter) * piece.size;
         }
@@ -133,6 +155,8 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             ++i;
         } else {
             Piece piece;
+            while (!thaiWords.empty() && thaiWords.back() < i) thaiWords.pop_back();
+            startsThaiWord = !thaiWords.empty() && thaiWords.back() == i;
             piece.letter = Fonts::Next(text, i, bold > 0);
             piece.advance = piece.letter.advance;
             add(piece);
@@ -193,6 +217,7 @@ void TextLayout::Place(const TextStyle& style) {
 }
 
 void TextLayout::Set(std::string_view text, const TextStyle& style) {
+    isCut = false;
     Parse(text, style);
     Break(style);
     Place(style);
@@ -200,8 +225,8 @@ void TextLayout::Set(std::string_view text, const TextStyle& style) {
 
 void TextLayout::Fit(std::string_view text, TextStyle style, float height, float shrinkTo) {
     Set(text, style);
-    // Letters under 20 cannot be read on a phone.
-    const float least = std::min(1.0f, std::max(shrinkTo, 20 / std::max(style.size, 1.0f)));
+    constexpr float kReadable = 18;  // smaller letters cannot be read on a phone
+    const float least = std::min(1.0f, std::max(shrinkTo, kReadable / std::max(style.size, 1.0f)));
     auto fits = [&] {
         bool isLow = height <= 0 || lines.size() <= 1 || size.y - 0.3f * style.size * style.scale <= height;
         return !isTorn && isLow && (style.width <= 0 || size.x <= style.width + 0.05f);
@@ -210,20 +235,32 @@ void TextLayout::Fit(std::string_view text, TextStyle style, float height, float
         style.scale = std::max(least, style.width / size.x * 0.999f);
         Set(text, style);
     }
+    // What is too long for one line goes on in a second one, where there is room.
+    const bool wrapsAnyway = !style.wraps && !fits() && height > 2 * kReadable;
+    if (wrapsAnyway) {
+        style.wraps = true;
+        style.scale = 1;
+        Set(text, style);
+    }
     while (style.wraps && !fits() && style.scale > least) {
         style.scale = std::max(least, style.scale - 0.05f);
+        Set(text, style);
+    }
+    if (wrapsAnyway && !fits()) {
+        style.wraps = false;
         Set(text, style);
     }
     if (!fits()) Shorten(style, height);
 }
 
 void TextLayout::Shorten(const TextStyle& style, float height) {
+    isCut = true;
     size_t kept = lines.size();
     auto isTooHigh = [&] {
         return height > 0 && kept > 1 && size.y - 0.3f * style.size * style.scale > height;
     };
     for (; isTooHigh(); --kept) size.y -= lines[kept - 1].size * style.lineHeight;
-    bool isCut = kept < lines.size();
+    const bool lacksLines = kept < lines.size();
     lines.resize(kept);
     size_t position = 0;
     Piece dot;
@@ -233,7 +270,7 @@ void TextLayout::Shorten(const TextStyle& style, float height) {
     for (size_t l = 0; l < lines.size(); ++l) {
         Line& line = lines[l];
         bool isLast = l + 1 == lines.size();
-        if (style.width <= 0 || (line.width <= style.width + 0.05f && !(isLast && isCut))) continue;
+        if (style.width <= 0 || (line.width <= style.width + 0.05f && !(isLast && lacksLines))) continue;
         size_t end = line.end;
         float width = line.width;
         while (end > line.first && (width + 3 * dot.advance > style.width || joints[end - 1].isSpace))

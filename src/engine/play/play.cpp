@@ -80,6 +80,17 @@ std::string WhyNotShown(std::string_view name) {
     return (exists ? "nothing shows of " : "there is no ") + std::string(name);
 }
 
+// On a screen of another shape: what lies at an edge stays there, all else as far from the middle.
+Vec2 OnScreen(Vec2 point) {
+    const Vec2 written = Play::writtenFor / std::min(Play::writtenFor.x / 1280, Play::writtenFor.y / 720);
+    const Vec2 wider = Canvas::ReferenceSize() - written;
+    auto moved = [](float at, float size, float more) {
+        return at < size / 6 ? at : at > size * 5 / 6 ? at + more : at + more / 2;
+    };
+    return Vec2{moved(point.x, written.x, wider.x), moved(point.y, written.y, wider.y)} *
+           Canvas::PixelsPerUnit();
+}
+
 using AddedSteps = std::map<std::string_view, Play::Step>;
 AddedSteps& Steps() {
     static AddedSteps steps;
@@ -284,7 +295,7 @@ std::string Play::Check(std::string_view condition) {
     static constexpr std::string_view kComparisons[] = {">=", "<=", ">", "<", "="};
     auto comparison = std::find(std::begin(kComparisons), std::end(kComparisons), words[0]);
     if (words.size() != 2 || comparison == std::end(kComparisons) || !ParseNumber(words[1], number))
-        return shown == wanted ? "" : "it shows \"" + shown + "\"";
+        return shown == wanted || !readsWords ? "" : "it shows \"" + shown + "\"";
     if (!FirstNumber(shown, shownNumber)) return "it shows no number but \"" + shown + "\"";
     bool holds[] = {shownNumber >= number, shownNumber <= number, shownNumber > number, shownNumber < number,
                     shownNumber == number};
@@ -302,6 +313,7 @@ std::string Play::Expect(std::string_view what) {
     if (what.starts_with("not ")) {
         const std::string_view condition = Trim(what.substr(4));
         const bool shows = FindShown(condition.substr(0, condition.find(' ')));
+        if (!readsWords && condition.find(' ') != condition.npos) return "";
         return shows && Check(condition).empty() ? "it is so" : "";
     }
     return what.empty() ? "needs a name" : Check(what);
@@ -311,7 +323,7 @@ std::string Play::Tap(std::string_view where) {
     std::vector<std::string_view> words = ::Words(where);
     Vec2 place;
     if (words.size() == 2 && ParseNumber(words[0], place.x) && ParseNumber(words[1], place.y)) {
-        place = place * Canvas::PixelsPerUnit();
+        place = OnScreen(place);
         if (!(Rect{0, 0, Screen::Size().x, Screen::Size().y}.Contains(place)))
             return "it lies outside the screen";
     } else {
@@ -336,13 +348,13 @@ std::string Play::Drag(std::string_view points) {
     if (words.size() != 4 || !ParseNumber(words[0], from.x) || !ParseNumber(words[1], from.y) ||
         !ParseNumber(words[2], to.x) || !ParseNumber(words[3], to.y))
         return "needs four numbers";
-    float scale = Canvas::PixelsPerUnit();
+    from = OnScreen(from), to = OnScreen(to);
     for (int i = 0; i <= kDragFrames; ++i) {
-        Touches::Move(0, Lerp(from, to, static_cast<float>(i) / kDragFrames) * scale, true);
+        Touches::Move(0, Lerp(from, to, static_cast<float>(i) / kDragFrames), true);
         runFrame(0);
     }
     runFrame(0);  // it rests before it lifts, so that nothing is flung
-    Touches::Move(0, to * scale, false);
+    Touches::Move(0, to, false);
     Answer();
     return "";
 }

@@ -67,6 +67,10 @@ class Play {
     // Where a finger has to touch this object, in pixels of the window. Answers why it cannot: outside the
     // screen, covered, switched off; or nothing.
     static std::string PlaceToTap(SceneObject& object, Vec2& place);
+    // The screen that the points of a play are meant for.
+    static inline Vec2 writtenFor{1280, 720};
+    // Off for a game in another language than the play: it knows the numbers of that one, but no words.
+    static inline bool readsWords = true;
     // What the object shows as text; empty when it has none.
     static std::string ShownText(const SceneObject& object);
     // As a line of a play finds it: with the scene it belongs to.

@@ -1,6 +1,11 @@
 #include "framework/text/string_utils.h"
 
+#include <clocale>
+#include <cwctype>
+
+#include "data/text/localize_utils.h"
 #include "engine/core/format.h"
+#include "engine/core/strings.h"
 #include "engine/core/type.h"
 
 std::string StringUtils::FlattenException(const std::exception& exception) {
@@ -47,7 +52,17 @@ std::string StringUtils::ConvertBigNumberToString(float number) {
 }
 
 std::string StringUtils::ToUpper(std::string text) {
-    for (char& letter : text)
-        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
-    return text;
+    static const locale_t everyAlphabet = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const bool isTurkish = LocalizeUtils::Language() == LanguageType::tr;
+    std::string upper;
+    for (size_t i = 0; i < text.size();) {
+        const char32_t letter = NextCharacter(text, i);
+        if (letter == U'ß')
+            upper += "SS";
+        else if (letter == U'i' && isTurkish)
+            upper += "İ";
+        else
+            AppendUtf8(upper, towupper_l(static_cast<wint_t>(letter), everyAlphabet));
+    }
+    return upper;
 }

@@ -22,7 +22,7 @@ struct StringUtils {
     static std::string GetColorText(std::string_view text, Color color);
     // Gives another alpha to all colours that are set within the text.
     static std::string ChangeAlphaColorText(std::string_view text, float alpha);
-    // Of the letters a to z.
+    // In capitals of the player's language; a tag in it would be lost.
     static std::string ToUpper(std::string text);
     // 999, 1.5K, 2M
     static std::string ConvertBigNumberToString(float number);

@@ -196,7 +196,7 @@ void ShopTabMonthly::Describe(Type<ShopTabMonthly>& t) {
 
 void ShopTabMonthly::OnWake() {
     ShopTabbarTabWidget::OnWake();
-    nameTab->SetText(index == 0 || index == 1 ? "30 " + LocalizeUtils::GetText("default/day_name") : "");
+    nameTab->SetText(index == 0 || index == 1 ? LocalizeUtils::GetText("shop/thirty_days") : "");
 }
 
 void TabInactiveItemUI::Describe(Type<TabInactiveItemUI>& t) {

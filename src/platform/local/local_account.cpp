@@ -120,12 +120,15 @@ class LocalGames final : public GamesService {
 
     void ShowList(const std::vector<Achievement>& all) {
         const Json& titles = LocalWorld::Settings().at("achievements");
+        auto word = [](const std::string& key) { return Label::translate ? Label::translate(key) : key; };
         std::string lines;
         for (const Achievement& achievement : all)
             lines += fmt::format("{}{}: {:.0f} %", lines.empty() ? "" : "\n",
-                                 titles.value(achievement.id, achievement.id), achievement.percent);
-        LocalSheet::Show(LoadScene("LocalAchievements", Scene().Root()), player ? player->name : "",
-                         lines.empty() ? "local/no_achievements" : lines, {});
+                                 word(titles.value(achievement.id, achievement.id)), achievement.percent);
+        SceneObject* sheet = LoadScene("LocalAchievements", Scene().Root());
+        if (sheet) sheet->Get<LocalSheet>()->title->isVerbatim = true;  // a name
+        LocalSheet::Show(sheet, player ? player->name : "", lines.empty() ? "local/no_achievements" : lines,
+                         {});
     }
 
     std::optional<Player> player;

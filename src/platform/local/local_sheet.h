@@ -10,13 +10,14 @@ class LocalSheet final : public Component {
     static void Show(SceneObject* scene, const std::string& title, const std::string& text,
                      Callback<bool> answer);
     void Frame() override;
+    Ref<Label> title;
 
   private:
     void OnConfirm() { End(true); }
     void OnCancel() { End(false); }
     void End(bool isDone);
 
-    Ref<Label> title, text;
+    Ref<Label> text;
     float seconds = 0;  // after which it ends by itself; 0: never
     Ref<Label> countdown;
     Ref<Image> bar;

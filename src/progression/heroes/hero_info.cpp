@@ -101,6 +101,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
     };
     auto word = [](const std::string& text) { return " (" + text + ")"; };
+    const std::string seconds = LocalizeUtils::GetText("default/format_seconds");
     return {
         line(StatType::HEALTH, Plain(total.health, base.health)),
         line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
@@ -118,8 +119,9 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         line(StatType::LIFE_STEAL, Percent(total.lifeSteal, base.lifeSteal)),
         line(StatType::MOVE_SPEED,
              Plain(total.moveSpeed, base.moveSpeed) + word(DescriptionUtils::GetMoveText(total.moveSpeed))),
-        line(StatType::TIME_RESPAWN, WithGain(Format("{0:0.00}s", {total.respawnTime}),
-                                              base.respawnTime - total.respawnTime, "-{0:0.00}s")),
+        line(StatType::TIME_RESPAWN,
+             WithGain(Format("{0:0.00}", {total.respawnTime}) + seconds, base.respawnTime - total.respawnTime,
+                      ("-{0:0.00}" + seconds).c_str())),
         line(StatType::SKILL_COOLDOWN,
              Percent(total.cooldownReductionPercent, base.cooldownReductionPercent)),
     };

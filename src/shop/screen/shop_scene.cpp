@@ -49,7 +49,7 @@ void ItemBannerController::InitBanner(int id, Callback<int> onClick) {
 }
 
 static std::string BannerTitle(std::string_view tab) {
-    return LocalizeUtils::GetText(tab) + " " + LocalizeUtils::GetText("shop/shop_package");
+    return LocalizeUtils::GetFormattedText("shop/shop_package", {LocalizeUtils::GetText(tab)});
 }
 
 void ResourceBannerUi::Describe(Type<ResourceBannerUi>& t) {
@@ -67,8 +67,8 @@ void SubcriptionBannerUi::Describe(Type<SubcriptionBannerUi>& t) {
 
 void SubcriptionBannerUi::OnEnable() {
     titleBanner->SetText(BannerTitle("shop/nametab_subcription"));
-    const std::string day = StringUtils::ToUpper(LocalizeUtils::GetText("default/day_name"));
-    for (const auto& label : title30DaysBanner) label->SetText("30 " + day);
+    const std::string days = StringUtils::ToUpper(LocalizeUtils::GetText("shop/thirty_days"));
+    for (const auto& label : title30DaysBanner) label->SetText(days);
 }
 
 void ShopScene::TurnBanner() { banner->SetScene((banner->currentPage + 1) % banner->pageCount); }
