@@ -12,8 +12,9 @@ REGISTER_COMPONENT(Jostle);
 
 namespace {
 
-constexpr Vec2 kElbowRoom{0.8f, 0.55f};              // wider than a bar, and half as high as a figure
-constexpr float kGivingWay = 9, kComingBack = 2.2f;  // parts a second
+constexpr Vec2 kElbowRoom{0.8f, 0.55f};           // wider than a bar, and half as high as a figure
+constexpr float kGivingWay = 3, kComingBack = 2;  // parts a second
+constexpr float kStride = 0.098f;  // seconds between two looks around; longer ones make a dense crowd tremble
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 std::vector<Elbows*> allElbows;
@@ -55,25 +56,35 @@ void Jostle::Part(Member& one, Member& other) {
 }
 
 void Jostle::Frame() {
-    // Longer strides would make a dense crowd tremble.
     const double now = Scene().DrawnTime();
-    const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), 1 / 30.0f);
+    const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), kStride);
     if (seconds <= 0 || allElbows.size() > kLargestCrowd) return;
+    if (now >= nextLook) {
+        nextLook = now + kStride;
+        FindWays();
+    }
+    for (Elbows* elbows : allElbows)
+        if (elbows->speed != Vec2{}) elbows->presence->shift += elbows->speed * seconds;
+}
 
+void Jostle::FindWays() {
     // Row by row, each as high as a room and from left to right: so who touches stands close by in the same
     // row or in the next. They nearly stand in that order already, for nobody gets far in one frame.
     constexpr float kRow = 100;  // more rooms than the field is wide
     members.clear();
     for (Elbows* elbows : allElbows) {
-        Presence& presence = *elbows->presence;
-        const Vec2 drawnAt = InRooms(elbows->Object().WorldPosition() + presence.shift);
+        const Vec2 shift = InRooms(elbows->presence->shift);
+        const Vec2 drawnAt = InRooms(elbows->Object().WorldPosition()) + shift;
         const auto row = static_cast<float>(static_cast<int>(drawnAt.y + kRow / 2));
-        members.push_back({row * kRow + drawnAt.x, elbows, &presence, drawnAt, {}});
+        members.push_back({row * kRow + drawnAt.x, elbows, drawnAt, InRooms(elbows->ownShift) - shift, {}});
     }
     for (size_t i = 1; i < members.size(); ++i)
         for (size_t j = i; j > 0 && members[j].order < members[j - 1].order; --j)
             std::swap(members[j], members[j - 1]);
-    for (size_t i = 0; i < members.size(); ++i) allElbows[i] = members[i].elbows;
+    for (size_t i = 0; i < members.size(); ++i) {
+        allElbows[i] = members[i].elbows;
+        allElbows[i]->speed = {};
+    }
     std::erase_if(members, [](const Member& member) { return member.elbows->unit->isDead; });
 
     Member* const end = members.data() + members.size();
@@ -86,10 +97,10 @@ void Jostle::Frame() {
             Part(*one, *other);
     }
     for (const Member& one : members) {
-        Vec2 shift = InRooms(one.presence->shift);
-        const Vec2 wayBack = InRooms(one.elbows->ownShift) - shift;
-        if (one.push == Vec2{} && wayBack.SqrLength() < 1e-6f) continue;
-        shift += (one.push * kGivingWay + wayBack * kComingBack) * seconds;
-        one.presence->shift = shift / std::max(1.0f, shift.Length() / one.elbows->leeway) * kElbowRoom;
+        if (one.push == Vec2{} && one.wayBack.SqrLength() < 1e-6f) continue;
+        const Vec2 shift = InRooms(one.elbows->presence->shift);
+        Vec2 next = shift + (one.push * kGivingWay + one.wayBack * kComingBack) * kStride;
+        next = next / std::max(1.0f, next.Length() / one.elbows->leeway);
+        one.elbows->speed = (next - shift) / kStride * kElbowRoom;
     }
 }

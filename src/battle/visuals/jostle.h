@@ -20,6 +20,7 @@ class Elbows final : public Component {
     Ref<BaseUnit> unit;
     Ref<Presence> presence;
     Vec2 ownShift;  // where it is drawn when it has room
+    Vec2 speed;     // of its picture, a second
 };
 
 // One in a battle: moves the pictures a little in each frame.
@@ -33,12 +34,13 @@ class Jostle final : public Component {
     struct Member {
         float order;
         Elbows* elbows;
-        Presence* presence;
         Vec2 drawnAt;  // in rooms: two who are 1 apart do not touch
+        Vec2 wayBack;  // to where it is drawn when it has room
         Vec2 push;
     };
     static void Part(Member& one, Member& other);
+    void FindWays();
 
     std::vector<Member> members;
-    double lastTime = 0;
+    double lastTime = 0, nextLook = 0;
 };
