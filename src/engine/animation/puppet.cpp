@@ -115,6 +115,7 @@ void Puppet::SetFigure(std::string skeletonName, std::string skinName) {
         Playback same = Find(track.current.name, track.current.loops);
         track.current.clip = same.clip;
         track.current.unnamedEvent = same.unnamedEvent;
+        track.current.nextNews = 0;
         for (Playback& next : track.next) {
             same = Find(next.name, next.loops);
             next.clip = same.clip;
@@ -217,6 +218,15 @@ bool Puppet::Plays(int track, uint64_t number) const {
     return IsActive() && tracks[static_cast<size_t>(track)].current.number == number;
 }
 
+// The end of a run, a little early, for sums are rounded.
+static float EndOf(const Skeleton::Clip& clip) { return clip.length - 1e-4f; }
+
+static float NextNews(const Skeleton::Clip& clip, float time) {
+    for (const auto& told : clip.events)
+        if (told.time >= time) return std::min(told.time, EndOf(clip));
+    return EndOf(clip);
+}
+
 void Puppet::Advance(int index, float seconds) {
     while (seconds > 0) {
         Track& track = tracks[static_cast<size_t>(index)];
@@ -226,8 +236,13 @@ void Puppet::Advance(int index, float seconds) {
         const float length = playback.clip->length;
         if (!playback.isDone) {
             const float from = playback.time, to = from + seconds * playback.timeScale;
-            const bool isOver = to > length - 1e-4f;
+            if (to <= playback.nextNews) {
+                playback.time = to;
+                return;
+            }
+            const bool isOver = to > EndOf(*playback.clip);
             playback.time = std::min(to, length);
+            playback.nextNews = isOver ? 0 : NextNews(*playback.clip, to);
             Tell(index, from, isOver ? length + 1 : to);
             if (!isOver || !Plays(index, number)) return;
             seconds = std::max(0.0f, to - length) / playback.timeScale;

@@ -50,8 +50,9 @@ class Puppet : public Visual, public Animated {
         const Skeleton::Clip* clip = nullptr;
         bool loops = false;
         bool isDone = false;
-        float time = 0;  // in this run
-        int runs = 0;    // before it
+        float time = 0;      // in this run
+        float nextNews = 0;  // nothing is told before that time
+        int runs = 0;        // before it
         uint64_t number = 0;
         Action onComplete;
         uint32_t life = 0;

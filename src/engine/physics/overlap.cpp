@@ -152,18 +152,22 @@ void Overlap::Refresh() {
         if (!slot.isLive) return;
         const Area& area = *slot.area;
         int onLayer = area.Object().layer;
+        slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
+        if (onLayer < 0 || onLayer >= kLayers || !meets[onLayer]) {  // it is there for fingers alone
+            slot.hasLast = false;
+            return;
+        }
         Vec2 center = CenterOf(area);
         slot.last = slot.hasLast ? slot.center : center;
         slot.hasLast = true;
         slot.center = center;
         slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area));
         slot.isSwept = area.isSwept;
-        slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
-        if (slot.radius <= 0 || onLayer < 0 || onLayer >= kLayers) return;
+        if (slot.radius <= 0) return;
         slot.layer = 1u << onLayer;
         if (!slot.isHeard) return;
         heardLayers |= slot.layer;
-        if (meets[onLayer]) heard[i / 64] |= Bit(i);
+        heard[i / 64] |= Bit(i);
     });
     // Nobody walks far in one step, so that few change places.
     for (size_t i = 0; i < standing.size(); ++i) {
@@ -218,14 +222,11 @@ void Overlap::Step() {
         }
         std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
         row.resize(now.size());
-        if (!slot.isMuted && slot.isHeard) {
-            FindInside(i);
-            Compare(i);
-        }
+        if (!slot.isMuted && slot.isHeard && FindInside(i)) Compare(i);
         if (slot.isLive && slot.isHeard) return;
         std::fill(row.begin(), row.end(), uint64_t{0});
         freeRows.push_back(slot.row);
-        slot.row = -1;
+        slot.row = slot.inside = -1;
     });
     // Everyone knows by now that they left.
     for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
@@ -246,10 +247,11 @@ static void TestAll(size_t count, const float* __restrict x, const float* __rest
     }
 }
 
-void Overlap::FindInside(size_t listener) {
-    const Slot& slot = slots[listener];
+// Answers whether it is somebody else than before.
+bool Overlap::FindInside(size_t listener) {
+    Slot& slot = slots[listener];
     std::fill(now.begin(), now.end(), uint64_t{0});
-    if (!slot.layer) return;
+    if (!slot.layer) return std::exchange(slot.inside, 0) != 0;
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
@@ -266,22 +268,28 @@ void Overlap::FindInside(size_t listener) {
     const bool areAllRound = !isSwept && !slot.isBox && !crowd.hasBox;
     TestAll(count, &crowd.x[first], &crowd.y[first], &crowd.radius[first], center, reach, touched.data());
     const uint32_t* const tested = crowd.slots.data() + first;
+    const std::vector<uint64_t>& before = rows[static_cast<size_t>(slot.row)];
+    int inside = 0;
+    uint64_t isNew = 0;
     for (size_t group = 0; group < count; group += 8) {
         uint64_t found;  // eight of them, a byte for each
         std::memcpy(&found, touched.data() + group, 8);
         for (; found; found &= found - 1) {
             size_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
-            if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now[i / 64] |= Bit(i);
+            if (i == listener || (!areAllRound && !TouchesExactly(slot, slots[i]))) continue;
+            now[i / 64] |= Bit(i);
+            isNew |= Bit(i) & ~before[i / 64];
+            ++inside;
         }
     }
+    return std::exchange(slot.inside, inside) != inside || isNew;
 }
 
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(size_t listener) {
     const Slot& slot = slots[listener];
     std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
-    if (row == now) return;
-    size_t firstEnter = enters.size();
+    const size_t firstEnter = enters.size();
     for (size_t word = 0; word < now.size(); ++word) {
         for (uint64_t changed = row[word] ^ now[word]; changed; changed &= changed - 1) {
             size_t i = word * 64 + static_cast<size_t>(std::countr_zero(changed));
@@ -333,10 +341,12 @@ void Overlap::Deliver() {
             isValid = layerNow >= 0 && layerNow < kLayers && otherLayer >= 0 && otherLayer < kLayers &&
                       meets[layerNow] >> otherLayer & 1;
         }
-        if (isValid)
+        if (isValid) {
             slot.area->entered(report.other);
-        else if (slot.row >= 0)
+        } else if (slot.row >= 0) {
             rows[static_cast<size_t>(slot.row)][report.otherSlot / 64] &= ~Bit(report.otherSlot);
+            slots[report.slot].inside = -1;
+        }
     }
 }
 

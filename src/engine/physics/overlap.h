@@ -109,7 +109,8 @@ class Overlap : public Target {
         Vec2 center;         // in this step
         Vec2 last;           // in the step before
         float radius = 0;
-        int row = -1;  // who is inside, for an area that is heard
+        int row = -1;     // who is inside, for an area that is heard
+        int inside = -1;  // as many as the row has; -1 when it has to be looked at anew
     };
     // The field is cut into upright strips, so that only who is near is looked at.
     static constexpr int kStrips = 32;
@@ -153,7 +154,7 @@ class Overlap : public Target {
     void Step();
     void Refresh();
     uint32_t LayersMeeting(const Slot& slot) const;
-    void FindInside(size_t listener);
+    bool FindInside(size_t listener);
     void Compare(size_t listener);
     bool TouchesExactly(const Slot& slot, const Slot& other) const;
     static float WayTo(const Slot& slot, Vec2 point);

@@ -103,7 +103,6 @@ class SceneObject final : public Target {
 
     std::string name;
     std::string tag;
-    int layer = 0;              // which overlap and picking layer it is on
     bool isPersistent = false;  // a root object that survives the loading of other scenes
 
     // ---- tree ----
@@ -206,6 +205,9 @@ class SceneObject final : public Target {
     mutable SceneObject* twin = nullptr;
     mutable bool isMoved = true;
     mutable Matrix world;
+
+  public:
+    int layer = 0;  // for overlap and picking; read in every step together with the place, so it lies here
 };
 
 // What messages call it: "archer.BaseTower" for a component, else its class.

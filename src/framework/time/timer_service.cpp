@@ -45,17 +45,18 @@ void InvokeCallbackUtils::CancelInvoke(const Target* caller, Action callback) {
 }
 
 void InvokeCallbackUtils::Apply(const Request& request) {
+    auto isSame = [&](const Timer& timer) { return timer.callback == request.timer.callback; };
     if (request.kind == Kind::Add) {
         if (!Target::Find(request.caller)) return;
-        auto& list = timers[request.caller];
-        std::erase_if(list, [&](const Timer& timer) { return timer.callback == request.timer.callback; });
-        list.push_back(request.timer);
-    } else if (auto* list = timers.Find(request.caller)) {
+        Timers& own = timers[request.caller];
+        std::erase_if(own.list, isSame);
+        own.list.push_back(request.timer);
+        own.due = 0;
+    } else if (Timers* own = timers.Find(request.caller)) {
         if (request.kind == Kind::CancelAll)
-            list->clear();
+            own->list.clear();
         else
-            std::erase_if(*list,
-                          [&](const Timer& timer) { return timer.callback == request.timer.callback; });
+            std::erase_if(own->list, isSame);
     }
 }
 
@@ -65,7 +66,9 @@ void InvokeCallbackUtils::Tick() {
     requests.clear();
 
     for (size_t owner = 0; owner < timers.Count(); ++owner) {
-        auto& [handle, list] = timers.At(owner);
+        auto& [handle, own] = timers.At(owner);
+        if (own.due > step) continue;
+        std::vector<Timer>& list = own.list;
         for (size_t i = list.size(); i-- > 0;) {
             if (list[i].due > step) continue;
             const Target* caller = Target::Find(handle);
@@ -81,5 +84,7 @@ void InvokeCallbackUtils::Tick() {
                 list[i].due = step + list[i].interval;
             if (!isOver) Call(callback, caller);
         }
+        own.due = ~uint64_t{0};
+        for (const Timer& timer : list) own.due = std::min(own.due, timer.due);
     }
 }

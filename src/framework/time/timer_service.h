@@ -50,10 +50,15 @@ class InvokeCallbackUtils final : public Target {
         Timer timer;
     };
 
+    struct Timers {
+        std::vector<Timer> list;
+        uint64_t due = 0;  // no timer of the list fires before that step
+    };
+
     void Tick();
     void Apply(const Request& request);
 
-    TargetTable<std::vector<Timer>> timers;
+    TargetTable<Timers> timers;     // by their callers
     std::vector<Request> requests;  // they wait for the next step, so that no list changes while it is walked
     uint64_t step = 0;
 };
