@@ -54,6 +54,7 @@ class BaseEnemy : public BaseUnit,
     AI_STATE AIState = AI_STATE::NONE;
     bool HadCallEventDead = false;  // this life's kill was told
 
+    BaseEnemy* AsEnemy() override { return this; }
     void Init() override;
     virtual void Init(const WayPoint* wp);
     void UpdateManually() override;

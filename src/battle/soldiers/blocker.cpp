@@ -245,7 +245,10 @@ void Blocker::ExecuteAttackState() {
 
 // ---- whom it fights ----
 
-BaseEnemy* Blocker::TargetEnemy() const { return dynamic_cast<BaseEnemy*>(target.Get()); }
+BaseEnemy* Blocker::TargetEnemy() const {
+    BaseUnit* unit = target.Get();
+    return unit ? unit->AsEnemy() : nullptr;
+}
 
 void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
     std::erase_if(units, [](const auto& unit) { return !unit; });

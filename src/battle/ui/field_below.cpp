@@ -7,32 +7,41 @@
 #include "battle/ui/tower_point_controller.h"
 #include "engine/canvas/canvas.h"
 
-// Whether the button reaches a round thing of the world.
-static bool ButtonReaches(Vec2 middle, Vec2 thing, float radius) {
-    constexpr float kButtonRadius = 40;
-    const CameraController& camera = *CameraController::Instance();
-    const Vec2 point = camera.ScreenToWorld(middle);
-    const Vec2 rim = camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0});
-    return Distance(point, thing) < Distance(point, rim) + radius;
-}
+// What a round button covers of the world.
+struct Cover {
+    explicit Cover(Vec2 middle) {
+        constexpr float kButtonRadius = 40;
+        const CameraController& camera = *CameraController::Instance();
+        center = camera.ScreenToWorld(middle);
+        radius =
+            Distance(center, camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0}));
+    }
+    bool Reaches(Vec2 thing, float itsRadius) const { return Distance(center, thing) < radius + itsRadius; }
+
+    Vec2 center;
+    float radius;
+};
 
 bool FieldBelow::HasPlace(Vec2 middle) {
+    const Cover button(middle);
     bool isCovered = false;
     MapController::Instance()->Object().ForEach<TowerPointController>([&](TowerPointController& place) {
-        isCovered |= ButtonReaches(middle, place.Object().WorldPosition(), 0.7f);
+        isCovered |= button.Reaches(place.Object().WorldPosition(), 0.7f);
     });
     return isCovered;
 }
 
 bool FieldBelow::HasRoad(Vec2 middle) {
+    const Cover button(middle);
     for (const Path& path : MapController::Instance()->GetPaths())
         for (Vec2 point : path.wayPoint[static_cast<size_t>(LANE::MID)].points)
-            if (ButtonReaches(middle, point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
+            if (button.Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
     return false;
 }
 
 bool FieldBelow::HasHero(Vec2 middle) {
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [middle](const Ref<BaseHero>& hero) {
-        return hero && hero->IsActive() && ButtonReaches(middle, hero->Position() + Vec2{0, 0.5f}, 0.4f);
+    const Cover button(middle);
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&button](const Ref<BaseHero>& hero) {
+        return hero && hero->IsActive() && button.Reaches(hero->Position() + Vec2{0, 0.5f}, 0.4f);
     });
 }

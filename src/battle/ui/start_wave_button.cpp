@@ -79,8 +79,9 @@ void StartWaveButton::Place() {
 
 // A button at the edge stays where it is when the camera moves; its gate does not.
 void StartWaveButton::TurnPointer() {
-    const Vec2 gate = CameraController::Instance()->WorldToScreen(target);
-    const Vec2 way = gate - Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    gateSeen = CameraController::Instance()->WorldToScreen(target);
+    middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    const Vec2 way = gateSeen - middle;
     if (pointer) pointer->SetRotation(std::atan2(-way.y, way.x) / kDegToRad);
 }
 
@@ -93,9 +94,8 @@ void StartWaveButton::Show(float seconds) {
 }
 
 void StartWaveButton::Frame() {
-    isOnDoor ? Place() : TurnPointer();
+    if (CameraController::Instance()->WorldToScreen(target) != gateSeen) isOnDoor ? Place() : TurnPointer();
     // A hero who stands behind it shows through.
-    const Vec2 middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
     const float wanted = !isSelected && FieldBelow::HasHero(middle) ? 0.45f : 1.0f,
                 most = 4 * Scene().FrameTime();
     float& alpha = Get<CanvasGroup>()->alpha;

@@ -56,7 +56,8 @@ class StartWaveButton : public Component, public UIGameplay {
     void ShowSelected();
 
     std::vector<int> _gates;
-    Vec2 target;
+    Vec2 target, gateSeen;  // the gate, and where on the screen it was last seen
+    Vec2 middle;            // its own, on the screen
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows

@@ -18,6 +18,7 @@
 #include "engine/scene/object.h"
 #include "framework/time/update_manager.h"
 
+class BaseEnemy;
 class DynamicEffect;
 class Presence;
 class Puppet;
@@ -63,6 +64,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     virtual void SetMyName(std::string name) { myName = std::move(name); }
     bool IsType(UnitType type) const;
     bool IsBoss() const { return IsType(UnitType::BOSS); }
+    virtual BaseEnemy* AsEnemy() { return nullptr; }  // itself, of an enemy
     virtual std::string GetUnitTagKey() const { return std::to_string(id); }
     std::string GetUnitTag() const;
 
