@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "data/lock_scene.h"
+#include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
@@ -159,6 +160,9 @@ TEST_F(Clock, DaysAndWeeksEndByTheLengthOfTheGamesDay) {
 TEST_F(Clock, WritesDatesAndDurations) {
     EXPECT_EQ(TimeManager::FormatSecondsToHHMMSS(90061), "25:01:01");
     EXPECT_EQ(TimeManager::FormatByAutoDetect(90061).text, "1d 01:01:01");
+    LocalizeUtils::SetLanguage(LanguageType::fr);
+    EXPECT_EQ(TimeManager::FormatByAutoDetect(90061).text, "1j 01:01:01");
+    LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_TRUE(TimeManager::FormatByAutoDetect(10800).isSoon);
     EXPECT_FALSE(TimeManager::FormatByAutoDetect(10801).isSoon);
     EXPECT_EQ(TimeManager::FormatSecondsToYYYYMMDD(At("20240229235959")), "2024-02-29");

@@ -120,7 +120,7 @@ std::string TimeManager::FormatSecondsToHHMMSS(int64_t duration) {
 
 TimeManager::AutoText TimeManager::FormatByAutoDetect(int64_t duration) {
     if (duration < 86400) return {FormatSecondsToHHMMSS(duration), duration <= 3 * 3600};
-    return {std::to_string(duration / 86400) + "d " +
+    return {std::to_string(duration / 86400) + LocalizeUtils::GetText("default/format_day") + " " +
                 *TryFormat("{0:00}:{1:00}:{2:00}", {duration / 3600 % 24, duration / 60 % 60, duration % 60}),
             false};
 }
