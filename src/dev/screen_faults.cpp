@@ -108,8 +108,9 @@ class ScreenFaults {
             const Rect both = other.place.Intersect(other.window).Intersect(seen);
             if (both.w < 6 || both.h < 6 || (!other.label && !other.object->Get<Image>())) continue;
             if (IsCovered(index, both, i)) continue;
+            // It has to rest as well: what passes over a text hides it for a moment only.
             Tell("under " + (other.label ? "\"" + LettersOf(*other.label) + "\"" : other.object->name), text,
-                 letters);
+                 letters, other.place.Center());
         }
         if (!text.label->isVerbatim) LookAtWords(text, letters);
     }
@@ -169,11 +170,11 @@ class ScreenFaults {
         return {-1e6f, -1e6f, 2e6f, 2e6f};
     }
 
-    void Tell(const std::string& kind, const Shown& item, const std::string& letters) {
+    void Tell(const std::string& kind, const Shown& item, const std::string& letters, Vec2 cover = {}) {
         std::string path = item.object->name;
         for (const SceneObject* o = item.object->Parent(); o && o->Parent(); o = o->Parent())
             if (o->Get<Canvas>() || !o->Parent()->Parent()) path = o->name + "/" + path;
-        found.emplace(kind + ": " + path + ": \"" + letters + "\"", item.place.Center());
+        found.emplace(kind + ": " + path + ": \"" + letters + "\"", item.place.Center() + cover);
     }
 
     // The keys of each English text.
