@@ -38,8 +38,10 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         {"en", "one two three four", 100, 30, true, "one two...", 20.8f},
         {"en", "first\n\nthird", 300, 0, true, "first / /third", 26},
         {"ja", "王国を守れ！英雄", 130, 0, true, "王国を守/れ！英雄", 26},
+        {"ja", "敵にダメージ", 130, 0, true, "敵に/ダメージ", 26},
         {"zh", "保卫王国，", 100, 0, true, "保卫王/国，", 26},
         {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปองและ/โจมต", 26},
+        {"th", "แลกรูนพลังได้", 100, 0, true, "แลกรน/พลงได", 26},
         {"ko", "왕국을 지켜라", 90, 0, true, "왕국을 /지켜라", 26},
     };
     for (auto& c : cases) {

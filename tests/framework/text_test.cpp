@@ -31,6 +31,7 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "Day 3");
     LocalizeUtils::SetLanguage(LanguageType::ja);
     EXPECT_EQ(LocalizeUtils::GetDateFormat("default/day_name", 3), "3 日");
+    EXPECT_EQ(LocalizeUtils::GetNameOfDay(3), "3日目");
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
     EXPECT_EQ(logged, "");

@@ -185,6 +185,10 @@ std::string LocalizeUtils::GetRuneValueName(StatValueType runeType) {
     }
 }
 
+std::string LocalizeUtils::GetNameOfDay(int day) {
+    return GetFormattedText("gameplay/format_day", {GetText("default/day_name"), day});
+}
+
 std::string LocalizeUtils::GetDateFormat(std::string_view key, int day) {
     constexpr std::string_view PHONOGRAM_FORMAT = "{0} {1}", HIEROGLYPHICS_FORMAT = "{1} {0}";
     const std::string word = GetText(key);

@@ -43,6 +43,8 @@ class LocalizeUtils {
     static std::string GetRuneValueName(StatValueType runeType);
     // "Day 3", or the number first where the language wants it so.
     static std::string GetDateFormat(std::string_view key, int day);
+    // "Day 3", in the language's own words and order.
+    static std::string GetNameOfDay(int day);
 
     // ---- items: what they are called, what they are, and what a reward says ----
     // With the quantity: "Rubies x50".

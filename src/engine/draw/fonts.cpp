@@ -213,6 +213,16 @@ bool Reserve(int w, int h, int& x, int& y) {
     return true;
 }
 
+// How far the marks of a letter reach out to its left, as over a tall consonant of Thai: what it is wider
+// alone than behind a space.
+int MarksOutside(TTF_Font* font, const std::string& text) {
+    int alone = 0, space = 0, behindSpace = 0;
+    TTF_SizeUTF8(font, text.c_str(), &alone, nullptr);
+    TTF_SizeUTF8(font, " ", &space, nullptr);
+    TTF_SizeUTF8(font, (" " + text).c_str(), &behindSpace, nullptr);
+    return alone + space - behindSpace;
+}
+
 // Letters are drawn larger and scaled down: so they may start between two pixels, and their line may have any
 // width.
 LetterPicture Draw(const Letter& letter, float size, int finer, int outline, int shift) {
@@ -222,6 +232,7 @@ LetterPicture Draw(const Letter& letter, float size, int finer, int outline, int
     SetSize(letter.font, size * static_cast<float>(finer), 0);
     int left = 0, top = 0, ascent = TTF_FontAscent(font);
     TTF_GlyphMetrics32(font, letter.first, &left, nullptr, nullptr, &top, nullptr);
+    if (letter.id >= kWithMarks) left = -MarksOutside(font, TextOf(letter));
     SetSize(letter.font, size * static_cast<float>(finer), outline);
     SDL_Surface* surface = TTF_RenderUTF8_Blended(font, TextOf(letter).c_str(), {255, 255, 255, 255});
     if (!surface) return made;

@@ -16,10 +16,12 @@ struct Joint {
 };
 std::vector<Joint> joints;  // one for each piece
 
-// Chinese and Japanese break between any two characters, but keep closing signs with what they close.
+// Chinese and Japanese break between any two characters, but keep closing signs with what they close, and the
+// foreign words that Japanese writes in katakana whole.
 bool IsIdeograph(char32_t c) {
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
 }
+bool IsKatakana(char32_t c) { return (c >= 0x30A1 && c <= 0x30FA) || c == 0x30FC; }
 bool StaysWithBefore(char32_t c) {
     static constexpr std::u32string_view kSigns =
         U"、。，．・：；？！」』）］｝〉》】〕ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々…,.!?:;)%”’";
@@ -34,6 +36,23 @@ bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 // French puts a space before these signs, but no new line.
 bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
 
+// Foreign words that the dictionary of Thai lacks: it would take them apart, and the words behind them too.
+constexpr std::wstring_view kForeignThai[] = {L"รูน",    L"ดาเมจ", L"คริติคอล",    L"โทปาซ",   L"พาส",
+                                              L"โกเลม", L"ซีซัน",   L"โคลอสเซียม", L"ดันเจี้ยน",  L"แบทเทิลพาส",
+                                              L"ดรูอิด",  L"รีเซ็ต",  L"ตีบวก",      L"ฮอบก็อบลิน"};
+
+// A consonant, or a vowel that stands before one.
+bool MayStartThaiWord(wchar_t c) { return (c >= 0xE01 && c < 0xE2F) || (c >= 0xE40 && c < 0xE45); }
+
+size_t ForeignThaiAt(std::wstring_view letters) {
+    for (std::wstring_view word : kForeignThai)
+        if (letters.starts_with(word) &&
+            (letters.size() == word.size() || !IsThai(static_cast<char32_t>(letters[word.size()])) ||
+             letters[word.size()] == L'ๆ' || MayStartThaiWord(letters[word.size()])))
+            return word.size();
+    return 0;
+}
+
 // Where words of Thai begin, which stand without spaces between them: from back to front.
 std::vector<size_t> ThaiWords(std::string_view text) {
     std::vector<size_t> places;
@@ -47,10 +66,31 @@ std::vector<size_t> ThaiWords(std::string_view text) {
         letters += static_cast<wchar_t>(NextCharacter(text, i));
     }
     std::vector<int> breaks(letters.size());
-    const int count =
-        dictionary ? th_brk_wc_find_breaks(dictionary, letters.c_str(), breaks.data(), breaks.size()) : 0;
-    for (int i = count; i-- > 0;)
-        places.push_back(starts[static_cast<size_t>(breaks[static_cast<size_t>(i)])]);
+    auto lookUp = [&](size_t first, size_t end) {
+        const std::wstring part = letters.substr(first, end - first);
+        int count =
+            dictionary ? th_brk_wc_find_breaks(dictionary, part.c_str(), breaks.data(), breaks.size()) : 0;
+        for (int i = 0; i < count; ++i) {
+            const auto at = static_cast<size_t>(breaks[static_cast<size_t>(i)]);
+            const size_t next =
+                i + 1 < count ? static_cast<size_t>(breaks[static_cast<size_t>(i) + 1]) : part.size();
+            if (next - at > 1) places.push_back(starts[first + at]);  // no word is a single letter
+        }
+    };
+    size_t first = 0;
+    for (size_t i = 0; i < letters.size();) {
+        const size_t length = ForeignThaiAt(std::wstring_view(letters).substr(i));
+        if (!length) {
+            ++i;
+            continue;
+        }
+        if (i > first) lookUp(first, i);
+        places.push_back(starts[i]);
+        first = i += length;
+        if (i < letters.size() && MayStartThaiWord(letters[i])) places.push_back(starts[i]);
+    }
+    if (first < letters.size()) lookUp(first, letters.size());
+    std::ranges::reverse(places);
     return places;
 }
 
@@ -60,6 +100,7 @@ bool MayBreak(const Letter& before, const Letter& after, bool startsThaiWord) {
     if (a == '-' && before.first == '-') return b > '9';
     if (IsThai(a) && IsThai(b)) return startsThaiWord;
     if (!IsIdeograph(a) && !IsIdeograph(b)) return false;
+    if (IsKatakana(a) && IsKatakana(b)) return false;
     return !StaysWithBefore(b) && !StaysWithNext(a) && b != ' ';
 }
 

@@ -48,9 +48,7 @@ class DayItem final : public Component {
     }
 
   private:
-    static std::string GetTextDay(int day) {
-        return fmt::format("{0} {1}", LocalizeUtils::GetText("default/day_name"), day);
-    }
+    static std::string GetTextDay(int day) { return LocalizeUtils::GetNameOfDay(day); }
 
     // The next day counts down to midnight, if he has that long.
     void SetTextConditionUnlock(bool isNextDay, Action unlockDay) {

@@ -91,8 +91,7 @@ void RollupItemUI::ShowGift(const BaseItem& item, int day) {
     gift = item;
     index = day;
     lbQuantity->SetText(std::to_string(gift.quantity));
-    lbDay->SetText(LocalizeUtils::GetFormattedText("gameplay/format_day",
-                                                   {LocalizeUtils::GetText("default/day_name"), day + 1}));
+    lbDay->SetText(LocalizeUtils::GetNameOfDay(day + 1));
     const bool isMoney =
         gift.type == ItemType::Ruby || gift.type == ItemType::Topaz || gift.type == ItemType::Mileage;
     const float size = isMoney ? CRYSTAL_SIZE : DEFAULT_SIZE;

@@ -104,7 +104,7 @@ void InvestItemUI::SetDataGrowth(std::vector<GiftItem> gifts, int index, bool is
     SetData(std::move(gifts), index, isCLaimed, !complete, Growth().IsOpen(), std::move(from));
 }
 
-void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetDateFormat("default/day_name", day)); }
+void InvestItemUI::SetDay(int day) { SetTitle(LocalizeUtils::GetNameOfDay(day)); }
 
 void InvestItemUI::ClaimClick() {
     if (rewards.empty()) return;
