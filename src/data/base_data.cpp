@@ -23,6 +23,12 @@ void BaseData::SetLocalData(LocalDataType kind, std::unique_ptr<LocalDataList> r
     place = std::move(records);
 }
 
+void BaseData::FreeOldData() {
+    old.clear();
+    for (const auto& list : lists)
+        if (list) list->FreeReplaced();
+}
+
 void BaseData::TellWrongType(LocalDataType kind, int index, std::string_view needed) const {
     Log::Error("[CastType] Cast type exception: " + ToText(kind) +
                "\nindex current: " + std::to_string(index) + " is " +

@@ -120,8 +120,8 @@ class BaseData final : public Singleton<BaseData> {
     // Makes a hero's stats anew from what the player has; those of all heroes below 0.
     void UpdateCacheHero(int heroId);
 
-    // Frees the lists that newer ones have replaced. The main menu does it once it has opened again.
-    void FreeOldData() { old.clear(); }
+    // Frees the lists and records that newer ones have replaced. The main menu does it once it has opened again.
+    void FreeOldData();
 
   private:
     LocalDataList* List(LocalDataType kind) const {

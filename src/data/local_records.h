@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <typeindex>
+#include <utility>
 #include <vector>
 
 #include "engine/core/type.h"
@@ -15,6 +16,8 @@ class LocalDataList {
     size_t Count() const { return entries.size(); }
     // The class of the record at that place.
     std::string_view TypeName(size_t index) const { return entries[index].typeName; }
+    // Frees the copies that newer ones have replaced.
+    virtual void FreeReplaced() = 0;
 
     // The records in the order of their table; nullptr in the place of one that is no `As`.
     template <class As>
@@ -96,10 +99,13 @@ class LocalRecords final : public LocalDataList {
         auto copy = std::make_shared<T>(*table[index]);
         change(*copy);
         Put(index, all[index] = copy.get());
-        owners.push_back(std::move(copy));
+        replaced.push_back(std::exchange(copies[index], std::move(copy)));
     }
+    void FreeReplaced() override { replaced.clear(); }
 
   private:
     std::vector<T*> table;
     std::vector<std::shared_ptr<const void>> owners;
+    std::map<size_t, std::shared_ptr<const T>> copies;  // that stand in the place of a record now
+    std::vector<std::shared_ptr<const T>> replaced;
 };

@@ -17,11 +17,32 @@ constexpr float kGivingWay = 3, kComingBack = 2;  // parts a second
 constexpr float kStride = 0.098f;  // seconds between two looks around; longer ones make a dense crowd tremble
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
-std::vector<Elbows*> allElbows;
+struct Fighter {
+    Elbows* elbows;
+    BaseUnit* unit;
+    Presence* presence;
+    Vec2 speed;  // of his picture, a second
+    // As the last look around found him, in rooms: two who are 1 apart do not touch.
+    float order = 0;
+    Vec2 drawnAt;
+    Vec2 wayBack;  // to where he is drawn when he has room
+    Vec2 push;
+};
+std::vector<Fighter> fighters;
 
 Vec2 InRooms(Vec2 way) {
     constexpr Vec2 kRooms{1 / kElbowRoom.x, 1 / kElbowRoom.y};
     return way * kRooms;
+}
+
+// Two who touch give way to each other.
+void Part(Fighter& one, Fighter& other) {
+    const Vec2 way = other.drawnAt - one.drawnAt;
+    if (way.SqrLength() >= 1) return;
+    const float distance = way.Length();
+    const Vec2 push = distance > 0 ? way * ((1 - distance) / distance) : Vec2{1, 0};
+    one.push -= push;
+    other.push += push;
 }
 
 }  // namespace
@@ -32,75 +53,60 @@ void Elbows::Describe(Type<Elbows>& t) {
 }
 
 void Elbows::OnEnable() {
-    unit = Get<BaseUnit>();
-    presence = Get<Presence>();
+    auto* presence = Get<Presence>();
     ownShift = presence->shift;
-    allElbows.push_back(this);
+    fighters.push_back({this, Get<BaseUnit>(), presence});
 }
 
-void Elbows::OnDisable() { std::erase(allElbows, this); }
-
-void Jostle::OnWake() {
-    allElbows.reserve(4 * kLargestCrowd);
-    members.reserve(kLargestCrowd);
+void Elbows::OnDisable() {
+    std::erase_if(fighters, [this](const Fighter& one) { return one.elbows == this; });
 }
 
-// Two who touch give way to each other.
-void Jostle::Part(Member& one, Member& other) {
-    const Vec2 way = other.drawnAt - one.drawnAt;
-    if (way.SqrLength() >= 1) return;
-    const float distance = way.Length();
-    const Vec2 push = distance > 0 ? way * ((1 - distance) / distance) : Vec2{1, 0};
-    one.push -= push;
-    other.push += push;
-}
+void Jostle::OnWake() { fighters.reserve(4 * kLargestCrowd); }
 
 void Jostle::Frame() {
     const double now = Scene().DrawnTime();
     const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), kStride);
-    if (seconds <= 0 || allElbows.size() > kLargestCrowd) return;
+    if (seconds <= 0 || fighters.size() > kLargestCrowd) return;
     if (now >= nextLook) {
         nextLook = now + kStride;
-        FindWays();
+        LookAround();
     }
-    for (Elbows* elbows : allElbows)
-        if (elbows->speed != Vec2{}) elbows->presence->shift += elbows->speed * seconds;
+    for (Fighter& one : fighters)
+        if (one.speed != Vec2{}) one.presence->shift += one.speed * seconds;
 }
 
-void Jostle::FindWays() {
+void Jostle::LookAround() {
     // Row by row, each as high as a room and from left to right: so who touches stands close by in the same
-    // row or in the next. They nearly stand in that order already, for nobody gets far in one frame.
+    // row or in the next. They nearly stand in that order already, for nobody gets far between two looks.
     constexpr float kRow = 100;  // more rooms than the field is wide
-    members.clear();
-    for (Elbows* elbows : allElbows) {
-        const Vec2 shift = InRooms(elbows->presence->shift);
-        const Vec2 drawnAt = InRooms(elbows->Object().WorldPosition()) + shift;
-        const auto row = static_cast<float>(static_cast<int>(drawnAt.y + kRow / 2));
-        members.push_back({row * kRow + drawnAt.x, elbows, drawnAt, InRooms(elbows->ownShift) - shift, {}});
+    constexpr float kNowhere = 1e9f;
+    for (Fighter& one : fighters) {
+        const Vec2 shift = InRooms(one.presence->shift);
+        one.drawnAt = InRooms(one.elbows->Object().WorldPosition()) + shift;
+        one.wayBack = InRooms(one.elbows->ownShift) - shift;
+        one.speed = one.push = {};
+        const auto row = static_cast<float>(static_cast<int>(one.drawnAt.y + kRow / 2));
+        one.order = one.unit->isDead ? kNowhere : row * kRow + one.drawnAt.x;
     }
-    for (size_t i = 1; i < members.size(); ++i)
-        for (size_t j = i; j > 0 && members[j].order < members[j - 1].order; --j)
-            std::swap(members[j], members[j - 1]);
-    for (size_t i = 0; i < members.size(); ++i) {
-        allElbows[i] = members[i].elbows;
-        allElbows[i]->speed = {};
-    }
-    std::erase_if(members, [](const Member& member) { return member.elbows->unit->isDead; });
+    for (size_t i = 1; i < fighters.size(); ++i)
+        for (size_t j = i; j > 0 && fighters[j].order < fighters[j - 1].order; --j)
+            std::swap(fighters[j], fighters[j - 1]);
 
-    Member* const end = members.data() + members.size();
-    Member* next = members.data();
-    for (Member* one = members.data(); one != end; ++one) {
-        for (Member* other = one + 1; other != end && other->order < one->order + 1; ++other)
+    Fighter* const end = fighters.data() + fighters.size();
+    Fighter* next = fighters.data();
+    for (Fighter* one = fighters.data(); one != end && one->order != kNowhere; ++one) {
+        for (Fighter* other = one + 1; other != end && other->order < one->order + 1; ++other)
             Part(*one, *other);
         while (next != end && next->order <= one->order + kRow - 1) ++next;
-        for (Member* other = next; other != end && other->order < one->order + kRow + 1; ++other)
+        for (Fighter* other = next; other != end && other->order < one->order + kRow + 1; ++other)
             Part(*one, *other);
     }
-    for (const Member& one : members) {
-        if (one.push == Vec2{} && one.wayBack.SqrLength() < 1e-6f) continue;
-        const Vec2 shift = InRooms(one.elbows->presence->shift);
-        Vec2 next = shift + (one.push * kGivingWay + one.wayBack * kComingBack) * kStride;
-        next = next / std::max(1.0f, next.Length() / one.elbows->leeway);
-        one.elbows->speed = (next - shift) / kStride * kElbowRoom;
+    for (Fighter& one : fighters) {
+        if (one.order == kNowhere || (one.push == Vec2{} && one.wayBack.SqrLength() < 1e-6f)) continue;
+        const Vec2 shift = InRooms(one.presence->shift);
+        Vec2 aim = shift + (one.push * kGivingWay + one.wayBack * kComingBack) * kStride;
+        aim = aim / std::max(1.0f, aim.Length() / one.elbows->leeway);
+        one.speed = (aim - shift) / kStride * kElbowRoom;
     }
 }

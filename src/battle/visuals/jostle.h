@@ -3,9 +3,6 @@
 #pragma once
 #include "engine/scene/object.h"
 
-class BaseUnit;
-class Presence;
-
 // On a unit that takes room in a crowd, after its presence.
 class Elbows final : public Component {
   public:
@@ -17,10 +14,7 @@ class Elbows final : public Component {
 
   private:
     friend class Jostle;
-    Ref<BaseUnit> unit;
-    Ref<Presence> presence;
     Vec2 ownShift;  // where it is drawn when it has room
-    Vec2 speed;     // of its picture, a second
 };
 
 // One in a battle: moves the pictures a little in each frame.
@@ -31,16 +25,6 @@ class Jostle final : public Component {
     void Frame() override;
 
   private:
-    struct Member {
-        float order;
-        Elbows* elbows;
-        Vec2 drawnAt;  // in rooms: two who are 1 apart do not touch
-        Vec2 wayBack;  // to where it is drawn when it has room
-        Vec2 push;
-    };
-    static void Part(Member& one, Member& other);
-    void FindWays();
-
-    std::vector<Member> members;
+    static void LookAround();
     double lastTime = 0, nextLook = 0;
 };

@@ -306,7 +306,10 @@ const Matrix& SceneObject::UpdateTransform() const {
 void SceneObject::SetWorldPosition(Vec2 value) {
     Vec2 now = WorldPosition();
     if (now == value) return;
-    Vec2 move = parent ? parent->Transform().Inverse().ApplyDirection(value - now) : value - now;
+    Vec2 move = value - now;
+    // Most parents are as they were made: neither turned nor scaled.
+    if (parent && (parent->Transform().x != Vec2{1, 0} || parent->Transform().y != Vec2{0, 1}))
+        move = parent->Transform().Inverse().ApplyDirection(move);
     SetPosition(Position() + move);
 }
 
