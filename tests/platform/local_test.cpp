@@ -116,10 +116,17 @@ TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
                                          {this, "", [&](auto, const Json& value) { heard = value; }});
         for (int i = 1; i <= kUpdates; ++i) {
             const std::string key = std::to_string(i);
-            CloudDatabase::Instance().Update(
-                {{own + "/a/" + key, i}, {own + "/b/" + key, i}, {own + "/game", game}, {common, own + key}},
-                {this, "", [&](bool isTaken) { shared.accepted[game] += isTaken; }});
-            if (!RunUntil([&] { return shared.accepted[game] == i; })) return false;
+            const Json changes{
+                {own + "/a/" + key, i}, {own + "/b/" + key, i}, {own + "/game", game}, {common, own + key}};
+            // A crowded file may turn one away.
+            while (shared.accepted[game] < i) {
+                bool isAnswered = false;
+                CloudDatabase::Instance().Update(changes, {this, "", [&](bool isTaken) {
+                                                               shared.accepted[game] += isTaken;
+                                                               isAnswered = true;
+                                                           }});
+                if (!RunUntil([&] { return isAnswered; })) return false;
+            }
         }
         ++shared.finished;
         if (!RunUntil([&] { return shared.finished >= kGames - kKilled; })) return false;
@@ -129,12 +136,14 @@ TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
     pid_t games[kGames];
     for (int game = 0; game < kGames; ++game)
         if ((games[game] = fork()) == 0) _exit(!play(game));
-    for (int game = 0, killed = 0; killed < kKilled; game = (game + 1) % kKilled, usleep(100))
-        if (games[game] && shared.accepted[game] >= 100 * (game + 1)) {
-            kill(games[game], SIGKILL);
-            waitpid(std::exchange(games[game], 0), nullptr, 0);
-            ++killed;
-        }
+    for (int game = 0, killed = 0; killed < kKilled; game = (game + 1) % kKilled, usleep(100)) {
+        if (!games[game]) continue;
+        ASSERT_EQ(waitpid(games[game], nullptr, WNOHANG), 0) << "game " << game << " gave up";
+        if (shared.accepted[game] < 100 * (game + 1)) continue;
+        kill(games[game], SIGKILL);
+        waitpid(std::exchange(games[game], 0), nullptr, 0);
+        ++killed;
+    }
     for (int game = kKilled, status = 0; game < kGames; ++game) {
         waitpid(games[game], &status, 0);
         EXPECT_EQ(status, 0) << "game " << game;
