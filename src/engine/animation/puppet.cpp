@@ -229,17 +229,16 @@ static float NextNews(const Skeleton::Clip& clip, float time) {
 
 void Puppet::Advance(int index, float seconds) {
     while (seconds > 0) {
-        Track& track = tracks[static_cast<size_t>(index)];
-        Playback& playback = track.current;
+        Playback& playback = tracks[static_cast<size_t>(index)].current;
         if (!playback.clip || playback.timeScale <= 0) return;
+        const float from = playback.time, to = from + seconds * playback.timeScale;
+        if (to <= playback.nextNews) {
+            playback.time = to;
+            return;
+        }
         const uint64_t number = playback.number;
         const float length = playback.clip->length;
         if (!playback.isDone) {
-            const float from = playback.time, to = from + seconds * playback.timeScale;
-            if (to <= playback.nextNews) {
-                playback.time = to;
-                return;
-            }
             const bool isOver = to > EndOf(*playback.clip);
             playback.time = std::min(to, length);
             playback.nextNews = isOver ? 0 : NextNews(*playback.clip, to);

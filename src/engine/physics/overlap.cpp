@@ -150,6 +150,9 @@ void Overlap::Refresh() {
         if (slot.row >= 0) heard[i / 64] |= Bit(i);
         slot.layer = 0;
         if (!slot.isLive) return;
+        // The areas lie all over the memory: the next ones are on their way while this one is looked at.
+        const auto* soon = reinterpret_cast<const char*>(slots[std::min(i + 4, slots.size() - 1)].area);
+        for (int line : {0, 64, 128}) __builtin_prefetch(soon + line);
         const Area& area = *slot.area;
         int onLayer = area.Object().layer;
         slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
