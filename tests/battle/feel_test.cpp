@@ -106,11 +106,11 @@ TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
             [&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
         ASSERT_EQ(icons.size(), 3u);
         for (size_t i = 0; i < icons.size(); ++i) {
-            EXPECT_FALSE(FieldBelow::HasRoad(icons[i]) || FieldBelow::HasPlace(icons[i]));
+            EXPECT_FALSE(FieldBelow(icons[i]).HasRoad() || FieldBelow(icons[i]).HasPlace());
             EXPECT_GT(Distance(icons[i], icons[(i + 1) % 3]), 76);
         }
         Scene().Root().ForEach<StartWaveButton>(
-            [&](StartWaveButton& gate) { EXPECT_FALSE(FieldBelow::HasPlace(middleOf(gate))); }, true);
+            [&](StartWaveButton& gate) { EXPECT_FALSE(FieldBelow(middleOf(gate)).HasPlace()); }, true);
     }
     Screen::SetSize(sizeBefore);
 }

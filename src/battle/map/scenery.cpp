@@ -34,9 +34,9 @@ Routine Doorway::IEFade() {
 void Doorway::Fade() {
     constexpr float kDark = 0.15f, kLight = 0.7f;  // distances from the door
     const Vec2 door = Object().WorldPosition();
-    auto isWithin = [door](const Ref<BaseEnemy>& enemy, float distance) {
-        return enemy && enemy->Object().IsActive() &&
-               (enemy->Position() - door).SqrLength() < distance * distance;
+    auto distanceOf = [door](const Ref<BaseEnemy>& ref) {
+        const BaseEnemy* enemy = ref.Get();
+        return enemy && enemy->Object().IsActive() ? Distance(enemy->Position(), door) : 1e9f;
     };
     // All enemies are looked at only now and then: nobody walks as far as `kLead` in the meantime.
     constexpr uint64_t kStepsBetween = 10;
@@ -45,15 +45,15 @@ void Doorway::Fade() {
         nextLook = Scene().StepCount() + kStepsBetween;
         around.clear();
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive)
-            if (isWithin(enemy, kLight + kLead)) around.push_back(enemy);
+            if (distanceOf(enemy) < kLight + kLead) around.push_back(enemy);
     }
     for (const Ref<BaseEnemy>& enemy : faded)
-        if (enemy && !isWithin(enemy, kLight)) SetDrawnAlpha(enemy->Object(), 1);
+        if (enemy && distanceOf(enemy) >= kLight) SetDrawnAlpha(enemy->Object(), 1);
     faded.clear();
     for (const Ref<BaseEnemy>& enemy : around) {
-        if (!isWithin(enemy, kLight)) continue;
-        SetDrawnAlpha(enemy->Object(),
-                      Clamp01((Distance(enemy->Position(), door) - kDark) / (kLight - kDark)));
+        const float distance = distanceOf(enemy);
+        if (distance >= kLight) continue;
+        SetDrawnAlpha(enemy->Object(), Clamp01((distance - kDark) / (kLight - kDark)));
         faded.push_back(enemy);
     }
 }

@@ -7,41 +7,30 @@
 #include "battle/ui/tower_point_controller.h"
 #include "engine/canvas/canvas.h"
 
-// What a round button covers of the world.
-struct Cover {
-    explicit Cover(Vec2 middle) {
-        constexpr float kButtonRadius = 40;
-        const CameraController& camera = *CameraController::Instance();
-        center = camera.ScreenToWorld(middle);
-        radius =
-            Distance(center, camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0}));
-    }
-    bool Reaches(Vec2 thing, float itsRadius) const { return Distance(center, thing) < radius + itsRadius; }
+FieldBelow::FieldBelow(Vec2 middle) {
+    constexpr float kButtonRadius = 40;
+    const CameraController& camera = *CameraController::Instance();
+    center = camera.ScreenToWorld(middle);
+    radius =
+        Distance(center, camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0}));
+}
 
-    Vec2 center;
-    float radius;
-};
-
-bool FieldBelow::HasPlace(Vec2 middle) {
-    const Cover button(middle);
+bool FieldBelow::HasPlace() const {
     bool isCovered = false;
-    MapController::Instance()->Object().ForEach<TowerPointController>([&](TowerPointController& place) {
-        isCovered |= button.Reaches(place.Object().WorldPosition(), 0.7f);
-    });
+    MapController::Instance()->Object().ForEach<TowerPointController>(
+        [&](TowerPointController& place) { isCovered |= Reaches(place.Object().WorldPosition(), 0.7f); });
     return isCovered;
 }
 
-bool FieldBelow::HasRoad(Vec2 middle) {
-    const Cover button(middle);
+bool FieldBelow::HasRoad() const {
     for (const Path& path : MapController::Instance()->GetPaths())
         for (Vec2 point : path.wayPoint[static_cast<size_t>(LANE::MID)].points)
-            if (button.Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
+            if (Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
     return false;
 }
 
-bool FieldBelow::HasHero(Vec2 middle) {
-    const Cover button(middle);
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&button](const Ref<BaseHero>& hero) {
-        return hero && hero->IsActive() && button.Reaches(hero->Position() + Vec2{0, 0.5f}, 0.4f);
+bool FieldBelow::HasHero() const {
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [this](const Ref<BaseHero>& hero) {
+        return hero && hero->IsActive() && Reaches(hero->Position() + Vec2{0, 0.5f}, 0.4f);
     });
 }

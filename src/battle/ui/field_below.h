@@ -1,12 +1,20 @@
-// What a round button of the battle's controls would hide of the field, as the camera stands now. `middle` is
-// the button's, in pixels of the window.
+// What a round button of the battle's controls hides of the field, as the camera stood when it was made.
 #pragma once
 #include "engine/core/math.h"
 
-namespace FieldBelow {
+class FieldBelow {
+  public:
+    FieldBelow() = default;
+    explicit FieldBelow(Vec2 middle);  // of the button, in pixels of the window
 
-bool HasPlace(Vec2 middle);  // for a tower
-bool HasRoad(Vec2 middle);
-bool HasHero(Vec2 middle);
+    bool HasPlace() const;  // for a tower
+    bool HasRoad() const;
+    bool HasHero() const;
 
-}  // namespace FieldBelow
+  private:
+    // Whether the button touches a round thing of the world.
+    bool Reaches(Vec2 thing, float itsRadius) const { return Distance(center, thing) < radius + itsRadius; }
+
+    Vec2 center;
+    float radius = 0;
+};

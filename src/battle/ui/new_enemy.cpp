@@ -115,7 +115,8 @@ void NewEnemyController::Seat(SceneObject& icon) const {
         };
         if (std::ranges::any_of(listEnemyUI, sitsThere)) continue;
         const Vec2 middle = canvas.ToScreen(seat).Apply(seat.LocalRect().Center());
-        const int hidden = 2 * FieldBelow::HasPlace(middle) + FieldBelow::HasRoad(middle);
+        const FieldBelow field(middle);
+        const int hidden = 2 * field.HasPlace() + field.HasRoad();
         if (hidden >= leastHidden) continue;
         leastHidden = hidden;
         icon.SetLayout(seat.Layout());

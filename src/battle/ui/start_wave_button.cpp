@@ -26,7 +26,10 @@ void StartWaveButton::Describe(Type<StartWaveButton>& t) {
     t.Action("OnPressed", &StartWaveButton::OnPressed);
 }
 
-void StartWaveButton::OnWake() { WhenStartButtonConfirmed += {this, &StartWaveButton::HandleConfirmed}; }
+void StartWaveButton::OnWake() {
+    group = Get<CanvasGroup>();
+    WhenStartButtonConfirmed += {this, &StartWaveButton::HandleConfirmed};
+}
 void StartWaveButton::OnDestroy() { WhenStartButtonConfirmed -= {this, &StartWaveButton::HandleConfirmed}; }
 void StartWaveButton::OnEnable() { _gates.assign(1, id); }
 
@@ -51,8 +54,8 @@ static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
     for (float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
         Vec2 spot = wanted;
         (isAtSide ? spot.y : spot.x) = std::clamp(start + aside, range.x, range.y);
-        if (!FieldBelow::HasPlace(Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size()))
-            return spot;
+        const Vec2 middle = Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size();
+        if (!FieldBelow(middle).HasPlace()) return spot;
     }
     return wanted;
 }
@@ -80,7 +83,8 @@ void StartWaveButton::Place() {
 // A button at the edge stays where it is when the camera moves; its gate does not.
 void StartWaveButton::TurnPointer() {
     gateSeen = CameraController::Instance()->WorldToScreen(target);
-    middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    const Vec2 middle = Object().GetInParents<Canvas>()->ToScreen(Object()).origin;
+    below = FieldBelow(middle);
     const Vec2 way = gateSeen - middle;
     if (pointer) pointer->SetRotation(std::atan2(-way.y, way.x) / kDegToRad);
 }
@@ -96,9 +100,8 @@ void StartWaveButton::Show(float seconds) {
 void StartWaveButton::Frame() {
     if (CameraController::Instance()->WorldToScreen(target) != gateSeen) isOnDoor ? Place() : TurnPointer();
     // A hero who stands behind it shows through.
-    const float wanted = !isSelected && FieldBelow::HasHero(middle) ? 0.45f : 1.0f,
-                most = 4 * Scene().FrameTime();
-    float& alpha = Get<CanvasGroup>()->alpha;
+    const float wanted = !isSelected && below.HasHero() ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
+    float& alpha = group->alpha;
     alpha = std::clamp(wanted, alpha - most, alpha + most);
     if (duration <= 0) return;
     const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;

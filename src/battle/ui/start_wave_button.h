@@ -3,6 +3,7 @@
 #pragma once
 #include <vector>
 
+#include "battle/ui/field_below.h"
 #include "battle/ui/ui_gameplay.h"
 #include "engine/canvas/canvas.h"
 
@@ -57,7 +58,8 @@ class StartWaveButton : public Component, public UIGameplay {
 
     std::vector<int> _gates;
     Vec2 target, gateSeen;  // the gate, and where on the screen it was last seen
-    Vec2 middle;            // its own, on the screen
+    FieldBelow below;
+    Ref<CanvasGroup> group;
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
     bool isSelected = false;
     double shownAt = 0;  // game time, and how long it shows

@@ -11,9 +11,8 @@ REGISTER_COMPONENT(HealthBarModule);
 BaseUnit* UnitOf(const Contact& contact) {
     Area* area = contact.area.Get();
     if (!area) return nullptr;
-    if (auto* unit = area->Get<BaseUnit>()) return unit;
     const auto* body = area->Get<UnitBody>();
-    return body ? body->myUnit.Get() : nullptr;
+    return body ? body->myUnit.Get() : area->Get<BaseUnit>();
 }
 
 void RangeDetectEnemy::Describe(Type<RangeDetectEnemy>& t) {

@@ -14,9 +14,19 @@ void Canvas::Describe(Type<Canvas>& t) {
 float Canvas::PixelsPerUnit() { return std::min(Screen::Size().x / 1280, Screen::Size().y / 720); }
 Vec2 Canvas::ReferenceSize() { return Screen::Size() / PixelsPerUnit(); }
 
+// The one that it stands on, or itself.
+static const Canvas* OutermostOf(const Canvas& canvas) {
+    const Canvas* outermost = &canvas;
+    for (const SceneObject* o = canvas.Object().Parent(); o; o = o->Parent())
+        for (const auto& component : o->Components())  // in every frame, so without a slow cast
+            if (component->GetType().drawn == Drawn::Canvas)
+                outermost = static_cast<Canvas*>(component.get());
+    return outermost;
+}
+
 void Canvas::Fit() {
+    if (OutermostOf(*this) != this) return;
     SceneObject& object = Object();
-    if (object.Parent() && object.Parent()->GetInParents<Canvas>()) return;
     RectLayout layout = object.HasRect() ? object.Layout() : RectLayout{};
     layout.anchorMin = layout.anchorMax = layout.pivot = {0.5f, 0.5f};
     layout.size = isInSafeArea ? Screen::SafeArea().Size() / PixelsPerUnit() : ReferenceSize();
@@ -25,11 +35,8 @@ void Canvas::Fit() {
 
 Matrix Canvas::FromWorld() const {
     float scale = PixelsPerUnit();
-    const Canvas* root = this;
-    for (const SceneObject* o = Object().Parent(); o; o = o->Parent())
-        for (const auto& component : o->Components())  // in every frame, so without a slow cast
-            if (component->GetType().drawn == Drawn::Canvas) root = static_cast<Canvas*>(component.get());
-    return {{scale, 0}, {0, -scale}, root->isInSafeArea ? Screen::SafeArea().Center() : Screen::Size() / 2};
+    const bool isSafe = OutermostOf(*this)->isInSafeArea;
+    return {{scale, 0}, {0, -scale}, isSafe ? Screen::SafeArea().Center() : Screen::Size() / 2};
 }
 Matrix Canvas::ToScreen() const { return FromWorld() * Object().Transform(); }
 Matrix Canvas::ToScreen(const SceneObject& element) const { return FromWorld() * element.Transform(); }
