@@ -1,7 +1,10 @@
 #include "player/record.h"
 
+#include <condition_variable>
 #include <future>
+#include <mutex>
 #include <nlohmann/json.hpp>
+#include <thread>
 
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
@@ -76,15 +79,59 @@ void IData::LoadAndInsertData() {
                "): it is kept as \"" + aside + "\", and what could not be read starts anew");
 }
 
-// The player as he was at the end of one frame. A thread of its own puts him into words, since a player who
-// has everything would cost a visible part of a frame. The next frame takes the texts.
+// Puts a player into words on a thread of its own, since one who has everything would cost a visible part of
+// a frame. It waits from save to save: to begin a thread costs more than the rest of a save.
+class AutoSaveData::Scribe {
+  public:
+    ~Scribe() {
+        {
+            std::lock_guard lock(mutex);
+            isEnding = true;
+        }
+        asked.notify_one();
+        thread.join();
+    }
+    // One player at a time; he must live until his texts have come.
+    std::future<RecordTexts> Describe(const BaseUser& player) {
+        std::packaged_task<RecordTexts()> task([&player] { return player.Texts(); });
+        std::future<RecordTexts> texts = task.get_future();
+        {
+            std::lock_guard lock(mutex);
+            next = std::move(task);
+        }
+        asked.notify_one();
+        return texts;
+    }
+
+  private:
+    void Run() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            asked.wait(lock, [this] { return next.valid() || isEnding; });
+            if (!next.valid()) return;
+            std::packaged_task<RecordTexts()> task = std::exchange(next, {});
+            lock.unlock();
+            task();
+            lock.lock();
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable asked;
+    std::packaged_task<RecordTexts()> next;
+    bool isEnding = false;
+    std::thread thread{&Scribe::Run, this};
+};
+
+// The player as he was at the end of one frame. The next frame takes the texts.
 struct AutoSaveData::Snapshot {
     const BaseUser player;
     RecordTexts others;  // that are not his own records
     std::future<RecordTexts> texts;
 
-    explicit Snapshot(const BaseUser& now) : player(now) {
-        texts = std::async(std::launch::async, [this] { return player.Texts(); });
+    Snapshot(const BaseUser& now, Scribe& scribe) : player(now), texts(scribe.Describe(player)) {}
+    ~Snapshot() {
+        if (texts.valid()) texts.wait();
     }
 };
 
@@ -98,7 +145,7 @@ static void Write(RecordTexts texts) {
     }
 }
 
-AutoSaveData::AutoSaveData() {
+AutoSaveData::AutoSaveData() : scribe(std::make_unique<Scribe>()) {
     Scene().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
     App::save += {this, &AutoSaveData::Save};
 }
@@ -133,7 +180,7 @@ void AutoSaveData::OnFrame() {
     timeCurrent = TIME_DELTA;
     const auto waiting = std::exchange(mapData, {});
     if (waiting.empty() || !BaseUser::Instance().CanSave()) return;
-    snapshot = std::make_unique<Snapshot>(BaseUser::Instance());
+    snapshot = std::make_unique<Snapshot>(BaseUser::Instance(), *scribe);
     snapshot->others = OthersIn(waiting);
 }
 

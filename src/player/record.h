@@ -204,9 +204,11 @@ class AutoSaveData final : public Target {
     void SaveSoon() { timeCurrent = 0; }
 
   private:
+    class Scribe;
     struct Snapshot;
     void OnFrame();
     std::map<std::string, Ref<IData>, std::less<>> mapData;
+    std::unique_ptr<Scribe> scribe;
     std::unique_ptr<Snapshot> snapshot;
     float timeCurrent = 0;
 };

@@ -403,11 +403,12 @@ void KillWhileBuying(int times) {
         ASSERT_EQ(pipe(told), 0);
         const pid_t child = fork();
         if (child == 0) {
+            World world;  // the parent's saves by a thread that is not in this process
             BaseUser& player = BaseUser::Instance();
             player.LoadData();
             player.RefreshData();
             for (int frame = 0;; ++frame) {
-                Scene().RunFrame(World::kStep, 1);
+                world.RunFrame(World::kStep, 1);
                 player.MoneyData.SetRuby(player.MoneyData.Ruby() + 1);
                 player.MoneyData.SetRuneKey(player.MoneyData.RuneKey() - 1);
                 ++player.InfoData.Items[0].quantity;
