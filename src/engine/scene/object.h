@@ -239,6 +239,25 @@ const ComponentType& ComponentTypeOf() {
 #define REGISTER_COMPONENT(T) \
     [[maybe_unused]] static const bool kRegistered##T = ComponentType::Register(ComponentTypeOf<T>())
 
+// What dynamic_cast answers. It is asked once for each class, as all objects of a class answer alike.
+template <class T>
+T* As(Component& component) {
+    constexpr std::ptrdiff_t kNot = PTRDIFF_MIN;
+    struct Answer {
+        const ComponentType* type;
+        std::ptrdiff_t offset;  // of the T within the component
+    };
+    static Answer answers[16];
+    const ComponentType* const type = &component.GetType();
+    char* const start = reinterpret_cast<char*>(&component);
+    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / sizeof(ComponentType) % 16];
+    if (answer.type != type) {
+        T* const found = dynamic_cast<T*>(&component);
+        answer = {type, found ? reinterpret_cast<char*>(found) - start : kNot};
+    }
+    return answer.offset == kNot ? nullptr : reinterpret_cast<T*>(start + answer.offset);
+}
+
 template <class T>
 T& SceneObject::Add() {
     return static_cast<T&>(Add(ComponentTypeOf<T>()));
@@ -246,7 +265,7 @@ T& SceneObject::Add() {
 template <class T>
 T* SceneObject::Get() const {
     for (const auto& component : components)
-        if (T* found = dynamic_cast<T*>(component.get())) return found;
+        if (T* found = As<T>(*component)) return found;
     return nullptr;
 }
 template <class T>
@@ -267,7 +286,7 @@ template <class T, class F>
 void SceneObject::ForEach(F visit, bool withInactive) const {
     if (!withInactive && !isSelfActive) return;
     for (const auto& component : components)
-        if (T* found = dynamic_cast<T*>(component.get())) visit(*found);
+        if (T* found = As<T>(*component)) visit(*found);
     for (const auto& child : children) child->ForEach<T>(visit, withInactive);
 }
 template <class T>
