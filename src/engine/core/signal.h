@@ -34,7 +34,6 @@ class AnySignal {
 
     template <class F>
     void Walk(F call) {
-        if (live == 0) return;
         const uint64_t start = clock;
         struct Depth {
             AnySignal& signal;

@@ -35,23 +35,22 @@ bool Area::Contains(Vec2 point) const { return Overlap::Touches(Overlap::ShapeOf
 
 // ---- shapes ----
 
-inline Vec2 Overlap::CenterOf(const Area& area) {
-    const Matrix& place = area.Object().Transform();
+inline Vec2 Overlap::CenterOf(const Area& area, const Matrix& place) {
     return area.offset == Vec2{} ? place.origin : place.Apply(area.offset);
 }
 
-inline float Overlap::RadiusOf(const CircleArea& area) {
-    const Matrix& place = area.Object().Transform();
+inline float Overlap::RadiusOf(const CircleArea& area, const Matrix& place) {
     float scale = std::max(place.x.SqrLength(), place.y.SqrLength());
     return scale == 1 ? area.radius : area.radius * std::sqrt(scale);
 }
 
 Overlap::Shape Overlap::ShapeOf(const Area& area) {
-    Shape shape{.center = CenterOf(area)};
+    const Matrix& place = area.Object().Transform();
+    Shape shape{.center = CenterOf(area, place)};
     if (area.isBox)
-        SetBox(shape, static_cast<const BoxArea&>(area).size, area.Object().Transform());
+        SetBox(shape, static_cast<const BoxArea&>(area).size, place);
     else
-        shape.radius = RadiusOf(static_cast<const CircleArea&>(area));
+        shape.radius = RadiusOf(static_cast<const CircleArea&>(area), place);
     return shape;
 }
 
@@ -118,8 +117,12 @@ void Overlap::Add(Area& area) {
     }
     area.slot = static_cast<int>(freeSlots.back());
     freeSlots.pop_back();
-    slots[static_cast<size_t>(area.slot)] = {
-        .area = &area, .ref = &area, .id = area.id, .isLive = true, .isBox = area.isBox};
+    slots[static_cast<size_t>(area.slot)] = {.area = &area,
+                                             .object = &area.Object(),
+                                             .ref = &area,
+                                             .id = area.id,
+                                             .isLive = true,
+                                             .isBox = area.isBox};
     used.resize((slots.size() + 63) / 64);
     used[static_cast<size_t>(area.slot) / 64] |= Bit(static_cast<size_t>(area.slot));
     standing.push_back({0, static_cast<uint32_t>(area.slot)});
@@ -150,21 +153,27 @@ void Overlap::Refresh() {
         if (slot.row >= 0) heard[i / 64] |= Bit(i);
         slot.layer = 0;
         if (!slot.isLive) return;
-        // The areas lie all over the memory: the next ones are on their way while this one is looked at.
-        const auto* soon = reinterpret_cast<const char*>(slots[std::min(i + 4, slots.size() - 1)].area);
-        for (int line : {0, 64, 128}) __builtin_prefetch(soon + line);
+        // Areas and objects lie all over the memory: the next ones are on their way while this one is looked
+        // at.
+        const Slot& soon = slots[std::min(i + 4, slots.size() - 1)];
+        __builtin_prefetch(&soon.area->exited);
+        __builtin_prefetch(&soon.area->isSwept);
+        __builtin_prefetch(&soon.object->layer);
         const Area& area = *slot.area;
-        int onLayer = area.Object().layer;
+        const SceneObject& object = *slot.object;
+        int onLayer = object.layer;
         slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
         if (onLayer < 0 || onLayer >= kLayers || !meets[onLayer]) {  // it is there for fingers alone
             slot.hasLast = false;
             return;
         }
-        Vec2 center = CenterOf(area);
+        const Matrix& place = object.Transform();
+        Vec2 center = CenterOf(area, place);
         slot.last = slot.hasLast ? slot.center : center;
         slot.hasLast = true;
         slot.center = center;
-        slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area));
+        slot.radius =
+            slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area), place);
         slot.isSwept = area.isSwept;
         if (slot.radius <= 0) return;
         slot.layer = 1u << onLayer;
@@ -172,26 +181,30 @@ void Overlap::Refresh() {
         heardLayers |= slot.layer;
         heard[i / 64] |= Bit(i);
     });
+    touched.resize(std::max(touched.size(), standing.size() + kGroup));
     // Nobody walks far in one step, so that few change places.
     for (size_t i = 0; i < standing.size(); ++i) {
-        standing[i].strip = StripOf(slots[standing[i].slot].center.x);
+        const Slot& slot = slots[standing[i].slot];
+        const bool isSeen = LayersMeeting(slot) & heardLayers;
+        standing[i].strip = isSeen ? StripOf(slot.center.x) : kStrips;
         for (size_t j = i; j > 0 && standing[j].strip < standing[j - 1].strip; --j)
             std::swap(standing[j], standing[j - 1]);
     }
     for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
         Crowd& crowd = crowds[std::countr_zero(layers)];
-        crowd.x.clear(), crowd.y.clear(), crowd.radius.clear(), crowd.slots.clear();
-        crowd.stripCount = 0, crowd.largest = 0, crowd.hasBox = false;
+        crowd.MakeRoom(standing.size() + kGroup);
+        crowd.size = 0, crowd.stripCount = 0, crowd.largest = 0, crowd.hasBox = false;
     }
     for (const Standing& one : standing) {
+        if (one.strip == kStrips) break;
         const Slot& slot = slots[one.slot];
         for (uint32_t viewers = LayersMeeting(slot) & heardLayers; viewers; viewers &= viewers - 1) {
             Crowd& crowd = crowds[std::countr_zero(viewers)];
             crowd.BeginStrips(one.strip + 1);
-            crowd.x.push_back(slot.center.x);
-            crowd.y.push_back(slot.center.y);
-            crowd.radius.push_back(slot.radius);
-            crowd.slots.push_back(one.slot);
+            crowd.x[crowd.size] = slot.center.x;
+            crowd.y[crowd.size] = slot.center.y;
+            crowd.radius[crowd.size] = slot.radius;
+            crowd.slots[crowd.size++] = one.slot;
             crowd.largest = std::max(crowd.largest, slot.radius);
             crowd.hasBox |= slot.isBox;
         }
@@ -201,9 +214,7 @@ void Overlap::Refresh() {
     for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
         Crowd& crowd = crowds[std::countr_zero(layers)];
         crowd.BeginStrips(kStrips + 1);
-        size_t size = crowd.slots.size() + kGroup;
-        crowd.x.resize(size, kFar), crowd.y.resize(size), crowd.radius.resize(size);
-        touched.resize(std::max(touched.size(), size));
+        std::fill_n(&crowd.x[crowd.size], kGroup, kFar);
     }
 }
 
@@ -253,8 +264,11 @@ static void TestAll(size_t count, const float* __restrict x, const float* __rest
 // Answers whether it is somebody else than before.
 bool Overlap::FindInside(size_t listener) {
     Slot& slot = slots[listener];
-    std::fill(now.begin(), now.end(), uint64_t{0});
-    if (!slot.layer) return std::exchange(slot.inside, 0) != 0;
+    auto isAsBefore = [&](int inside) { return std::exchange(slot.inside, inside) == inside; };
+    if (!slot.layer) {
+        std::fill(now.begin(), now.end(), uint64_t{0});
+        return !isAsBefore(0);
+    }
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
@@ -271,21 +285,27 @@ bool Overlap::FindInside(size_t listener) {
     const bool areAllRound = !isSwept && !slot.isBox && !crowd.hasBox;
     TestAll(count, &crowd.x[first], &crowd.y[first], &crowd.radius[first], center, reach, touched.data());
     const uint32_t* const tested = crowd.slots.data() + first;
-    const std::vector<uint64_t>& before = rows[static_cast<size_t>(slot.row)];
+    auto forEachInside = [&](auto visit) {
+        for (size_t group = 0; group < count; group += 8) {
+            uint64_t found;  // eight of them, a byte for each
+            std::memcpy(&found, touched.data() + group, 8);
+            for (; found; found &= found - 1) {
+                size_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+                if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) visit(i);
+            }
+        }
+    };
+    const uint64_t* const before = rows[static_cast<size_t>(slot.row)].data();
     int inside = 0;
     uint64_t isNew = 0;
-    for (size_t group = 0; group < count; group += 8) {
-        uint64_t found;  // eight of them, a byte for each
-        std::memcpy(&found, touched.data() + group, 8);
-        for (; found; found &= found - 1) {
-            size_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
-            if (i == listener || (!areAllRound && !TouchesExactly(slot, slots[i]))) continue;
-            now[i / 64] |= Bit(i);
-            isNew |= Bit(i) & ~before[i / 64];
-            ++inside;
-        }
-    }
-    return std::exchange(slot.inside, inside) != inside || isNew;
+    forEachInside([&](size_t i) {
+        isNew |= ~before[i / 64] >> i % 64 & 1;
+        ++inside;
+    });
+    if (isAsBefore(inside) && !isNew) return false;
+    std::fill(now.begin(), now.end(), uint64_t{0});
+    forEachInside([this](size_t i) { now[i / 64] |= Bit(i); });
+    return true;
 }
 
 // Reports who is inside now and was not before, or the other way round.

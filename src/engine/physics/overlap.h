@@ -22,8 +22,6 @@ struct Contact {
 
 class Area : public Component {
   public:
-    Vec2 offset;           // from the object's place, before it is turned and scaled
-    bool isSwept = false;  // a fast shot: it meets whatever its way since the last step has touched
     static void Describe(Type<Area>& t);
 
     // Whoever was inside already is reported too when an area is switched on, moved, enlarged or put on
@@ -31,6 +29,9 @@ class Area : public Component {
     // switched off.
     Signal<const Contact&> entered{SignalOption::Isolated};
     Signal<const Contact&> exited{SignalOption::Isolated};
+
+    Vec2 offset;           // from the object's place, before it is turned and scaled
+    bool isSwept = false;  // a fast shot: it meets whatever its way since the last step has touched
 
     // Its own for the whole run.
     int Id() const { return id; }
@@ -97,6 +98,7 @@ class Overlap : public Target {
     };
     struct Slot {
         Area* area = nullptr;  // while it is live
+        const SceneObject* object = nullptr;
         Ref<Area> ref;
         int id = 0;
         bool isLive = false;   // otherwise it leaves everyone with the next step
@@ -129,9 +131,14 @@ class Overlap : public Target {
         int stripCount = 0;            // of those that have their beginning
         float largest = 0;             // of the radii
         bool hasBox = false;
+        uint32_t size = 0;  // the vectors have room for more
 
+        void MakeRoom(size_t count) {
+            if (slots.size() < count)
+                x.resize(count), y.resize(count), radius.resize(count), slots.resize(count);
+        }
         void BeginStrips(int end) {
-            while (stripCount < end) begins[stripCount++] = static_cast<uint32_t>(slots.size());
+            while (stripCount < end) begins[stripCount++] = size;
         }
     };
     struct Report {
@@ -143,8 +150,8 @@ class Overlap : public Target {
     };
 
     static Overlap& Get();
-    static Vec2 CenterOf(const Area& area);
-    static float RadiusOf(const CircleArea& area);
+    static Vec2 CenterOf(const Area& area, const Matrix& place);
+    static float RadiusOf(const CircleArea& area, const Matrix& place);
     static Shape ShapeOf(const Area& area);
     static void SetBox(Shape& shape, Vec2 size, const Matrix& place);
     static bool Touches(const Shape& a, const Shape& b);
