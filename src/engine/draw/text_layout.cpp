@@ -36,10 +36,13 @@ bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 // French puts a space before these signs, but no new line.
 bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
 
-// Foreign words that the dictionary of Thai lacks: it would take them apart, and the words behind them too.
-constexpr std::wstring_view kForeignThai[] = {L"รูน",    L"ดาเมจ", L"คริติคอล",    L"โทปาซ",   L"พาส",
-                                              L"โกเลม", L"ซีซัน",   L"โคลอสเซียม", L"ดันเจี้ยน",  L"แบทเทิลพาส",
-                                              L"ดรูอิด",  L"รีเซ็ต",  L"ตีบวก",      L"ฮอบก็อบลิน"};
+// Foreign words and names that the dictionary of Thai lacks: it would take them apart, and the words behind
+// them too.
+constexpr std::wstring_view kForeignThai[] = {
+    L"รูน",     L"ดาเมจ",     L"คริติคอล", L"โทปาซ",   L"พาส",    L"โกเลม",    L"ซีซัน",   L"โคลอสเซียม",
+    L"ดันเจี้ยน", L"แบทเทิลพาส", L"ดรูอิด",   L"รีเซ็ต",    L"ตีบวก",   L"ฮอบก็อบลิน", L"ซิโรโซ", L"แฮโรลด์",
+    L"บาร์ดัก",  L"เดย์นา",     L"ลิเดีย",   L"เอลดูอิน",  L"ซานเนีย", L"อาซาริช",   L"เมลีนา", L"อาร์เรลี",
+    L"ซิวาโด",  L"กลาเซีย",    L"โทเท็ม",  L"มิสเซิลโท", L"ฮู้ด",     L"ปีกกรุ๊งกริ๊ง", L"มอสนุ่ม"};
 
 // A consonant, or a vowel that stands before one.
 bool MayStartThaiWord(wchar_t c) { return (c >= 0xE01 && c < 0xE2F) || (c >= 0xE40 && c < 0xE45); }
