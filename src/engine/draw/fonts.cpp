@@ -53,6 +53,7 @@ TTF_Font* Open(int which) {
         if (!f.font) f.font = TTF_OpenFontIndex(path.c_str(), kMeasured, f.index);
     if (f.font) {
         TTF_SetFontHinting(f.font, TTF_HINTING_NONE);
+        if (which == Loma) TTF_SetFontScriptName(f.font, "Thai");  // or it draws the ring of some marks twice
         f.drawnSize = kMeasured;
     } else {
         f.isMissing = true;

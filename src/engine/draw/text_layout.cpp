@@ -36,19 +36,19 @@ bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 // French puts a space before these signs, but no new line.
 bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == ';'; }
 
-// Foreign words and names that the dictionary of Thai lacks: it would take them apart, and the words behind
-// them too.
-constexpr std::wstring_view kForeignThai[] = {
-    L"รูน",     L"ดาเมจ",     L"คริติคอล", L"โทปาซ",   L"พาส",    L"โกเลม",    L"ซีซัน",   L"โคลอสเซียม",
-    L"ดันเจี้ยน", L"แบทเทิลพาส", L"ดรูอิด",   L"รีเซ็ต",    L"ตีบวก",   L"ฮอบก็อบลิน", L"ซิโรโซ", L"แฮโรลด์",
-    L"บาร์ดัก",  L"เดย์นา",     L"ลิเดีย",   L"เอลดูอิน",  L"ซานเนีย", L"อาซาริช",   L"เมลีนา", L"อาร์เรลี",
-    L"ซิวาโด",  L"กลาเซีย",    L"โทเท็ม",  L"มิสเซิลโท", L"ฮู้ด",     L"ปีกกรุ๊งกริ๊ง", L"มอสนุ่ม"};
+// Words and names that the dictionary of Thai lacks: it would take them apart, and the words behind them too.
+constexpr std::wstring_view kThaiWords[] = {
+    L"รูน",     L"ดาเมจ",     L"คริติคอล",  L"โทปาซ",   L"พาส",    L"โกเลม",    L"ซีซัน",   L"โคลอสเซียม",
+    L"ดันเจี้ยน", L"แบทเทิลพาส", L"ดรูอิด",    L"รีเซ็ต",    L"ตีบวก",   L"ฮอบก็อบลิน", L"ซิโรโซ", L"แฮโรลด์",
+    L"บาร์ดัก",  L"เดย์นา",     L"ลิเดีย",    L"เอลดูอิน",  L"ซานเนีย", L"อาซาริช",   L"เมลีนา", L"อาร์เรลี",
+    L"ซิวาโด",  L"กลาเซีย",    L"โทเท็ม",   L"มิสเซิลโท", L"ฮู้ด",     L"ปีกกรุ๊งกริ๊ง", L"มอสนุ่ม", L"พลธนู",
+    L"ปีใหม่",   L"มื้อเย็น",     L"นกกระสา", L"ไม้นิต"};
 
 // A consonant, or a vowel that stands before one.
 bool MayStartThaiWord(wchar_t c) { return (c >= 0xE01 && c < 0xE2F) || (c >= 0xE40 && c < 0xE45); }
 
-size_t ForeignThaiAt(std::wstring_view letters) {
-    for (std::wstring_view word : kForeignThai)
+size_t ThaiWordAt(std::wstring_view letters) {
+    for (std::wstring_view word : kThaiWords)
         if (letters.starts_with(word) &&
             (letters.size() == word.size() || !IsThai(static_cast<char32_t>(letters[word.size()])) ||
              letters[word.size()] == L'ๆ' || MayStartThaiWord(letters[word.size()])))
@@ -82,7 +82,7 @@ std::vector<size_t> ThaiWords(std::string_view text) {
     };
     size_t first = 0;
     for (size_t i = 0; i < letters.size();) {
-        const size_t length = ForeignThaiAt(std::wstring_view(letters).substr(i));
+        const size_t length = ThaiWordAt(std::wstring_view(letters).substr(i));
         if (!length) {
             ++i;
             continue;
