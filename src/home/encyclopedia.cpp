@@ -196,7 +196,9 @@ void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
     std::string skills = isKnown ? "" : "???";
     for (const char* skill : {"_0", "_1"}) {
         const std::string name = LocalizeUtils::GetText("tower/tower_skill_name_" + key + skill);
-        if (isKnown && !name.empty()) skills += (skills.empty() ? "" : ", ") + name;
+        if (!isKnown || name.empty()) continue;
+        skills =
+            skills.empty() ? name : LocalizeUtils::GetFormattedText("default/format_list", {skills, name});
     }
     _skillText->SetText(skills);
     difficultyPanel->SetActive(false);
