@@ -14,6 +14,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr int kLargePortrait = 200;  // such ones are shown as signs too
+
 // Reads how a picture is meant from its root element. Each line of its <metadata> is another picture: a word
 // for the end of its name, then the styles that make the difference.
 void AddPicture(const std::string& name, const fs::path& source, std::vector<Picture>& pictures) {
@@ -49,8 +51,9 @@ void AddPicture(const std::string& name, const fs::path& source, std::vector<Pic
     }
     std::istringstream twins(root.attribute("data-twins").value());
     for (std::string twin; twins >> twin;) {
-        if (twin != "grey" && twin != "white")
-            throw std::runtime_error(fmt::format("{}: a twin is grey or white", picture.source.string()));
+        if (twin != "grey" && twin != "white" && twin != "small")
+            throw std::runtime_error(
+                fmt::format("{}: a twin is grey, white or small", picture.source.string()));
         picture.twins.push_back(twin);
     }
     std::istringstream variants(root.child("metadata").text().get());
@@ -216,6 +219,7 @@ std::vector<Picture> ListPictures(const fs::path& content, const fs::path& paint
                 picture.pivotX = (puppet.foot.x + puppet.left - view.x) * picture.zoom;
                 picture.pivotY = (puppet.foot.y + puppet.top - view.y) * picture.zoom;
                 if (view.corner) picture.twins = {"grey"};
+                if (view.pixels >= kLargePortrait) picture.twins.push_back("small");
                 pictures.push_back(std::move(picture));
             }
         }

@@ -30,7 +30,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 1;  // of atlas.txt
-constexpr int kRecipe = 5;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 6;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
@@ -72,13 +72,49 @@ bool Put(Page& page, int width, int height, int& x, int& y) {
     return true;
 }
 
-// Grey and white copies, for what cannot be used and for flashes.
+// Half as large, each pixel mixed from four, for where a large picture is shown as a sign: drawing on the
+// screen mixes too few of them.
+void Halve(Picture& picture) {
+    const Surface whole = picture.pixels;
+    const int left = picture.offsetX, top = picture.offsetY;
+    picture.scale /= 2, picture.pivotX /= 2, picture.pivotY /= 2;
+    picture.canvasWidth = (picture.canvasWidth + 1) / 2,
+    picture.canvasHeight = (picture.canvasHeight + 1) / 2;
+    picture.offsetX = left / 2, picture.offsetY = top / 2;
+    picture.width = (left + picture.width + 1) / 2 - picture.offsetX;
+    picture.height = (top + picture.height + 1) / 2 - picture.offsetY;
+    picture.pixels = NewSurface(picture.width, picture.height);
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++) {
+            int sum[3] = {}, cover = 0;
+            for (int i = 0; i < 4; i++) {
+                const int fromX = 2 * (picture.offsetX + x) + i % 2 - left;
+                const int fromY = 2 * (picture.offsetY + y) + i / 2 - top;
+                if (fromX < 0 || fromY < 0 || fromX >= whole->w || fromY >= whole->h) continue;
+                const Uint8* pixel = static_cast<Uint8*>(whole->pixels) + fromY * whole->pitch + fromX * 4;
+                for (int c = 0; c < 3; c++) sum[c] += pixel[c] * pixel[3];
+                cover += pixel[3];
+            }
+            Uint8* pixel = static_cast<Uint8*>(picture.pixels->pixels) + y * picture.pixels->pitch + x * 4;
+            for (int c = 0; c < 3 && cover; c++) pixel[c] = Uint8(sum[c] / cover);
+            pixel[3] = Uint8(cover / 4);
+        }
+    BleedColours(*picture.pixels);
+}
+
+// Grey and white copies, for what cannot be used and for flashes, and small ones.
 void AddTwins(std::vector<Picture>& pictures) {
     const size_t count = pictures.size();
     for (size_t i = 0; i < count; i++)
         for (auto& twin : std::vector<std::string>(pictures[i].twins)) {
             Picture copy = pictures[i];
             copy.name += "@" + twin;
+            if (twin == "small") {
+                Halve(copy);
+                copy.look = LookOf(copy);
+                pictures.push_back(std::move(copy));
+                continue;
+            }
             copy.pixels = Own(SDL_DuplicateSurface(copy.pixels.get()));
             for (int y = 0; y < copy.height; y++)
                 for (int x = 0; x < copy.width; x++) {
@@ -108,7 +144,7 @@ void AddNames(std::vector<Picture>& pictures, const fs::path& file) {
                 fmt::format("{}:{}: there is no picture \"{}\"", file.string(), number, from));
         if (named(name) != pictures.end())
             throw std::runtime_error(fmt::format("{}:{}: {} is drawn already", file.string(), number, name));
-        for (const char* twin : {"", "@grey", "@white"}) {
+        for (const char* twin : {"", "@grey", "@white", "@small"}) {
             const auto found = named(from + twin);
             if (found == pictures.end()) continue;
             Picture copy = *found;

@@ -46,6 +46,10 @@ void Render(Picture& picture, const std::filesystem::path& cache);
 // Whether a file of the cache is there; it then counts as in use.
 bool IsCached(const std::filesystem::path& file);
 
+// Gives clear pixels the colour of their neighbours: scaled drawing mixes them in, and black would leave a
+// rim.
+void BleedColours(SDL_Surface& surface);
+
 std::string LookOf(const Picture& picture);
 
 // Lists the pictures of content/pictures and content/puppets, and those that were painted from content/maps.

@@ -105,8 +105,15 @@ void RoundCorners(SDL_Surface& surface, float radius) {
         }
 }
 
-// Gives clear pixels the colour of their neighbours: scaled drawing mixes them in, and black would leave a
-// rim.
+std::pair<int, int> SizeOf(const fs::path& png) {
+    unsigned char head[24] = {};
+    std::ifstream(png, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
+    auto number = [&](int at) { return head[at + 2] * 256 + head[at + 3]; };  // never above 65535
+    return {number(16), number(20)};
+}
+
+}  // namespace
+
 void BleedColours(SDL_Surface& surface) {
     auto at = [&](int x, int y) { return static_cast<Uint8*>(surface.pixels) + y * surface.pitch + x * 4; };
     for (int y = 0; y < surface.h; y++)
@@ -124,15 +131,6 @@ void BleedColours(SDL_Surface& surface) {
             for (int i = 0; i < 3 && count; i++) pixel[i] = Uint8(sum[i] / count);
         }
 }
-
-std::pair<int, int> SizeOf(const fs::path& png) {
-    unsigned char head[24] = {};
-    std::ifstream(png, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
-    auto number = [&](int at) { return head[at + 2] * 256 + head[at + 3]; };  // never above 65535
-    return {number(16), number(20)};
-}
-
-}  // namespace
 
 bool IsCached(const fs::path& file) {
     std::error_code isMissing;

@@ -87,7 +87,8 @@ void Image::Draw(Painter& painter, const Matrix& toScreen) {
     } else if (shown->IsSliced() || part != Rect{0, 0, 1, 1}) {
         painter.Sliced(*shown, toScreen, place, color, part);
     } else {
-        painter.Picture(*shown, toScreen, place, color);
+        const bool isHalved = place.w * toScreen.x.Length() <= shown->size.x;
+        painter.Picture(isHalved ? *shown->Small() : *shown, toScreen, place, color);
     }
 }
 

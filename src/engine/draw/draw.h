@@ -33,14 +33,17 @@ struct Sprite {
     static const Sprite* Find(std::string_view name);
     static bool Has(std::string_view name);
     static std::vector<const Sprite*> Below(std::string_view folder);
-    // Its grey or white copy, where the picture is marked to have one; else itself.
+    // Its grey or white copy, or that for a place of half its size, where the picture is marked to have one;
+    // else itself.
     const Sprite* Grey() const { return grey ? grey : this; }
     const Sprite* White() const { return white ? white : this; }
+    const Sprite* Small() const { return small ? small : this; }
 
   private:
     friend struct Atlas;
     const Sprite* grey = nullptr;
     const Sprite* white = nullptr;
+    const Sprite* small = nullptr;
 };
 // Scene files name a sprite by its path.
 template <>

@@ -37,8 +37,11 @@ struct Atlas {
             size_t mark = sprite.name.find('@');
             if (mark == std::string::npos) continue;
             auto plain = names.find(std::string_view(sprite.name).substr(0, mark));
-            if (plain != names.end())
-                (sprite.name.ends_with("@white") ? plain->second->white : plain->second->grey) = &sprite;
+            if (plain == names.end()) continue;
+            const std::string_view twin = std::string_view(sprite.name).substr(mark + 1);
+            (twin == "white"   ? plain->second->white
+             : twin == "small" ? plain->second->small
+                               : plain->second->grey) = &sprite;
         }
     }
 
