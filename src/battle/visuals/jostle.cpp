@@ -12,9 +12,9 @@ REGISTER_COMPONENT(Jostle);
 
 namespace {
 
-constexpr Vec2 kElbowRoom{0.8f, 0.55f};           // wider than a bar, and half as high as a figure
-constexpr float kGivingWay = 3, kComingBack = 2;  // parts a second
-constexpr float kStride = 0.098f;  // seconds between two looks around; longer ones make a dense crowd tremble
+constexpr Vec2 kElbowRoom{0.8f, 0.55f};              // wider than a bar, and half as high as a figure
+constexpr float kGivingWay = 2, kComingBack = 1.5f;  // parts a second
+constexpr float kStride = 0.148f;  // seconds between two looks around; longer ones make a dense crowd tremble
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 struct Fighter {

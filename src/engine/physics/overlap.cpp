@@ -155,7 +155,7 @@ void Overlap::Refresh() {
         if (!slot.isLive) return;
         // Areas and objects lie all over the memory: the next ones are on their way while this one is looked
         // at.
-        const Slot& soon = slots[std::min(i + 4, slots.size() - 1)];
+        const Slot& soon = slots[std::min(i + 7, slots.size() - 1)];
         __builtin_prefetch(&soon.area->exited);
         __builtin_prefetch(&soon.area->isSwept);
         __builtin_prefetch(&soon.object->layer);
@@ -182,6 +182,7 @@ void Overlap::Refresh() {
         heard[i / 64] |= Bit(i);
     });
     touched.resize(std::max(touched.size(), standing.size() + kGroup));
+    company.resize(touched.size());
     // Nobody walks far in one step, so that few change places.
     for (size_t i = 0; i < standing.size(); ++i) {
         const Slot& slot = slots[standing[i].slot];
@@ -285,26 +286,22 @@ bool Overlap::FindInside(size_t listener) {
     const bool areAllRound = !isSwept && !slot.isBox && !crowd.hasBox;
     TestAll(count, &crowd.x[first], &crowd.y[first], &crowd.radius[first], center, reach, touched.data());
     const uint32_t* const tested = crowd.slots.data() + first;
-    auto forEachInside = [&](auto visit) {
-        for (size_t group = 0; group < count; group += 8) {
-            uint64_t found;  // eight of them, a byte for each
-            std::memcpy(&found, touched.data() + group, 8);
-            for (; found; found &= found - 1) {
-                size_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
-                if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) visit(i);
-            }
-        }
-    };
     const uint64_t* const before = rows[static_cast<size_t>(slot.row)].data();
-    int inside = 0;
+    size_t inside = 0;
     uint64_t isNew = 0;
-    forEachInside([&](size_t i) {
-        isNew |= ~before[i / 64] >> i % 64 & 1;
-        ++inside;
-    });
-    if (isAsBefore(inside) && !isNew) return false;
+    for (size_t group = 0; group < count; group += 8) {
+        uint64_t found;  // eight of them, a byte for each
+        std::memcpy(&found, touched.data() + group, 8);
+        for (; found; found &= found - 1) {
+            const uint32_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+            if (i == listener || (!areAllRound && !TouchesExactly(slot, slots[i]))) continue;
+            isNew |= ~before[i / 64] >> i % 64 & 1;
+            company[inside++] = i;
+        }
+    }
+    if (isAsBefore(static_cast<int>(inside)) && !isNew) return false;
     std::fill(now.begin(), now.end(), uint64_t{0});
-    forEachInside([this](size_t i) { now[i / 64] |= Bit(i); });
+    for (size_t i = 0; i < inside; ++i) now[company[i] / 64] |= Bit(company[i]);
     return true;
 }
 

@@ -173,9 +173,10 @@ class Overlap : public Target {
     std::vector<Slot> slots;
     std::vector<Standing> standing;  // the slots in use, strip by strip
     Crowd crowds[kLayers];
-    std::vector<uint8_t> touched;  // of a crowd: 1 for whoever is inside
-    std::vector<uint64_t> used;    // a bit for each slot that is in use
-    std::vector<uint64_t> heard;   // and for each to whom reports may be due
+    std::vector<uint8_t> touched;   // of a crowd: 1 for whoever is inside
+    std::vector<uint32_t> company;  // their slots
+    std::vector<uint64_t> used;     // a bit for each slot that is in use
+    std::vector<uint64_t> heard;    // and for each to whom reports may be due
     // A bit for each slot that is inside: of the area that is looked at, and of each that is heard.
     std::vector<uint64_t> now;
     std::vector<std::vector<uint64_t>> rows;
