@@ -51,7 +51,7 @@ void InvokeCallbackUtils::Apply(const Request& request) {
         Timers& own = timers[request.caller];
         std::erase_if(own.list, isSame);
         own.list.push_back(request.timer);
-        own.due = 0;
+        own.due = std::min(own.due, request.timer.due);
     } else if (Timers* own = timers.Find(request.caller)) {
         if (request.kind == Kind::CancelAll)
             own->list.clear();
