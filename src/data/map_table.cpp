@@ -1,6 +1,7 @@
 #include "data/map_table.h"
 
 #include "data/records/heroes.h"
+#include "data/text/text_value.h"
 #include "engine/core/content.h"
 
 void EnemySpawnInfo::Describe(Type<EnemySpawnInfo>& t) {
@@ -160,3 +161,11 @@ std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faul
         }
     });
 }
+
+// All battles with stars ask for the same lives.
+static MapTable AnyMapWithStars() {
+    const auto& maps = BaseData::Instance().map_data;
+    return maps.empty() ? MapTable() : ReadMapData::StartReadMap(maps.back()).value_or(MapTable());
+}
+TEXT_VALUE(lives_for_2_stars, AnyMapWithStars().rate2Star);
+TEXT_VALUE(lives_for_3_stars, AnyMapWithStars().rate3Star);

@@ -34,6 +34,7 @@ TEST(Texts, AreReadInThePlayersLanguage) {
     EXPECT_EQ(LocalizeUtils::GetNameOfDay(3), "3日目");
     LocalizeUtils::SetLanguage(LanguageType::en);
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {4}), "Place 4");
+    EXPECT_EQ(LocalizeUtils::GetFormattedText("items/item_name_190_0", {"Gale"}), "Gale at level 20");
     EXPECT_EQ(logged, "");
     EXPECT_EQ(LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {}), "");
     EXPECT_EQ(logged.substr(0, 59), "Key: colosseum/text_rank_reward_leaderboard, Language: en, ");

@@ -2,6 +2,7 @@
 
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 
 namespace {
 
@@ -175,3 +176,10 @@ void ApplyPowerUpUpgrade() {
         });
 }
 ON_PLAYER_CHANGED(PowerItems, ApplyPowerUpUpgrade);
+
+static double SecondsOfAsura() {
+    const auto* asura =
+        BaseData::Instance().GetLocalData<LocalDataType::Item>(static_cast<int>(PowerType::Asura));
+    return asura ? asura->timeExpire : 0;
+}
+TEXT_VALUE(asura_seconds, SecondsOfAsura());

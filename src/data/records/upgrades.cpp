@@ -1,5 +1,6 @@
 #include "data/records/upgrades.h"
 
+#include "data/text/text_value.h"
 #include "engine/core/format.h"
 
 float ValueAt(const LevelValues& values, int level) {
@@ -229,3 +230,13 @@ LocalDataType GetEnhanceMasterType(TowerType tower) {
             return LocalDataType::EnhanceMasterArcher;
     }
 }
+
+// The first level that asks for such a hammer, alike for all towers.
+static int FirstLevel(int EnhanceUnitData::*hammers) {
+    const auto& levels =
+        BaseData::Instance().GetAllLocalData<EnhanceUnitData>(GetEnhanceType(TowerType::Archer, 0));
+    auto first = std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->*hammers > 0; });
+    return first == levels.end() ? 0 : (*first)->level;
+}
+TEXT_VALUE(silver_hammer_level, FirstLevel(&EnhanceUnitData::quantitySilverHammer));
+TEXT_VALUE(gold_hammer_level, FirstLevel(&EnhanceUnitData::quantityGoldHammer));

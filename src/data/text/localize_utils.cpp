@@ -4,6 +4,7 @@
 
 #include "data/item_type.h"
 #include "data/names/loc_keys.h"
+#include "data/text/text_value.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -62,12 +63,12 @@ LanguageType LocalizeUtils::Language() { return current; }
 
 std::string LocalizeUtils::GetText(std::string_view key) {
     auto it = Store().find(key);
-    return it == Store().end() ? std::string() : it->second;
+    return it == Store().end() ? std::string() : TextValue::Fill(it->second);
 }
 
 std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<const FormatValue> args) {
     auto it = Store().find(key);
-    auto text = it == Store().end() ? std::nullopt : TryFormat(it->second, args);
+    auto text = it == Store().end() ? std::nullopt : TryFormat(TextValue::Fill(it->second), args);
     if (text) return *text;
     Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) + ", Exception: " +
                (it == Store().end() ? "there is no such text" : "the text has places for more values"));
@@ -76,7 +77,7 @@ std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<cons
 
 std::string LocalizeUtils::Translate(std::string_view keyOrText) {
     auto it = Store().find(keyOrText);
-    return it == Store().end() ? std::string(keyOrText) : it->second;
+    return it == Store().end() ? std::string(keyOrText) : TextValue::Fill(it->second);
 }
 
 std::string LocalizeUtils::GetHeroName(int id) { return GetText(Key("hero/hero_name", id)); }

@@ -3,6 +3,7 @@
 #include "data/lock_scene.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
+#include "data/text/text_value.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
@@ -22,6 +23,8 @@ static void DescribeDays(Type<T>& t) {
 // ---- investments ----
 
 void InvestData::Describe(Type<InvestData>& t) { DescribeDays(t); }
+
+TEXT_VALUE(plan_days, InvestData::kDays);
 
 void InvestData::RefreshNewDay() {
     if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) ResetPackage();

@@ -12,6 +12,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -111,6 +112,9 @@ void GiftCodeScene::Describe(Type<GiftCodeScene>& t) {
     t.Field("inputField", &GiftCodeScene::inputField);
     t.Action("OnClickBtn", &GiftCodeScene::OnClickBtn);
 }
+
+TEXT_VALUE(gift_code_min, ConfigStatics::GIFT_CODE_MIN_LENGTH);
+TEXT_VALUE(gift_code_max, ConfigStatics::GIFT_CODE_MAX_LENGTH);
 
 bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
     // Letters, not bytes.

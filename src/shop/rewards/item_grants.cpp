@@ -6,6 +6,7 @@
 #include "data/records/runes.h"
 #include "data/records/shop.h"
 #include "data/records/special_item.h"
+#include "data/text/text_value.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
@@ -130,12 +131,14 @@ static void GiveHeroLevel(Grant& grant) {
 GRANT(GiveHeroLevel, ItemType::UpLevelHero);
 
 // Whoever is further on already loses nothing.
+static constexpr int kVeteranLevel = 20;
+TEXT_VALUE(veteran_level, kVeteranLevel);
 static void GiveHeroLevel20(Grant& grant) {
     HeroItem* hero = HeroToChange(grant);
     if (!hero) return;
     hero->SetUnlock(true);
-    if (hero->level < 20) RaiseLevel(*hero, 20);
-    hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(20));
+    if (hero->level < kVeteranLevel) RaiseLevel(*hero, kVeteranLevel);
+    hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(kVeteranLevel));
     for (int i = 0; i < ConfigStatics::MAX_SKILL_HERO; ++i)
         if (Skill* skill = hero->GetSkill(i)) skill->level = ConfigStatics::HERO_MAX_LEVEL_SKILL;
 }

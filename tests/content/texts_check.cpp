@@ -1,0 +1,24 @@
+// The numbers in texts that belong to rules.
+#include <regex>
+
+#include "content/content_check.h"
+#include "content/sources.h"
+#include "data/data_storage.h"
+#include "data/text/text_value.h"
+
+CONTENT_CHECK(NumbersInTexts) {
+    DataStorage::Instance().LoadData();
+    std::set<std::string> told;
+    const std::string texts = ProjectFile("content/texts/en.txt");
+    const std::regex name(R"(\{([a-z]\w*)\})");
+    for (std::string_view line : Split(texts, '\n')) {
+        if (line.starts_with('#')) continue;
+        for (std::cregex_iterator found(line.begin(), line.end(), name), end; found != end; ++found)
+            if (told.insert((*found)[1]); !TextValue::All().contains((*found)[1].str()))
+                faults.push_back("content/texts/en.txt: no TEXT_VALUE fills " + (*found)[0].str() + " in " +
+                                 std::string(line));
+    }
+    for (const auto& [value, read] : TextValue::All())
+        if (!told.contains(std::string(value)) || read() <= 0)
+            faults.push_back("TEXT_VALUE(" + std::string(value) + "): no text tells it, or it is nothing");
+}
