@@ -85,6 +85,7 @@ TEST_F(PlayTest, ALineIsFulfilledOrSaysWhyNot) {
         {"tap name\ntype Ada L.\nexpect name Ada L.|", ""},
         {"set weather fine", "there is no such switch, only"},
         {"later 3 weeks", "needs a number and m, h or d"},
+        {"finger 1 up", "it is not down"},
         {"dance", "there is no such step"},
     };
     for (const Case& c : cases) {
@@ -102,6 +103,24 @@ TEST_F(PlayTest, OnlyWaitingLetsTheGameGoOn) {
     EXPECT_EQ(till->time, 0);
     EXPECT_EQ(play.RunText("a.play", "wait 2.5"), "");
     EXPECT_NEAR(till->time, 2.5f, 1e-3);
+}
+
+TEST_F(PlayTest, FingersRestSlipAndAreImpatient) {
+    EXPECT_EQ(play.RunText("a.play", R"(
+        finger 0 down 340 360
+        tap name                      # with another finger
+        type Ada
+        expect name Ada|
+        expect gold 0
+        finger 0 up
+        expect gold 1,000 / 5
+        finger 1 down pay
+        finger 1 move 340 550 3       # it slips off
+        finger 1 up
+        expect gold 1,000 / 5
+        tap pay twice
+        expect gold 3,000 / 5)"),
+              "");
 }
 
 }  // namespace

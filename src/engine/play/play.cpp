@@ -20,6 +20,7 @@ namespace {
 constexpr double kPatience = 60;  // seconds of frames that `until` waits
 constexpr int kAnswer = 24;       // frames after an action: a button's delay, a popup's or screen's opening
 constexpr int kDragFrames = 12;
+constexpr int kImpatience = 18;  // frames from one press to the next: just when most popups have come
 
 // "3,120 / 5,000" is 3120; false when the text shows no number.
 bool FirstNumber(std::string_view text, double& number) {
@@ -99,6 +100,20 @@ AddedSteps& Steps() {
 AddedSteps& Switches() {
     static AddedSteps switches;
     return switches;
+}
+
+// The touch of a finger that has not been lifted.
+const Touch* Held(int finger) {
+    for (const Touch& touch : Touches::All())
+        if (touch.finger == finger && touch.isDown) return &touch;
+    return nullptr;
+}
+
+// A play may tap beside a finger that rests.
+int FreeFinger() {
+    int finger = 0;
+    while (Held(finger)) ++finger;
+    return finger;
 }
 
 std::string_view WithoutComment(std::string_view line) {
@@ -229,6 +244,7 @@ std::string Play::Do(std::string_view line) {
     if (verb == "until") return Until(rest);
     if (verb == "tap") return Tap(rest);
     if (verb == "drag") return Drag(rest);
+    if (verb == "finger") return Finger(::Words(rest));
     if (verb == "back") {
         Touches::PressBack();
         Answer();
@@ -319,25 +335,36 @@ std::string Play::Expect(std::string_view what) {
     return what.empty() ? "needs a name" : Check(what);
 }
 
-std::string Play::Tap(std::string_view where) {
-    std::vector<std::string_view> words = ::Words(where);
-    Vec2 place;
+std::string Play::Find(const Words& words, Vec2& place) {
     if (words.size() == 2 && ParseNumber(words[0], place.x) && ParseNumber(words[1], place.y)) {
         place = OnScreen(place);
-        if (!(Rect{0, 0, Screen::Size().x, Screen::Size().y}.Contains(place)))
-            return "it lies outside the screen";
-    } else {
-        if (words.size() != 1) return "needs a name or two numbers";
-        if (Targets().contains(where))
-            if (std::string reason = Until(where); !reason.empty()) return reason;
-        SceneObject* object = FindShown(where);
-        if (!object) return WhyNotShown(where);
-        std::string reason = PlaceToTap(*object, place);
-        if (!reason.empty()) return reason;
+        const bool isOnScreen = Rect{0, 0, Screen::Size().x, Screen::Size().y}.Contains(place);
+        return isOnScreen ? "" : "it lies outside the screen";
     }
-    Touches::Move(0, place, true);
-    runFrame(0);
-    Touches::Move(0, place, false);
+    if (words.size() != 1) return "needs a name or two numbers";
+    if (Targets().contains(words[0]))
+        if (std::string reason = Until(words[0]); !reason.empty()) return reason;
+    SceneObject* object = FindShown(words[0]);
+    return object ? PlaceToTap(*object, place) : WhyNotShown(words[0]);
+}
+
+std::string Play::Tap(std::string_view where) {
+    Words words = ::Words(where);
+    const bool isTwice = !words.empty() && words.back() == "twice";
+    if (isTwice) words.pop_back();
+    Vec2 place;
+    if (std::string reason = Find(words, place); !reason.empty()) return reason;
+    const int finger = FreeFinger();
+    auto touch = [&] {
+        Touches::Move(finger, place, true);
+        runFrame(0);
+        Touches::Move(finger, place, false);
+    };
+    touch();
+    if (isTwice) {
+        for (int i = 1; i < kImpatience; ++i) runFrame(0);
+        touch();
+    }
     Answer();
     return "";
 }
@@ -349,14 +376,50 @@ std::string Play::Drag(std::string_view points) {
         !ParseNumber(words[2], to.x) || !ParseNumber(words[3], to.y))
         return "needs four numbers";
     from = OnScreen(from), to = OnScreen(to);
-    for (int i = 0; i <= kDragFrames; ++i) {
-        Touches::Move(0, Lerp(from, to, static_cast<float>(i) / kDragFrames), true);
-        runFrame(0);
-    }
+    const int finger = FreeFinger();
+    Touches::Move(finger, from, true);
+    runFrame(0);
+    Glide(finger, from, to, kDragFrames);
     runFrame(0);  // it rests before it lifts, so that nothing is flung
-    Touches::Move(0, to, false);
+    Touches::Move(finger, to, false);
     Answer();
     return "";
+}
+
+// "0 down HeroButton0", "1 down 455 540", "1 move 467 540", "1 move 900 540 5", "1 up"
+std::string Play::Finger(Words words) {
+    int finger = 0;
+    if (words.size() < 2 || !ParseNumber(words[0], finger) || finger < 0)
+        return "needs the number of a finger, and down, move or up";
+    const std::string_view what = words[1];
+    words.erase(words.begin(), words.begin() + 2);
+    const Touch* touch = Held(finger);
+    if (what == "down" ? touch != nullptr : !touch) return touch ? "it is down already" : "it is not down";
+    Vec2 place = touch ? touch->position : Vec2{};
+    if (what == "down") {
+        if (std::string reason = Find(words, place); !reason.empty()) return reason;
+        Touches::Move(finger, place, true);
+    } else if (what == "move") {
+        int frames = 1;
+        if (words.size() == 3 && ParseNumber(words[2], frames) && frames > 0) words.pop_back();
+        const Vec2 from = place;
+        if (std::string reason = Find(words, place); !reason.empty()) return reason;
+        Glide(finger, from, place, frames);
+        return "";
+    } else if (what == "up" && words.empty()) {
+        Touches::Move(finger, place, false);
+    } else {
+        return "knows down, move and up";
+    }
+    runFrame(0);
+    return "";
+}
+
+void Play::Glide(int finger, Vec2 from, Vec2 to, int frames) {
+    for (int i = 1; i <= frames; ++i) {
+        Touches::Move(finger, Lerp(from, to, static_cast<float>(i) / static_cast<float>(frames)), true);
+        runFrame(0);
+    }
 }
 
 void Play::Answer() {

@@ -5,7 +5,11 @@
 //                                  end with the seconds after which it gives up
 //     until not PausePopupScene    it shows no longer
 //     tap Stage3                   by name, or by point on the reference screen: "tap 640 360"
+//     tap Stage3 twice             an impatient finger: again after 0.3 s, whatever lies there by then
 //     drag 640 360 300 360
+//     finger 0 down 60 670         or a name; it stays there, and other fingers and taps may come beside it
+//     finger 0 move 90 670 5       gets there within 5 frames; without the number in one
+//     finger 0 up
 //     wait 2.5                     seconds of game time; real ones while the game is paused
 //     back                         the back key
 //     expect GoldLabel 240         it shows, with this text when one is given
@@ -24,6 +28,9 @@
 // take frames but no game steps; only `until` and `wait` let steps pass, one by one, so that the same play
 // gives the same battle at every speed. A warning or an error in the log, also one from before the first
 // line, ends a play as a failed line does.
+//
+// A step of a finger takes no more frames than it says, so that the next one can be quick: a slip, or a
+// second touch before the game has answered. A "wait" lets the finger rest, and the interface answer.
 //
 // The game adds steps and switches of its own, each beside its subject: search for PLAY_STEP, PLAY_SWITCH
 // and PLAY_TARGET.
@@ -83,6 +90,10 @@ class Play {
     std::string Until(std::string_view condition);
     std::string Tap(std::string_view where);
     std::string Drag(std::string_view points);
+    std::string Finger(Words words);
+    void Glide(int finger, Vec2 from, Vec2 to, int frames);
+    // The place that a name or two numbers mean; or answers why it cannot be touched.
+    std::string Find(const Words& words, Vec2& place);
     std::string Expect(std::string_view what);
     // The reason why it does not hold now, or nothing.
     std::string Check(std::string_view condition);
