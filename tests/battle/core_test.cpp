@@ -10,6 +10,7 @@
 #include "data/data_storage.h"
 #include "data/records/heroes.h"
 #include "engine/scene/scene_file.h"
+#include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
@@ -110,29 +111,38 @@ TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
     BaseUser::Instance().InfoData.GetHeroItem(0)->level -= 4;
 }
 
-// Stars are counted for the difficulty that they belong to, also when a map was not complete before.
+// Stars are counted for the difficulty that they belong to, also when a map was not complete before; those of
+// the lesson are not.
 TEST_F(BattleCoreTest, AVictoryCountsOnlyNewStars) {
+    Open();
+    int told = 0;
+    EventManager::CompleteMap += {&world.Root(), "count", [&](int, int) { ++told; }};
     struct Case {
-        int before, won;
+        int map, before, won;
         bool isVictory;
         int after, normal, nightmare, hell;
     };
     for (const Case& c :
-         {Case{0, 2, true, 2, 2, 0, 0}, Case{2, 1, true, 2, 0, 0, 0}, Case{3, 5, true, 5, 0, 2, 0},
-          Case{2, 4, true, 4, 1, 1, 0}, Case{6, 9, true, 9, 0, 0, 3}, Case{0, 3, false, 0, 0, 0, 0}}) {
+         {Case{3, 0, 2, true, 2, 2, 0, 0}, Case{3, 2, 1, true, 2, 0, 0, 0}, Case{3, 3, 5, true, 5, 0, 2, 0},
+          Case{3, 2, 4, true, 4, 1, 1, 0}, Case{3, 6, 9, true, 9, 0, 0, 3}, Case{3, 0, 3, false, 0, 0, 0, 0},
+          Case{0, 0, 3, true, 3, 0, 0, 0}}) {
+        SCOPED_TRACE(std::to_string(c.before) + " to " + std::to_string(c.won));
         BaseUser& user = BaseUser::Instance();
-        user.InfoData.GetMap(3)->star = c.before;
+        StartGameData::ChooseMap(c.map, 0);
+        user.InfoData.GetMap(c.map)->star = c.before;
+        user.MoneyData.UpdateStar();
         const int normal = user.MoneyData.Star(), nightmare = user.MoneyData.NightmareStar(),
                   hell = user.MoneyData.HellStar();
         const double rubies = user.MoneyData.Ruby();
         RewardGamePlayData result;
-        result.MapId = 3;
+        result.MapId = c.map;
         result.Star = c.won;
         result.IsVictory = c.isVictory;
         result.Gem = 7;
+        told = 0;
         GamePlayUtils::SetData(result);
-        SCOPED_TRACE(std::to_string(c.before) + " to " + std::to_string(c.won));
-        EXPECT_EQ(user.InfoData.GetMap(3)->star, c.after);
+        EXPECT_EQ(told, c.isVictory) << "quests hear of it where it is saved";
+        EXPECT_EQ(user.InfoData.GetMap(c.map)->star, c.after);
         EXPECT_EQ(user.MoneyData.Star() - normal, c.normal);
         EXPECT_EQ(user.MoneyData.NightmareStar() - nightmare, c.nightmare);
         EXPECT_EQ(user.MoneyData.HellStar() - hell, c.hell);

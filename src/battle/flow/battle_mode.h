@@ -93,7 +93,6 @@ class BattleMode {
     virtual int VideoMultiplier(const RewardGamePlayData&) const { return 1; }
     AdsPlacementType videoPlacement = AdsPlacementType::CampaignEndGame;
     std::string_view videoSource = AnalyticsConstants::end_game_xn_ads;  // under which its reward is counted
-    virtual void OnVictoryShown() {}
     // What a button of the result popup means here.
     virtual PopupCallbackType Answer(PopupCallbackType button) const { return button; }
 

@@ -78,7 +78,10 @@ class CampaignMode : public BattleMode {
         paid.reset();
         RewardUtils::AddData(BaseItem(0, result.Gem, ItemType::Ruby), true, AnalyticsConstants::CAMPAIGN,
                              std::to_string(StartGameData::selectedMapId));
-        if (result.IsVictory) SaveStars(result);
+        if (result.IsVictory) {
+            SaveStars(result);
+            CountTowers();
+        }
         RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
                               StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
                               result.StageDuration, result.PowerUpUsed);
@@ -108,12 +111,6 @@ class CampaignMode : public BattleMode {
         return (mapId > 0 ? std::to_string(mapId) + ". " : "") + BattleMode::MapName(mapId);
     }
 
-    // Quests count the towers that a victory was won with.
-    void OnVictoryShown() override {
-        for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
-            if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
-    }
-
   private:
     static std::optional<HeroType> LentHero() {
         if (GamePlayUtils::CheckForceZivado()) return HeroType::Zivado;
@@ -140,20 +137,14 @@ class CampaignMode : public BattleMode {
         result.IsMapUnlocked |= before == 0;
         result.IsFisrtNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFisrtHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
-        AddStars(before, result.Star);
+        BaseUser::Instance().MoneyData.UpdateStar();
         RIRoroviraz::CheckAndSendStageUnlock(result.MapId, StartGameData::World, before, result.Star);
     }
 
-    // The stars that a battle adds to those of its map go to the counters of the difficulty they belong to.
-    static void AddStars(int before, int after) {
-        Money& money = BaseUser::Instance().MoneyData;
-        auto within = [&](int low) { return std::clamp(after - low, 0, 3) - std::clamp(before - low, 0, 3); };
-        money.SetStar(money.Star() + within(0));
-        money.StarUpgradeRemain += within(0);
-        money.SetNightmareStar(money.NightmareStar() + within(3));
-        money.NightmareStarUpgradeRemain += within(3);
-        money.SetHellStar(money.HellStar() + within(6));
-        money.HellStarUpgradeRemain += within(6);
+    // Quests ask for the towers that a victory was won with.
+    static void CountTowers() {
+        for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
+            if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
     }
 
     std::optional<BaseItem> paid;  // for the battle that runs

@@ -6,6 +6,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -85,6 +86,7 @@ void GamePlayUtils::SetData(RewardGamePlayData& data) {
     BaseUser& user = BaseUser::Instance();
     mode.Save(data);
     PlayerChanged::Run();  // heroes may have risen
+    if (data.IsVictory) EventManager::OnCompleteMap(data.MapId, data.Star);  // quests are written with it
     user.InfoData.AddStackSaveData();
     user.MoneyData.AddStackSaveData();
     user.AnalyticData.AddStackSaveData();

@@ -196,8 +196,6 @@ void RewardPopupScene::OnShow() {
     ReportResult();
     CheckTutorial();
     if (!data.IsVictory) return;
-    BattleMode::Current().OnVictoryShown();
-    EventManager::OnCompleteMap(data.MapId, data.Star);
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
 }
