@@ -3,6 +3,7 @@
 
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -19,6 +20,7 @@
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
+#include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "platform/local/local_world.h"
 
@@ -117,6 +119,20 @@ std::string ReadWithScript(Options& options, const std::vector<std::string>& wor
     return fault;
 }
 
+// Where the system keeps what belongs to the player. SDL names no folder that it cannot make, as on a full
+// disk: it is named all the same, so that the player can be told, and be helped while he plays.
+std::string PlayersFolder() {
+    constexpr const char* kName = "tower-defence";
+    if (char* folder = SDL_GetPrefPath("", kName)) {
+        std::string name = folder;
+        SDL_free(folder);
+        return name;
+    }
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    return (data ? std::string(data) : std::string(home ? home : "") + "/.local/share") + "/" + kName;
+}
+
 // The system may stop the program as soon as its call returns, so this cannot wait for the next frame.
 int SDLCALL OnSystemEvent(void* mainThread, SDL_Event* event) {
     if (SDL_ThreadID() != *static_cast<SDL_threadID*>(mainThread)) return 0;
@@ -190,6 +206,14 @@ int Run(const Options& options) {
         const std::string fault = Play::Set(ReplaceAll(text, "=", " "));
         if (!fault.empty()) return std::fprintf(stderr, "--set %s: %s\n", text.c_str(), fault.c_str()), 2;
     }
+    // With a window the title says it.
+    Preferences::Instance();
+    if (App::isHeadless && !DiskState::IsRead()) {
+        const bool isRunning = DiskState::found == DiskState::Found::InUse;
+        std::fprintf(stderr, "%s %s\n", DiskState::file.c_str(),
+                     isRunning ? "belongs to a game that is running" : "cannot be opened");
+        return 1;
+    }
     if (!LoadScene("Boot", world.Root())) return 1;
     std::string failure;
     if (script.empty())
@@ -228,9 +252,8 @@ int main(int argc, char** argv) {
         std::filesystem::create_directories(options.data, error);
         if (error) return std::fprintf(stderr, "%s: %s\n", options.data.c_str(), error.message().c_str()), 1;
         App::dataFolder = options.data;
-    } else if (char* folder = options.script.empty() ? SDL_GetPrefPath("", "tower-defence") : nullptr) {
-        App::dataFolder = folder;
-        SDL_free(folder);
+    } else if (options.script.empty()) {
+        App::dataFolder = PlayersFolder();
     }
 
     Screen::SetSize(options.size);

@@ -6,7 +6,9 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "data/names/pref_keys.h"
 #include "engine/core/app.h"
+#include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
 
@@ -74,7 +76,12 @@ void IData::LoadAndInsertData() {
     }
     if (fault.empty()) return;
     const std::string aside = KeyAside(key, text);
-    Preferences::Instance().SetText(aside, text);
+    Preferences& preferences = Preferences::Instance();
+    preferences.SetText(aside, text);
+    DiskState::found = DiskState::Found::Broken;
+    // The backup in the cloud may be whole. This one replaces it only when the player wants that.
+    preferences.Delete(PlayerPrefsConstants::BACKUP_SEEN);
+    preferences.Delete(PlayerPrefsConstants::BACKUP_SENT);
     Log::Error("[Data] the player's record \"" + std::string(key) + "\" cannot be read (" + fault +
                "): it is kept as \"" + aside + "\", and what could not be read starts anew");
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,6 +11,7 @@
 #include <random>
 
 #include "engine/core/log.h"
+#include "engine/storage/disk_state.h"
 
 namespace {
 
@@ -26,6 +28,27 @@ struct PreferencesTest : testing::Test {
     void TearDown() override {
         Log::listener = nullptr;
         std::filesystem::remove_all(folder);
+    }
+
+    std::string File() const { return folder + "/player.db"; }
+
+    // In a process of its own, since it changes what that may do.
+    template <class F>
+    void InChild(F run) {
+        const pid_t child = fork();
+        if (child == 0) {
+            run();
+            std::fflush(nullptr);
+            _exit(testing::Test::HasFailure());
+        }
+        int status = -1;
+        waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    static void Damage(const std::string& name, std::streamoff place, size_t length) {
+        std::fstream(name, std::ios::in | std::ios::out | std::ios::binary)
+            .seekp(place)
+            .write(std::string(length, '\0').data(), static_cast<std::streamsize>(length));
     }
 
     // Lets another process change its record without a pause and kills it, again and again: what it leaves is
@@ -101,41 +124,174 @@ TEST_F(PreferencesTest, RemembersValuesOfAllKinds) {
     EXPECT_EQ(logged, "");
 }
 
-TEST_F(PreferencesTest, ABrokenDatabaseIsKeptAndTheGameStartsAnew) {
-    const std::string file = folder + "/player.db";
-    // Once a file of another kind, once a damaged page behind a sound first one.
-    for (const auto& [place, length] : {std::pair{0, 100}, {4096, 8192}}) {
+TEST_F(PreferencesTest, ACopyTakesThePlaceOfABrokenDatabase) {
+    constexpr size_t kPage = 4096;
+    std::string text;
+    while (text.size() < 4 * kPage) text += std::to_string(text.size());
+    {
+        Preferences kept(folder);
+        for (size_t i = 0; i < 30; ++i) kept.SetText("text" + std::to_string(i), text.substr(0, i * 20));
+        kept.SetText("long", text);
+        kept.SetInt("gems", 7);
+    }
+    const std::string sound = folder + ".sound";
+    std::filesystem::remove_all(sound);
+    std::filesystem::copy(folder, sound);
+    const size_t size = std::filesystem::file_size(File());
+    ASSERT_GT(size, 6 * kPage);
+    const auto now = std::filesystem::file_time_type::clock::now();
+    auto check = [&](const std::string& what, DiskState::Found found, auto damage) {
+        SCOPED_TRACE(what);
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(sound, folder);
+        damage();
+        std::error_code error;
+        std::filesystem::last_write_time(File(), now, error);
+        const auto copied = now + std::chrono::hours(found == DiskState::Found::Copy ? -1 : 1);
+        std::filesystem::last_write_time(File() + ".copy", copied);
+        const size_t length = error ? 0 : std::filesystem::file_size(File());
+        logged.clear();
         {
             Preferences kept(folder);
-            kept.SetText("info", std::string(50000, 'x'));
+            EXPECT_EQ(DiskState::found, found);
+            EXPECT_EQ(kept.GetInt("gems"), 7);
+            EXPECT_EQ(kept.GetText("long"), text);
+            EXPECT_EQ(kept.GetText("text29"), text.substr(0, 29 * 20));
+            EXPECT_NE(logged, "");
         }
+        EXPECT_EQ(std::filesystem::exists(File() + ".broken1"), length > 0) << "what is broken is kept";
         logged.clear();
-        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary)
-            .seekp(place)
-            .write(std::string(static_cast<size_t>(length), '?').data(), length);
-        Preferences kept(folder);
-        EXPECT_FALSE(kept.Has("info"));
-        EXPECT_NE(logged.find("kept as " + file + ".broken"), std::string::npos) << logged;
-        kept.SetInt("new", 1);
-        EXPECT_TRUE(kept.WriteNow());
-    }
-    EXPECT_TRUE(std::filesystem::exists(file + ".broken1"));
-    EXPECT_TRUE(std::filesystem::exists(file + ".broken2"));
+        Preferences again(folder);
+        EXPECT_EQ(again.GetText("long"), text);
+        EXPECT_EQ(logged, "");
+    };
+    for (size_t place = 0; place < size; place += kPage)
+        check("at " + std::to_string(place), DiskState::Found::Copy,
+              [&] { Damage(File(), static_cast<std::streamoff>(place), kPage); });
+    check("nothing was done since the copy", DiskState::Found::Whole, [&] { Damage(File(), 0, kPage); });
+    check("cut", DiskState::Found::Copy, [&] { std::filesystem::resize_file(File(), size - kPage); });
+    check("empty", DiskState::Found::Copy, [&] { std::filesystem::resize_file(File(), 0); });
+    check("gone", DiskState::Found::Copy, [&] { std::filesystem::remove(File()); });
+    std::filesystem::remove_all(sound);
+
+    Damage(File(), 0, kPage);
+    Damage(File() + ".copy", 0, kPage);
+    Preferences kept(folder);
+    EXPECT_EQ(DiskState::found, DiskState::Found::Broken);
+    EXPECT_FALSE(kept.Has("gems"));
+    EXPECT_TRUE(std::filesystem::exists(File() + ".broken1"));
+    EXPECT_TRUE(std::filesystem::exists(File() + ".copy.broken1"));
+    kept.SetInt("new", 1);
+    EXPECT_TRUE(kept.WriteNow());
 }
 
-TEST_F(PreferencesTest, WhatCannotBeWrittenIsReportedOnceAndNeverMixed) {
+TEST_F(PreferencesTest, WhoSignsOutDoesNotComeBackByTheCopy) {
+    InChild([&] {
+        Preferences kept(folder);
+        kept.SetText("name", "Ada");
+        EXPECT_TRUE(kept.WriteNow());
+        kept.DeleteAll();
+        EXPECT_TRUE(kept.WriteNow());
+        _exit(testing::Test::HasFailure());
+    });
+    Preferences kept(folder);
+    EXPECT_FALSE(kept.Has("name"));
+    EXPECT_EQ(logged, "");
+}
+
+TEST_F(PreferencesTest, ASecondGameIsToldAndChangesNothing) {
     Preferences first(folder);
     first.SetInt("gems", 5);
     EXPECT_TRUE(first.WriteNow());
-    Preferences second(folder);
-    EXPECT_NE(logged.find("nothing of this run will be saved"), std::string::npos) << logged;
-    second.SetInt("gems", 100);
-    EXPECT_FALSE(second.WriteNow());
-    EXPECT_EQ(second.GetInt("gems"), 100);
+    {
+        Preferences second(folder);
+        EXPECT_EQ(DiskState::found, DiskState::Found::InUse);
+        EXPECT_NE(logged, "");
+        second.SetInt("gems", 100);
+        EXPECT_FALSE(second.WriteNow());
+    }
+    first.SetInt("keys", 1);
+    EXPECT_TRUE(first.WriteNow());
+}
 
-    logged.clear();
-    Preferences nowhere(folder + "/missing/folder");
-    EXPECT_NE(logged.find("nothing of this run will be saved"), std::string::npos) << logged;
+// A limit to the length of a file stands for a disk that is full: both refuse in the middle of a write.
+TEST_F(PreferencesTest, WhatADiskRefusesIsWrittenWhenThereIsRoomAgain) {
+    InChild([&] {
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit room{};
+        getrlimit(RLIMIT_FSIZE, &room);
+        const rlimit little{100000, room.rlim_max};
+        Preferences kept(folder);
+        kept.SetInt("gems", 5);
+        EXPECT_TRUE(kept.WriteNow());
+        setrlimit(RLIMIT_FSIZE, &little);
+        kept.SetInt("gems", 6);
+        kept.SetText("bought", std::string(200000, 'x'));
+        EXPECT_FALSE(kept.WriteNow());
+        EXPECT_NE(DiskState::fault, DiskState::Fault::None);
+        EXPECT_NE(logged.find("nothing is saved"), std::string::npos) << logged;
+        setrlimit(RLIMIT_FSIZE, &room);
+        kept.SetInt("keys", 1);
+        EXPECT_TRUE(kept.WriteNow());
+        EXPECT_EQ(DiskState::fault, DiskState::Fault::None);
+    });
+    Preferences kept(folder);
+    EXPECT_EQ(kept.GetInt("gems"), 6);
+    EXPECT_EQ(kept.GetInt("keys"), 1);
+    EXPECT_EQ(kept.GetText("bought").size(), 200000u);
+}
+
+TEST_F(PreferencesTest, AFolderThatIsTakenAwayGetsEverythingAgain) {
+    const std::string away = folder + ".away";
+    {
+        Preferences kept(folder);
+        kept.SetInt("gems", 5);
+        EXPECT_TRUE(kept.WriteNow());
+        std::filesystem::rename(folder, away);
+        kept.SetInt("keys", 1);
+        EXPECT_TRUE(kept.WriteNow());
+
+        // What somebody else has put there is not written over.
+        std::filesystem::remove_all(folder);
+        std::filesystem::copy(away, folder);
+        kept.SetInt("keys", 2);
+        EXPECT_FALSE(kept.WriteNow());
+        std::filesystem::remove_all(folder);
+        EXPECT_TRUE(kept.WriteNow());
+    }
+    std::filesystem::remove_all(away);
+    Preferences kept(folder);
+    EXPECT_EQ(kept.GetInt("gems"), 5);
+    EXPECT_EQ(kept.GetInt("keys"), 2);
+}
+
+TEST_F(PreferencesTest, AFolderOfSomebodyElseIsNoNewGame) {
+    {
+        Preferences kept(folder);
+        kept.SetInt("gems", 5);
+    }
+    using std::filesystem::perms;
+    const perms readOnly = perms::all & ~(perms::owner_write | perms::group_write | perms::others_write);
+    const std::string empty = folder + "/empty";
+    std::filesystem::create_directory(empty);
+    for (const std::string& each : {empty, folder}) std::filesystem::permissions(each, readOnly);
+    InChild([&] {
+        if (getuid() == 0 && setuid(65534) != 0) _exit(1);  // nothing is forbidden to root
+        Preferences kept(folder);
+        EXPECT_EQ(DiskState::found, DiskState::Found::Locked);
+        Preferences nowhere("/proc/nowhere");
+        EXPECT_EQ(DiskState::found, DiskState::Found::Whole);
+        EXPECT_EQ(DiskState::fault, DiskState::Fault::NoAccess);
+    });
+    InChild([&] {
+        if (getuid() == 0 && setuid(65534) != 0) _exit(1);
+        Preferences fresh(empty);
+        EXPECT_EQ(DiskState::found, DiskState::Found::Whole);
+        fresh.SetInt("gems", 6);
+        EXPECT_FALSE(fresh.WriteNow());
+    });
+    for (const std::string& each : {empty, folder}) std::filesystem::permissions(each, perms::all);
+    EXPECT_EQ(Preferences(folder).GetInt("gems"), 5);
 }
 
 TEST_F(PreferencesTest, AKilledGameLeavesItsLastWholeState) { KillWhileWriting(4); }

@@ -1,14 +1,27 @@
 #include "engine/storage/preferences.h"
 
+#include <fmt/format.h>
 #include <sqlite3.h>
-#include <utility>
+#include <zlib.h>
 
+#include <chrono>
 #include <filesystem>
+#include <utility>
 
 #include "engine/core/app.h"
 #include "engine/core/log.h"
+#include "engine/storage/disk_state.h"
 
 namespace {
+
+namespace fs = std::filesystem;
+using Found = DiskState::Found;
+using Fault = DiskState::Fault;
+using Value = std::variant<int, float, std::string>;
+using Values = std::map<std::string, Value, std::less<>>;
+
+constexpr std::chrono::seconds kTryAgain(5);
+constexpr std::chrono::minutes kCopyAge(10);
 
 // A statement that ends with its scope.
 struct Statement {
@@ -19,6 +32,145 @@ struct Statement {
 
 void Bind(sqlite3_stmt* statement, int place, std::string_view text) {
     sqlite3_bind_text(statement, place, text.data(), static_cast<int>(text.size()), SQLITE_STATIC);
+}
+
+int Run(sqlite3* database, const char* sql) { return sqlite3_exec(database, sql, nullptr, nullptr, nullptr); }
+
+// SQLite knows a broken page by its structure. The middle of a long text has none, so every text is stored
+// behind a sum of its own.
+std::string WithSum(std::string_view key, std::string_view text) {
+    auto add = [](uLong sum, std::string_view part) {
+        return crc32_z(sum, reinterpret_cast<const Bytef*>(part.data()), part.size());
+    };
+    return fmt::format("{:08x}", add(add(0, key), text)).append(text);
+}
+constexpr size_t kSumLength = 8;
+
+// SQLITE_ERROR: it is a database of another kind.
+bool IsBroken(int result) {
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT || result == SQLITE_ERROR;
+}
+
+// True also where nobody may look.
+bool MayHoldSomething(const std::string& name) {
+    std::error_code error;
+    return fs::exists(name, error) ? fs::file_size(name, error) > 0 : static_cast<bool>(error);
+}
+
+// The lowest time when it is not there.
+fs::file_time_type WrittenAt(const std::string& name) {
+    std::error_code error;
+    return fs::last_write_time(name, error);
+}
+
+// Moves a database out of the way, with the journal that belongs to it.
+bool MoveAside(const std::string& name) {
+    std::string aside;
+    for (int i = 1; aside.empty() || fs::exists(aside); ++i) aside = name + ".broken" + std::to_string(i);
+    std::error_code error;
+    fs::rename(name, aside, error);
+    if (error) return false;
+    for (const char* journal : {"-wal", "-journal"}) fs::rename(name + journal, aside + journal, error);
+    Log::Error(name + " is broken: it is kept as " + aside);
+    return true;
+}
+
+int Read(sqlite3* from, Values& stored) {
+    Values all;
+    Statement rows(from, "SELECT key, value FROM preferences");
+    int step = 0;
+    while ((step = sqlite3_step(rows.it)) == SQLITE_ROW) {
+        auto text = [&](int column) {
+            const void* bytes = sqlite3_column_blob(rows.it, column);
+            const auto size = static_cast<size_t>(sqlite3_column_bytes(rows.it, column));
+            return size ? std::string(static_cast<const char*>(bytes), size) : std::string();
+        };
+        const std::string key = text(0);
+        Value& value = all[key];
+        switch (sqlite3_column_type(rows.it, 1)) {
+            case SQLITE_INTEGER:
+                value = sqlite3_column_int(rows.it, 1);
+                break;
+            case SQLITE_FLOAT:
+                value = static_cast<float>(sqlite3_column_double(rows.it, 1));
+                break;
+            case SQLITE_BLOB: {
+                const std::string summed = text(1);
+                const std::string plain = summed.substr(std::min(summed.size(), kSumLength));
+                if (summed != WithSum(key, plain)) return SQLITE_CORRUPT;
+                value = plain;
+                break;
+            }
+            default:
+                value = text(1);  // from before there were sums
+        }
+    }
+    if (step == SQLITE_MISUSE) return SQLITE_ERROR;  // a table of another kind
+    if (step != SQLITE_DONE) return step;
+    stored = std::move(all);
+    return SQLITE_OK;
+}
+
+int ReadFile(const std::string& name, Values& stored) {
+    sqlite3* from = nullptr;
+    int read = sqlite3_open_v2(name.c_str(), &from, SQLITE_OPEN_READWRITE, nullptr);
+    if (read == SQLITE_OK) read = Read(from, stored);
+    sqlite3_close(from);
+    return read;
+}
+
+void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
+
+int Connect(const std::string& file, sqlite3*& database, Values& stored) {
+    std::error_code error;
+    fs::create_directories(fs::path(file).parent_path(), error);  // SQLite will tell when it is not there
+    int opened = sqlite3_open(file.c_str(), &database);
+    sqlite3_busy_timeout(database, 1000);  // the game that was just closed may still be writing
+    // Two games in one folder would mix their records, so the first keeps the file to itself. Whatever is
+    // reported as written also survives an empty battery.
+    constexpr const char* kSetUp =
+        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
+        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
+    if (opened == SQLITE_OK) opened = Run(database, kSetUp);
+    if (opened == SQLITE_OK) opened = Read(database, stored);
+    if (opened != SQLITE_OK) Disconnect(database);
+    return opened;
+}
+
+// Its folder may have gone, or not have been there yet: then a new one begins with what was stored in the
+// old, which stays readable until it is closed. SQLite by itself would go on writing to a file without a
+// name.
+int ConnectAgain(const std::string& file, sqlite3*& database, Values& stored) {
+    int hasMoved = 0;
+    if (database) sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    if (hasMoved) {
+        Read(database, stored);
+        Disconnect(database);
+    }
+    if (database) return SQLITE_OK;
+    Values there;
+    const int opened = Connect(file, database, there);
+    if (there.empty()) return opened;
+    Disconnect(database);
+    return SQLITE_PERM;  // it is another player's by now
+}
+
+std::string CopyOf(const std::string& file) { return file + ".copy"; }
+
+// The copy is whole at every moment, and a page that has broken meanwhile does not get into it.
+void MakeCopy(const std::string& file, sqlite3* database) {
+    const std::string next = CopyOf(file) + ".new";
+    std::error_code error;
+    fs::remove(next, error);  // of a game that was killed here
+    Run(database,
+        "PRAGMA wal_checkpoint(TRUNCATE)");  // else closing would write: the copy is to be the newer
+    Statement copy(database, "VACUUM INTO ?");
+    Bind(copy.it, 1, next);
+    Values copied;
+    if (sqlite3_step(copy.it) == SQLITE_DONE && ReadFile(next, copied) == SQLITE_OK)
+        fs::rename(next, CopyOf(file), error);
+    else
+        fs::remove(next, error);
 }
 
 std::unique_ptr<Preferences>& Shared() {
@@ -36,23 +188,13 @@ void Preferences::Close() { Shared().reset(); }
 
 Preferences::Preferences(const std::string& folder) {
     if (folder.empty()) return;
-    file = (std::filesystem::path(folder) / "player.db").string();
-    std::string fault = Open();
-    const bool isBroken =
-        openResult == SQLITE_NOTADB || openResult == SQLITE_CORRUPT || openResult == SQLITE_ERROR;
-    if (!fault.empty() && isBroken && KeepAside()) fault = Open();
-    if (!fault.empty()) {
-        Log::Error(file + ": " + fault + "; nothing of this run will be saved");
-        sqlite3_close(database);
-        database = nullptr;
-        values.clear();
-        return;
-    }
-    writer = std::thread(&Preferences::RunWriter, this);
+    DiskState::file = file = (fs::path(folder) / "player.db").string();
+    TellProblem(problem = Open());
+    if (DiskState::IsRead()) writer = std::thread(&Preferences::RunWriter, this);
 }
 
 Preferences::~Preferences() {
-    if (!database) return;
+    if (!writer.joinable()) return;
     WriteNow();
     {
         std::lock_guard lock(mutex);
@@ -60,61 +202,38 @@ Preferences::~Preferences() {
     }
     asked.notify_one();
     writer.join();
-    sqlite3_close(database);
+    Disconnect(database);
 }
 
 std::string Preferences::Open() {
-    values.clear();
-    openResult = sqlite3_open(file.c_str(), &database);
-    sqlite3_busy_timeout(database, 300);  // the game that was just closed may still be writing
-    // Two games in one folder would mix their records, so the first keeps the file to itself. Whatever is
-    // reported as written also survives an empty battery.
-    constexpr const char* kSetUp =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL;"
-        "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
-    if (openResult == SQLITE_OK) openResult = sqlite3_exec(database, kSetUp, nullptr, nullptr, nullptr);
-    if (openResult == SQLITE_OK) {
-        Statement rows(database, "SELECT key, value FROM preferences");
-        while ((openResult = sqlite3_step(rows.it)) == SQLITE_ROW) {
-            auto text = [&](int column) {
-                const void* bytes = sqlite3_column_blob(rows.it, column);
-                const auto size = static_cast<size_t>(sqlite3_column_bytes(rows.it, column));
-                return size ? std::string(static_cast<const char*>(bytes), size) : std::string();
-            };
-            Value value;
-            switch (sqlite3_column_type(rows.it, 1)) {
-                case SQLITE_INTEGER:
-                    value = sqlite3_column_int(rows.it, 1);
-                    break;
-                case SQLITE_FLOAT:
-                    value = static_cast<float>(sqlite3_column_double(rows.it, 1));
-                    break;
-                default:
-                    value = text(1);
-            }
-            values.insert_or_assign(text(0), std::move(value));
-        }
-        if (openResult == SQLITE_MISUSE) openResult = SQLITE_ERROR;  // a table of another kind
+    const std::string copy = CopyOf(file);
+    const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
+    bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
+    openResult = Connect(file, database, values);
+    const bool isBroken = IsBroken(openResult);
+    if (isBroken && KeepAside()) {
+        isThere = false;
+        openResult = Connect(file, database, values);
     }
-    return openResult == SQLITE_DONE ? "" : sqlite3_errmsg(database);
+    DiskState::found = Found::Whole;
+    if (openResult == SQLITE_BUSY) {
+        DiskState::found = Found::InUse;
+    } else if (isThere && openResult != SQLITE_OK && openResult != SQLITE_FULL) {
+        DiskState::found = Found::Locked;
+    } else if (values.empty() && ReadFile(copy, values) == SQLITE_OK && !values.empty()) {
+        // Also when somebody has taken it away: a player who signs out leaves no copy.
+        Log::Error(file + ": its copy has taken its place");
+        changed.values.insert(values.begin(), values.end());
+        DiskState::copiedAt = std::chrono::file_clock::to_sys(copied);
+        if (written > copied || written == fs::file_time_type::min()) DiskState::found = Found::Copy;
+    } else if (isBroken) {
+        DiskState::found = Found::Broken;
+        if (MayHoldSomething(copy)) MoveAside(copy);
+    }
+    return openResult == SQLITE_OK ? "" : sqlite3_errstr(openResult);
 }
 
-// Moves the database out of the way, with the journal that belongs to it.
-bool Preferences::KeepAside() {
-    const std::string fault = sqlite3_errmsg(database);
-    sqlite3_close(database);
-    database = nullptr;
-    std::string aside;
-    for (int i = 1; aside.empty() || std::filesystem::exists(aside); ++i)
-        aside = file + ".broken" + std::to_string(i);
-    std::error_code error;
-    std::filesystem::rename(file, aside, error);
-    if (error) return false;
-    std::filesystem::rename(file + "-wal", aside + "-wal", error);  // there may be none
-    Log::Error(file + " cannot be read (" + fault + "): it is kept as " + aside +
-               ", and the game starts anew");
-    return true;
-}
+bool Preferences::KeepAside() { return MoveAside(file); }
 
 void Preferences::Set(std::string_view key, Value value) {
     auto it = values.find(key);
@@ -142,7 +261,7 @@ void Preferences::Changes::Add(Changes later) {
 }
 
 void Preferences::Write() {
-    if (!database) return changed = {}, void();
+    if (!writer.joinable()) return changed = {}, void();
     std::string now;
     {
         std::lock_guard lock(mutex);
@@ -158,11 +277,11 @@ void Preferences::Write() {
 
 bool Preferences::WriteNow() {
     Write();
-    if (!database) return file.empty();
+    if (!writer.joinable()) return file.empty();
     std::string now;
     {
         std::unique_lock lock(mutex);
-        if (!queued.IsEmpty()) isAsked = true;  // also what failed before
+        if (!problem.empty()) isAsked = true;  // what failed before
         asked.notify_one();
         done.wait(lock, [this] { return !isAsked && !isWriting; });
         now = problem;
@@ -177,20 +296,35 @@ void Preferences::WaitForDisk() {
 }
 
 void Preferences::TellProblem(const std::string& now) {
-    if (now != told && !now.empty()) Log::Error(file + " cannot be written: " + now);
+    if (now != told && !now.empty())
+        Log::Error(file + ": " + now + "; nothing is saved until that is mended");
     told = now;
+    DiskState::fault = now.empty()                          ? Fault::None
+                       : now == sqlite3_errstr(SQLITE_FULL) ? Fault::DiskFull
+                                                            : Fault::NoAccess;
 }
 
 void Preferences::RunWriter() {
+    auto isDue = [this] { return isAsked || isEnding; };
+    auto nextCopy = std::chrono::steady_clock::now();
+    bool isCopied = true;
     std::unique_lock lock(mutex);
     while (true) {
-        asked.wait(lock, [this] { return isAsked || isEnding; });
-        if (!isAsked) return;
+        if (problem.empty())
+            asked.wait(lock, isDue);
+        else if (!asked.wait_for(lock, kTryAgain, isDue))
+            isAsked = true;
+        if (!isAsked) break;
         isAsked = false;
         isWriting = true;
-        Changes changes = std::exchange(queued, {});
+        Changes changes;
+        Changes later = std::exchange(queued, {});
         lock.unlock();
-        std::string fault = Store(changes);
+        Values stored;
+        int reached = ConnectAgain(file, database, stored);
+        changes.values.insert(stored.begin(), stored.end());
+        changes.Add(std::move(later));
+        std::string fault = reached == SQLITE_OK ? Store(changes) : sqlite3_errstr(reached);
         lock.lock();
         isWriting = false;
         problem = fault;
@@ -199,32 +333,46 @@ void Preferences::RunWriter() {
             queued = std::move(changes);
         }
         done.notify_all();
+        if (!fault.empty()) continue;
+        isCopied = std::chrono::steady_clock::now() >= nextCopy;
+        if (!isCopied) continue;
+        nextCopy = std::chrono::steady_clock::now() + kCopyAge;
+        lock.unlock();
+        MakeCopy(file, database);
+        lock.lock();
     }
+    if (!isCopied) MakeCopy(file, database);
 }
 
 std::string Preferences::Store(const Changes& changes) {
-    auto run = [this](const char* sql) {
-        return sqlite3_exec(database, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
-    };
+    std::error_code error;
+    if (changes.isCleared) fs::remove(CopyOf(file), error);  // nobody is to come back by it
     auto store = [&] {
-        if (!run("BEGIN IMMEDIATE")) return false;
-        if (changes.isCleared && !run("DELETE FROM preferences")) return false;
+        int done = Run(database, "BEGIN IMMEDIATE");
+        if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
         for (const auto& [key, value] : changes.values) {
+            if (done != SQLITE_OK) return done;
             Statement change(database, value ? "INSERT OR REPLACE INTO preferences VALUES (?, ?)"
                                              : "DELETE FROM preferences WHERE key = ?");
             Bind(change.it, 1, key);
+            std::string summed;
             if (value) {
                 if (const int* number = std::get_if<int>(&*value)) sqlite3_bind_int(change.it, 2, *number);
                 if (const float* number = std::get_if<float>(&*value))
                     sqlite3_bind_double(change.it, 2, static_cast<double>(*number));
-                if (const std::string* text = std::get_if<std::string>(&*value)) Bind(change.it, 2, *text);
+                if (const std::string* text = std::get_if<std::string>(&*value)) {
+                    summed = WithSum(key, *text);
+                    sqlite3_bind_blob(change.it, 2, summed.data(), static_cast<int>(summed.size()),
+                                      SQLITE_STATIC);
+                }
             }
-            if (sqlite3_step(change.it) != SQLITE_DONE) return false;
+            const int step = sqlite3_step(change.it);
+            if (step != SQLITE_DONE) return step;
         }
-        return run("COMMIT");
+        return done == SQLITE_OK ? Run(database, "COMMIT") : done;
     };
-    if (store()) return "";
-    std::string fault = sqlite3_errmsg(database);
-    run("ROLLBACK");
-    return fault;
+    const int stored = store();
+    if (stored == SQLITE_OK) return "";
+    Run(database, "ROLLBACK");
+    return sqlite3_errstr(stored);
 }

@@ -44,6 +44,7 @@ class LocalAnalytics final : public Analytics {
         const std::string line =
             fmt::format("{} {}\n", LocalWorld::Now().time_since_epoch().count() / 1000, text);
         if (!file.is_open()) file.open(name, std::ios::app | std::ios::ate);
+        file.clear();  // a disk that was full may have room again
         if (file && static_cast<size_t>(file.tellp()) + line.size() > kMostBytes) KeepNewerHalf(name);
         file << line << std::flush;
     }

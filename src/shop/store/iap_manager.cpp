@@ -11,6 +11,7 @@
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "home/save_notice.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
 #include "home/world_map_rows.h"
@@ -114,7 +115,10 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         return callback(false, {});
     }
     // What he has chosen for it must outlast a game that ends while he pays.
-    if (!AutoSaveData::Instance().SaveToDisk()) return callback(false, {});
+    if (!AutoSaveData::Instance().SaveToDisk()) {
+        SaveNotice::Instance().TellFault();
+        return callback(false, {});
+    }
     SSSceneManager::Instance().ShowLoading(0.5f, 30);
     waiting[productID] = callback;
     Log::Info(fmt::format("[IAP] Purchasing product asychronously: '{0}'", productID));

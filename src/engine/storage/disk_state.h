@@ -1,0 +1,25 @@
+// What the player has to know about the file that keeps his game. The preferences see to it; whoever talks to
+// him asks here.
+#pragma once
+#include <chrono>
+#include <string>
+
+struct DiskState {
+    static inline std::string file;
+
+    // How it was found at the start.
+    enum class Found {
+        Whole,   // or there was none yet
+        Copy,    // broken: a copy has taken its place, and what was done since `copiedAt` is lost
+        Broken,  // what could not be read begins anew
+        InUse,   // by another game } nothing is read, and nothing will be written
+        Locked,  // it is there     }
+    };
+    static inline Found found = Found::Whole;
+    static inline std::chrono::system_clock::time_point copiedAt;
+    static bool IsRead() { return found != Found::InUse && found != Found::Locked; }
+
+    // Why nothing can be written at the moment. It is tried again every few seconds.
+    enum class Fault { None, DiskFull, NoAccess };
+    static inline Fault fault = Fault::None;
+};

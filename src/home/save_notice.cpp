@@ -1,0 +1,68 @@
+#include "home/save_notice.h"
+
+#include <fmt/chrono.h>
+
+#include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/time/game_clock.h"
+#include "home/start_steps.h"
+
+using Found = DiskState::Found;
+using Fault = DiskState::Fault;
+
+static const HomeRow<StartStep> kTellOnTitle{
+    {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().TellOnTitle(); }}};
+
+SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }
+
+// He has nothing to play with, and a new game in its place would look like a loss.
+static void TellAndQuit(std::string text) {
+    PopUpUtils::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
+}
+
+void SaveNotice::TellOnTitle() {
+    known = DiskState::fault;
+    if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
+    if (DiskState::found == Found::Locked)
+        return TellAndQuit(LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
+    if (DiskState::found == Found::Copy) {
+        const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
+        const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
+        PopUpUtils::ShowNotifyRequirePopup("",
+                                           LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
+    }
+    if (DiskState::found == Found::Broken) {
+        // By the names of the buttons that lead there.
+        auto name = [](std::string_view key) { return LocalizeUtils::GetText(key); };
+        PopUpUtils::ShowNotifyRequirePopup(
+            "", LocalizeUtils::GetFormattedText(
+                    "popup/record_broken",
+                    {name("settings/title"), name("settings/backup"), name("settings/restore")}));
+    }
+    DiskState::found = Found::Whole;
+    TellFault();
+}
+
+void SaveNotice::TellFault(Action opened, Action closed) {
+    known = DiskState::fault;
+    if (known == Fault::None) return;
+    PopUpUtils::ShowNotifyRequirePopup(
+        "",
+        known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
+                                 : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
+        opened, closed);
+}
+
+void SaveNotice::OnFrame() {
+    const Fault fault = DiskState::fault;
+    if (std::exchange(known, fault) != fault)
+        TellFault({this, &SaveNotice::HoldTime}, {this, &SaveNotice::ReleaseTime});
+}
+
+// A battle waits until he has read it.
+void SaveNotice::HoldTime() {
+    speed = TimeManager::GetTimeScale();
+    TimeManager::SetTimeScale(0);
+}
+void SaveNotice::ReleaseTime() { TimeManager::SetTimeScale(speed); }

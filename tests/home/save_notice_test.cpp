@@ -1,0 +1,68 @@
+#include "home/save_notice.h"
+
+#include "framework/popups/common_popups.h"
+#include "framework/time/game_clock.h"
+#include "home/title_test.h"
+
+namespace {
+
+using Found = DiskState::Found;
+using Fault = DiskState::Fault;
+
+struct SaveNoticeTest : TitleTest {
+    void TearDown() override {
+        DiskState::found = Found::Whole;
+        DiskState::fault = Fault::None;
+        TitleTest::TearDown();
+    }
+    template <class Popup>
+    std::string Text() {
+        const Popup* popup = world.FindComponent<Popup>();
+        return popup && popup->IsActive() ? popup->lbText->Text() : "no popup";
+    }
+};
+
+TEST_F(SaveNoticeTest, TheTitleSaysWhatIsWrongWithTheRecord) {
+    DiskState::fault = Fault::DiskFull;
+    LoadScene("Boot", world.Root());
+    Do("until touch_to_play\nexpect NotifyRequirePopupScene");
+    EXPECT_NE(Text<NotifyRequirePopupScene>().find("is full"), std::string::npos);
+
+    DiskState::file = "/home/ada/player.db";
+    DiskState::copiedAt = std::chrono::system_clock::from_time_t(86400 * 200);
+    struct Case {
+        Found found;
+        Fault fault;
+        const char* words;
+    };
+    for (const Case& c : {Case{Found::Whole, Fault::NoAccess, "cannot write to /home/ada/player.db"},
+                          Case{Found::Copy, Fault::None, "1970-07-20"},
+                          Case{Found::Broken, Fault::None, "Settings > Backup > Restore"}}) {
+        Do("back\nuntil not NotifyRequirePopupScene");
+        DiskState::found = c.found;
+        DiskState::fault = c.fault;
+        SaveNotice::Instance().TellOnTitle();
+        Do("until NotifyRequirePopupScene\nwait 1");
+        EXPECT_NE(Text<NotifyRequirePopupScene>().find(c.words), std::string::npos)
+            << Text<NotifyRequirePopupScene>();
+    }
+    Do("back\nuntil not NotifyRequirePopupScene");
+
+    // There is no way on from here but out.
+    DiskState::found = Found::InUse;
+    SaveNotice::Instance().TellOnTitle();
+    Do("until ForceUpdatePopup\nback\nwait 1\nexpect ForceUpdatePopup");
+    EXPECT_NE(Text<ForceUpdatePopupScene>().find("already running"), std::string::npos);
+}
+
+TEST_F(SaveNoticeTest, ABattleWaitsUntilThePlayerHasReadThatNothingIsSaved) {
+    Open("WorldMap");
+    TimeManager::SetTimeScale(2);
+    DiskState::fault = Fault::DiskFull;
+    Do("until NotifyRequirePopupScene\nwait 1");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    Do("back\nuntil not NotifyRequirePopupScene\nwait 3\nexpect not NotifyRequirePopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 2);
+}
+
+}  // namespace
