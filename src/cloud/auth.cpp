@@ -12,7 +12,7 @@
 #include "framework/scene/scene_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "services/ri_roroviraz.h"
+#include "services/social_manager.h"
 
 REGISTER_COMPONENT(Auth);
 
@@ -57,7 +57,10 @@ void Auth::Authenticate(bool isManual, const CloudWait& wait) {
         SignInGoogle(code);
     };
     auto hear = [this, isManual, wait, useCode](bool isKnown) {
-        if (isKnown) return GamesService::Instance().ServerAuthCode(true, {this, "code", useCode});
+        if (isKnown) {
+            SocialManager::Instance().Achievements().Init();
+            return GamesService::Instance().ServerAuthCode(true, {this, "code", useCode});
+        }
         if (!wait.End()) return;
         if (isManual) return PopUpUtils::ShowNotifyError();
         Authenticate(true, CloudWait(kSignInShade, kSignInSeconds));

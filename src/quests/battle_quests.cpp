@@ -283,12 +283,7 @@ void CompleteQuest::CatchUp() {
 
 void CompleteQuest::CheckComplteQuest() {
     if (!IsQuestAchievement || IsComplete()) return;
-    const int stars = StarsOfMap(Victim());
-    if (targetType != TARGET_TYPE::MAP) {
-        if (IsWon(stars)) Finish();
-    } else if (stars >= StarLimits().MaxNumberStarNormal) {
-        Add(1);
-    }
+    if (IsWon(StarsOfMap(Victim()))) Finish();
 }
 
 std::string CompleteQuest::Text() const {

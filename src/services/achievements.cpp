@@ -10,12 +10,17 @@
 #include "home/settings.h"
 #include "services/social_manager.h"
 
-static void ShowAchievementsIf(bool isSignedIn) {
+static void ShowAchievements() {
     SSSceneManager::Instance().HideLoading();
-    if (!isSignedIn) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
     TDAchievements& achievements = SocialManager::Instance().Achievements();
     if (LockScene::Instance().OpenAchievements) achievements.FlushAchievements();
     achievements.ShowAchievementsUI();
+}
+
+static void ShowAchievementsIf(bool isSignedIn) {
+    if (isSignedIn) return SocialManager::Instance().Achievements().Init({nullptr, "show", ShowAchievements});
+    SSSceneManager::Instance().HideLoading();
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
 }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
@@ -33,9 +38,13 @@ static const HomeRow<SettingKind> kAchievementSetting{{
     .text = "settings/awards",
 }};
 
-void TDAchievements::Init() {
+void TDAchievements::Init(Action then) {
     IsOpen = !LockScene::Instance().IsTest && LockScene::Instance().OpenAchievements;
-    if (IsOpen) AddKeyAchievement({this, "loaded", [this] { loaded(); }});
+    if (!IsOpen) return then();
+    AddKeyAchievement({this, "loaded", [this, then] {
+                           loaded();
+                           then();
+                       }});
 }
 
 void TDAchievements::AddKeyAchievement(Action callback) {

@@ -15,10 +15,12 @@ class TDAchievements : public Target {
   public:
     OrderedMap<std::string, AchievementData> Achievements;
     bool IsOpen = false;
-    // Init has filled the table: quests can be bound to it.
+    // Init has filled the table: quests can be bound to it, and report what was done before.
     Signal<> loaded;
 
-    void Init();
+    // Asks what the player has there. Whoever signs him in calls it, since nobody else has anything there
+    // yet.
+    void Init(Action then = {});
     void AddKeyAchievement(Action callback);
 
     virtual void ShowAchievementsUI() {}
