@@ -54,7 +54,7 @@ void CommentLikeData::SetTimeCommentFuture(int64_t time) {
 }
 
 bool CommentLikeData::CheckCanComment() const {
-    return timeCommentFuture < TimeManager::Instance().NowInSeconds();
+    return TimeManager::Instance().HasCome(timeCommentFuture, ConfigStatics::COMMENT_INTERVAL * 60);
 }
 
 int64_t CommentLikeData::GetLikeComment(const std::string& id) const {

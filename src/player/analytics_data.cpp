@@ -69,7 +69,7 @@ void AnalyticsData::Count(double& balance, double& earned, double& used, double 
 
 void AnalyticsData::CheckAndSetDailyDay() {
     const TimeManager& time = TimeManager::Instance();
-    if (EndDayPlayedSeconds >= time.NowInSeconds()) return;
+    if (!time.HasCome(EndDayPlayedSeconds + 1, TimeManager::kDay)) return;
     EndDayPlayedSeconds = time.EndTimeOfDaySeconds();
     ++NumberDayPlay;
     AddStackSaveData();

@@ -128,7 +128,7 @@ void DailyDungeonData::InsertData(const DailyDungeonData& loaded) {
 
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (!clock.IsSyncedTimeWithServer || nextTimeDayReset >= clock.NowInSeconds()) return;
+    if (!clock.HasCome(nextTimeDayReset + 1, TimeManager::kDay)) return;
     nextTimeDayReset = clock.EndTimeOfDaySeconds();
     if (TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.AddStackSaveData();
     AddStackSaveData();
@@ -178,7 +178,8 @@ void Daily::InitData() {
     canReceiveInvest = false;
 }
 
-bool Daily::CheckNewDay() const { return timeSeconds < TimeManager::Instance().EndTimeOfDaySeconds(); }
+// A day that is still to come was begun by a clock that ran ahead.
+bool Daily::CheckNewDay() const { return timeSeconds != TimeManager::Instance().EndTimeOfDaySeconds(); }
 
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();

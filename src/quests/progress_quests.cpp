@@ -123,7 +123,7 @@ void CountQuest::CatchUp() {
 void CountQuest::CheckIn() {
     const TimeManager& time = TimeManager::Instance();
     QuestItem* item = QuestData();
-    if (!item || !time.IsSyncedTimeWithServer || item->quantity >= time.NowInDays()) return;
+    if (!item || !time.IsSyncedTimeWithServer || item->quantity == time.NowInDays()) return;
     item->quantity = static_cast<int>(time.NowInDays());
     Add(1);
     AddStackDataSave();

@@ -61,7 +61,7 @@ struct DailyInvitation {
     static float Today() { return static_cast<float>(TimeManager::Instance().EndTimeOfDaySeconds()); }
     bool IsLeftToday() const {
         return EventService::Instance().CheckEventOnlineOpen(event, false) &&
-               Preferences::Instance().GetFloat(key) < Today();
+               Preferences::Instance().GetFloat(key) != Today();
     }
     bool IsDue() const {
         return IsLeftToday() && BaseUser::Instance().AnalyticData.CanFirstOpen(std::string(key));

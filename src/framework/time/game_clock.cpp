@@ -23,6 +23,7 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     Log::Info("[Time] Current time UTC: " + FormatSecondsToYYYYMMDD(NowInSeconds()) + " " +
               FormatSecondsToHHMMSS(NowInSeconds() % 86400));
     Log::Info(std::string("[Time] Is sync time success: ") + (isSyncSuccess ? "True" : "False"));
+    if (isSyncSuccess) synced();
 }
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {
@@ -59,6 +60,11 @@ DateTime TimeManager::EndTimeOfDayLocal() const {
 static int64_t InGameDays(int64_t moment, int64_t now) {
     float length = static_cast<float>(LockScene::Instance().timeOfDaySeconds);
     return now + static_cast<int64_t>(static_cast<float>(moment - now) / 86400.0f * length);
+}
+
+bool TimeManager::HasCome(int64_t date, int64_t period) const {
+    const int64_t now = NowInSeconds();
+    return IsSyncedTimeWithServer && (date <= now || date > now + period);
 }
 
 int64_t TimeManager::GetStartTimeOfDaySeconds() const {

@@ -19,6 +19,10 @@ class TimeManager final : public Singleton<TimeManager> {
 
     // The first successful answer of the server sets the clock for the whole run.
     void Setup(DateTime timeServer, bool isSyncSuccess);
+    // Raised once, when the clock begins to follow the server. Until then nobody knows which day it is: what
+    // begins, ends or is renewed by the date waits for this. The player's records hear it first, so whoever
+    // shows them finds them up to date.
+    static inline Signal<> synced{SignalOption::Isolated};
 
     // Calls `action` as soon as the clock follows the server: at once, or after asking it. A player who is
     // not connected is told so instead.
@@ -47,6 +51,14 @@ class TimeManager final : public Singleton<TimeManager> {
     int64_t GetEndTimeOfDaySecondsRemain() const { return GetEndTimeOfDaySeconds() - NowInSeconds(); }
     int64_t GetEndTimeOfWeekSeconds() const;       // the next Monday
     int64_t GetEndTimeOfWeekSecondsLocal() const;  // the next Sunday where the player lives
+
+    // Whether a saved date has come. Only the server's time counts: while it is unknown, none has. One that
+    // is further away than its whole period (in seconds) was saved by a clock that ran ahead, and has come
+    // too: a single start in the wrong year stops nothing.
+    //
+    //     if (clock.HasCome(timeResetQuest, TimeManager::kDay)) ...
+    bool HasCome(int64_t date, int64_t period) const;
+    static constexpr int64_t kDay = 86400, kWeek = 7 * kDay;
 
     // ---- counting ----
     void SetTimeCountCurrent() { hadDateTime = Now(); }

@@ -13,7 +13,8 @@ void Timer::OnWake() {
 
 void Timer::Frame() {
     DateTime now = TimeManager::Instance().Now();
-    if (now - _lastTime >= std::chrono::seconds(1)) {
+    // The server may have set it back by days.
+    if (std::chrono::abs(now - _lastTime) >= std::chrono::seconds(1)) {
         _lastTime = now;
         PostEvent(this, EventID::NextOnlineSecond);
     }

@@ -55,7 +55,9 @@ void BaseEventItemData::ResetEvent(const EventOnlineData& online) {
 
 void BaseEventItemData::SetData(const EventOnlineData* online) {
     if (!online) return SetIsOpen(false);
-    if (online->seasionId == seasonId) {
+    // The first schedule that a record hears of only names its season: a game that began offline may have
+    // come far by then.
+    if (online->seasionId == seasonId || seasonId == 0) {
         Follow(*online);
     } else {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));

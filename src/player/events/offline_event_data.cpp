@@ -46,9 +46,9 @@ void BundleWeekEventData::Describe(Type<BundleWeekEventData>& t) {
 void BundleWeekEventData::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
-    if (!clock.IsSyncedTimeWithServer) return;
     auto renew = [&](BundlePeriod period, int64_t& end, int64_t moreDays) {
-        if (end >= clock.NowInSeconds()) return;
+        constexpr int64_t kLongest[] = {1, 8, 31};  // days
+        if (!clock.HasCome(end + 1, kLongest[static_cast<size_t>(period)] * TimeManager::kDay)) return;
         end = clock.EndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * moreDays;
         ResetPeriod(period);
         AddStackSaveData();

@@ -64,7 +64,7 @@ void SeasonEventData::ResetEvent(const EventOnlineData& online) {
 
 void SeasonEventData::CalculateData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (!clock.IsSyncedTimeWithServer || NextTimeInDay >= clock.NowInSeconds()) return;
+    if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
     const SeasonRules rules = Rules();
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)

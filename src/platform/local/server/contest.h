@@ -21,6 +21,8 @@ class Contest {
     virtual void End(CloudFile& file, int season) const = 0;
     // Removes what nobody will read again.
     virtual void Forget(CloudFile&, int /*season*/) const {}
+    // The same for a season that was begun long before its time.
+    virtual void TakeBack(CloudFile& file, int season) const { Forget(file, season); }
     // A player has changed his entry, whose path has these keys. False when that is too late.
     virtual bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys,
                             const Json& before, const Json& after) const = 0;

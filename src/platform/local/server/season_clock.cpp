@@ -42,8 +42,21 @@ void PassHours(CloudFile& file, const Contest& contest, SeasonTime done, int hou
     if (hour >= SeasonTime::kLiveHours) contest.End(file, done.season);
 }
 
+// Another game's clock may be a little ahead of this one's. One that ran ahead by more than a season was
+// wrong.
+bool IsWrong(SeasonTime done, SeasonTime now) { return done > SeasonTime{now.season + 1, now.hour}; }
+
+// What it has begun is taken back, or all seasons would wait for that year.
+SeasonTime TakeBack(CloudFile& file, const Contest& contest, SeasonTime done, SeasonTime now) {
+    for (int season = done.season; season > now.season && season >= done.season - Contest::kSessionsOfGrand;
+         --season)
+        contest.TakeBack(file, season);
+    return {now.season - 1, SeasonTime::kHours};
+}
+
 void DoDueJobs(CloudFile& file, const Contest& contest, SeasonTime now) {
     SeasonTime done = DoneUntil(file, contest);
+    if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
     if (done >= now) return;
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
     // hall, and those of the running grand season.
@@ -74,8 +87,9 @@ DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((se
 
 void SeasonClock::CatchUp(CloudFile& file, std::string_view path, DateTime now) {
     const Contest* contest = ContestOf(file, path);
-    if (contest && DoneUntil(file, *contest) < SeasonTime::At(now))
-        file.Transaction([&] { DoDueJobs(file, *contest, SeasonTime::At(now)); });
+    if (!contest) return;
+    const SeasonTime done = DoneUntil(file, *contest), due = SeasonTime::At(now);
+    if (done < due || IsWrong(done, due)) file.Transaction([&] { DoDueJobs(file, *contest, due); });
 }
 
 void SeasonClock::TakeUpdate(CloudFile& file, const std::vector<std::string>& paths, DateTime now,

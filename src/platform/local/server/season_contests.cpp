@@ -80,6 +80,12 @@ class ColosseumContest final : public SeasonContest {
         file.Write(results + "/" + rival.uid, entry);
     }
 
+    void TakeBack(CloudFile& file, int season) const override {
+        for (const std::string& uid :
+             file.KeysByNumber(results, "standing", static_cast<double>(Lowest(season))))
+            file.Write(results + "/" + uid, {});
+    }
+
     bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
                     const Json& after) const override {
         RefuseUnreadable(after);
