@@ -4,6 +4,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
+#include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/time/game_clock.h"
 
@@ -14,6 +15,11 @@ static void AskServerForTime(std::function<void(bool)> answer) {
     FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "clock", tell});
 }
 [[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
+
+void FirebaseFunc::OnStart() {
+    CheckConnectNetwork::askAgain += {this, &FirebaseFunc::AskForTime};
+    AskForTime();
+}
 
 Routine FirebaseFunc::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback) {
     co_await IEWaitForPlatform(10);
@@ -44,6 +50,7 @@ void FirebaseFunc::TakeTime(const CloudFunctions::Result& reply) {
     for (char& letter : found.country)
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
+    CheckConnectNetwork::askAgain -= {this, &FirebaseFunc::AskForTime};
     TimeManager::Instance().Setup(found.timeServer, true);
 }
 

@@ -7,6 +7,7 @@
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -22,6 +23,7 @@
 // ---- the start ----
 
 static void WakeCloud() {
+    CheckConnectNetwork::Instance();
     FirebaseRDB::Instance();
     FirebaseFunc::Instance();
     GameRemoteConfig::Instance();

@@ -3,6 +3,7 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "data/data_storage.h"
+#include "framework/device/connectivity.h"
 #include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -16,6 +17,7 @@ Routine GameRemoteConfig::IEStart() {
 }
 
 void GameRemoteConfig::FetchDataAsync() {
+    CheckConnectNetwork::askAgain -= {this, &GameRemoteConfig::FetchDataAsync};
     Log::Info("[RemoteConfig] Fetching data...");
     RemoteConfig::Instance().Fetch(0, {this, &GameRemoteConfig::OnFetched});
 }
@@ -23,8 +25,9 @@ void GameRemoteConfig::FetchDataAsync() {
 void GameRemoteConfig::OnFetched(RemoteConfig::State state) {
     if (state != RemoteConfig::State::Done) {
         Log::Info("Fetch encountered an error.");
-        return Log::Info(state == RemoteConfig::State::Throttled ? "Fetch throttled until the next start"
-                                                                 : "Fetch failed for unknown reason");
+        if (state == RemoteConfig::State::Throttled) return Log::Info("Fetch throttled until the next start");
+        CheckConnectNetwork::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
+        return Log::Info("Fetch failed for unknown reason");
     }
     Log::Info("Fetch completed successfully!");
     RemoteConfig::Instance().Activate({this, &GameRemoteConfig::OnActivated});

@@ -1,5 +1,5 @@
-// The switches and documents by which the game is tuned from afar. They are fetched once a run; until then,
-// and without a connection, everybody gets the default that he names.
+// The switches and documents by which the game is tuned from afar. They are fetched once a run, as soon as
+// the service answers; until then everybody gets the default that he names.
 //
 //     GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true)
 #pragma once

@@ -7,6 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -16,15 +17,20 @@
 
 static void ReadEventSchedule() {
     const std::string text = GameRemoteConfig::Instance().Document(GameRemoteConfig::event_config);
-    if (std::optional<EventOnlineConfig> config = EventOnlineConfig::Parse(text))
-        EventService::Instance().SetData(std::move(*config));
+    std::optional<EventOnlineConfig> config = EventOnlineConfig::Parse(text);
+    if (!config) return;
+    EventService::Instance().SetData(std::move(*config));
+    PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldmap);
 }
 static const HomeRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
 static const HomeRow<StartStep> kScheduleForNewPlayer{
     {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
 
-EventService::EventService() { EventManager::OnRestoreData += {this, &EventService::TellRecords}; }
+EventService::EventService() {
+    EventManager::OnRestoreData += {this, &EventService::TellRecords};
+    TimeManager::synced += {this, &EventService::TellRecords};  // nothing is open while nobody knows the day
+}
 EventService::~EventService() { EventManager::OnRestoreData -= {this, &EventService::TellRecords}; }
 
 std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {

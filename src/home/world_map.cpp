@@ -85,6 +85,7 @@ void WorldMapScene::OnEnable() {
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     IEReloadEnergy();
     App::paused += {this, &WorldMapScene::OnPause};
+    TimeManager::synced += {this, &WorldMapScene::UpdateBadge};
     CheckFirstTutorial();
     GlobalFunction::Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
     GlobalFunction::Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
@@ -94,6 +95,7 @@ void WorldMapScene::OnEnable() {
 
 void WorldMapScene::OnDisable() {
     App::paused -= {this, &WorldMapScene::OnPause};
+    TimeManager::synced -= {this, &WorldMapScene::UpdateBadge};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});

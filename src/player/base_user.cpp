@@ -7,9 +7,9 @@
 #include "data/player_changed.h"
 #include "data/player_view.h"
 #include "engine/storage/preferences.h"
-#include "framework/device/connectivity.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/game_clock.h"
 #include "player/player_answers.h"
 
 namespace {
@@ -97,8 +97,8 @@ void BaseUser::BeginToAnswer() {
     SettingData.Apply();
     PlayerAnswers::Begin();
     const Action refreshDay(this, &BaseUser::OnReconnected);
-    CheckWaitConnect::reconnected -= refreshDay;
-    CheckWaitConnect::reconnected += refreshDay;
+    TimeManager::synced -= refreshDay;
+    TimeManager::synced += refreshDay;
 }
 void BaseUser::OnReconnected() { Daily.RefreshAll(); }
 

@@ -3,6 +3,7 @@
 #include "cloud/cloud_steps.h"
 #include "data/base_data.h"
 #include "framework/events/battle_events.h"
+#include "framework/time/game_clock.h"
 #include "home/start_steps.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
@@ -35,6 +36,7 @@ QuestManager::QuestManager() {
     EventManager::OnLanguageChange += {this, &QuestManager::HandleOnLanguageChange};
     EventManager::OnRestoreData += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
+    TimeManager::synced += {this, "renew", &QuestManager::UpdateQuestData};
     PlatformAchievements().loaded += {this, &QuestManager::ReadAchievementData};
 }
 

@@ -114,21 +114,11 @@ void RenewedQuestContentUI::SetData() {
     requireInternetGo->SetActive(!isSynced);
     scroller->scroll->Object().SetActive(isSynced);
     if (isSynced) return QuestContentUI::SetData();
-    const Callback<bool> askServer(this, &RenewedQuestContentUI::OnConnected);
-    requireInternetGo->Get<RequireConnectUI>()->SetData(askServer);
-    if (!GlobalFunction::IsConnect()) requireInternetGo->Get<CheckWaitConnect>()->CheckConnect(askServer);
+    requireInternetGo->Get<CheckWaitConnect>()->CheckConnect({this, &RenewedQuestContentUI::OnConnection});
 }
 
-// The panel stays until the server has told the time.
-void RenewedQuestContentUI::OnConnected(bool) {
-    if (!GlobalFunction::IsConnect()) return;
-    requireInternetGo->SetActive(true);
-    TimeManager::Instance().ExecuteIfSyncedTime({this, &RenewedQuestContentUI::OnSynced});
-}
-
-// The world map could not tell yet which day it is.
-void RenewedQuestContentUI::OnSynced() {
-    QuestManager::UpdateQuestData();
+void RenewedQuestContentUI::OnConnection(bool isThere) {
+    if (!isThere) return;
     PostEvent(this, EventID::OnReloadQuestNormal);
     SetData();
 }

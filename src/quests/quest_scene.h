@@ -52,8 +52,7 @@ class RenewedQuestContentUI : public QuestContentUI {
   private:
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override;
     void ReceiveGifts(bool canDouble, std::vector<GiftItem> gifts, int questId);
-    void OnConnected(bool);
-    void OnSynced();
+    void OnConnection(bool isThere);
     const Period& period;
 };
 struct DailyQuestContentUI final : RenewedQuestContentUI {

@@ -66,23 +66,30 @@ struct Asker : Target {
     void Answer(bool value) { answers.push_back(value); }
 };
 
-TEST_F(Helpers, AWaitingPanelTellsWhenTheNetIsBack) {
+TEST_F(Helpers, WhoeverLacksAnAnswerHearsWhenTheNetIsBack) {
     Device::Use(std::make_unique<Phone>());
     auto& panel = world.Create("panel").Add<CheckWaitConnect>();
     Asker asker;
+    int asked = 0;
+    CheckConnectNetwork::askAgain += {&asker, "ask", [&asked] { ++asked; }};
     panel.CheckConnect({&asker, &Asker::Answer});
-    Frames(60);
+    Frames(90 * 60);
+    EXPECT_EQ(asked, 0);
     EXPECT_EQ(asker.answers, std::vector{false});
-    EXPECT_TRUE(panel.IsActive());
     Phone::answers = true;  // the device does not know it, but an address answers
-    Frames(121 * 60);
+    Frames(31 * 60);
+    EXPECT_EQ(asked, 1);
+    Frames(60 * 60);
+    EXPECT_EQ(asked, 3);
+    EXPECT_TRUE(panel.IsActive());  // nobody has told the time yet
+    TimeManager::Instance().Setup(DeviceClock::Now(), true);
+    Frames(1);
     EXPECT_FALSE(panel.IsActive());
-    EXPECT_EQ(asker.answers, (std::vector{false, TimeManager::Instance().IsSyncedTimeWithServer}));
+    EXPECT_EQ(asker.answers, (std::vector{false, true}));
 
     Phone::hasNetwork = true;
     panel.CheckConnect({&asker, &Asker::Answer});
-    EXPECT_EQ(asker.answers.size(), 3u);
-    EXPECT_TRUE(asker.answers.back());
+    EXPECT_EQ(asker.answers, (std::vector{false, true, true}));
     EXPECT_FALSE(panel.IsActive());
     Device::Use(std::make_unique<Device>());
 }

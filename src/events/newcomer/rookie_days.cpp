@@ -184,8 +184,9 @@ bool Rookie::IsExistAnyQuestClaim() {
 
 // ---- on the map of the world ----
 
-// It is this button's first refresh that starts the clock.
+// It is this button's first refresh by the server's time that starts the clock.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return {};
     Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
     if (!Rookie::IsRunning() || !GlobalFunction::IsConnect(false)) return {};
     Rookie::CheckNextDay();

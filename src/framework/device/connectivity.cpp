@@ -6,7 +6,6 @@
 
 REGISTER_COMPONENT(CheckConnectNetwork);
 REGISTER_COMPONENT(CheckWaitConnect);
-REGISTER_COMPONENT(RequireConnectUI);
 
 void CheckConnectNetwork::Describe(Type<CheckConnectNetwork>& t) {
     t.Base<Component>();
@@ -16,11 +15,13 @@ void CheckConnectNetwork::Describe(Type<CheckConnectNetwork>& t) {
 
 void CheckConnectNetwork::OnStart() {
     InvokeProxy::Iinvoke().InvokeRepeating(this, &CheckConnectNetwork::Ask, 0, 120);
+    Start(IEWatch());
 }
 
 void CheckConnectNetwork::Ask() {
-    StopAll();
-    Start(IEAsk());
+    if (Device::Instance().HasNetwork()) return;
+    Scene().routines.Stop(question);
+    question = Start(IEAsk());
 }
 
 Routine CheckConnectNetwork::IEAsk() {
@@ -31,31 +32,45 @@ Routine CheckConnectNetwork::IEAsk() {
     _isConnected = answer->value_or(_isConnected);
 }
 
-void CheckWaitConnect::CheckConnect(Callback<bool> value) {
-    const bool isOnline = GlobalFunction::IsConnect();
-    callback = isOnline ? Callback<bool>() : value;
-    Object().SetActive(!isOnline);
-    value(isOnline);
-    if (isOnline) return;
-    StopAll();
-    Start(IEWait());
+// Everybody asks once by himself when the game starts.
+Routine CheckConnectNetwork::IEWatch() {
+    constexpr double kAskAgainEvery = 30;
+    double next = Scene().RealTime() + kAskAgainEvery;
+    while (true) {
+        if (!GlobalFunction::IsConnect()) {
+            next = 0;
+        } else if (Scene().RealTime() >= next) {
+            next = Scene().RealTime() + kAskAgainEvery;
+            askAgain();
+        }
+        co_await RealSeconds(0.5f);
+    }
 }
 
-Routine CheckWaitConnect::IEWait() {
-    while (!GlobalFunction::IsConnect()) co_await Seconds(0.2f);
-    co_await Seconds(0.2f);
-    const bool isSynced = TimeManager::Instance().IsSyncedTimeWithServer;
-    auto tell = std::exchange(callback, {});
-    Object().SetActive(false);
-    if (isSynced) reconnected();
-    tell(isSynced);
-}
-
-void RequireConnectUI::Describe(Type<RequireConnectUI>& t) {
+void CheckWaitConnect::Describe(Type<CheckWaitConnect>& t) {
     t.Base<Component>();
-    t.Action("OnClickConnectBtn", &RequireConnectUI::OnClickConnectBtn);
+    t.Action("OnClickConnectBtn", &CheckWaitConnect::OnClickConnectBtn);
 }
 
-void RequireConnectUI::OnClickConnectBtn() {
-    TimeManager::Instance().ExecuteIfSyncedTime({this, &RequireConnectUI::Connected});
+bool CheckWaitConnect::IsServerThere() {
+    return GlobalFunction::IsConnect() && TimeManager::Instance().IsSyncedTimeWithServer;
+}
+
+void CheckWaitConnect::CheckConnect(Callback<bool> callback, bool (*isThere)()) {
+    const bool isReady = isThere();
+    Object().SetActive(!isReady);
+    callback(isReady);
+    StopAll();
+    if (!isReady) Start(IEWait(callback, isThere));
+}
+
+Routine CheckWaitConnect::IEWait(Callback<bool> callback, bool (*isThere)()) {
+    co_await Until(isThere);
+    Object().SetActive(false);
+    callback(true);
+}
+
+void CheckWaitConnect::OnClickConnectBtn() {
+    CheckConnectNetwork::askAgain();
+    TimeManager::Instance().ExecuteIfSyncedTime({});
 }

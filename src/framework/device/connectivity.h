@@ -1,50 +1,49 @@
-// Whether the game is online, for everything that needs the cloud.
+// Whether the game is online, and who asks again when it is.
 #pragma once
 #include "engine/scene/object.h"
 #include "engine/scene/singleton.h"
 
-// Asks an address on the net every two minutes, for devices that do not know themselves whether they are
-// online.
+// Knows when the network is back. A game may begin without it, or with a cloud that is slow or refuses, and a
+// moment later it has to be the same as any other: so whatever asks the net once a run listens here until it
+// has its answer.
+//
+//     CheckConnectNetwork::askAgain += {this, &GameRemoteConfig::FetchDataAsync};
+//
+// What waits for the server's time listens to TimeManager::synced instead.
 class CheckConnectNetwork final : public SingletonMonoDontDestroy<CheckConnectNetwork> {
   public:
-    float timeDelay = 10;  // real seconds after which a question is given up
+    // Raised as soon as the connection is back, and every half minute while there is one.
+    static inline Signal<> askAgain{SignalOption::Isolated};
+
+    float timeDelay = 10;  // real seconds after which a question to the address is given up
     std::string address = "https://www.google.com/generate_204";
     static void Describe(Type<CheckConnectNetwork>& t);
 
+    // By the last question to the address. Some devices do not know themselves whether they are online; for
+    // them it is asked every two minutes.
     bool IsConnect() const { return _isConnected; }
     void OnStart() override;
 
   private:
     void Ask();
     Routine IEAsk();
-    bool _isConnected = false;  // by the last question that was answered
+    Routine IEWatch();
+    bool _isConnected = false;
+    RoutineId question = 0;
 };
 
-// A panel that stays up while the game is offline.
+// A panel in the place of what needs the server: it goes by itself once the game is online and the clock
+// follows the server. Its button asks for that at once.
 class CheckWaitConnect final : public Component {
   public:
-    static void Describe(Type<CheckWaitConnect>& t) { t.Base<Component>(); }
-    // Online again, by the server's clock: what belongs to a day may have changed meanwhile.
-    static inline Signal<> reconnected;
+    static void Describe(Type<CheckWaitConnect>& t);
 
-    // Online: calls back with true. Offline: calls back with false, shows the panel, and calls back again
-    // when the connection is there, with whether the clock follows the server. A panel that is closed forgets
-    // the callback.
-    void CheckConnect(Callback<bool> callback);
-
-  private:
-    Routine IEWait();
-    Callback<bool> callback;
-};
-
-// A button that goes on as soon as the clock follows the server.
-class RequireConnectUI final : public Component {
-  public:
-    static void Describe(Type<RequireConnectUI>& t);
-    void SetData(Callback<bool> value) { callback = std::move(value); }
+    // Calls back with whether all is there. If not, the panel shows, and the callback comes again with true;
+    // a panel that is closed forgets it. `isThere` names something else to wait for.
+    void CheckConnect(Callback<bool> callback, bool (*isThere)() = IsServerThere);
+    static bool IsServerThere();
     void OnClickConnectBtn();
 
   private:
-    void Connected() { callback(true); }
-    Callback<bool> callback;
+    Routine IEWait(Callback<bool> callback, bool (*isThere)());
 };

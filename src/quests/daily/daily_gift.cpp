@@ -215,29 +215,13 @@ void RollupScene::Describe(Type<RollupScene>& t) {
     t.Field("goContent", &RollupScene::goContent);
 }
 
-void RollupScene::OnSet(const Data&) {
-    checkWait->Get<RequireConnectUI>()->SetData({this, &RollupScene::AskServer});
-    checkWait->CheckConnect({this, &RollupScene::OnConnection});
-}
+void RollupScene::OnSet(const Data&) { checkWait->CheckConnect({this, &RollupScene::OnConnection}); }
 
+// A day may have begun since the map was opened, or while there was no connection.
 void RollupScene::OnConnection(bool isThere) {
-    checkWait->Object().SetActive(!isThere);
+    if (isThere) BaseUser::Instance().Daily.RefreshAll();
     goContent->SetActive(isThere);
-    if (isThere)
-        LoadData();
-    else
-        AskServer(false);
-}
-
-// A game that began offline has its connection back before it knows the day.
-void RollupScene::AskServer(bool) {
-    if (GlobalFunction::IsConnect())
-        TimeManager::Instance().ExecuteIfSyncedTime({this, &RollupScene::OnSynced});
-}
-
-void RollupScene::OnSynced() {
-    BaseUser::Instance().Daily.RefreshAll();
-    OnConnection(true);
+    if (isThere) LoadData();
 }
 
 void RollupScene::LoadData() {

@@ -81,8 +81,6 @@ class RollupScene final : public SSController {
 
   private:
     void OnConnection(bool isThere);
-    void AskServer(bool);
-    void OnSynced();
 };
 
 // A day of an event's calendar, which may hold several gifts.
