@@ -49,8 +49,9 @@ class BlockingTest : public testing::Test {
         EventManager::OnNewEnemySpawned(enemy);
         return *enemy;
     }
-    Soldier& Place(Vec2 flag, const BaseUnitData& stats, int index = 0) {
-        auto* soldier = FindTemplate("Soldiers/soldier_0")->Instantiate(world.Root()).Get<Soldier>();
+    Soldier& Place(Vec2 flag, const BaseUnitData& stats, int index = 0, int kind = 0) {
+        SceneObject* found = FindTemplate("Soldiers/soldier_" + std::to_string(kind));
+        auto* soldier = found->Instantiate(world.Root()).Get<Soldier>();
         soldier->SetData(&stats);
         soldier->SetPosition(flag);
         soldier->Init(tower, flag, index);
@@ -115,6 +116,52 @@ TEST_F(BlockingTest, FliersPass) {
     Run(6);
     EXPECT_NEAR(flier.Position().x, 6, 0.1f);
     EXPECT_FALSE(soldier.target);
+}
+
+// Whoever falls, is stunned or called away beside him: an enemy leaves nobody who lives and holds it.
+TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
+    const int kinds[] = {0, 1, 2, 4, 7, 8, 9};
+    int held = 0;
+    for (int fight = 0; fight < 300; ++fight) {
+        rules.Seed(static_cast<uint64_t>(fight));
+        std::vector<Ref<BaseEnemy>> enemies;
+        std::vector<Ref<Soldier>> soldiers;
+        for (int i = rules.Whole(1, 4); i > 0; --i) {
+            BaseUnitData stats = Stats(rules.Between(100, 300), rules.Between(5, 20), rules.Between(0.8f, 2));
+            stats.minRangedDamage = stats.maxRangedDamage = 5;
+            stats.attackRange = 2;
+            enemies.push_back(&Send(kinds[rules.Whole(0, 7)], stats));
+        }
+        for (int i = 0; i < 4; ++i) {
+            BaseUnitData stats = Stats(rules.Between(20, 200), 5, 1.3f);
+            stats.minRangedDamage = stats.maxRangedDamage = 3;
+            stats.attackRange = 2;
+            constexpr int kSilvanWarrior = 5;
+            soldiers.push_back(&Place({4, 0}, stats, i % 3, i % 2 ? kSilvanWarrior : 0));
+        }
+        for (int step = 0; step < 900; ++step) {
+            std::vector<Ref<Soldier>> blockers;
+            for (const Ref<BaseEnemy>& enemy : enemies)
+                blockers.emplace_back(enemy ? dynamic_cast<Soldier*>(enemy->target.Get()) : nullptr);
+            if (step % 60 == 0)
+                if (Soldier* soldier = soldiers[static_cast<size_t>(rules.Whole(0, 4))].Get();
+                    soldier && !soldier->IsDead() && soldier->IsSecondary())
+                    soldier->SetIsStun(true), soldier->SetIsStun(false);
+            world.RunFrame(World::kStep, 1);
+            for (size_t i = 0; i < enemies.size(); ++i) {
+                const BaseEnemy* enemy = enemies[i].Get();
+                const Soldier* blocker = blockers[i].Get();
+                if (!enemy || enemy->IsDead() || !blocker || blocker->IsDead()) continue;
+                ++held;
+                ASSERT_TRUE(enemy->target || !blocker->IsTarget(enemy) || blocker->IsSecondary())
+                    << "fight " << fight << ", step " << step << ": enemy " << enemy->id << " walks on";
+            }
+        }
+        for (const Ref<Soldier>& soldier : soldiers) soldier->Object().Destroy();
+        for (const Ref<BaseEnemy>& enemy : enemies)
+            if (enemy) enemy->Object().Destroy();
+    }
+    EXPECT_GT(held, 10000);
 }
 
 // Whatever happens to them, in the end every enemy is dead or through, and every soldier rests at his flag.

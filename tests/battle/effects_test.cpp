@@ -188,6 +188,15 @@ TEST_F(EffectsTest, HealsOfOneMomentAllArrive) {
     EXPECT_TRUE(unit.myEffects.empty());
 }
 
+TEST_F(EffectsTest, ASlowOfMoreThanAllStopsAndGivesBackTheSpeed) {
+    BaseUnit& unit = Make();
+    const float speed = unit.moveSpeed = 2;
+    Steps::Slow(&unit, 150, 1);
+    EXPECT_EQ(unit.moveSpeed, 0);
+    Pass(1.2f);
+    EXPECT_EQ(unit.moveSpeed, speed);
+}
+
 TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
     BaseUnit& unit = Make();
     Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);

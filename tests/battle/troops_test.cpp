@@ -562,6 +562,28 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
     }
 }
 
+TEST(TroopsTest, WhoIsTrainedUnderALoanGivesItBackOnce) {
+    for (const auto type : {TowerType::Barrack, TowerType::Dragon}) {
+        Battlefield field;
+        BaseTower& tower = field.Build(type, 0);
+        constexpr StatType kLent[] = {StatType::ARMOR, StatType::CRIT_RATE, StatType::HP_REGEN};
+        auto values = [](const Soldier& troop) {
+            return std::vector{troop.armor, troop.critChance, troop.regenRate};
+        };
+        field.RunUntil([&] { return !Squad(tower).empty(); });
+        const std::vector<float> usual = values(*Squad(tower).front());
+        for (StatType stat : kLent) Steps::Raise(&tower, stat, 0.5f, 30);
+        Battlefield::Kill(*Squad(tower).front());
+        for (const float lent : {0.5f, 0.0f}) {
+            field.Run(25);
+            ASSERT_FALSE(Squad(tower).empty());
+            for (const auto& troop : Squad(tower))
+                for (size_t i = 0; i < usual.size(); ++i)
+                    EXPECT_NEAR(values(*troop)[i], usual[i] + lent, 0.001f) << ToText(kLent[i]);
+        }
+    }
+}
+
 TEST(TroopsTest, AnUpgradedSquadStandsInFormationWhoeverHadFallen) {
     Battlefield field;
     BaseTower& barrack = field.Build(TowerType::Barrack, 0);

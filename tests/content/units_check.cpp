@@ -5,6 +5,7 @@
 #include "data/game_limits.h"
 #include "data/map_table.h"
 #include "data/records/heroes.h"
+#include "engine/core/content.h"
 #include "framework/content/resource_paths.h"
 
 static BaseData& LoadedTables() {
@@ -50,14 +51,20 @@ ABSENCE_CHECK(UnitsOfTables) {
             absences.NeedTemplate(PrefabPathUtils::RunePassive(ToText(rune->GetRuneType())),
                                   "the table of runes");
 
+    std::set<int> trained;
     for (LocalDataType kind : {LocalDataType::Archer, LocalDataType::Barrack, LocalDataType::Mage,
                                LocalDataType::Golem, LocalDataType::Dragon})
         for (const BaseTowerData* tower : data.GetAllLocalData<BaseTowerData>(kind)) {
             const std::string table = "the table of the tower " + ToText(kind);
             absences.NeedTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch), table);
-            if (kind == LocalDataType::Barrack)
+            if (kind == LocalDataType::Barrack) {
                 absences.NeedTemplate(PrefabPathUtils::Soldier(tower->soldierId), table);
+                trained.insert(tower->soldierId);
+            }
             if (kind == LocalDataType::Dragon)
                 absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->GetTowerId()), table);
         }
+    for (int id = 0; Content::Exists("templates/" + PrefabPathUtils::Soldier(id) + ".xml"); ++id)
+        absences.Need(trained.contains(id), "tower for", "soldier_" + std::to_string(id),
+                      PrefabPathUtils::Soldier(id) + ".xml");
 }

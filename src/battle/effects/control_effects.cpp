@@ -236,7 +236,7 @@ void SlowEffect::PoolReset() {
 void SlowEffect::Begin() {
     BaseUnit& unit = *target;
     const float animationSpeed = unit.GetAnimationSpeed();
-    const float part = std::abs(1 - ratio * 0.01f);
+    const float part = 1 - std::clamp(ratio * 0.01f, 0.0f, 1.0f);
     // Who stands still is not slowed, and gets nothing back.
     if (animationSpeed <= 0) {
         ratio = offset = 0;

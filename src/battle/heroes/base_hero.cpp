@@ -329,11 +329,8 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
 
 void BaseHero::OnCancelCombat() {
     BaseUnit::OnCancelCombat();
-    BaseUnit* opponent = target.Get();
+    if (attackModule->AttackTypeUnit == AttackType::MELEE) LeaveFight();
     target = nullptr;
-    if (attackModule->AttackTypeUnit == AttackType::MELEE && opponent &&
-        (!opponent->target || opponent->target == this))
-        opponent->OnCancelCombat();
     canAttack = true;
     attackModule->IsSecondTarget = attackModule->IsAttack = false;
     movementModule->timeRallyCurrent = 0;

@@ -166,7 +166,7 @@ void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
 }
 
 void SilverKnightSupport::OnCancelCombat() {
-    if (BaseUnit* former = std::exchange(target, nullptr).Get()) former->OnCancelCombat();
+    LeaveFight();
     if (isDead || myState() == AI_STATE::RALLY) return;
     SetMyState(AI_STATE::NONE);
     ActiveDetectRange(true);

@@ -317,8 +317,7 @@ void Blocker::WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary) {
 
 void Blocker::OnCancelCombat() {
     if (!isDead) ReturnToRallyPoint();
-    // Both tell each other; the second call finds nobody.
-    if (BaseUnit* former = std::exchange(target, nullptr).Get()) former->OnCancelCombat();
+    LeaveFight();
 }
 
 void Blocker::PrepareClosedAttack() {

@@ -35,16 +35,17 @@ void Soldier::CopyTowerData(const BaseTower* tower) {
     if (!tower) return;
     maxHealth = tower->maxHealth;
     health = maxHealth;  // it has just been trained
-    maxMoveSpeed = moveSpeed = tower->maxMoveSpeed;
+    // What is lent to the tower at the moment is lent to it, too: the end of it counts for all.
+    maxMoveSpeed = tower->maxMoveSpeed, moveSpeed = tower->moveSpeed;
     maxAttackSpeed = tower->maxAttackSpeed;
-    maxArmor = armor = tower->maxArmor;
-    maxResistance = resistance = tower->maxResistance;
+    maxArmor = tower->maxArmor, armor = tower->armor;
+    maxResistance = tower->maxResistance, resistance = tower->resistance;
     minDamage = tower->minDamage, maxDamage = tower->maxDamage;
     minRangedDamage = tower->minRangedDamage, maxRangedDamage = tower->maxRangedDamage;
     maxAttackRange = tower->maxAttackRange, attackRange = tower->attackRange;
-    maxCritChance = critChance = tower->maxCritChance;
-    maxCritDamage = critDamage = tower->maxCritDamage;
-    maxRegenRate = regenRate = tower->maxRegenRate;
+    maxCritChance = tower->maxCritChance, critChance = tower->critChance;
+    maxCritDamage = tower->maxCritDamage, critDamage = tower->critDamage;
+    maxRegenRate = tower->maxRegenRate, regenRate = tower->regenRate;
     SetAttackSpeed(tower->attackSpeed);
 }
 

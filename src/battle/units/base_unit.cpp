@@ -579,6 +579,12 @@ void BaseUnit::SetIsStun(bool value) {
         OnStunExpired();
 }
 
+void BaseUnit::LeaveFight() {
+    BaseUnit* opponent = target.Get();
+    target = nullptr;
+    if (opponent && (!opponent->target || opponent->target == this)) opponent->OnCancelCombat();
+}
+
 void BaseUnit::SetIsSilent(bool value) {
     isSilent = value;
     onSilent(value);

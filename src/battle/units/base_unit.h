@@ -270,6 +270,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     virtual void OnStunned() {}
     virtual void OnStunExpired() {}
     virtual void OnCancelCombat() {}
+    // Lets go of its target. That one walks on only when nobody else holds it.
+    void LeaveFight();
     virtual void OnHideAllObjEffect() {}
     // Where it goes to fight a unit that taunts it.
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
