@@ -32,7 +32,9 @@ static void SwitchVibration() {
     if (Chosen().OnShake()) Device::Instance().Vibrate();
 }
 static void SwitchFastClick() {
-    Chosen().enableFastClickGameplay = !Chosen().enableFastClickGameplay;
+    bool& isOn = Chosen().enableFastClickGameplay;
+    isOn = !isOn;
+    if (isOn) NativeHelper::ShowToast(LocalizeUtils::GetText("settings/one_tap_on"), true);
     Chosen().AddStackSaveData();
 }
 static SettingKind QualityKind(TypeBtnSetting type, int level) {

@@ -61,7 +61,11 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
                     ->basicTower[static_cast<size_t>(TowerOption::BasicTowerOf(*button))]
                     .Get();
     if (action == TowerOption::UPGRADE) tower = NextTower(*button);
-    if (action == TowerOption::SKILL) {
+    if (action == TowerOption::SELL) {
+        title->SetText("tower/sell");
+        body->SetText(LocalizeUtils::GetFormattedText("tower/sell_details", {button->iCost}));
+        stats->SetActive(false);
+    } else if (action == TowerOption::SKILL) {
         const BaseTower& owner = *TowerOption::Instance()->tpc->myTower;
         ShowSkill(owner, TowerOption::SkillIndexOf(*button, owner));
     } else if (tower) {
@@ -147,7 +151,7 @@ void Instruction::Place(const TowerButton& button) {
     myTransform->Get<Grid>()->Arrange();
 
     const Vec2 ring = TowerOption::Instance()->Object().Position(), room = Object().Parent()->Size();
-    const bool isRight = button.id == 1 || button.id == 3;
+    const bool isRight = button.Object().Position().x > 0;
     float x = ring.x + (isRight ? distance : -distance);
     if (x < leftLimit - room.x / 2) x = ring.x + distance;
     if (x > room.x / 2 - rightLimit) x = ring.x - distance;

@@ -115,6 +115,7 @@ void InventoryButton::Describe(Type<InventoryButton>& t) {
     t.Field("book", &InventoryButton::book);
     t.Field("selectedImage", &InventoryButton::selectedImage);
     t.Field("itemBar", &InventoryButton::itemBar);
+    t.Field("note", &InventoryButton::note);
     t.Field("imgLock", &InventoryButton::imgLock);
     t.Field("ItemLb", &InventoryButton::ItemLb);
     t.Field("btn", &InventoryButton::btn);
@@ -150,6 +151,7 @@ void InventoryButton::Init() {
     RestoreState();
     itemBar->SetActive(false);
     imgLock->SetActive(true);
+    if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) ShowButton();
     NumberItem = StartGameData::numberItem;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();
@@ -168,28 +170,33 @@ void InventoryButton::ShowNumberItem() {
 }
 
 void InventoryButton::OnPressed() {
-    if (IsBagLocked() || imgLock->IsSelfActive()) return;
-    if (isSelected) {
+    if (isSelected)
         UIManager::Instance()->CloseCurrentUI(true);
-    } else if (NumberItem < 1) {
-        myImage->color = {0.5f, 0.5f, 0.5f, 1};
-    } else {
+    else
         UIManager::Instance()->TryOpenUI(this);
-    }
+}
+
+std::string_view InventoryButton::WhyClosed() const {
+    if (IsBagLocked() || NumberItem < 1) return "gameplay/bag_busy";
+    return imgLock->IsSelfActive() ? "gameplay/bag_waits" : "";
 }
 
 void InventoryButton::Open() {
     EventManager::OnDeselectUnit(UIManager::Instance()->currentUnit.Get());
     isSelected = true;
-    itemBar->SetActive(true);
-    Tween::Stop(*itemBar);
-    itemBar->SetScale({0.7f, 0.7f});
-    Tween::Scale(*itemBar, {1, 1}, 0.12f).SetEase(Ease::OutQuad).RealTime();
+    const std::string_view reason = WhyClosed();
+    note->SetText(std::string(reason));
+    SceneObject& panel = reason.empty() ? *itemBar : *note->Object().Parent();
+    panel.SetActive(true);
+    Tween::Stop(panel);
+    panel.SetScale({0.7f, 0.7f});
+    Tween::Scale(panel, {1, 1}, 0.12f).SetEase(Ease::OutQuad).RealTime();
 }
 
 void InventoryButton::Close() {
     RestoreState();
     itemBar->SetActive(false);
+    note->Object().Parent()->SetActive(false);
     StopListening();
 }
 

@@ -53,6 +53,7 @@ class InventoryButton : public Component, public UIGameplay {
     Ref<SceneObject> book;                      // the closed bag
     Ref<SceneObject> selectedImage;             // around it, while a power is out
     Ref<SceneObject> itemBar;
+    Ref<Label> note;           // on a panel that opens in its place while no god helps
     Ref<SceneObject> imgLock;  // until the first wave
     Ref<Label> ItemLb;         // how many more may be used
     Ref<Button> btn;
@@ -79,6 +80,7 @@ class InventoryButton : public Component, public UIGameplay {
     void RestoreState();
     void StopListening();
     void ShowNumberItem();
+    std::string_view WhyClosed() const;  // a text; empty when it opens
     void StartWaveButton_WhenStartButtonConfirmed(StartWaveButton*);
     void EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*);
 

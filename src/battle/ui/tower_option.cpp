@@ -3,6 +3,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
+#include "battle/ui/ring_layout.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/unit_interfaces.h"
 #include "engine/animation/tween.h"
@@ -26,7 +27,10 @@ void TowerOption::Describe(Type<TowerOption>& t) {
 
 void TowerOption::OnWake() {
     instance = this;
-    for (size_t i = 0; i < myButton.size(); ++i) myButton[i]->id = static_cast<int>(i);
+    for (size_t i = 0; i < myButton.size(); ++i) {
+        myButton[i]->id = static_cast<int>(i);
+        usualPlaces.push_back(myButton[i]->Object().Position());
+    }
     TowerButton::OnPressed += {this, &TowerOption::HandleOnPressed};
     TowerButton::OnPressedNotUnlock += {this, &TowerOption::HandleOnPressedNotUnlock};
     TowerButton::OnConfirmed += {this, &TowerOption::HandleOnConfirmed};
@@ -39,17 +43,52 @@ void TowerOption::OnDestroy() {
 }
 
 void TowerOption::Frame() {
-    if (body->IsActive()) Place();
+    if (!body->IsActive() || !tpc) return;
+    if (Object().Parent()->Size() != roomSize) Arrange();  // the phone was turned or unfolded
+    Object().SetPosition(OnCanvas(tpc->Object().WorldPosition()) + aside);
 }
 
-// On its point, but always whole on the screen.
-void TowerOption::Place() {
-    if (!tpc) return;
-    UIManager::PlaceOnScreen(Object(),
-                             CameraController::Instance()->WorldToScreen(tpc->Object().WorldPosition()));
-    const Vec2 room = Object().Parent()->Size() / 2 - Vec2{176, 186};
-    const Vec2 place = Object().Position();
-    Object().SetPosition({std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y)});
+// Of this screen, for a point of the map.
+Vec2 TowerOption::OnCanvas(Vec2 point) const {
+    const CameraController& camera = *CameraController::Instance();
+    return Object().GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(point));
+}
+
+// So that no finger that means a control or another place finds a button there. The one that sells chooses
+// first.
+void TowerOption::Arrange() {
+    const SceneObject& screen = *Object().Parent();
+    const Vec2 middle = tpc->Object().WorldPosition();
+    RingLayout layout(OnCanvas(middle), screen.LocalRect());
+
+    auto avoid = [&](const SceneObject& object) {
+        constexpr float kRim = 12;  // signs at its corners
+        const Matrix toScreen = screen.Transform().Inverse() * object.Transform();
+        layout.Avoid(toScreen.Around(object.LocalRect()), kRim, 300);
+    };
+    avoid(UIManager::Instance()->textGold->Object());
+    screen.ForEach<Selectable>([&](const Selectable& control) {
+        if (!control.Object().IsInside(Object())) avoid(control.Object());
+    });
+
+    // What a touch of the map finds there; no corner of a button reaches its middle either.
+    constexpr float kButton = 86, kPlaceRadius = 0.77f, kTowerHeight = 0.45f;
+    const float unit = Distance(OnCanvas(middle), OnCanvas(middle + Vec2{1, 0}));
+    tpc->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& point) {
+        const Vec2 foot = OnCanvas(point.Object().WorldPosition());
+        layout.Avoid({foot.x - kButton / 2, foot.y - kButton / 2, kButton, kButton + kTowerHeight * unit},
+                     kPlaceRadius * unit - kButton / 2, &point == tpc.Get() ? 100 : 200);
+    });
+
+    std::vector<TowerButton*> shown;
+    for (const Ref<TowerButton>& button : myButton)
+        if (button->Object().IsSelfActive()) shown.push_back(button.Get());
+    std::ranges::stable_partition(shown, [](const TowerButton* button) { return button->myAction == SELL; });
+    std::vector<Vec2> places;
+    for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
+    aside = layout.Arrange(places);
+    for (size_t i = 0; i < shown.size(); ++i) shown[i]->Object().SetPosition(places[i]);
+    roomSize = screen.Size();
 }
 
 void TowerOption::Open() { CallOptionAtPoint(tpc.Get()); }
@@ -57,7 +96,6 @@ void TowerOption::Open() { CallOptionAtPoint(tpc.Get()); }
 void TowerOption::CallOptionAtPoint(TowerPointController* point) {
     for (Ref<TowerButton>& button : myButton) button->Object().SetActive(false);
     if (!point) return;
-    Place();
     if (BaseTower* tower = point->myTower.Get()) {
         ShowChoices(*tower);
     } else {
@@ -66,7 +104,11 @@ void TowerOption::CallOptionAtPoint(TowerPointController* point) {
         for (size_t i = 0; i < towers.size() && i < std::size(kPlaces); ++i)
             myButton[kPlaces[i]]->Init(towers[i].Get(), BUILD);
     }
+    chosen = point->chosen;
+    chosen->SetActive(true);
+    Arrange();
     body->SetActive(true);
+    Frame();
     Tween::Stop(*body);
     body->SetScale({0.7f, 0.7f});
     Tween::Scale(*body, {1, 1}, 0.12f).SetEase(Ease::OutQuad).RealTime();
@@ -96,6 +138,7 @@ void TowerOption::Close() {
     if (tpc && tpc->myTower) EventManager::OnDeselectUnit(tpc->myTower.Get());
     RemovePreview();
     HideEvent();
+    if (chosen) chosen->SetActive(false);
     body->SetActive(false);
 }
 
@@ -234,9 +277,8 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
             return ShowIcon(OriginImage = flagImage, faceImage);
         case TowerOption::SELL:
             ShowIcon(OriginImage = sellImage, faceImage);
-            cost->SetText(std::to_string(GameData::Instance().CurrentWave() < 1 ? tower->GetSellCostInit()
-                                                                                : tower->GetSellCost()));
-            return;
+            iCost = GameData::Instance().CurrentWave() < 1 ? tower->GetSellCostInit() : tower->GetSellCost();
+            return cost->SetText("+" + std::to_string(iCost));
         case TowerOption::BUILD:
         case TowerOption::UPGRADE:
             break;

@@ -56,12 +56,17 @@ class TowerOption : public Component, public UIGameplay {
     void ShowChoices(BaseTower& tower);
     void ShowPreview(int type);
     void RemovePreview();
-    void Place();
+    Vec2 OnCanvas(Vec2 point) const;
+    void Arrange();
 
     static inline Ref<TowerOption> instance;
     Ref<BaseTower> preview;  // stands on the point, but was not built
     Ref<TowerPointController> previewPoint;
     LifeRef<BaseTower> rallyTower;
+    Ref<SceneObject> chosen;        // around the foot of its point
+    std::vector<Vec2> usualPlaces;  // of the buttons around its middle
+    Vec2 aside;                     // how far its middle is from its point
+    Vec2 roomSize;                  // of the screen for which it was arranged
 };
 
 class TowerButton : public Component {

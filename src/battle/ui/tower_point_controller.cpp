@@ -10,6 +10,7 @@ REGISTER_COMPONENT(TowerPointController);
 void TowerPointController::Describe(Type<TowerPointController>& t) {
     t.Base<Component>();
     t.Field("defaultPos", &TowerPointController::defaultPos);
+    t.Field("chosen", &TowerPointController::chosen);
 }
 
 void TowerPointController::OnWake() {

@@ -11,6 +11,7 @@ class TowerPointController : public Component {
     Ref<BaseTower> myTower;  // the tower on it, or the preview of one
     Vec2 defaultPos;         // where the troops of a tower gather that is built here
     Ref<SpriteRenderer> myRenderer;
+    Ref<SceneObject> chosen;  // shown while its ring is open
     // A tap on it or on its tower: opens the ring of what can be done here.
     void OnPressed();
     void SetVisible(bool visible);

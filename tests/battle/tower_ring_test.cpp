@@ -1,0 +1,156 @@
+// The ring of a building place, on every map and screen: whoever means one thing touches no other.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "battle/towers/tower_manager.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/ring_layout.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/start_button_manager.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/ui_manager.h"
+#include "content/content_check.h"
+#include "data/data_storage.h"
+#include "engine/scene/scene_file.h"
+#include "player/base_user.h"
+
+namespace {
+
+// The screen of a battle with all its controls, over the places and gates of one map after the other.
+struct RingField {
+    World world;
+    SceneObject* map = nullptr;
+    std::vector<TowerPointController*> points;
+    int rings = 0;
+
+    RingField(const char* hud, size_t heroes) {
+        DataStorage::Instance().LoadData();
+        BaseUser::Instance().LoadData();
+        SceneObject& camera = world.Create("camera");
+        camera.SetActive(false);
+        auto& lens = camera.Add<Camera>();
+        camera.Add<CameraController>().myCamera = &lens;
+        camera.SetActive(true);
+        FindTemplate("BattlePools")->Instantiate(world.Root());
+        FindTemplate(hud)->Instantiate(world.Root());
+        for (size_t i = 0; i < heroes; ++i) {
+            HeroButton& button = *UIManager::Instance()->listBtnHero[i];
+            button.Object().SetActive(true);
+            button.mySkill->Object().SetActive(true);
+        }
+    }
+
+    void Show(const SceneObject& model, bool hasGates) {
+        if (map) map->Destroy();
+        map = &world.Create("map");
+        map->Add<MapController>();
+        points.clear();
+        for (int i = 0; i < model.ChildCount(); ++i)
+            if (model.Child(i).Get<TowerPointController>())
+                points.push_back(model.Child(i).Instantiate(*map).Get<TowerPointController>());
+        world.RunFrame(0, 0);
+        if (!hasGates) return;
+        StartButtonManager& gates = *StartButtonManager::Instance();
+        gates.HideAllBtn();
+        int gate = 0;
+        auto open = [&](const LineController& road) {
+            gates.RegisterButton(road.line1.front(), gate);
+            gates.ShowButton(gate++, 0);
+        };
+        model.ForEach<LineController>(open, true);
+    }
+
+    // Opens the ring of each place, empty or with that tower, and names what a finger confuses there.
+    std::string Confusions(BaseTower* tower) {
+        TowerOption& ring = *TowerOption::Instance();
+        const Canvas& canvas = *ring.Object().GetInParents<Canvas>();
+        const CameraController& camera = *CameraController::Instance();
+        std::string found;
+        for (TowerPointController* point : points) {
+            ++rings;
+            point->myTower = tower;
+            if (tower) tower->SetPosition(point->Object().WorldPosition());
+            ring.tpc = point;
+            ring.Open();
+            ring.body->SetScale({1, 1});
+
+            struct Thing {
+                const SceneObject& object;
+                Vec2 middle;
+            };
+            std::vector<Thing> buttons, others;
+            UIManager::Instance()->Object().ForEach<Selectable>([&](const Selectable& control) {
+                const SceneObject& object = control.Object();
+                const Vec2 middle = canvas.ToScreen(object).Apply(object.LocalRect().Center());
+                (object.IsInside(ring.Object()) ? buttons : others).push_back({object, middle});
+            });
+            for (const TowerPointController* other : points)
+                if (other != point)
+                    others.push_back(
+                        {other->Object(), camera.WorldToScreen(other->Object().WorldPosition())});
+
+            auto isOn = [&](const Thing& button, const Thing& other) {
+                if (other.object.HasRect())
+                    return other.object.LocalRect().Contains(
+                        canvas.ToScreen(other.object).Inverse().Apply(button.middle));
+                return Distance(camera.ScreenToWorld(button.middle), other.object.WorldPosition()) <
+                       other.object.Get<CircleArea>()->radius;
+            };
+            for (const Thing& other : others) {
+                const Selectable* touched = Touches::SelectableAt(other.middle);
+                bool isConfused = touched && touched->Object().IsInside(ring.Object());
+                for (const Thing& button : buttons) isConfused |= isOn(button, other);
+                if (isConfused)
+                    found += fmt::format("\n{}, {}: {}", point->Object().name,
+                                         tower ? tower->Object().name : "empty", other.object.name);
+            }
+            for (const Thing& button : buttons)
+                if (Touches::SelectableAt(button.middle) != button.object.Get<Selectable>())
+                    found += "\n" + point->Object().name + ": " + button.object.name + " is covered";
+            ring.Close();
+            point->myTower = nullptr;
+        }
+        return found;
+    }
+};
+
+}  // namespace
+
+TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
+    struct Kind {
+        TowerType type;
+        int level;
+    };
+    for (const Vec2 size : {Vec2{960, 720}, Vec2{1280, 720}, Vec2{1600, 720}})
+        for (const bool isArena : {false, true}) {
+            Screen::SetSize(size);
+            RingField field(isArena ? "ArenaHud" : "BattleHud", isArena ? 6 : 3);
+            if (isArena) UIManager::Instance()->Object().FindByName("block")->SetActive(false);
+            std::vector<BaseTower*> towers{nullptr};
+            for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
+                                              Kind{TowerType::Barrack, 2}, Kind{TowerType::Barrack, 3}})
+                towers.push_back(TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, 0));
+            for (const std::string& file : ContentFiles("templates/Maps", ".xml")) {
+                const std::string name = std::filesystem::path(file).stem();
+                if (name.find("map_") == name.npos || name.starts_with("trial") != isArena) continue;
+                field.Show(*FindTemplate("Maps/" + name), !isArena);
+                for (BaseTower* tower : towers)
+                    EXPECT_EQ(field.Confusions(tower), "") << name << " on a screen " << size.x << " wide";
+            }
+            EXPECT_GT(field.rings, isArena ? 100 : 2000);
+        }
+    Screen::SetSize({1280, 720});
+}
+
+TEST(TowerRingTest, WhoChoosesFirstIsClearWhereOthersFindNoRoom) {
+    RingLayout layout({0, 0}, {-640, -360, 1280, 720});
+    layout.Avoid({-400, -400, 800, 500}, 0, 300);
+    layout.Avoid({-400, -400, 380, 800}, 0, 300);
+    std::vector<Vec2> places{{0, -126}, {0, 126}, {-120, 39}, {120, 39}, {-89, -89}};
+    const Vec2 sell = layout.Arrange(places) + places[0];
+    EXPECT_GT(sell.x, -20);
+    EXPECT_GT(sell.y, 100);
+}
