@@ -18,7 +18,7 @@ static const LocalDataRecord<Table>* MembershipRow() {
 
 class MembershipBenefitItem final : public Component {
   public:
-    static constexpr int kAll[] = {0, 1, 2, 3, 4};
+    static constexpr int kAll[] = {0, 1, 2, 3, 4, 5};
     std::vector<const Sprite*> listIcons;
     Ref<Image> icon;
     Ref<Label> content, index;
@@ -32,25 +32,10 @@ class MembershipBenefitItem final : public Component {
     }
 
     void InitData(int id) {
-        idItem = id;
-        const auto* localData = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>();
-        if (!localData) return;
-        content->SetText(GetDescBenefit(*localData));
+        content->SetText(LocalizeUtils::GetText("event/event_0_benefit_" + std::to_string(id)));
         index->SetText(std::to_string(id + 1));
-        icon->sprite = GetIcon();
+        icon->sprite = listIcons.at(static_cast<size_t>(id));
     }
-
-  private:
-    std::string GetDescBenefit(const MemebershipBenefitLocalData& localData) const {
-        const std::string key = "event/event_0_benefit_" + std::to_string(idItem);
-        if (idItem == 0) return LocalizeUtils::GetFormattedText(key, {localData.goldDropBonus * 100});
-        if (idItem == 1) return LocalizeUtils::GetFormattedText(key, {localData.critRateBonus * 100});
-        if (idItem == 3) return LocalizeUtils::GetFormattedText(key, {localData.shoesBonus});
-        return LocalizeUtils::GetText(key);
-    }
-    const Sprite* GetIcon() const { return listIcons.at(idItem == 2 ? 1 : idItem == 3 ? 2 : 0); }
-
-    int idItem = 0;
 };
 REGISTER_COMPONENT(MembershipBenefitItem);
 

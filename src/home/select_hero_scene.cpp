@@ -346,7 +346,7 @@ void SelectHeroScene::ClickBtnSelectMode(int idMode) {
         }
         ShowStarMode(MapStars(), difficultyType);
     } else if (next && static_cast<int>(next()) < idMode) {
-        Notify("popup/notify_dailydungeon");
+        Notify("popup/notify_earlier_difficulty");
     } else if (next) {
         ChooseDifficulty(idMode);
         ShowStarMode(DataUtils::GetMaxStar(difficultyType), difficultyType);
@@ -390,39 +390,38 @@ void SelectHeroScene::LoadLocalize() {
 }
 
 void SelectHeroScene::ShowConditions() {
-    std::vector<std::string> lines;
-    if (playType == GameMode::CAMPAIGN) {
+    std::vector<ChallengeGoal> goals;
+    if (playType == GameMode::CHALLENGE)
+        goals = GetChallengeGoals(idMap);
+    else
         for (const char* key :
              {"map/challenge_condition_type_6", "map/condition_star_2", "map/condition_star_3"})
-            lines.push_back(LocalizeUtils::GetText(key));
-    } else {
-        for (const ChallengeData* row :
-             BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
-            if (row->mapId != idMap) continue;
-            for (const ChallengeCondition& condition : row->conditions)
-                lines.push_back(LocalizeUtils::GetFormattedText(
-                    "map/challenge_condition_type_" +
-                        std::to_string(static_cast<int>(condition.conditionType)),
-                    {condition.conditionValue}));
-            break;
-        }
-    }
+            goals.push_back({.text = LocalizeUtils::GetText(key)});
+
+    // However many there are, they share the card. Each stands beside the stars that it gives.
+    constexpr float kStarStep = 40;
+    const float height = (_challengeCondition[0]->Object().Parent()->Size().y - 24) /
+                         static_cast<float>(std::max<size_t>(goals.size(), 1));
+    auto moveTo = [](SceneObject& part, float middle) {
+        part.SetPosition({part.Position().x, middle + part.Size().y * (part.Layout().pivot.y - 0.5f)});
+    };
+    size_t stars = 0;
     for (size_t i = 0; i < _challengeCondition.size(); ++i) {
-        const bool isShown = i < lines.size();
-        _challengeCondition[i]->Object().SetActive(isShown);
-        listStarsConditon[i]->Object().SetActive(isShown);
-        listStarsConditon[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
-        if (!isShown) continue;
-        _challengeCondition[i]->SetText(lines[i]);
-        // However many there are, they share the card.
         SceneObject& line = _challengeCondition[i]->Object();
-        const float height = (line.Parent()->Size().y - 24) / static_cast<float>(lines.size());
+        line.SetActive(i < goals.size());
+        if (i >= goals.size()) continue;
         const float middle = -12 - height * (static_cast<float>(i) + 0.5f);
+        _challengeCondition[i]->SetText(goals[i].text);
         line.SetSize({line.Size().x, height - 6});
-        _challengeCondition[i]->size = lines.size() == 1 ? 32 : 23;
-        for (SceneObject* part : {&line, &listStarsConditon[i]->Object()})
-            part->SetPosition(
-                {part->Position().x, middle + part->Size().y * (part->Layout().pivot.y - 0.5f)});
+        moveTo(line, middle);
+        for (int star = 0; star < goals[i].stars && stars < listStarsConditon.size(); ++star)
+            moveTo(
+                listStarsConditon[stars++]->Object(),
+                middle + kStarStep * (static_cast<float>(goals[i].stars - 1) / 2 - static_cast<float>(star)));
+    }
+    for (size_t i = 0; i < listStarsConditon.size(); ++i) {
+        listStarsConditon[i]->Object().SetActive(i < stars);
+        listStarsConditon[i]->sprite = listSpriteStar[static_cast<size_t>(difficultyType)];
     }
 }
 
@@ -438,7 +437,28 @@ void SelectHeroScene::ShowEnergy() {
 
 // ---- start ----
 
+// The rule of a challenge that this team breaks by its size; none when it keeps them all.
+std::string SelectHeroScene::RuleBrokenByTeam() const {
+    if (playType != GameMode::CHALLENGE) return "";
+    MapDataUse use;
+    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) use.heroUse += slot->Object().IsSelfActive();
+    for (const ChallengeGoal& goal : GetChallengeGoals(idMap))
+        if (goal.rule.conditionType == ChallengeConditionType::HERO_USE && !goal.rule.IsPass(use))
+            return goal.text;
+    return "";
+}
+
 void SelectHeroScene::PlayGame() {
+    const std::string rule = RuleBrokenByTeam();
+    if (rule.empty()) return PayAndChoose();
+    auto answer = [this](bool isSure) {
+        if (isSure) PayAndChoose();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
+                                 {this, "team", answer});
+}
+
+void SelectHeroScene::PayAndChoose() {
     const SelectHeroMode& mode = RowOf(playType);
     if (mode.pay) return mode.pay({this, &SelectHeroScene::ChooseBattle});
     ChooseBattle();

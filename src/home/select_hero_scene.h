@@ -102,6 +102,8 @@ class SelectHeroScene : public SSController {
     enum { STORY_TAB, GOALS_TAB };
 
     int MapStars() const;
+    std::string RuleBrokenByTeam() const;
+    void PayAndChoose();
     void ChooseBattle();
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();

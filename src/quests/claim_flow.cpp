@@ -1,13 +1,16 @@
 #include "quests/claim_flow.h"
 
 #include "data/names/scene_names.h"
+#include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_data.h"
 #include "framework/scene/scene_manager.h"
 #include "services/ads_manager.h"
 
 void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {
-    if (!AdsManager::Instance().CanShowRewardAds(placement)) return pay(false);
+    AdsManager& ads = AdsManager::Instance();
+    if (!ads.CanShowRewardAds(placement)) return pay(false);
+    if (PlayerView::Current().HasMembership()) return ads.ShowRewardAds(placement, pay);  // there is no catch
     auto answer = [placement, pay](bool wantsVideo) {
         if (wantsVideo)
             AdsManager::Instance().ShowRewardAds(placement, pay);

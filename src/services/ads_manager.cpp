@@ -93,7 +93,8 @@ IAdsService* AdsManager::FindReady(AdsPlacementType placement) const {
 
 bool AdsManager::IsCanShowAds(AdsPlacementType placement) const {
     try {
-        return Data().CanWatchAds(placement) && FindReady(placement);
+        return Data().CanWatchAds(placement) &&
+               (PlayerView::Current().HasMembership() || FindReady(placement));
     } catch (const std::exception& e) {
         Log::Exception(e);
         return false;

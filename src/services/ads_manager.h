@@ -40,7 +40,7 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     void OnDestroy() override;
     bool IsInitialize() const { return isInit; }
 
-    // A video is ready, and the player may still watch one there today.
+    // The player may still watch a video there today, and one is ready or he needs none.
     bool IsCanShowAds(AdsPlacementType placement) const;
     bool CanShowRewardAds(AdsPlacementType placement) const { return IsCanShowAds(placement); }
     // Members are paid at once, without a video. A second request takes the place of the first.

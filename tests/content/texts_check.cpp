@@ -8,15 +8,20 @@
 
 CONTENT_CHECK(NumbersInTexts) {
     DataStorage::Instance().LoadData();
+    std::vector<std::string> files{"texts/en.txt"};
+    for (const char* folder : {"scenes", "templates"})
+        for (const std::string& file : ContentFiles(folder, ".xml")) files.push_back(file);
     std::set<std::string> told;
-    const std::string texts = ProjectFile("content/texts/en.txt");
     const std::regex name(R"(\{([a-z]\w*)\})");
-    for (std::string_view line : Split(texts, '\n')) {
-        if (line.starts_with('#')) continue;
-        for (std::cregex_iterator found(line.begin(), line.end(), name), end; found != end; ++found)
-            if (told.insert((*found)[1]); !TextValue::All().contains((*found)[1].str()))
-                faults.push_back("content/texts/en.txt: no TEXT_VALUE fills " + (*found)[0].str() + " in " +
-                                 std::string(line));
+    for (const std::string& file : files) {
+        const std::string text = ProjectFile("content/" + file);
+        for (std::string_view line : Split(text, '\n')) {
+            if (line.starts_with('#')) continue;
+            for (std::cregex_iterator found(line.begin(), line.end(), name), end; found != end; ++found)
+                if (told.insert((*found)[1]); !TextValue::All().contains((*found)[1].str()))
+                    faults.push_back("content/" + file + ": no TEXT_VALUE fills " + (*found)[0].str() +
+                                     " in " + std::string(line));
+        }
     }
     for (const auto& [value, read] : TextValue::All())
         if (!told.contains(std::string(value)) || read() <= 0)

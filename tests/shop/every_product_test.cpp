@@ -39,6 +39,11 @@ struct Sale {
     bool isPaidInGame = false;
 };
 
+bool IsOwnedOnce(const GiftItem& gift) {
+    return gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple ||
+           IsTypeHeroSkin(gift.type);
+}
+
 struct EveryProductTest : TitleTest {
     using Found = std::optional<Promise>;
     std::vector<Sale> sales;
@@ -297,14 +302,16 @@ struct EveryProductTest : TitleTest {
         Do("wait 0.5");
     }
 
-    void Buy(const Sale& sale) {
+    void Buy(const Sale& sale, const std::vector<GiftItem>& owned = {}) {
         for (HeroItem& hero : User().InfoData.Heroes) hero.SetUnlock(hero.id < 3);
         User().ShopData.InitAll();
         User().ShopData.SetTimeRemainSalebundleChampion(1);  // it hides the two smallest boxes
         User().ShopData.AddItemPurchase("earlier");          // the special one is for those who have bought
         User().InfoData.autoSkillData = {};
         User().Accessories.InitAll();
+        RewardUtils::AddData(owned, true, "test");
         const Found promise = sale.find();
+        if (!promise && !owned.empty()) return GoHome();  // it is closed to him
         ASSERT_TRUE(promise);
         const float price = std::stof(promise->price.substr(promise->price.find_last_of("$ ") + 1));
         std::vector<GiftItem> fixed = promise->gifts;
@@ -344,8 +351,7 @@ struct EveryProductTest : TitleTest {
         EXPECT_EQ(Owned(), expected);
         EXPECT_NEAR(User().ShopData.RevenueBuyIAP, sale.isPaidInGame ? 0 : price, 0.001);
         for (const GiftItem& gift : fixed)
-            if (gift.type == ItemType::Hero || gift.type == ItemType::UnlockTowerPurple ||
-                IsTypeHeroSkin(gift.type)) {
+            if (IsOwnedOnce(gift)) {
                 EXPECT_FALSE(DataUtils::CheckCanBuyItem(gift, false, "")) << ToText(gift.type) << gift.id;
             }
         User().Daily.RefreshNewDay();
@@ -356,6 +362,10 @@ struct EveryProductTest : TitleTest {
         for (const Sale& sale : sales) {
             SCOPED_TRACE(sale.row->productID + " " + ToText(sale.row->type) + std::to_string(sale.row->id));
             ASSERT_NO_FATAL_FAILURE(Buy(sale));
+            // Once more, by somebody who has the first of several heroes, towers or looks.
+            std::vector<GiftItem> parts = GiftsOfRow(*sale.row);
+            std::erase_if(parts, [](const GiftItem& gift) { return !IsOwnedOnce(gift); });
+            if (parts.size() > 1) ASSERT_NO_FATAL_FAILURE(Buy(sale, {parts[0]})) << "with a part of it";
         }
     }
 };

@@ -269,8 +269,8 @@ def skins():
             gain = best[skin["stat"]] * part / 100 if skin["stat"] in best else part
             looks.append({"id": number, "hero_id": skin["hero"], "skin_id": skin["skin"], skin["stat"]: round(gain, 1)})
             offers.append(dict(item_id=number, id=skin["skin"], quantity=1, type=skin["item_type"], price=dollars(600),
-                               product_id=f"skin{number}", is_lock="false", exclusive_event_type=0, topaz_price=2500,
-                               skin_rarity=skin["rarity"]))
+                               product_id=f"skin{number}", vip_point=10 * math.ceil(dollars(600)), is_lock="false",
+                               exclusive_event_type=0, topaz_price=2500, skin_rarity=skin["rarity"]))
     yield "hero_skin/hero_skin_data", SKIN, looks
     yield "hero_skin/hero_skin_unlock", list(offers[0]), offers
 

@@ -48,9 +48,13 @@ LocalDataType BattleMode::EnemyTable() const {
     return GamePlayUtils::GetEnemyDataType(StartGameData::selectedDifficulty);
 }
 
+BaseItem BattleMode::PlayItem() {
+    return DataUtils::GetEnergyPlayItem(StartGameData::selectedMode, StartGameData::selectedDifficulty)
+        .value();
+}
+
 bool BattleMode::CheckPlayItem() {
-    const BaseItem item =
-        DataUtils::GetEnergyPlayItem(StartGameData::selectedMode, StartGameData::selectedDifficulty).value();
+    const BaseItem item = PlayItem();
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
     PopUpUtils::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {LocalizeUtils::GetItemName(item)}));

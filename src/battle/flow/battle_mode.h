@@ -40,6 +40,8 @@ class BattleMode {
     // begin; the player has been told why.
     virtual bool Begin() = 0;
     virtual bool BeginAgain() = 0;
+    // What a replay takes, at once or when it is won.
+    virtual std::optional<BaseItem> ReplayPrice() const { return std::nullopt; }
     // Tells whoever counts that it begins again; `state` is how the last one ended.
     virtual void ReportReplay(int /*state*/) const {}
     // The same for leaving it before its end.
@@ -102,7 +104,9 @@ class BattleMode {
     static const MapText* FindTable(const std::vector<MapText>& tables, int index);
     // A table of the usual kind: start values, then waves.
     static std::optional<MapTable> ReadWaves(const std::vector<MapText>& tables, int index);
-    // For modes that are paid with an item when they are won. Tells the player when he lacks it.
+    // Of modes that are paid with an item.
+    static BaseItem PlayItem();
+    // For those that are paid when they are won. Tells the player when he lacks it.
     static bool CheckPlayItem();
 
   private:

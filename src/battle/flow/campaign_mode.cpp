@@ -47,12 +47,19 @@ class CampaignMode : public BattleMode {
 
     bool BeginAgain() override {
         paid.reset();
-        if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId && !PayEnergy(false)) {
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/not_enough_stamina"));
+        const std::optional<BaseItem> price = ReplayPrice();
+        if (price && !PayEnergy(false)) {
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+                "popup/not_enough_stamina", {LocalizeUtils::GetItemName(*price, true)}));
             return false;
         }
         EventGame::InvokeEventStartCampaignMap();
         return true;
+    }
+
+    std::optional<BaseItem> ReplayPrice() const override {
+        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId) return std::nullopt;
+        return PlayItem();
     }
 
     void ReportReplay(int state) const override {
@@ -121,9 +128,7 @@ class CampaignMode : public BattleMode {
     bool PayEnergy(bool offersMore) {
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
-        const BaseItem energy(
-            0, DataUtils::GetEnergyPlay(StartGameData::selectedMode, StartGameData::selectedDifficulty),
-            ItemType::CampaignEnergy);
+        const BaseItem energy = PlayItem();
         if (!user.MoneyData.CheckCanBuyItem(energy, offersMore)) return false;
         paid = energy;
         RewardUtils::AddSpentData(energy, true, AnalyticsConstants::CAMPAIGN);
@@ -165,20 +170,12 @@ class ChallengeBattleMode final : public CampaignMode {
     }
 
   private:
-    // Each condition that was not kept costs one.
     static int GetChallengeStar() {
-        const int band = static_cast<int>(StartGameData::selectedDifficulty) * 3;
-        int star = band + 3;
-        for (const ChallengeData* row :
-             BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
-            if (row->mapId != StartGameData::selectedMapId) continue;
-            const MapDataUse use = CheckConditionService::Instance().GetConditionData();
-            for (const ChallengeCondition& condition : row->conditions)
-                if (!condition.IsPass(use)) --star;
-            return std::max(star, band + 1);  // a victory counts for its own difficulty
-        }
-        Log::Warning("[Chalenge] Condition not found");
-        return star;
+        const MapDataUse use = CheckConditionService::Instance().GetConditionData();
+        int star = 0;
+        for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId))
+            if (goal.rule.IsPass(use)) star += goal.stars;
+        return static_cast<int>(StartGameData::selectedDifficulty) * 3 + std::min(star, 3);
     }
 };
 

@@ -8,6 +8,7 @@
 #include "data/names/scene_names.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 #include "engine/core/app.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
@@ -61,8 +62,11 @@ void GamePlayScene::HandleOnLoadingComplete() {
 
 // ---- speed ----
 
+static constexpr float kSpeedOfMembers = 3;
+TEXT_VALUE(membership_speed, kSpeedOfMembers);
+
 float GamePlayScene::FastestSpeed() const {
-    return LockScene::Instance().IsTest || PlayerView::Current().HasMembership() ? 3 : 2;
+    return LockScene::Instance().IsTest || PlayerView::Current().HasMembership() ? kSpeedOfMembers : 2;
 }
 
 void GamePlayScene::SetSpeed(float speed) {

@@ -8,13 +8,15 @@ REGISTER_COMPONENT(ChallengeRuleScene);
 void ChallengeRuleItemUI::Describe(Type<ChallengeRuleItemUI>& t) {
     t.Base<Component>();
     t.Field("detailsLb", &ChallengeRuleItemUI::detailsLb);
+    t.Field("starsLb", &ChallengeRuleItemUI::starsLb);
     t.Field("isPassGo", &ChallengeRuleItemUI::isPassGo);
 }
 
-void ChallengeRuleItemUI::SetData(const std::string& details, bool isPass, ChallengeConditionType type) {
-    detailsLb->SetText(details);
+void ChallengeRuleItemUI::SetData(const ChallengeRuleItem& rule) {
+    detailsLb->SetText(rule.details);
+    starsLb->SetText(std::to_string(rule.stars));
     // Lives may be lost; how many are left counts only at the end.
-    isPassGo->SetActive(!isPass && type != ChallengeConditionType::HEART);
+    isPassGo->SetActive(!rule.isPass && rule.type != ChallengeConditionType::HEART);
 }
 
 void ChallengeRuleScene::Describe(Type<ChallengeRuleScene>& t) {
@@ -30,8 +32,7 @@ void ChallengeRuleScene::OnSet(const Data& data) {
 void ChallengeRuleScene::SetData(const std::vector<ChallengeRuleItem>& conditions) {
     for (size_t i = 0; i < conditionsUI.size(); ++i) {
         conditionsUI[i]->Object().SetActive(i < conditions.size());
-        if (i < conditions.size())
-            conditionsUI[i]->SetData(conditions[i].details, conditions[i].isPass, conditions[i].type);
+        if (i < conditions.size()) conditionsUI[i]->SetData(conditions[i]);
     }
 }
 

@@ -10,14 +10,15 @@ struct ChallengeRuleItem {
     std::string details;
     bool isPass = false;
     ChallengeConditionType type = ChallengeConditionType::BARRACK;
+    int stars = 1;  // what it is worth
 };
 
 class ChallengeRuleItemUI : public Component {
   public:
     static void Describe(Type<ChallengeRuleItemUI>& t);
-    Ref<Label> detailsLb;
+    Ref<Label> detailsLb, starsLb;
     Ref<SceneObject> isPassGo;  // the mark of a broken rule
-    void SetData(const std::string& details, bool isPass, ChallengeConditionType type);
+    void SetData(const ChallengeRuleItem& rule);
 };
 
 class ChallengeRuleScene : public SSController {

@@ -3,6 +3,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
@@ -10,6 +11,30 @@
 #include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(PausePopupScene);
+
+// Stands on every button that begins the battle again.
+class ReplayPriceTag final : public Component {
+  public:
+    Ref<SceneObject> tag;  // gone when it is free
+    Ref<Image> icon;
+    Ref<Label> amount;
+
+    static void Describe(Type<ReplayPriceTag>& t) {
+        t.Base<Component>();
+        t.Field("tag", &ReplayPriceTag::tag);
+        t.Field("icon", &ReplayPriceTag::icon);
+        t.Field("amount", &ReplayPriceTag::amount);
+    }
+
+    void OnEnable() override {
+        const std::optional<BaseItem> price = BattleMode::Current().ReplayPrice();
+        tag->SetActive(price.has_value());
+        if (!price) return;
+        icon->sprite = PathUtils::GetIcon(*price);
+        amount->SetText("-" + std::to_string(price->quantity));
+    }
+};
+REGISTER_COMPONENT(ReplayPriceTag);
 
 void PausePopupScene::Describe(Type<PausePopupScene>& t) {
     t.Base<SSController>();
@@ -81,8 +106,12 @@ void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
 }
 
 void PausePopupScene::OnClickRestart() {
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_replay"),
-                                 {this, &PausePopupScene::HandleOnClickRestart});
+    const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
+    const std::string question = LocalizeUtils::GetText("popup/require_replay");
+    if (const auto price = BattleMode::Current().ReplayPrice())
+        PopUpUtils::ShowRequirePricePopup(question, *price, answer);
+    else
+        PopUpUtils::ShowRequirePopup(question, answer);
 }
 
 void PausePopupScene::HandleOnClickRestart(bool isSure) {

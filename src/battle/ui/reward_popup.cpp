@@ -154,11 +154,9 @@ void RewardPopupScene::OfferVideo(bool isOffered) {
 }
 
 void RewardPopupScene::OnClickRewardVideoBtn() {
-    const AdsPlacementType placement = BattleMode::Current().videoPlacement;
-    if (isAnswered || !GlobalFunction::IsConnect(true)) return;
-    if (!AdsManager::Instance().CanShowRewardAds(placement))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
-    AdsManager::Instance().ShowRewardAds(placement, {this, &RewardPopupScene::HandleVideo});
+    if (!isAnswered)
+        AdsManager::Instance().ShowRewardAds(BattleMode::Current().videoPlacement,
+                                             {this, &RewardPopupScene::HandleVideo});
 }
 
 void RewardPopupScene::HandleVideo(bool isFinished) {

@@ -303,16 +303,8 @@ void UIManager::CheckShowChallengeButton() {
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
     const MapDataUse use = CheckConditionService::Instance().GetConditionData();
-    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
-        if (row->mapId != StartGameData::selectedMapId) continue;
-        for (const ChallengeCondition& condition : row->conditions) {
-            const std::string key =
-                "map/challenge_condition_type_" + std::to_string(static_cast<int>(condition.conditionType));
-            rules.push_back({LocalizeUtils::GetFormattedText(key, {condition.conditionValue}),
-                             condition.IsPass(use), condition.conditionType});
-        }
-        break;
-    }
+    for (const ChallengeGoal& goal : GetChallengeGoals(StartGameData::selectedMapId))
+        rules.push_back({goal.text, goal.rule.IsPass(use), goal.rule.conditionType, goal.stars});
     SSSceneManager::Instance().PopUp(SceneNameConstants::CHALLENGE_RULE_SCENE, rules);
 }
 

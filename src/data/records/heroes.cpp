@@ -3,6 +3,15 @@
 #include "data/formulas/stats_utils.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
+
+static MemebershipBenefitLocalData BenefitsOfMembers() {
+    const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
+    return rows.empty() ? MemebershipBenefitLocalData() : *rows.front();
+}
+TEXT_VALUE(membership_rubies, BenefitsOfMembers().goldDropBonus * 100);
+TEXT_VALUE(membership_critical, BenefitsOfMembers().critRateBonus * 100);
+TEXT_VALUE(membership_energy, BenefitsOfMembers().shoesBonus);
 
 void BaseHeroCacheData::AddDamage(float value) {
     minDamage += value;
@@ -273,9 +282,7 @@ BaseHeroCacheData BaseHeroData::CalculateTotalStats() const {
     total.attackSpeed = total.attackSpeed / (1 + faster);
 
     if (skin) CalculateHeroSkinCurrentBonus(*skin, total);
-    const auto& benefits = BaseData::Instance().GetAllLocalData<LocalDataType::MEMEBERSHIP_BENEFIT>();
-    if (PlayerView::Current().HasMembership() && !benefits.empty())
-        total.critChance += benefits.front()->critRateBonus;
+    if (PlayerView::Current().HasMembership()) total.critChance += BenefitsOfMembers().critRateBonus;
     total.ClampStatsLimit();
     return total;
 }

@@ -1,5 +1,7 @@
 #include "data/records/maps.h"
 
+#include "data/text/localize_utils.h"
+
 void EnergyCampaignLocalData::Describe(Type<EnergyCampaignLocalData>& t) {
     t.Field("energy_init", &EnergyCampaignLocalData::energyInit).Required();
     t.Field("max_energy", &EnergyCampaignLocalData::maxEnergy).Required();
@@ -60,4 +62,19 @@ void ChallengeCondition::Describe(Type<ChallengeCondition>& t) {
 void ChallengeData::Describe(Type<ChallengeData>& t) {
     t.Base<BaseItemData>();
     t.Field("map_id", &ChallengeData::mapId);
+}
+
+std::vector<ChallengeGoal> GetChallengeGoals(int mapId) {
+    const std::string key = "map/challenge_condition_type_";
+    std::vector<ChallengeGoal> goals{{.text = LocalizeUtils::GetText(key + "6"), .stars = 3}};
+    for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
+        if (row->mapId != mapId) continue;
+        for (const ChallengeCondition& rule : row->conditions) {
+            const std::string type = std::to_string(static_cast<int>(rule.conditionType));
+            goals.push_back({rule, LocalizeUtils::GetFormattedText(key + type, {rule.conditionValue})});
+            goals.front().stars = std::max(goals.front().stars - 1, 1);  // a victory counts in any case
+        }
+        break;
+    }
+    return goals;
 }

@@ -57,3 +57,11 @@ struct ChallengeData : BaseItemData {
     static void Describe(Type<ChallengeData>& t);
 };
 LOCAL_DATA(ChallengeMode, ChallengeData);
+
+// What the three stars of a challenge are for: the victory, then one for each rule that was kept.
+struct ChallengeGoal {
+    ChallengeCondition rule{ChallengeConditionType::NONE};
+    std::string text;
+    int stars = 1;
+};
+std::vector<ChallengeGoal> GetChallengeGoals(int mapId);

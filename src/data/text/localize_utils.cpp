@@ -4,6 +4,7 @@
 
 #include "data/item_type.h"
 #include "data/names/loc_keys.h"
+#include "data/player_view.h"
 #include "data/text/text_value.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
@@ -45,6 +46,15 @@ Texts& Store() {
     return texts;
 }
 
+// Members are never shown a video: "KEY_member" says it without one.
+const std::string* Find(std::string_view key) {
+    const Texts& store = Store();
+    auto text =
+        PlayerView::Current().HasMembership() ? store.find(std::string(key) + "_member") : store.end();
+    if (text == store.end()) text = store.find(key);
+    return text == store.end() ? nullptr : &text->second;
+}
+
 std::string Key(std::string_view area, int id) { return std::string(area) + std::to_string(id); }
 std::string Key(std::string_view area, int id, int part) {
     return Key(area, id) + "_" + std::to_string(part);
@@ -62,22 +72,22 @@ void LocalizeUtils::ClearCachedLocalize() { texts.clear(); }
 LanguageType LocalizeUtils::Language() { return current; }
 
 std::string LocalizeUtils::GetText(std::string_view key) {
-    auto it = Store().find(key);
-    return it == Store().end() ? std::string() : TextValue::Fill(it->second);
+    const std::string* text = Find(key);
+    return text ? TextValue::Fill(*text) : "";
 }
 
 std::string LocalizeUtils::GetFormattedText(std::string_view key, std::span<const FormatValue> args) {
-    auto it = Store().find(key);
-    auto text = it == Store().end() ? std::nullopt : TryFormat(TextValue::Fill(it->second), args);
+    const std::string* found = Find(key);
+    auto text = found ? TryFormat(TextValue::Fill(*found), args) : std::nullopt;
     if (text) return *text;
-    Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) + ", Exception: " +
-               (it == Store().end() ? "there is no such text" : "the text has places for more values"));
+    Log::Error("Key: " + std::string(key) + ", Language: " + ToText(current) +
+               ", Exception: " + (found ? "the text has places for more values" : "there is no such text"));
     return "";
 }
 
 std::string LocalizeUtils::Translate(std::string_view keyOrText) {
-    auto it = Store().find(keyOrText);
-    return it == Store().end() ? std::string(keyOrText) : TextValue::Fill(it->second);
+    const std::string* text = Find(keyOrText);
+    return TextValue::Fill(text ? *text : std::string(keyOrText));
 }
 
 std::string LocalizeUtils::GetHeroName(int id) { return GetText(Key("hero/hero_name", id)); }

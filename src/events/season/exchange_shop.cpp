@@ -138,8 +138,8 @@ class SeasonExchangeScene final : public SeasonScreen {
         auto hear = [this, &row](bool isYes) {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_item"),
-                                     {this, "exchange", hear});
+        PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_item"),
+                                          row.GetSpentItem(), {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {

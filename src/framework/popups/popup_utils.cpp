@@ -60,6 +60,13 @@ void PopUpUtils::ShowRequirePopup(std::string question, Callback<bool> callback,
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
+void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback) {
+    const BaseItem shown(price.id, std::abs(price.quantity), price.type);
+    question +=
+        "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
+    ShowRequirePopup(std::move(question), std::move(callback));
+}
+
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
     RequirePopupData data;
     data.details = LocalizeUtils::GetText("popup/double_speed_ads");

@@ -38,6 +38,8 @@ struct PopUpUtils {
     // A question; the callback gets the answer. Empty names are the usual ones.
     static void ShowRequirePopup(std::string question, Callback<bool> callback, std::string title = "",
                                  std::string btnExitName = "", std::string btnOkName = "");
+    // The same before something is taken: it names the price.
+    static void ShowRequirePricePopup(std::string question, const BaseItem& price, Callback<bool> callback);
     // Whether to watch a video for a faster battle.
     static void ShowRequirePopupAdsIngame(Callback<bool> callback);
     static void ShowRequirePopupLogin(Callback<bool> callback);

@@ -100,6 +100,7 @@ void TopazMineContent::Describe(Type<TopazMineContent>& t) {
     t.Field("baseButton", &TopazMineContent::baseButton);
     t.Field("uiItems", &TopazMineContent::uiItems);
     t.Field("remainUI", &TopazMineContent::remainUI);
+    t.Field("clockGo", &TopazMineContent::clockGo);
 }
 
 void TopazMineContent::OnEnable() {
@@ -112,6 +113,8 @@ void TopazMineContent::OnEnable() {
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
                             false, {this, &TopazMineContent::HandleOnClick});
     }
+    // The new day brings energy only to who has none.
+    clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
     const TimeManager& clock = TimeManager::Instance();
     remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
                             LocalizeUtils::GetText("event/refresh_in"), {}, TimeRemainFormatType::HHMMSS);

@@ -31,6 +31,7 @@ class TopazMineContent final : public Component {
     Ref<SceneObject> uiButtonExit, baseButton;  // the screen's, which give way to the page
     std::vector<Ref<UITopazMineItem>> uiItems;
     Ref<TimeRemainUI> remainUI;
+    Ref<SceneObject> clockGo;
     static void Describe(Type<TopazMineContent>& t);
 
     void OnEnable() override;

@@ -31,6 +31,7 @@ class TopazMineMode final : public BattleMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return CheckPlayItem(); }
+    std::optional<BaseItem> ReplayPrice() const override { return PlayItem(); }
     void ReportReplay(int) const override {
         RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
     }

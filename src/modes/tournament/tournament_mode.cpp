@@ -66,6 +66,11 @@ class TournamentMode final : public BattleMode {
         return false;
     }
 
+    std::optional<BaseItem> ReplayPrice() const override {
+        return BaseItem(0, TournamentService::Instance().Config.energy.value().usage_per_play,
+                        ItemType::TournamentEnergy);
+    }
+
     void ReportReplay(int) const override {
         if (const auto* scorer = TournamentModeController::Instance())
             RIRoroviraz::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));

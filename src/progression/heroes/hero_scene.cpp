@@ -216,8 +216,8 @@ void HeroScene::OnBtnUnlockHero() {
         };
         if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_unlock_hero"),
-                                 {this, "OnBtnUnlockHero", answer});
+    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_unlock_hero"), price,
+                                      {this, "OnBtnUnlockHero", answer});
 }
 
 void HeroScene::UnlockHeroByResource(int id) {

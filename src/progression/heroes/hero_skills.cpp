@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -71,6 +72,8 @@ void ContentSkillHero::TrainSkill() {
     ++skill->level;
     SaveAndTell();
 }
+
+TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);

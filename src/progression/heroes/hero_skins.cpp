@@ -17,6 +17,7 @@
 #include "progression/heroes/splash_art.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(StatsUIView);
@@ -136,6 +137,7 @@ void ContentSkinHero::Describe(Type<ContentSkinHero>& t) {
     t.Field("_bonusStatsUIView", &ContentSkinHero::_bonusStatsUIView);
     t.Field("_priceText", &ContentSkinHero::_priceText);
     t.Field("topazPrice", &ContentSkinHero::topazPrice);
+    t.Field("vipBonus", &ContentSkinHero::vipBonus);
     t.Field("skeletonGraphic", &ContentSkinHero::skeletonGraphic);
     t.Field("textRequireUnlock", &ContentSkinHero::textRequireUnlock);
     t.Field("textEquipped", &ContentSkinHero::textEquipped);
@@ -221,6 +223,7 @@ void ContentSkinHero::ShowButtons() {
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
     topazPrice->SetText(std::to_string(bundle->topazPrice));
+    vipBonus->SetData(bundle->vipPoint);
 }
 
 void ContentSkinHero::ShowRaritySkin() {
@@ -287,8 +290,8 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
-                                 {this, "BuyTopaz", answer});
+    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_skin"), price,
+                                      {this, "BuyTopaz", answer});
 }
 
 static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {

@@ -4,6 +4,7 @@
 #include "data/records/heroes.h"
 #include "progression/heroes/hero_card.h"
 
+class VipBonusUI;
 class Puppet;
 class UISplashArtHero;
 struct UnlockHeroSkinItemData;
@@ -69,6 +70,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     Ref<BaseButtonUI> _equipButton, _buyButton, buttonBuyTopaz, buttonEvent;
     Ref<BonusStatsUIView> _bonusStatsUIView;
     Ref<Label> _priceText, topazPrice;
+    Ref<VipBonusUI> vipBonus;
     Ref<Puppet> skeletonGraphic;  // shows how he fights in it
     Ref<SceneObject> textRequireUnlock, textEquipped;
 

@@ -71,9 +71,9 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
         if (RewardUtils::CheckUnlockHero(gift.id)) return;
         hasHero = true;
     }
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowRequirePricePopup(
         LocalizeUtils::GetText(hasHero ? "popup/require_unlock_hero" : "popup/require_buy_item"),
-        {this, &ShopAncientItemUI::Buy});
+        data->GetSpentItem(), {this, &ShopAncientItemUI::Buy});
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {

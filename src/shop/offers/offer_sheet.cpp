@@ -9,6 +9,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/offers/gift_row.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
@@ -26,8 +27,9 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
+    const bool isBox = row.type == ItemType::UnlockAllHero || row.type == ItemType::SaleDragonBundle;
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-        return bundle->GetRawGiftsItemsData();
+        return isBox ? WithoutOwned(bundle->GetRawGiftsItemsData()) : bundle->GetRawGiftsItemsData();
     if (row.GetGiftsConfig().empty()) return row.GetGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());

@@ -3,6 +3,7 @@
 #include "data/records/shop.h"
 #include "player/info.h"
 #include "player/rune_data.h"
+#include "shop/rewards/reward_utils.h"
 
 std::optional<GiftItem> GiftOf(const Data& data) {
     if (data.Is<GiftItem>()) return data.Get<GiftItem>();
@@ -23,4 +24,12 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
     if (data.Is<std::vector<RuneItem>>()) return AsGifts(data.Get<std::vector<RuneItem>>());
     if (data.Is<std::vector<BaseItem>>()) return AsGifts(data.Get<std::vector<BaseItem>>());
     return std::nullopt;
+}
+
+std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
+    for (GiftItem& gift : gifts)
+        if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
+            (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)))
+            gift = RewardUtils::GetConvertRewardToRuby(gift);
+    return gifts;
 }

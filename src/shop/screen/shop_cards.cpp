@@ -190,10 +190,10 @@ std::string MileageItemUI::ChoiceKey() const {
 
 void MileageItemUI::OnClickBtnBuy() {
     if (!CanPay()) return;
-    PopUpUtils::ShowRequirePopup(
+    PopUpUtils::ShowRequirePricePopup(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? "popup/require_unlock_hero"
                                                             : "popup/require_buy_item"),
-        {this, &MileageItemUI::OnAnswered});
+        data->GetSpentItem(), {this, &MileageItemUI::OnAnswered});
 }
 
 void MileageItemUI::OnAnswered(bool isSure) {

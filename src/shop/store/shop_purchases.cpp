@@ -1,5 +1,4 @@
 // What the shop sells in the store, and what each kind of product gives.
-#include "data/names/constants.h"
 #include "data/player_changed.h"
 #include "data/records/special_item.h"
 #include "data/settings.h"
@@ -7,6 +6,7 @@
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
@@ -58,25 +58,7 @@ Gifts Bundle(Row row, Source source) {
     return RewardUtils::AddSaleBundleDataPurchase(dynamic_cast<const SaleBundleItemData*>(&row), source);
 }
 
-// A tower that he has is paid in rubies.
-Gifts Towers(Row row, Source source) {
-    Gifts gifts = row.GetGifts();
-    for (GiftItem& gift : gifts)
-        if (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id))
-            gift = RewardUtils::GetConvertRewardToRuby(gift);
-    return Give(gifts, source, row.id);
-}
-
-// So is a hero.
-Gifts AllHeroes(Row, Source source) {
-    Gifts gifts;
-    for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id) {
-        BaseItem gift(id, 1, ItemType::Hero);
-        if (RewardUtils::CheckUnlockHero(id)) gift = RewardUtils::GetConvertRewardToRuby(gift);
-        AppendGifts(gifts, Give({gift}, source, id));
-    }
-    return gifts;
-}
+Gifts HeroesOrTowers(Row row, Source source) { return Give(WithoutOwned(row.GetGifts()), source, row.id); }
 
 Gifts Investment(Row row, Source source) {
     Gifts gifts = Give(RewardUtils::CheckAndGetGiftsConfig(row), source, row.imageId);
@@ -133,9 +115,9 @@ const Kind kKinds[] = {
     Kind({ItemType::ExpertPack, "expert_pack", Bundle}),
     Kind({ItemType::ShopSkinBundle, "shop_skin_bundle", Bundle}),
     Kind({ItemType::EventSummerSaleSkin, "event_summer_purchase_skin_sale", Bundle}),
-    Kind({ItemType::SaleDragonBundle, "shop_dragon_package", Towers}),
-    Kind({ItemType::UnlockTowerPurple, "shop_unlock_tower", Towers}),
-    Kind({ItemType::UnlockAllHero, "unlock_9_hero", AllHeroes}),
+    Kind({ItemType::SaleDragonBundle, "shop_dragon_package", HeroesOrTowers}),
+    Kind({ItemType::UnlockTowerPurple, "shop_unlock_tower", HeroesOrTowers}),
+    Kind({ItemType::UnlockAllHero, "unlock_9_hero", HeroesOrTowers}),
     Kind({ItemType::Invest, "shop_invest", Investment}),
     Kind({ItemType::InvestBig, "shop_invest_premium", Investment}),
     Kind({ItemType::Growth, "shop_growth_pack", Growth}),

@@ -128,6 +128,7 @@ TEST(PassiveRunes, EachDoesWhatItsTableSaysAndSeveralAddUp) {
 
 TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
     HeroField field;
+    // Their tables hold fractions, so all four are told to the hundredth.
     // The columns are the value, that in a hundred, the cap, the count, the stun and the reach.
     const std::pair<RuneType, const char*> cases[] = {
         {RuneType::Asura, "adds {0:.2f} damage, up to {2:g}"},

@@ -54,8 +54,9 @@ class ItemExchange final : public BaseItemExchange {
 
     void OnClickBtnExchangeItem() override {
         if (item.type == ItemType::SkinHero)
-            PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
-                                         {this, &ItemExchange::ExchangeSkin});
+            PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
+                                              {0, _price, kColosseumCoins.type},
+                                              {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
             PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
                                              "popup/require_exchange_random_pieces", {_price, item.quantity}),
