@@ -12,6 +12,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
 #include "home/world_map.h"
@@ -21,15 +22,6 @@
 #include "services/social_manager.h"
 
 // ---- the start ----
-
-static void WakeCloud() {
-    CheckConnectNetwork::Instance();
-    FirebaseRDB::Instance();
-    FirebaseFunc::Instance();
-    GameRemoteConfig::Instance();
-    CheckForceUpdate::Instance();
-    Auth::Instance();
-}
 
 static void Login() {
     Log::Info("[MainMenu] Login");
@@ -58,15 +50,27 @@ static Routine IEMarkRegion() {
     BaseUser::Instance().UserInfoData.AddStackSaveData();
 }
 
+// With the time the server tells where the player is.
+static void TakeRegion() {
+    const std::string country = FirebaseFunc::Instance().Country();
+    SocialManager::Instance().SetCountryCode(country);
+    if (CheckChin(country)) Scene().Start(IEMarkRegion());
+}
+
+static void WakeCloud() {
+    CheckConnectNetwork::Instance();
+    TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
+    FirebaseRDB::Instance();
+    FirebaseFunc::Instance();
+    GameRemoteConfig::Instance();
+    CheckForceUpdate::Instance();
+    Auth::Instance();
+}
+
 static void UpdateCurrentTime() {
     Log::Info("[MainMenu] Update region");
     if (!GlobalFunction::IsConnect()) return Login();
-    auto hear = [](const FirebaseFunc::TimeAndRegion* found) {
-        if (!found) return;
-        SocialManager::Instance().SetCountryCode(found->country);
-        if (CheckChin(found->country)) Scene().Start(IEMarkRegion());
-        Login();
-    };
+    auto hear = [](const FirebaseFunc::TimeAndRegion*) { Login(); };
     FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "region", hear});
 }
 

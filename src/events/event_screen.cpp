@@ -1,8 +1,10 @@
 #include "events/event_screen.h"
 
+#include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "events/battle_pass.h"
 #include "events/event_service.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "home/world_map.h"
@@ -41,6 +43,7 @@ void EventScene::Describe(Type<EventScene>& t) {
     t.Base<SSController>();
     t.Field("ShopTabbar", &EventScene::ShopTabbar);
     t.Field("listContent", &EventScene::listContent);
+    t.Field("checkWait", &EventScene::checkWait);
     t.Action("OnTabbarChanged", &EventScene::OnTabbarChanged);
     t.Action("OnClickExit", &EventScene::OnClickExit);
 }
@@ -55,6 +58,11 @@ EventType EventScene::GetEventType(int index) {
 
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data&) {
+    checkWait->CheckConnect({this, &EventScene::OnSchedule},
+                            [] { return GameRemoteConfig::Instance().IsSyncData(); });
+}
+
+void EventScene::OnSchedule(bool) {
     CheckOpenEvent();
     ShopTabbar->SetSelected(std::max(tabIndex, 0));
 }

@@ -9,6 +9,8 @@
 // Shown while the event is open, with the time that it has left.
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge);
 
+class CheckWaitConnect;
+
 class EventContainer : public Component {
   public:
     // Fills the page, each time its tab is chosen.
@@ -21,6 +23,7 @@ class EventScene final : public SSController {
   public:
     Ref<ShopTabbarWidget> ShopTabbar;
     std::vector<Ref<EventContainer>> listContent;  // by the tab
+    Ref<CheckWaitConnect> checkWait;               // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);
 
     void OnSet(const Data& data) override;
@@ -35,6 +38,7 @@ class EventScene final : public SSController {
 
   private:
     void CheckOpenEvent();
+    void OnSchedule(bool isThere);
     void OnClickExit() { Close(); }
     int tabIndex = -1;
 };

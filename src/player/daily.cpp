@@ -189,7 +189,7 @@ void Daily::RefreshData() {
         EventManager::NewDay();
         AddStackSaveData();
     }
-    if (TimeFirstOpenGame >= 1) return;
+    if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
     TimeFirstOpenGame = clock.NowInSeconds();
     constexpr int kVeteranMap = 9;  // who has won it did not begin today
     if (BaseUser::Instance().InfoData.CheckUnlockMap(kVeteranMap))

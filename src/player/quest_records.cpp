@@ -47,8 +47,9 @@ int64_t QuestUserData::GetTimeRemainReset() const {
     return timeResetQuest - TimeManager::Instance().NowInSeconds();
 }
 
+// Of quests that last a day.
 bool QuestUserData::CanResetQuest() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && GetTimeRemainReset() < 1;
+    return TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kDay);
 }
 
 // A renewal in the day's last second is that of the next day, or there would be two.
@@ -64,8 +65,8 @@ static void DescribeRenewed(Type<Record>& t) {
 }
 
 template <class Record>
-static void RenewWhenDue(Record& record, int questNumber) {
-    if (record.CanResetQuest()) {
+static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
+    if (isDue) {
         record.ResetQuest();
         record.AddStackSaveData();
     }
@@ -81,7 +82,7 @@ void DailyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void DailyQuestUserData::CalculateQuest() {
-    RenewWhenDue(*this, BaseData::Instance().configQuest.MaxNumberDailyQuest);
+    RenewWhenDue(*this, CanResetQuest(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord("quest_weekly") {}
@@ -93,7 +94,8 @@ void WeeklyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void WeeklyQuestUserData::CalculateQuest() {
-    RenewWhenDue(*this, BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
+    RenewWhenDue(*this, TimeManager::Instance().HasCome(timeResetQuest, TimeManager::kWeek),
+                 BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
 }
 
 // ---- for events ----

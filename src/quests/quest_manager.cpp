@@ -36,7 +36,10 @@ QuestManager::QuestManager() {
     EventManager::OnLanguageChange += {this, &QuestManager::HandleOnLanguageChange};
     EventManager::OnRestoreData += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
-    TimeManager::synced += {this, "renew", &QuestManager::UpdateQuestData};
+    auto renew = [] {
+        if (BaseUser::Instance().IsDataLoaded()) UpdateQuestData();
+    };
+    TimeManager::synced += {this, "renew", renew};
     PlatformAchievements().loaded += {this, &QuestManager::ReadAchievementData};
 }
 

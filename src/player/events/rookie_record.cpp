@@ -55,13 +55,17 @@ void EventRookieRushData::ClearShopData() {
 }
 
 void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
-    if (std::exchange(_isOpenEvent, true)) return;
-    _timeEventRookieRush = RookieNow() + static_cast<int64_t>(numDay * 86400);
+    const auto length = static_cast<int64_t>(numDay * 86400);
+    // An end that is further away was set by a clock that ran ahead.
+    if (std::exchange(_isOpenEvent, true) && timeEventRookieRush() <= length) return;
+    _timeEventRookieRush = RookieNow() + length;
     AddStackSaveData();
 }
 
 int64_t EventRookieRushData::timeEventRookieRush() const { return _timeEventRookieRush - RookieNow(); }
-bool EventRookieRushData::isNextDay() const { return _timeEndNextDay - RookieNow() < 1; }
+bool EventRookieRushData::isNextDay() const {
+    return TimeManager::Instance().HasCome(_timeEndNextDay, TimeManager::kDay);
+}
 
 void EventRookieRushData::CheckNextDay() {
     if (isNextDay()) {

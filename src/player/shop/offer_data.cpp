@@ -58,7 +58,9 @@ int64_t BundleLimitData::GetTimeRemainOpenPackage() const { return SecondsUntil(
 int64_t BundleLimitData::GetTimeRemainReopenPackage() const { return SecondsUntil(timeWaitReopenPackage); }
 
 void BundleLimitData::BeginOnce(int64_t seconds) {
-    if (timeOpenPackage > 0 || timeWaitReopenPackage > 0) return;
+    // An end that is further away was set by a clock that ran ahead.
+    const bool hasBegun = timeOpenPackage > 0 && GetTimeRemainOpenPackage() <= seconds;
+    if (hasBegun || timeWaitReopenPackage > 0 || !TimeManager::Instance().IsSyncedTimeWithServer) return;
     timeOpenPackage = TimeManager::Instance().NowInSeconds() + seconds;
     AddStackSaveData();
 }
@@ -95,7 +97,9 @@ void PromotionFlashSaleBundleData::SetTimeOpenPackage(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
-    if (GetTimeRemainOpenPackage() < 1 && GetTimeRemainReopenPackage() < 1) SetTimeWaitReopenPackage();
+    if (TimeManager::Instance().IsSyncedTimeWithServer && GetTimeRemainOpenPackage() < 1 &&
+        GetTimeRemainReopenPackage() < 1)
+        SetTimeWaitReopenPackage();
 }
 
 // Two of them are only for those who have just begun.

@@ -70,18 +70,22 @@ void MemebershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->dayBonus);
 }
 
+// Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
+// only have run ahead for one start.
 void MemebershipData::RefreshNewDay() {
-    ++currentDay;
+    const int day = std::abs(currentDay);
+    currentDay = GetTimeRemain() < 1 ? -day : day + 1;
     const auto* benefit = MembershipBenefit();
-    if ((benefit && benefit->dayBonus < currentDay) || GetTimeRemain() < 1) ResetPackage();
+    if (benefit && benefit->dayBonus < currentDay) ResetPackage();
 }
 
 static void MoveMembershipOn() {
     MemebershipData& membership = BaseUser::Instance().ShopData.MemebershipData;
-    if (!membership.CheckMembershipOpen()) return;
+    if (membership.currentDay == 0) return;
+    const bool wasOpen = membership.CheckMembershipOpen();
     membership.RefreshNewDay();
     membership.AddStackSaveData();
-    if (!membership.CheckMembershipOpen()) PlayerChanged::Run();
+    if (membership.CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 ON_NEW_DAY(Membership, MoveMembershipOn);
 

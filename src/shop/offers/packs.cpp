@@ -64,9 +64,10 @@ struct TimedPack {
             return false;
         if (row->timeResetNextBuy <= 0) return true;
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
-        if (Bought().*timeEnd == 0) {
-            Bought().*timeEnd = TimeManager::Instance().NowInSeconds() +
-                                row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds();
+        // An end that is further away was set by a clock that ran ahead.
+        const int64_t length = row->timeResetNextBuy * LockScene::Instance().TimeOfDaySeconds();
+        if (Bought().*timeEnd == 0 || SecondsLeft() > length) {
+            Bought().*timeEnd = TimeManager::Instance().NowInSeconds() + length;
             Bought().AddStackSaveData();
         }
         return SecondsLeft() > 0;

@@ -1,0 +1,226 @@
+// Who starts without a network, with a slow cloud or a wrong clock has a moment later the same game as who
+// started well: the same buttons and marks on the map, the same screens behind them, the same record.
+//
+// A new screen that counts by the server's time or needs the schedule gets a line in kScreens: the way to it
+// from the map. Buttons and records need nothing, since all of them are compared.
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "data/names/scene_names.h"
+#include "engine/play/play.h"
+#include "engine/scene/scene_file.h"
+#include "engine/scene/world.h"
+#include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+#include "platform/device_clock.h"
+#include "player/base_user.h"
+
+namespace late_start {
+
+constexpr const char* kScreens[] = {
+    "tap QuestButton",
+    "tap QuestButton\ntap weekly_tab",
+    "tap EventsButton",
+    "tap DungeonButton",
+    "tap BtnTournament",
+    "tap BtnColosseum",
+    "tap TrialButton",
+    "tap BtnMenuShop",
+    "tap MoreButton\ntap MineButton",
+    "tap MoreButton\ntap GiftButton",
+    "tap MoreButton\ntap VideosButton",
+};
+
+struct Case {
+    const char *name, *before, *later;
+};
+constexpr Case kNetworks[] = {
+    {"a network after 30 s", "set network off", "wait 30\nset network on\nwait 3"},
+    {"a network after an hour", "set network off", "later 1 h\nwait 3\nset network on\nwait 3"},
+    {"a slow cloud", "set cloud slow", "wait 45\nset cloud ok"},
+    {"a network from the start", "", ""},
+};
+constexpr Case kClocks[] = {
+    {"the right clock", "", ""},
+    {"a clock 40 days behind", "set clock -40d", ""},
+    {"a clock 400 days ahead", "set clock +400d", "set clock 0d"},
+};
+
+// What can be seen, or what is saved: each by its path.
+using Values = std::map<std::string, Json>;
+
+void Flatten(const Json& value, const std::string& path, Values& values) {
+    if (!value.is_structured()) values[path] = value;
+    for (const auto& [key, part] : value.items())
+        if (value.is_structured()) Flatten(part, path + "/" + key, values);
+}
+
+// Dates of one day are as good as the same.
+bool IsAlike(const Json& a, const Json& b) {
+    constexpr double kDate = 1e9, kNear = 2 * 3600;
+    if (!a.is_number() || !b.is_number()) return a == b;
+    const double x = a.get<double>(), y = b.get<double>();
+    return x == y || (x > kDate && y > kDate && std::abs(x - y) < kNear);
+}
+
+std::string Differences(const Values& expected, const Values& found) {
+    std::string lines;
+    for (const auto& [path, value] : expected)
+        if (const auto it = found.find(path); it == found.end())
+            lines += path + " is missing\n";
+        else if (!IsAlike(value, it->second))
+            lines += path + " is " + it->second.dump() + ", not " + value.dump() + "\n";
+    for (const auto& [path, value] : found)
+        if (!expected.contains(path)) lines += path + " is too much\n";
+    return lines;
+}
+
+// One start after another with the same record.
+class Game {
+  public:
+    explicit Game(const RecordTexts& record) {
+        Preferences::Instance().DeleteAll();
+        Preferences::Instance().SetInt("show_community", 1);
+        for (const auto& [key, text] : record) Preferences::Instance().SetText(key, text);
+    }
+    ~Game() {
+        Stop();
+        Preferences::Instance().DeleteAll();
+        DeviceClock::utcNow = nullptr;
+        DeviceClock::elapsed = nullptr;
+        DeviceClock::zone = nullptr;
+    }
+
+    void Start(const std::string& switches = "") {
+        Stop();
+        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        world.emplace();
+        play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
+        Do("set calendar seen\nset offers held\nset luck 7\n" + switches);
+        LoadScene("Boot", world->Root());
+        Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+    }
+    void Do(const std::string& steps) {
+        const std::string reason = play->RunText("steps", steps);
+        if (!reason.empty()) throw std::runtime_error(reason);
+    }
+    RecordTexts Saved() {
+        AutoSaveData::Instance().Save();
+        return BaseUser::Instance().Texts();
+    }
+    // The map, what is behind its doors, and the record.
+    Values Standing() {
+        Values standing;
+        SSSceneManager& scenes = SSSceneManager::Instance();
+        for (const char* way : kScreens) {
+            Do(std::string(way) + "\nwait 1");
+            Look(*scenes.GetRoot(scenes.GetCurrentScreen()), way, standing);
+            while (scenes.GetCurrentScreen() != SceneNameConstants::WORLD_MAP) Do("back\nwait 1");
+        }
+        Look(*scenes.GetRoot(SceneNameConstants::WORLD_MAP), "map", standing);
+        for (const auto& [key, text] : Saved())
+            if (key != "analytics_data") Flatten(JsonTree::Parse(text), std::string(key), standing);
+        return standing;
+    }
+
+  private:
+    void Stop() {
+        play.reset();
+        world.reset();
+        BaseUser::Forget();
+        TimeManager::Reset();
+    }
+    static void Look(SceneObject& object, const std::string& path, Values& shown) {
+        for (int i = 0; i < object.ChildCount(); ++i) {
+            SceneObject& child = object.Child(i);
+            if (!child.IsActive()) continue;
+            const std::string name = path + "/" + child.name;
+            shown[name] = true;
+            Look(child, name, shown);
+        }
+    }
+    std::optional<World> world;
+    std::optional<Play> play;
+};
+
+// Somebody in the middle of everything.
+RecordTexts LongRecord() {
+    Game game({});
+    game.Start();
+    game.Do("grant UnlockMapTo 20 3\ngrant Ruby 0 500");
+    BaseUser& user = BaseUser::Instance();
+    user.Daily.Rollup.received = true;
+    user.Daily.Rollup.day_rollup = 5;
+    user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
+    user.EventData.eventRookieRushData.TakeOffer(0);
+    user.ShopData.InvestSmall.currentDay = 5;
+    user.ShopData.MemebershipData.currentDay = 3;
+    user.ShopData.MemebershipData.SetTimeEnd();
+    user.CrystalMine.Upgrade(*user.CrystalMine.NextLevel());
+    return game.Saved();
+}
+
+// What he earns before the schedule has come is his.
+void ClaimMedal() { BaseUser::Instance().EventData.eventRookieRushData.ClaimMilestone(0); }
+
+TEST(LateStart, IsSoonAsGoodAsAnyOther) {
+    for (const bool isNew : {true, false}) {
+        const RecordTexts record = isNew ? RecordTexts() : LongRecord();
+        Values first, next;
+        {
+            Game game(record);
+            game.Start();
+            ClaimMedal();
+            first = game.Standing();
+            game.Start();
+            next = game.Standing();
+        }
+        for (const Case& network : kNetworks)
+            for (const Case& clock : kClocks) {
+                SCOPED_TRACE(std::string(isNew ? "a first start, " : "a long record, ") + network.name +
+                             ", " + clock.name);
+                Game game(record);
+                game.Start(std::string(network.before) + "\n" + clock.before);
+                ClaimMedal();
+                game.Do(std::string(network.later) + "\n" + clock.later);
+                EXPECT_EQ(Differences(first, game.Standing()), "");
+                game.Start();
+                EXPECT_EQ(Differences(next, game.Standing()), "") << "with the next start";
+            }
+    }
+}
+
+// The server may be the machine itself, and to turn its clock for tomorrow's gift is the oldest trick of all.
+TEST(LateStart, OneStartInTheWrongYearStopsNothing) {
+    const RecordTexts record = LongRecord();
+    auto standingAfter = [&record](const std::vector<std::string>& days) {
+        Game game(record);
+        for (const std::string& day : days) game.Start("set date " + day);
+        Values standing = game.Standing();
+        // These have really come to an end: the day of a plan, a week's quests, last New Year.
+        for (const char* path : {"shop_data/12/0", "quest_weekly/00/2/c", "game_event_data/8/09/10"})
+            standing.erase(path);
+        return standing;
+    };
+    const Values expected = standingAfter({"2025-06-03"});
+    EXPECT_EQ(Differences(expected, standingAfter({"2026-07-07", "2025-06-03"})), "");
+}
+
+// Who is quicker than a slow cloud.
+TEST(LateStart, AScreenThatWaitsGoesOnByItself) {
+    for (const char* steps :
+         {"tap EventsButton\nexpect EventScene/waiting\nexpect not membership_tab\nuntil membership_tab 30\n"
+          "expect not EventScene/waiting\nexpect member_card",
+          "tap QuestButton\nexpect daily_offline\nuntil daily/quest_0 30\nexpect daily_tab/time",
+          "tap MoreButton\ntap GiftButton\nexpect RollupScene/offline\nexpect not day_1\nuntil day_1/today "
+          "30"}) {
+        Game game({});
+        game.Start("set cloud slow");
+        game.Do(steps);
+    }
+}
+
+}  // namespace late_start
