@@ -130,6 +130,8 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
     EXPECT_EQ(StartGameData::numberItem, 3);
     const GamePlayData battle = TournamentModeController::Instance()->GetResultEndGameData();
     const int rubies = Rubies();
+    Frames(5);
+    EXPECT_FALSE(TournamentService::Instance().Data.unsentResult.empty()) << "safe before the result shows";
     SeeResult();
     EXPECT_TRUE(WasTold("worldmap/update_score_complete"));
     EXPECT_EQ(Rubies(), rubies + battle.Gem);

@@ -101,7 +101,7 @@ static void FreeCamera(SSController&) {
 }
 
 void GamePlayScene::OnClickPause() {
-    // Who left between the end and the result would lose what that settles: a tournament's score.
+    // Whoever left between the end and the result would not see it.
     if (BaseGameController::IsEndGame() || Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP))
         return;
     Scenes().PopUp(SceneNameConstants::PAUSE_POPUP, {}, {this, "lock", LockCamera},

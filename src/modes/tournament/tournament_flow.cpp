@@ -268,14 +268,22 @@ Routine TournamentFlow::IEAddEnergy(int amount) {
 
 // ---- results ----
 
-void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answer answer) {
-    if (!Auth::IsUserLoggedIn || FirebaseRDB::Instance().currUserTournament.tournamentEnergy < 0)
-        return answer(TournamentOutcome::NotDue);
+static bool CanCount() {
+    return Auth::IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.tournamentEnergy >= 0;
+}
+
+void TournamentFlow::KeepResult(const TournamentModel& result) {
+    if (!CanCount()) return;
     const Json earlier = UnsentResult();
     const bool isBeaten = earlier.is_object() && earlier.value("uid", "") == result.uid &&
                           earlier.value("session", "") == result.session &&
                           earlier.value("elo", 0) > result.elo;
     if (!isBeaten) KeepUnsent(JsonTree::Print(result.DataFirebase()));
+}
+
+void TournamentFlow::AddResultTournamentRDB(const TournamentModel& result, Answer answer) {
+    if (!CanCount()) return answer(TournamentOutcome::NotDue);
+    KeepResult(result);
     Start(IEInTurn(PushResult(), std::move(answer)));
 }
 

@@ -24,7 +24,9 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     void PayForBattle(int mapId, Answer answer);
     // Beside that which waits on this device, and goes with any record that is written.
     void AddEnergy(int amount, Answer answer);
-    // Not due when its session is over. One that fails is kept, and goes out with the next TournamentInit.
+    // What the next TournamentInit sends, unless it is sent before.
+    static void KeepResult(const TournamentModel& result);
+    // Not due when its session is over. One that fails is kept.
     void AddResultTournamentRDB(const TournamentModel& result, Answer answer);
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);

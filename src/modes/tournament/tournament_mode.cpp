@@ -12,6 +12,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/select_hero_modes.h"
+#include "modes/tournament/tournament_result.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
 #include "services/ri_roroviraz.h"
@@ -86,8 +87,10 @@ class TournamentMode final : public BattleMode {
         scorer.Init(true);
     }
 
-    // Gems and score are settled by the popup of the result.
-    void Save(RewardGamePlayData&) override { isRefundable = false; }
+    void Save(RewardGamePlayData&) override {
+        isRefundable = false;
+        TournamentResultScene::Settle(TournamentModeController::Instance()->GetResultEndGameData());
+    }
 
     void ShowResult(const RewardGamePlayData&) const override {
         TournamentModeController* scorer = TournamentModeController::Instance();

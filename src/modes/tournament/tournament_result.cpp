@@ -29,12 +29,12 @@ void TournamentResultScene::Describe(Type<TournamentResultScene>& t) {
 
 void TournamentResultScene::OnSet(const Data& given) {
     data = given.Is<GamePlayData>() ? std::optional(given.Get<GamePlayData>()) : std::nullopt;
-    isUpdateGem = false;
+    isSent = false;
     for (const Ref<Label>& label : {ScoreLb, EnemiesKilledLb, WaveLb}) label->SetText("0");
 }
 
 void TournamentResultScene::OnShow() {
-    UpdateData();
+    SendScore();
     LoadUI();
 }
 
@@ -81,14 +81,19 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
                                                                       : "social/tournament_unsent"));
 }
 
-void TournamentResultScene::UpdateData() {
-    if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
-    if (std::exchange(isUpdateGem, true)) return;
-    RewardUtils::AddData(BaseItem(0, data->Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
+void TournamentResultScene::Settle(const GamePlayData& battle) {
+    if (battle.Score == 0) return;
+    RewardUtils::AddData(BaseItem(0, battle.Gem, ItemType::Ruby), true, AnalyticsConstants::TOURNAMENT_PLAY);
     TournamentService& service = TournamentService::Instance();
-    service.SetGameplayData(*data);
-    service.Data.bestScore = std::max(service.Data.bestScore, data->Score);
-    service.Data.AddStackSaveData();
+    service.SetGameplayData(battle);
+    service.Data.bestScore = std::max(service.Data.bestScore, battle.Score);
+    service.Data.SaveData();
+    TournamentFlow::KeepResult(ResultForCloud(battle));
+}
+
+void TournamentResultScene::SendScore() {
+    if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
+    if (std::exchange(isSent, true)) return;
     TournamentFlow::Instance().AddResultTournamentRDB(ResultForCloud(*data),
                                                       {nullptr, "sent", TellWhetherItCounts});
     BaseUser::Instance().EventData.SaveData();  // at once: the game's time is about to stand still

@@ -1,4 +1,4 @@
-// How a battle of the tournament ended. It pays the gems, sends the score, and leads back to the lobby.
+// How a battle of the tournament ended. It sends the score, and leads back to the lobby.
 #pragma once
 #include "framework/scene/scene_controller.h"
 #include "modes/tournament/game_play_data.h"
@@ -14,6 +14,8 @@ class TournamentResultScene final : public SSController {
     void OnDisable() override;
     void OnClickBtn() { Close(); }
 
+    // Pays the gems and keeps the score: they are the player's before the field has come to rest.
+    static void Settle(const GamePlayData& battle);
     // Each hero with his look: "3-0,7-2".
     static std::string CovertUsedHeroAndSkill(const std::vector<int>& hero,
                                               const OrderedMap<int, int>& skill);
@@ -21,9 +23,9 @@ class TournamentResultScene final : public SSController {
     Routine IShowEffectScore(int value, Ref<Label> label, float timeDelay);
 
   private:
-    void UpdateData();
+    void SendScore();
     void LoadUI();
 
     std::optional<GamePlayData> data;
-    bool isUpdateGem = false;
+    bool isSent = false;
 };
