@@ -86,8 +86,8 @@ class LocalStore final : public Store {
     }
 
     void Pay(const std::string& productId, bool isLate) {
-        isBusy = false;
         Json& state = LocalWorld::Instance().DeviceState();
+        const Json before = state;
         const int number = state.value("purchases", 0) + 1;
         state["purchases"] = number;
         const Purchase purchase{
@@ -95,7 +95,11 @@ class LocalStore final : public Store {
         Kept("pending")[purchase.transactionId] = productId;
         if (const Product* product = Find(productId); product && !product->isConsumable)
             Kept("owned")[productId] = purchase.transactionId;
-        LocalWorld::Instance().KeepDeviceState();
+        if (!LocalWorld::Instance().KeepDeviceState()) {
+            state = before;
+            return Refuse(productId, "it cannot be noted on this device");
+        }
+        isBusy = false;
         if (!isLate) Deliver(purchase);
     }
 

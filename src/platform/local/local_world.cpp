@@ -188,15 +188,17 @@ Json& LocalWorld::DeviceState() {
     return *deviceState;
 }
 
-void LocalWorld::KeepDeviceState() {
-    if (App::dataFolder.empty()) return;
+bool LocalWorld::KeepDeviceState() {
+    if (App::dataFolder.empty()) return true;
     const std::string name = DeviceStateFile(), fresh = name + ".new";
     std::ofstream stream(fresh);
     stream << DeviceState().dump(1, ' ', false, Json::error_handler_t::replace);
     stream.close();
     std::error_code error;
     if (stream) std::filesystem::rename(fresh, name, error);
-    if (!stream || error) Log::Error(name + " cannot be written");
+    if (stream && !error) return true;
+    Log::Error(name + " cannot be written");
+    return false;
 }
 
 int ChooseWord(std::string_view word, std::initializer_list<std::string_view> known, std::string& reason) {

@@ -54,7 +54,7 @@ class LocalWorld final : public Target {
     // What the services remember on this device, apart from the game's own record. Change it, then have it
     // kept.
     Json& DeviceState();
-    void KeepDeviceState();
+    bool KeepDeviceState();  // false when it could not be written
 
   private:
     struct Request {
