@@ -7,6 +7,7 @@
 #include "battle/map/map_controller.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/hero_button.h"
+#include "battle/ui/instruction.h"
 #include "battle/ui/ring_layout.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
@@ -110,6 +111,18 @@ struct RingField {
             for (const Thing& button : buttons)
                 if (Touches::SelectableAt(button.middle) != button.object.Get<Selectable>())
                     found += "\n" + point->Object().name + ": " + button.object.name + " is covered";
+            for (const Ref<TowerButton>& pressed : ring.myButton) {
+                if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
+                Instruction::Instance()->HandleOnPress(pressed.Get(), pressed->myAction);
+                const SceneObject& card = *Instruction::Instance()->myTransform;
+                const Rect place = canvas.ToScreen(card).Around(card.LocalRect());
+                const Vec2 screen = Screen::Size();
+                bool isInTheWay =
+                    place.x < 0 || place.y < 0 || place.Right() > screen.x || place.Top() > screen.y;
+                for (const Thing& button : buttons) isInTheWay |= place.Contains(button.middle);
+                if (isInTheWay)
+                    found += "\n" + point->Object().name + ": the card of " + pressed->Object().name;
+            }
             ring.Close();
             point->myTower = nullptr;
         }

@@ -144,17 +144,26 @@ void Instruction::ShowStats(const BaseTower& tower) {
 }
 
 void Instruction::Place(const TowerButton& button) {
+    constexpr float kUsualReach = 120;  // of the ring's buttons to either side
     myTransform->SetActive(true);
     SceneObject& text = body->Object();
     text.SetSize({text.Size().x, body->PreferredSize().y});
     if (stats->IsActive()) stats->Get<Grid>()->Arrange();
     myTransform->Get<Grid>()->Arrange();
 
-    const Vec2 ring = TowerOption::Instance()->Object().Position(), room = Object().Parent()->Size();
-    const bool isRight = button.Object().Position().x > 0;
-    float x = ring.x + (isRight ? distance : -distance);
-    if (x < leftLimit - room.x / 2) x = ring.x + distance;
-    if (x > room.x / 2 - rightLimit) x = ring.x - distance;
+    // On the button's side if there is room, else on the other one; there is always room on one of them.
+    const TowerOption& ring = *TowerOption::Instance();
+    const Vec2 middle = ring.Object().Position(), room = Object().Parent()->Size();
+    auto beside = [&](float side) {
+        float reach = distance;
+        for (const Ref<TowerButton>& other : ring.myButton)
+            if (other->IsActive())
+                reach = std::max(reach, side * other->Object().Position().x + distance - kUsualReach);
+        return middle.x + side * reach;
+    };
+    float x = beside(button.Object().Position().x > 0 ? 1 : -1);
+    if (x < leftLimit - room.x / 2) x = beside(1);
+    if (x > room.x / 2 - rightLimit) x = beside(-1);
     const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);
-    Object().SetPosition({x, std::clamp(ring.y, -height, height)});
+    Object().SetPosition({x, std::clamp(middle.y, -height, height)});
 }
