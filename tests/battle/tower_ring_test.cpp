@@ -48,6 +48,7 @@ struct RingField {
         if (map) map->Destroy();
         map = &world.Create("map");
         map->Add<MapController>();
+        map->Add<SetupCameraMap>();
         points.clear();
         for (int i = 0; i < model.ChildCount(); ++i)
             if (model.Child(i).Get<TowerPointController>())
