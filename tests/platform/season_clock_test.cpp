@@ -138,6 +138,19 @@ TEST_F(SeasonClockTest, ASeasonsEndRanksItsEntriesAndNoLateResultUndoesThat) {
     EXPECT_EQ(bob.Read("trial-of-god-ranking").size(), 2u);
 }
 
+TEST_F(SeasonClockTest, ASeasonThatAWrongClockHasBegunIsTakenBack) {
+    ASSERT_TRUE(ada.Score(7) && ada.Clear(5, 20, 81) && ada.Strike(9, 81));
+    const char* const kSeasons[] = {"curr-session-colosseum/seasonid", "curr-session-trial-of-god/seasonid"};
+    bob.now = {140, 100};
+    for (const char* season : kSeasons) EXPECT_EQ(bob.Read(season), 140);
+    EXPECT_EQ(bob.Read("session-grands/curr-gs/sessionid"), "s140");
+    ada.now.hour += 2;
+    for (const char* season : kSeasons) EXPECT_EQ(ada.Read(season), 81);
+    EXPECT_EQ(ada.Read("session-grands/curr-gs/sessionid"), "s81");
+    EXPECT_TRUE(ada.Score(8) && ada.Clear(6, 20, 81) && ada.Strike(10, 81));
+    for (const Json& entry : ada.Read("colosseum-ranking")) EXPECT_LE(entry["season-id"], 81);
+}
+
 TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
     ASSERT_TRUE(ada.Strike(kUnbeaten, 81) && ada.Clear(80, 20, 81));
     const std::pair<const char*, Json> faults[] = {
