@@ -279,11 +279,20 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
     EXPECT_EQ(probes["UPGRADE STAR_PURPLE"], 2);
 }
 
+// Nobody is asked to sign in before map 5. He may do it for his account, or for the awards themselves.
+TEST_F(QuestDeedsTest, WhoSignsInHasTheAwardsForWhatHeHasWonBefore) {
+    Open("WorldMap");
+    Do("grant UnlockMapTo 10 1\ntap SettingsButton\ntap awards\nwait 1");
+    TDAchievements& awards = SocialManager::Instance().Achievements();
+    EXPECT_TRUE(awards.Achievements["first_victory"].unlock);
+    EXPECT_TRUE(awards.Achievements["map_10"].unlock);
+    EXPECT_FALSE(awards.Achievements["map_20"].unlock);
+}
+
 TEST_F(QuestDeedsTest, AnEasyVictoryLosesNoHeroAndUnlocksAnAward) {
     Open("WorldMap");
     TDAchievements& awards = SocialManager::Instance().Achievements();
     Do("tap player\nuntil BackupRestorePopupScene\ntap sign_in\nuntil save\nback");
-    awards.Init();
     probes.Add("SURVIVAL HERO");
     for (HeroItem& hero : BaseUser::Instance().InfoData.Heroes) hero.SetLevel(20);
     PlayerChanged::Run();
