@@ -59,7 +59,7 @@ class ScreenFaults {
         }
         for (size_t i = 0; i < shown.size(); ++i) {
             if (shown[i].label) LookAtText(i);
-            if (shown[i].control) LookAtControl(shown[i]);
+            if (shown[i].control) LookAtControl(shown[i]), LookAround(shown[i]);
         }
     }
 
@@ -146,6 +146,23 @@ class ScreenFaults {
         if (control.scrolls || isCurtain || !control.control->isInteractable || control.place.w <= 0) return;
         if (seen.w < control.place.w * 0.9f || seen.h < control.place.h * 0.9f)
             Tell("off the screen", control, "");
+    }
+
+    // A finger that misses the middle a little has to hit it all the same.
+    void LookAround(const Shown& control) {
+        constexpr float kMiss = 20;
+        const Vec2 middle = control.place.Center();
+        if (!screen.Intersect(control.window).Contains(middle)) return;
+        const Selectable* other = nullptr;
+        bool isReached = false;  // else it lies below a popup
+        for (Vec2 by : {Vec2{}, Vec2{kMiss, 0}, Vec2{-kMiss, 0}, Vec2{0, kMiss}, Vec2{0, -kMiss}}) {
+            const Selectable* hit = Touches::SelectableAt((middle + by) * Canvas::PixelsPerUnit());
+            if (hit == control.control)
+                isReached = true;
+            else if (hit && !dynamic_cast<const ScrollView*>(hit))
+                other = hit;
+        }
+        if (isReached && other) Tell("its touches go to " + other->Object().name, control, "");
     }
 
     // Whether one of the pictures that are drawn later, up to another thing, hides all of that place.

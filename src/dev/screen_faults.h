@@ -1,6 +1,6 @@
 // What a player could not read or reach on the screen as it stands, in his language and on his device:
 // letters that are cut, too large for their place or laid over others, keys and English words, controls off
-// the screen.
+// the screen or so close to others that a finger presses those.
 //
 // "set faults on" looks at every screen that a play opens, and names each fault once on standard output.
 #pragma once

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/canvas/rests.h"
 #include "engine/screen_test.h"
 
 static std::string heard;
@@ -176,6 +177,74 @@ TEST_F(CanvasTest, AListTakesTheDragThatBeganOnItsButton) {
     Put({640, 200}, false);
     Run(120);
     EXPECT_NEAR(list.Offset().y, 600, 0.01f);
+}
+
+TEST_F(CanvasTest, ATouchThatStopsAGlidingListPressesNothing) {
+    Show(R"(
+      <Object name="list" rect="center 0 0 400 300"><ScrollView content="#content"/><Clip/>
+        <Object name="content" rect="fill-top 0 0 0 900"><Button click="Hear"/></Object>
+      </Object>)");
+    for (float y = 460; y > 260; y -= 20) Put({640, y});
+    Put({640, 260}, false);
+    Run(3);
+    const float gliding = At<ScrollView>("list").Offset().y;
+    Put({640, 360});
+    Put({640, 360}, false);
+    Run(30);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_NEAR(At<ScrollView>("list").Offset().y, gliding, 40) << "it stopped";
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "click ");
+}
+
+// The first touch presses "open", and by the second one something has changed there.
+TEST_F(CanvasTest, AHurriedSecondTouchPressesNothingThatHasComeSince) {
+    const struct {
+        const char* what;
+        const char* comes;  // in place of the pressed one
+        Vec2 place;
+        int frames;
+        const char* heard;
+        bool isOnField = false;
+    } cases[] = {
+        {"what has come", "new", {640, 360}, 20, ""},
+        {"what has come, a little aside", "new", {680, 330}, 20, ""},
+        {"the same when he has had time to see it", "new", {640, 360}, 25, "click "},
+        {"elsewhere at once", "new", {740, 360}, 5, "click "},
+        {"the same control again", "open", {640, 360}, 5, "click "},
+        {"the next key, which was there", "open", {640, 420}, 5, "click "},
+        {"the field below", "", {640, 360}, 20, "", false},
+        {"the field elsewhere", "", {540, 360}, 20, "", true},
+    };
+    for (const auto& c : cases) {
+        SceneObject& screen = Show(R"(
+          <Object name="open" rect="center 0 0 80 80"><Button click="Hear"/></Object>
+          <Object name="key" rect="center 0 -80 80 80"><Button click="Hear"/></Object>
+          <Object name="new" active="false" rect="center 0 0 300 80"><Button click="Hear"/></Object>)");
+        Run(60);
+        Tap({640, 360});
+        EXPECT_EQ(Heard(), "click ") << c.what;
+        for (const char* name : {"open", "new"}) world.Find(name)->SetActive(std::string(name) == c.comes);
+        Run(c.frames - 1);
+        Put(c.place);
+        EXPECT_EQ(Touches::All()[0].isOverInterface, !c.isOnField) << c.what;
+        Put(c.place, false);
+        EXPECT_EQ(Heard(), c.heard) << c.what;
+        screen.Destroy();
+        Run();
+    }
+}
+
+TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
+    Show(
+        R"(<Object name="popup"><Object name="yes" rect="center 0 0 80 80"><Button click="Hear"/></Object></Object>)");
+    Rests::Begin(*world.Find("popup"), 0.5f);
+    Put({640, 360});
+    Run(40);
+    Put({640, 360}, false);
+    EXPECT_EQ(Heard(), "");
+    Tap({640, 360});
+    EXPECT_EQ(Heard(), "click ");
 }
 
 TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {

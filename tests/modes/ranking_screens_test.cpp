@@ -57,7 +57,7 @@ struct RankingScreensTest : CloudTest {
     }
     void Show(const std::string& popup, Data data = {}) {
         SSSceneManager::Instance().PopUp(popup, std::move(data));
-        Do("until " + popup + "\nwait 0.4");
+        Do("until " + popup + "\nwait 0.5");
     }
     void Shut(const std::string& popup) { Do("back\nuntil not " + popup); }
     // A template on a canvas of its own, as a lobby holds it.

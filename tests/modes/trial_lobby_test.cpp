@@ -47,7 +47,7 @@ struct TrialLobby : CloudTest {
         Do("until RewardTrialOfGodScene\nuntil not NotifyPopupScene");
     }
     void ComeBack() {
-        Do("tap NextButton\nuntil TrialOfGodMainScene");
+        Do("wait 1\ntap NextButton\nuntil TrialOfGodMainScene");
         Frames(60);
     }
     // An attack that has arrived in the cloud.

@@ -51,7 +51,7 @@ TEST_F(QuestDeedsTest, WhatHeBuysAtHome) {
     probes.Add("COUNT HERO_PROMOTE", {2});
     Do("grant PieceHero 0 21\ntap promotion_tab\ntap PromoteButton");
     EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 0);
-    Do("tap PromoteButton\ntap PromoteButton\nexpect pieces_needed 0/9");
+    Do("wait 0.3\ntap PromoteButton\nwait 0.3\ntap PromoteButton\nexpect pieces_needed 0/9");
     EXPECT_EQ(probes["COUNT HERO_PROMOTE"], 1);
 
     Do("back\nwon 2\ngrant Ruby 0 400\ntap HeroItem4\ntap UnlockButton\nwait 0.5\ntap "

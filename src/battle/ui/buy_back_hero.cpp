@@ -5,6 +5,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
+#include "engine/canvas/rests.h"
 
 REGISTER_COMPONENT(BuyBackHeroItemUI);
 REGISTER_COMPONENT(BuyBackHeroController);
@@ -45,6 +46,8 @@ void BuyBackHeroItemUI::RefreshData(float deltaTime) {
     // Else a price that he cannot pay would begin as the 0 of the living.
     const bool hasJustFallen = hero->IsDead() && !activeGo->IsSelfActive();
     activeGo->SetActive(hero->IsDead());
+    // The finger was on its way to him, not to his price.
+    if (hasJustFallen) Rests::Begin(*activeGo, 0.5f);
     const float price = BuyBackPrice(*hero);
     const bool can = CheckCanBuyBack(price);
     blockGo->SetActive(!can);

@@ -6,6 +6,7 @@
 #include "data/names/analytics_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -63,6 +64,7 @@ void ResultPopup::SetTextData() {
 }
 
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
+    Rests::Begin(Object(), 0.7f);  // he may have touched a skill or the field just now
     if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play("open");  // it goes on to "idle" by itself

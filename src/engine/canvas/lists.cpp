@@ -2,6 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/rests.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(ScrollView);
@@ -12,6 +13,7 @@ REGISTER_COMPONENT(RecycledList);
 
 constexpr float kPull = 15;        // how fast a soft end draws back, per second
 constexpr float kSlowest = 4;      // reference pixels a second; below it, a list stands
+constexpr float kGliding = 100;    // and above it, nobody can aim at what lies on it
 constexpr float kSoftness = 0.4f;  // part of the window by which an end gives way
 
 void ScrollView::Describe(Type<ScrollView>& t) {
@@ -178,6 +180,7 @@ void ScrollView::Frame() {
         };
         Vec2 by{isHorizontal ? glide(0, speed.x) : 0, isVertical ? glide(1, speed.y) : 0};
         if (by != Vec2{}) MoveContent(by);
+        if (speed.Length() > kGliding) Rests::Begin(*content, 0.05f);
     }
     Vec2 place = NormalizedPosition();
     if (place == told) return;

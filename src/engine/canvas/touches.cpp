@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/rests.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -11,26 +12,31 @@ namespace {
 constexpr float kTarget = 72;          // what a finger hits, however small the picture
 constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
+constexpr double kHurry = 0.38;        // seconds after a touch in which nobody has seen what it changed
+constexpr double kInsists = 1;         // who still touches the same place after so many means it
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
-
-// What can be touched: a picture or a control, as it lies on the screen.
-struct Element {
-    Selectable* control;  // that it belongs to; none: it only stands in the way
-    const SceneObject* object;
-    Matrix toScreen;
-    Rect shown;  // outside it, a clip hides everything
-};
 
 // The ground on which controls lie: small ones reach out over it.
 bool IsList(const Selectable* control) { return dynamic_cast<const ScrollView*>(control); }
 
+// What can be touched: a picture or a control, as it lies on the screen.
+struct Element {
+    Ref<Selectable> control;  // that it belongs to; none: it only stands in the way
+    const SceneObject* object;
+    Matrix toScreen;
+    Rect place;       // in the object
+    Rect shown;       // outside it, a clip hides everything
+    bool reachesOut;  // a control itself, and no list
+};
+
 bool IsInside(const Element& element, Vec2 screen) {
     const Matrix& m = element.toScreen;
     if (m.x.x * m.y.y == m.x.y * m.y.x || !element.shown.Contains(screen)) return false;
-    return element.object->LocalRect().Contains(m.Inverse().Apply(screen));
+    return element.place.Contains(m.Inverse().Apply(screen));
 }
 
-// From back to front, as they are drawn.
+// All of them as they lie in this moment, from back to front. One can still ask where the controls were when
+// they have gone.
 class Elements {
   public:
     Elements() {
@@ -60,9 +66,8 @@ class Elements {
         float nearest = 1e9f;
         Selectable* found = nullptr;
         for (const Element& element : list) {
-            if (!element.control || element.object != &element.control->Object()) continue;
-            if (IsList(element.control) || !element.shown.Contains(screen)) continue;
-            Rect box = element.toScreen.Around(element.object->LocalRect());
+            if (!element.reachesOut || !element.shown.Contains(screen)) continue;
+            Rect box = element.toScreen.Around(element.place);
             if (box.w <= 0 || box.h <= 0) continue;
             Vec2 center = box.Center();
             Vec2 reach{std::max(box.w, kTarget * pixels) / 2, std::max(box.h, kTarget * pixels) / 2};
@@ -73,9 +78,17 @@ class Elements {
             const Element* there = At(edge);
             if (!there || there->control != element.control) continue;
             float distance = Distance(edge, screen);
-            if (distance < nearest) nearest = distance, found = element.control;
+            if (distance < nearest) nearest = distance, found = element.control.Get();
         }
         return found;
+    }
+
+    // What a finger at this point means.
+    Selectable* ControlAt(Vec2 screen) const {
+        const Element* top = At(screen);
+        if (top && top->control && !IsList(top->control.Get())) return top->control.Get();
+        Selectable* near = Near(screen);
+        return near ? near : top ? top->control.Get() : nullptr;
     }
 
   private:
@@ -117,7 +130,8 @@ class Elements {
         if (parts.isClip) shown = shown.Intersect(toScreen.Around(object.LocalRect()));
         if (parts.control) control = parts.control;
         if (object.HasRect() && (parts.control || parts.isSolid))
-            list.push_back({control, &object, toScreen, shown});
+            list.push_back({control, &object, toScreen, object.LocalRect(), shown,
+                            parts.control && !IsList(parts.control)});
         for (int i = 0; i < object.ChildCount(); ++i) Collect(object.Child(i), canvas, control, shown);
     }
 
@@ -136,6 +150,12 @@ bool CanBeUsed(const Selectable& control) {
 Selectable* Above(const Selectable& control) {
     const SceneObject* parent = control.Object().Parent();
     return parent ? parent->GetInParents<Selectable>() : nullptr;
+}
+
+// What a finger can still move that must not press this control.
+Selectable* ListAround(Selectable* control) {
+    while (control && !(IsList(control) && CanBeUsed(*control))) control = Above(*control);
+    return control;
 }
 
 }  // namespace
@@ -157,12 +177,26 @@ class TouchState : public Target {
         Vec2 start;
         bool isDragged = false;
     };
+    // The last touch that was meant, and what lay around it then.
+    struct Meant {
+        Vec2 place;
+        double began;
+        double last = 0;  // when a finger was last seen there, also one in a hurry
+        Elements elements{};
+        Ref<Selectable> control{};
+        bool isOnField = false;
+    };
+    struct Rest {
+        Ref<SceneObject> object;
+        double end;
+    };
 
     TouchState() { Scene().On(Turn::Input).Add({this, &TouchState::Run}); }
     static TouchState& Get() { return Scene().Service<TouchState>(); }
 
     void Run();
     void Down(int finger, Vec2 position);
+    bool IsInAHurry(const Meant& touch);
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
     void HandleFinger(const Arrival& arrival);
@@ -183,6 +217,10 @@ class TouchState : public Target {
     Touches::WheelTurn wheel;
     std::deque<Arrival> arrivals;
     std::vector<Press> presses;
+    std::optional<Meant> meant;
+    std::vector<Rest> rests;
+    Ref<Selectable> clicked;  // whose click is being answered
+    double askedAt = 0;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
     Ref<InputField> focused;
 };
@@ -209,6 +247,7 @@ void TouchState::Run() {
             if (const Touch* touch = FindTouch(next.number); touch && touch->wentUp) break;
         Arrival arrival = std::move(arrivals.front());
         arrivals.pop_front();
+        if (arrival.kind == Arrival::Back) askedAt = Scene().RealTime();
         try {
             if (arrival.kind == Arrival::Finger)
                 HandleFinger(arrival);
@@ -227,6 +266,7 @@ void TouchState::Run() {
         } catch (const std::exception& e) {
             Log::Exception(e);
         }
+        clicked = nullptr;
     }
 }
 
@@ -234,11 +274,8 @@ void TouchState::HandleFinger(const Arrival& arrival) {
     Touch* touch = FindTouch(arrival.number);
     Vec2 moved = touch ? arrival.position - touch->position : Vec2{};
     if (arrival.isDown && !touch) {
-        touches.push_back({.finger = arrival.number,
-                           .position = arrival.position,
-                           .isDown = true,
-                           .wentDown = true,
-                           .isOverInterface = Touches::IsOverInterface(arrival.position)});
+        touches.push_back(
+            {.finger = arrival.number, .position = arrival.position, .isDown = true, .wentDown = true});
         Down(arrival.number, arrival.position);
     } else if (touch && touch->isDown) {
         touch->position = arrival.position;
@@ -266,21 +303,43 @@ void TouchState::HandleWheel(Vec2 position, float notches) {
 }
 
 void TouchState::Down(int finger, Vec2 position) {
-    Selectable* control = Touches::SelectableAt(position);
+    Meant touch{.place = position, .began = Scene().RealTime()};
+    Selectable* control = touch.elements.ControlAt(position);
+    touch.control = control;
+    touch.isOnField = !control && !touch.elements.At(position);
+    touch.last = touch.began;
+    const bool isInAHurry = IsInAHurry(touch);
+    FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
+    if (!isInAHurry) meant = std::move(touch);
+
     if (focused && control != focused.Get()) focused->EndWriting();
     // A touch stops the lists around what it presses.
     for (Selectable* s = control; s; s = Above(*s))
         if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
-    if (control && !CanBeUsed(*control)) {
-        // A locked control still lets its list be moved.
-        do control = Above(*control);
-        while (control && !(IsList(control) && CanBeUsed(*control)));
-    }
+    if (control && (isInAHurry || Rests::Has(*control) || !CanBeUsed(*control)))
+        control = ListAround(control);
     bool isFirst = control && !IsHeld(control);
     presses.push_back({finger, control, position});
     if (!isFirst) return;
     control->isPressed = true;
     control->OnPress(position);
+}
+
+// A second touch at the same place, before anybody can have seen what the first one changed, means the same
+// as the first: the button that has come under the finger since gets nothing of it, nor does the field that
+// the pressed button has left.
+bool TouchState::IsInAHurry(const Meant& touch) {
+    if (!meant || touch.began - meant->last > kHurry || touch.began - meant->began > kInsists) return false;
+    const float distance = Distance(touch.place, meant->place) / Canvas::PixelsPerUnit();
+    // Who knows the game builds a tower in half a second: the ring opens around his first touch.
+    if (distance > (meant->isOnField ? kTarget / 2 : kTarget)) return false;
+    if (touch.control ? touch.control == meant->control : touch.isOnField && meant->isOnField) return false;
+    // The button beside it was there to be seen, unless the finger only trembles.
+    const bool isTremble = meant->control && distance <= kDragDistance;
+    if (touch.control && !isTremble && meant->elements.ControlAt(touch.place) == touch.control.Get())
+        return false;
+    meant->last = touch.began;
+    return true;
 }
 
 void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
@@ -314,11 +373,15 @@ void TouchState::Up(int finger, Vec2 position) {
     if (!found) return;
     Press press = *found;
     presses.erase(presses.begin() + (found - presses.data()));
+    if (meant && !press.isDragged) meant->last = Scene().RealTime();
     if (!press.control || IsHeld(press.control.Get())) return;
     bool isClick = !press.isDragged && Touches::SelectableAt(position) == press.control.Get();
     press.control->isPressed = false;
     press.control->OnRelease(position);
-    if (isClick && press.control) press.control->OnClick();
+    if (!isClick || !press.control) return;
+    clicked = press.control;
+    askedAt = Scene().RealTime();
+    press.control->OnClick();
 }
 
 bool TouchState::Leads(const Press& press) const {
@@ -373,24 +436,41 @@ bool Touches::KeyPressed(int key) {
     return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
 
-Selectable* Touches::SelectableAt(Vec2 screen) {
-    Elements elements;
-    const Element* top = elements.At(screen);
-    if (top && top->control && !IsList(top->control)) return top->control;
-    Selectable* near = elements.Near(screen);
-    return near ? near : top ? top->control : nullptr;
-}
+Selectable* Touches::SelectableAt(Vec2 screen) { return Elements().ControlAt(screen); }
 
 bool Touches::IsOverInterface(Vec2 screen) {
-    Elements elements;
+    const Elements elements;
     return elements.At(screen) || elements.Near(screen);
 }
 
 const SceneObject* Touches::ObjectAt(Vec2 screen) {
-    Elements elements;
+    const Elements elements;
     const Element* top = elements.At(screen);
     return top ? top->object : nullptr;
 }
+
+// ---- what rests ----
+
+void Rests::Begin(SceneObject& object, float seconds) {
+    std::vector<TouchState::Rest>& rests = TouchState::Get().rests;
+    const double now = Scene().RealTime();
+    std::erase_if(
+        rests, [&](const auto& rest) { return !rest.object || rest.object == &object || rest.end <= now; });
+    rests.push_back({&object, now + static_cast<double>(seconds)});
+}
+
+void Rests::BeginForClicked() {
+    if (Selectable* control = TouchState::Get().clicked.Get()) Begin(control->Object(), 0.5f);
+}
+
+bool Rests::Has(const Selectable& control) {
+    const std::vector<TouchState::Rest>& rests = TouchState::Get().rests;
+    return std::any_of(rests.begin(), rests.end(), [&](const auto& rest) {
+        return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
+    });
+}
+
+double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
 
 // ---- what arrives ----
 

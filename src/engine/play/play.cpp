@@ -380,7 +380,7 @@ std::string Play::Drag(std::string_view points) {
     Touches::Move(finger, from, true);
     runFrame(0);
     Glide(finger, from, to, kDragFrames);
-    runFrame(0);  // it rests before it lifts, so that nothing is flung
+    for (int i = 0; i < kDragFrames; ++i) runFrame(0);  // it rests before it lifts, so that nothing is flung
     Touches::Move(finger, to, false);
     Answer();
     return "";

@@ -3,6 +3,7 @@
 #include "data/game_mode.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -241,6 +242,9 @@ Routine SSSceneManager::Open(Request request) {
         co_return;
     }
 
+    // The player has not called it: his finger is on its way to something else.
+    const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
+
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
     std::unique_ptr<SceneObject> loaded;
@@ -297,6 +301,7 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
+    if (isSurprise) Rests::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;
     if (below) below->SetActive(false);

@@ -63,6 +63,7 @@ void BaseButtonUI::PlayAnimationClick() {
 
 void ButtonExit::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
+    if (click.IsWired()) return;  // it closes something smaller
     // By then another popup may lie above: it stays.
     if (auto* scene = Object().GetInParents<SSController>())
         scene->Close();

@@ -4,6 +4,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -241,6 +242,7 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
     if (!IsEnoughMaterials())
         return PopUpUtils::ShowNotifyPopup(
             "<color=red>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>");
+    Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
         hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.ActionEnhance();

@@ -7,6 +7,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
+#include "engine/canvas/rests.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -69,6 +70,7 @@ void ContentSkillHero::TrainSkill() {
     if (hero->level < 5 * skill->level)
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText("popup/notify_require_level", {5 * skill->level}));
+    Rests::BeginForClicked();
     ++skill->level;
     SaveAndTell();
 }

@@ -4,6 +4,7 @@
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
 #include "data/records/trial_of_gods.h"
+#include "engine/canvas/rests.h"
 #include "player/base_user.h"
 #include "shop/rewards/grant.h"
 
@@ -19,6 +20,7 @@ void RewardUtils::AddData(const std::vector<GiftItem>& data, bool isSaveData, st
 
 void RewardUtils::AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
                                const std::string& sourceId, bool isPurchase) {
+    Rests::BeginForClicked();
     AddData(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }
 

@@ -1,0 +1,17 @@
+// What has just come, or changed, has to be seen before it can be meant: until then it rests, and takes no
+// press. It looks the same, and the list around it can still be moved.
+#pragma once
+
+class SceneObject;
+class Selectable;
+
+class Rests {
+  public:
+    // For everything on this object, from now on.
+    static void Begin(SceneObject& object, float seconds);
+    // For the control whose click is being answered, when that has used something up.
+    static void BeginForClicked();
+    static bool Has(const Selectable& control);
+    // Seconds since the player last clicked a control or pressed back: what comes much later, he has not called.
+    static double SinceAsked();
+};
