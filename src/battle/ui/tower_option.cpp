@@ -135,7 +135,9 @@ void TowerOption::ShowChoices(BaseTower& tower) {
 }
 
 void TowerOption::Close() {
-    if (tpc && tpc->myTower) EventManager::OnDeselectUnit(tpc->myTower.Get());
+    // A hero who was chosen meanwhile stays chosen.
+    BaseTower* tower = tpc ? tpc->myTower.Get() : nullptr;
+    if (tower && tower == UIManager::Instance()->currentUnit.Get()) EventManager::OnDeselectUnit(tower);
     RemovePreview();
     HideEvent();
     if (chosen) chosen->SetActive(false);
