@@ -6,6 +6,7 @@
 #include "home/world_map.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"
+#include "quests/quest_manager.h"
 
 // No test meets the player, the clock or the way home of the one before it.
 struct ForgetThePlayer : testing::EmptyTestEventListener {
@@ -19,6 +20,7 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();
+        QuestManager::Reset();
         TimeManager::Reset();
         SoValuesStateGamePlay::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
