@@ -92,6 +92,19 @@ TEST(BattleFlow, TwoBattlesOfARunDifferAndTheSameSeedGivesTheSameTwo) {
     EXPECT_NE(dice(8).second, run.second);
 }
 
+TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {
+    Session session;
+    Session::Choose(GameMode::CAMPAIGN, 1);
+    BattleMode& mode = BattleMode::Current();
+    auto isThere = [] {
+        return std::ranges::count(StartGameData::selectedHeroes, static_cast<int>(HeroType::Zivado)) == 1;
+    };
+    EXPECT_TRUE(mode.Begin() && isThere());
+    EXPECT_TRUE(mode.BeginAgain() && isThere());
+    BaseUser::Instance().InfoData.GetMap(1)->star = 1;
+    EXPECT_TRUE(mode.BeginAgain() && !isThere());
+}
+
 TEST(BattleFlow, AMapThatLacksAnEnemyDoesNotBeginAndCostsNothing) {
     Session session;
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;

@@ -37,7 +37,7 @@ class CampaignMode : public BattleMode {
             StartGameData::ChooseHeroes({2, 0, 3, 4});
             return true;
         }
-        const std::optional<HeroType> lent = LentHero();
+        lent = LentHero();
         if (!lent) return PayEnergy(true);
         std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
         heroes.push_back(static_cast<int>(*lent));
@@ -53,6 +53,8 @@ class CampaignMode : public BattleMode {
                 "popup/not_enough_stamina", {LocalizeUtils::GetItemName(*price, true)}));
             return false;
         }
+        // A victory sends him home.
+        if (lent && lent != LentHero()) std::erase(StartGameData::selectedHeroes, static_cast<int>(*lent));
         EventGame::InvokeEventStartCampaignMap();
         return true;
     }
@@ -152,6 +154,7 @@ class CampaignMode : public BattleMode {
             if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
     }
 
+    std::optional<HeroType> lent;
     std::optional<BaseItem> paid;  // for the battle that runs
 };
 
