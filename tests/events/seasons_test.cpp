@@ -2,6 +2,7 @@
 #include "battle/flow/start_game_data.h"
 #include "data/records/shop.h"
 #include "events/event_service.h"
+#include "events/season/season_info.h"
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
@@ -115,13 +116,14 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
     for (const auto& battle : battles) {
         StartGameData::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
-        EXPECT_TRUE(mode.BeginAgain());
+        EXPECT_TRUE(mode.BeginAgain() && mode.Begin());
         RewardGamePlayData result;
         result.IsVictory = battle.isVictory;
         mode.Save(result);
         EXPECT_EQ(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::NEWYEAR), battle.energy);
         EXPECT_EQ(NewYear().Currency(), battle.currency);
         EXPECT_EQ(NewYear().DifficultyTypeNext, battle.opened);
+        EXPECT_EQ(SeasonInfo::Of(EventType::NewYear).LastDifficulty(), battle.difficulty);
     }
     EXPECT_FALSE(mode.BeginAgain());
     Do("grant NewYearEnergy 0 1\nlater 15 d");

@@ -81,7 +81,7 @@ class SeasonHub final : public SeasonScreen {
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
                                                        static_cast<int>(Season().hero));
-        StartGameData::SetData(mode, static_cast<DifficultyType>(Season().Record().DifficultyTypeNext), 0, 0);
+        StartGameData::SetData(mode, Season().LastDifficulty(), 0, 0);
         RewardGamePlayData choice;
         choice.callback = [](PopupCallbackType answer) {
             if (answer == PopupCallbackType::Play) GamePlayUtils::PlayGame(true);

@@ -2,6 +2,7 @@
 
 #include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
+#include "engine/storage/preferences.h"
 #include "events/event_service.h"
 #include "player/base_user.h"
 
@@ -69,4 +70,13 @@ SeasonEventData& SeasonInfo::Record() const {
 bool SeasonInfo::CanPlayOrClaim() const {
     return questScene.empty() ? Record().CanReveiveMap()
                               : BaseUser::Instance().EventData.newYearEventData.CanReveiveQuest();
+}
+
+// A new season opens them one by one again.
+DifficultyType SeasonInfo::LastDifficulty() const {
+    const int last = Preferences::Instance().GetInt("difficulty_" + std::string(name));
+    return static_cast<DifficultyType>(std::clamp(last, 0, Record().DifficultyTypeNext));
+}
+void SeasonInfo::KeepDifficulty(DifficultyType played) const {
+    Preferences::Instance().SetInt("difficulty_" + std::string(name), static_cast<int>(played));
 }

@@ -33,4 +33,7 @@ struct SeasonInfo {
     SeasonEventData& Record() const;
     // There is energy for its map, or a quest has a reward.
     bool CanPlayOrClaim() const;
+    // What he played last, won or lost: his next visit begins with it.
+    DifficultyType LastDifficulty() const;
+    void KeepDifficulty(DifficultyType played) const;
 };

@@ -38,7 +38,10 @@ class SeasonMode final : public BattleMode {
         return hero == Season().hero ? std::optional(1) : std::nullopt;
     }
 
-    bool Begin() override { return true; }
+    bool Begin() override {
+        Season().KeepDifficulty(StartGameData::selectedDifficulty);
+        return true;
+    }
     bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CheckPlayItem(); }
 
     void Save(RewardGamePlayData& result) override {
