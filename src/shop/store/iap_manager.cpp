@@ -8,6 +8,7 @@
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -114,7 +115,10 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
                           : "[IAP] BuyProductID FAIL. Not initialized.");
         return callback(false, {});
     }
-    // What he has chosen for it must outlast a game that ends while he pays.
+    // What he has chosen for it must outlast a game that ends while he pays. Without something new, a disk
+    // that is full would take it as saved, and have no room for what he has bought.
+    Preferences& kept = Preferences::Instance();
+    kept.SetInt("purchases_begun", kept.GetInt("purchases_begun") + 1);
     if (!AutoSaveData::Instance().SaveToDisk()) {
         SaveNotice::Instance().TellFault();
         return callback(false, {});
