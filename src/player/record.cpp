@@ -59,31 +59,42 @@ static std::string KeyAside(std::string_view key, const std::string& text) {
     }
 }
 
+// Takes over what fits, and answers why not all of it did.
+static std::string ReadInto(IData& record, const std::string& text) {
+    record.InitAll();
+    try {
+        const Json json = JsonTree::Parse(text);
+        if (!json.is_object()) return "it is no record";
+        return record.InsertJson(json) ? "" : "it holds a value of the wrong kind";
+    } catch (const std::exception& e) {
+        record.InitAll();
+        return e.what();
+    }
+}
+
 void IData::LoadAndInsertData() {
     InitAll();
     const std::string text = LoadData();
     if (text.empty()) return;
-    std::string fault;
-    try {
-        const Json json = JsonTree::Parse(text);
-        if (!json.is_object())
-            fault = "it is no record";
-        else if (!InsertJson(json))
-            fault = "it holds a value of the wrong kind";
-    } catch (const std::exception& e) {
-        InitAll();
-        fault = e.what();
-    }
+    const std::string fault = ReadInto(*this, text);
     if (fault.empty()) return;
+    const std::string copied = DiskState::TextInCopy(key);
+    const bool isMended = !copied.empty() && ReadInto(*this, copied).empty();
+    if (!isMended) {
+        ReadInto(*this, text);
+        DiskState::found = DiskState::Found::Broken;
+    } else if (DiskState::found == DiskState::Found::Whole) {
+        DiskState::found = DiskState::Found::Copy;
+    }
     const std::string aside = KeyAside(key, text);
     Preferences& preferences = Preferences::Instance();
     preferences.SetText(aside, text);
-    DiskState::found = DiskState::Found::Broken;
     // The backup in the cloud may be whole. This one replaces it only when the player wants that.
     preferences.Delete(PlayerPrefsConstants::BACKUP_SEEN);
     preferences.Delete(PlayerPrefsConstants::BACKUP_SENT);
     Log::Error("[Data] the player's record \"" + std::string(key) + "\" cannot be read (" + fault +
-               "): it is kept as \"" + aside + "\", and what could not be read starts anew");
+               "): it is kept as \"" + aside + "\", and " +
+               (isMended ? "its copy has taken its place" : "what could not be read starts anew"));
 }
 
 // Puts a player into words on a thread of its own, since one who has everything would cost a visible part of

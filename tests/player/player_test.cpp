@@ -15,6 +15,7 @@
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
 #include "engine/core/app.h"
+#include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
@@ -132,6 +133,20 @@ TEST_F(PlayerTest, ARecordThatCannotBeReadIsKeptAsideAndTheRestLoads) {
     EXPECT_EQ(Preferences::Instance().GetText("info.broken1"), "{\"he\":[{\"le\":");
     EXPECT_EQ(Preferences::Instance().GetText("info.broken2"), "[1]");
     EXPECT_TRUE(Player().InfoData.CheckUnlockMap(0)) << "what could be read of the last one";
+}
+
+TEST_F(PlayerTest, ARecordThatCannotBeReadComesBackFromTheCopy) {
+    Load();
+    Player().MoneyData.SetRuby(4421);
+    Player().MoneyData.SaveData();
+    RunFrames(2);
+    Preferences::Close();  // which makes a copy
+    Preferences::Instance().SetText("money", "{\"g\":44");
+    BaseUser::Forget();
+    Load();
+    EXPECT_EQ(Player().MoneyData.Ruby(), 4421);
+    EXPECT_EQ(DiskState::found, DiskState::Found::Copy);
+    EXPECT_EQ(Preferences::Instance().GetText("money.broken1"), "{\"g\":44");
 }
 
 TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {

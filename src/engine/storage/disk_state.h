@@ -3,6 +3,7 @@
 #pragma once
 #include <chrono>
 #include <string>
+#include <string_view>
 
 struct DiskState {
     static inline std::string file;
@@ -17,6 +18,8 @@ struct DiskState {
     };
     static inline Found found = Found::Whole;
     static inline std::chrono::system_clock::time_point copiedAt;
+    // What the copy beside the file holds under that key, with its time in `copiedAt`.
+    static std::string TextInCopy(std::string_view key);
     static bool IsRead() { return found != Found::InUse && found != Found::Locked; }
 
     // Why nothing can be written at the moment. It is tried again every few seconds.

@@ -21,7 +21,7 @@ using Value = std::variant<int, float, std::string>;
 using Values = std::map<std::string, Value, std::less<>>;
 
 constexpr std::chrono::seconds kTryAgain(5);
-constexpr std::chrono::minutes kCopyAge(10);
+constexpr std::chrono::minutes kFirstCopy(1), kCopyAge(10);  // by the first, the game has read its records
 
 // A statement that ends with its scope.
 struct Statement {
@@ -186,6 +186,15 @@ Preferences& Preferences::Instance() {
 }
 void Preferences::Close() { Shared().reset(); }
 
+std::string DiskState::TextInCopy(std::string_view key) {
+    Values copied;
+    if (file.empty() || ReadFile(CopyOf(file), copied) != SQLITE_OK) return "";
+    copiedAt = std::chrono::file_clock::to_sys(WrittenAt(CopyOf(file)));
+    const auto found = copied.find(key);
+    const std::string* text = found == copied.end() ? nullptr : std::get_if<std::string>(&found->second);
+    return text ? *text : "";
+}
+
 Preferences::Preferences(const std::string& folder) {
     if (folder.empty()) return;
     DiskState::file = file = (fs::path(folder) / "player.db").string();
@@ -306,7 +315,7 @@ void Preferences::TellProblem(const std::string& now) {
 
 void Preferences::RunWriter() {
     auto isDue = [this] { return isAsked || isEnding; };
-    auto nextCopy = std::chrono::steady_clock::now();
+    auto nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
     bool isCopied = true;
     std::unique_lock lock(mutex);
     while (true) {
