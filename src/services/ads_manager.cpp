@@ -3,6 +3,7 @@
 #include "data/lock_scene.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/canvas.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
@@ -17,6 +18,17 @@
 #include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(AdsManager);
+
+// The picture of a video on a button. Members see a gift: they get it without one.
+class VideoSign final : public Component {
+  public:
+    static void Describe(Type<VideoSign>& t) { t.Base<Component>(); }
+    void OnEnable() override {
+        Object().Get<Image>()->sprite =
+            Sprite::Find(PlayerView::Current().HasMembership() ? "UI/gift" : "UI/video");
+    }
+};
+REGISTER_COMPONENT(VideoSign);
 
 static const HomeRow<StartStep> kReloadAdsLater{
     {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetFirstReloadAds(false); }}};

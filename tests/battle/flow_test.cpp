@@ -18,6 +18,7 @@
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/records/maps.h"
 #include "data/settings.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
@@ -190,6 +191,32 @@ TEST(BattleFlow, TheRowsOfATrialAreWavesOfTheirOwnThatNobodyCounts) {
     EXPECT_EQ(data.TotalWave, 0);
     EXPECT_TRUE(data.GetListEnemyMap().empty());
     GamePlay::GameData::Reset();
+}
+
+TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
+    Session session;
+    BaseUser& user = BaseUser::Instance();
+    user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, 100);
+    for (auto [mode, difficulty] : {std::pair{GameMode::CAMPAIGN, DifficultyType::NORMAL},
+                                    std::pair{GameMode::CAMPAIGN, DifficultyType::NIGHTMARE},
+                                    std::pair{GameMode::CHALLENGE, DifficultyType::HELL}}) {
+        StartGameData::SetData(mode, difficulty, 5, 0);
+        const BaseItem price = BattleMode::Current().ReplayPrice().value();
+        const int before = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
+        EXPECT_TRUE(BattleMode::Current().BeginAgain());
+        EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), before - price.quantity);
+    }
+    Session::Choose(GameMode::CAMPAIGN, 0);
+    EXPECT_FALSE(BattleMode::Current().ReplayPrice()) << "the first battle is free";
+}
+
+TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
+    Session session;
+    for (int map = 1; map <= ConfigStatics::MAX_NUMBER_MAP_CAMPAIGN; ++map) {
+        int stars = 0;
+        for (const ChallengeGoal& goal : GetChallengeGoals(map)) stars += goal.stars;
+        EXPECT_EQ(stars, 3) << map;
+    }
 }
 
 TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {

@@ -9,6 +9,7 @@
 #include "data/lock_scene.h"
 #include "data/map_table.h"
 #include "data/records/maps.h"
+#include "data/records/plans.h"
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
@@ -16,6 +17,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/content.h"
+#include "player/shop/plan_data.h"
 
 // The tables as the game has them.
 static BaseData& Load() {
@@ -210,4 +212,24 @@ CONTENT_CHECK(GiftsAndPrices) {
          {&upgrades.towerConditions, &upgrades.powerConditions, &upgrades.purpleConditions})
         if (rows->size() < ConfigStatics::UPGRADE_MAX_LEVEL)
             faults.push_back("upgrade: a level has no conditions");
+}
+
+// The sums on the cards of the plans are what their days and quests pay.
+CONTENT_CHECK(SumsOfPlans) {
+    for (const PlanItemData* plan : Load().GetAllLocalData<LocalDataType::ShopSubcription>()) {
+        const std::string place = "shop/subscription_bundle: " + plan->productID;
+        if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
+            for (int i = 0; i < 2; ++i) {
+                int sum = 0;
+                for (int quest = 0; quest < std::ssize(growth->QuestData); ++quest)
+                    for (const GiftItem& gift : growth->GetGiftQuest(quest))
+                        if (gift.type == growth->GetGiftIndex(i)->type) sum += gift.quantity;
+                if (sum != growth->GetGiftIndex(i)->quantity)
+                    faults.push_back(place + ": its quests pay " + std::to_string(sum));
+            }
+        } else if (plan->dayNumberReceive != InvestData::kDays ||
+                   plan->GetGiftIndex(1)->quantity % InvestData::kDays != 0) {
+            faults.push_back(place + ": its days do not pay the sum");
+        }
+    }
 }

@@ -315,6 +315,8 @@ struct EveryProductTest : TitleTest {
         ASSERT_TRUE(promise);
         const float price = std::stof(promise->price.substr(promise->price.find_last_of("$ ") + 1));
         std::vector<GiftItem> fixed = promise->gifts;
+        EXPECT_TRUE(sale.isPaidInGame || std::ranges::count(fixed, ItemType::Mileage, &GiftItem::type) > 0)
+            << "points come with every purchase";
         const bool hasDraws = std::erase_if(fixed, IsDrawn) > 0;
         fixed = ExpandGifts(fixed);
         if (sale.isPaidInGame) {

@@ -43,6 +43,7 @@ void UIManager::Describe(Type<UIManager>& t) {
     t.Field("ImgSpeedUp", &UIManager::ImgSpeedUp);
     t.Field("ListSpriteSpeedUp", &UIManager::ListSpriteSpeedUp);
     t.Field("btnAuto", &UIManager::btnAuto);
+    t.Field("autoPriceGo", &UIManager::autoPriceGo);
     t.Field("listSpriteAuto", &UIManager::listSpriteAuto);
     t.Field("waveInfo", &UIManager::waveInfo);
     t.Field("listBtnHero", &UIManager::listBtnHero);
@@ -284,6 +285,7 @@ void UIManager::AutoClick() {
 void UIManager::CheckStatusAutoButton() {
     const size_t index = _isEnableAuto ? 1 : 0;
     if (index < listSpriteAuto.size()) btnAuto->sprite = listSpriteAuto[index];
+    autoPriceGo->SetActive(HasAutoTickets() && !HasAutoForFree() && !_isSpendAutoTicket);
 }
 
 // One lasts for the whole battle.
@@ -292,6 +294,7 @@ void UIManager::SpendAutoTicket() {
     Log::Info("Spend auto ticket");
     _isSpendAutoTicket = true;
     RewardUtils::AddData(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
+    if (autoPriceGo) autoPriceGo->SetActive(false);
 }
 
 // ---- the rules of a challenge ----

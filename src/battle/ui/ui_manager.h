@@ -29,6 +29,7 @@ class UIManager : public Component {
     Ref<Image> ImgSpeedUp;
     std::vector<const Sprite*> ListSpriteSpeedUp;  // one, two and three times as fast
     Ref<Image> btnAuto;                            // heroes cast by themselves
+    Ref<SceneObject> autoPriceGo;                  // while that would take a scroll
     std::vector<const Sprite*> listSpriteAuto;     // off, on
     Ref<WaveInfoManager> waveInfo;
     std::vector<Ref<HeroButton>> listBtnHero;
