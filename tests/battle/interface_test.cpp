@@ -31,6 +31,7 @@ struct Panel : Component, UIGameplay {
     std::string* log = nullptr;
     void Open() override { *log += Object().name + "+ "; }
     void Close() override { *log += Object().name + "- "; }
+    bool IsOpen() const override { return true; }
     UI_STATE GetUIType() const override { return UI_STATE::NORMAL; }
 };
 

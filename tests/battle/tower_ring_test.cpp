@@ -15,6 +15,7 @@
 #include "battle/ui/ui_manager.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
 #include "player/base_user.h"
 

@@ -45,9 +45,9 @@ void GamePlayScene::OnDisable() {
 void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
     controler->PlayGame();
-    // The player is still learning.
+    // The player is still learning: he is to win his first battle.
     if (StartGameData::selectedMode == GameMode::CAMPAIGN && StartGameData::selectedMapId == 1 &&
-        StartGameData::selectedDifficulty == DifficultyType::NORMAL && managerUI)
+        BaseUser::Instance().InfoData.GetMap(1)->star <= 0 && managerUI)
         managerUI->SetHideBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
@@ -112,6 +112,7 @@ void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) {
         if (BaseGameController::IsEndGame()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
+        if (managerUI && managerUI->PutAway()) return;
         return OnClickPause();
     }
     if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;

@@ -244,12 +244,9 @@ static Crowd FindCrowd(const BaseHero& hero, float reach) {
 
 // Whatever waits for a place on the map gets this one.
 static void TouchMap(Vec2 place) {
-    UIManager& screen = *UIManager::Instance();
     CameraController& camera = *CameraController::Instance();
-    if (screen.MyUIState() != UI_STATE::TARGET) return;
-    camera.EventOnTap(camera.WorldToScreen(place));
-    screen.isLock =
-        false;  // his next touch need not wait for the next frame, whose length depends on the speed
+    if (UIManager::Instance()->MyUIState() == UI_STATE::TARGET)
+        camera.EventOnTap(camera.WorldToScreen(place));
 }
 
 // Reinhard holds the road on foot, and takes to the air while he is badly hurt.

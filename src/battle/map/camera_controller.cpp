@@ -4,13 +4,15 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
-#include "engine/canvas/canvas.h"
+#include "engine/physics/overlap.h"
 #include "framework/popups/loading_bar.h"
 
 REGISTER_COMPONENT(CameraController);
 REGISTER_COMPONENT(SetupCameraMap);
 
-static constexpr float kFinger = 36 / kPixelsPerUnit;  // half of the least size of what one can touch
+// In reference pixels.
+static constexpr float kFinger = 36;        // half of the least size of what one can touch
+static constexpr float kLostDistance = 72;  // farther away, a finger no longer means what it pressed
 
 void CameraController::Describe(Type<CameraController>& t) {
     t.Base<Component>();
@@ -62,7 +64,8 @@ void CameraController::Setup(float newMinOrtho, float newMaxOrtho, float top, fl
     screenSize = Screen::Size();
     SetHeight(OrthographicSize());
     KeepInBounds();
-    onUITutorial = isPressed = false;
+    onUITutorial = false;
+    presses.clear();
 }
 
 float CameraController::CameraOrthographicSizeCalculator(float currentSize) const {
@@ -103,88 +106,105 @@ void CameraController::SetActiveGamePlayGraphic(bool isActive) {
 
 // ---- what the fingers do ----
 
+static bool IsAiming() { return UIManager::Instance() && UIManager::Instance()->IsAiming(); }
+
+// Those that began on the field, the first one first. A thumb that rests on a control counts for nothing.
+static std::vector<Touch> FingersOnField() {
+    std::vector<Touch> fingers = Touches::All();
+    std::erase_if(fingers, [](const Touch& finger) { return finger.isOverInterface; });
+    return fingers;
+}
+
 void CameraController::Frame() {
     if (!(Screen::Size() == screenSize))
         Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
-    if (onUITutorial || _isLockCamera) return;
-    if (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()) return;
+    if (onUITutorial || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
+        cameraState == CAMERA_STATE::NONE ||
+        (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()))
+        return presses.clear();
     if (const auto wheel = Touches::Wheel();
         wheel.notches != 0 && canZoom && cameraState == CAMERA_STATE::FREE) {
         OnCameraZoom();
         ZoomAround(wheel.position, std::pow(0.9f, wheel.notches));
     }
+    const std::vector<Touch> fingers = FingersOnField();
+    for (const Touch& finger : fingers)
+        if (finger.wentDown) presses[finger.finger] = {finger.position, Scene().RealTime(), true};
     if (cameraState == CAMERA_STATE::FREE)
-        UpdateFree();
+        UpdateFree(fingers);
     else if (cameraState == CAMERA_STATE::MOVE)
-        UpdateMove();
+        UpdateMove(fingers);
     else if (cameraState == CAMERA_STATE::ZOOM)
-        UpdateZoom();
+        UpdateZoom(fingers);
 }
 
-void CameraController::UpdateFree() {
-    if (BeginZoom()) return;
-    const std::vector<Touch>& touches = Touches::All();
-    if (touches.empty()) return;
-    const Touch& touch = touches.front();
-    if (touch.wentDown) {
-        isPressed = !touch.isOverInterface;
-        mouseDownPos = touch.position;
-        pressTime = Scene().RealTime();
+void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
+    for (const Touch& finger : fingers) {
+        Press& press = presses[finger.finger];
+        if (!finger.wentUp || !std::exchange(press.canTap, false)) continue;
+        // Who points at a target may take his time, and means where he lifts his finger.
+        if (IsAiming())
+            Tap(finger.position);
+        else if (Scene().RealTime() - press.time <= maxTimeForTap && WayOf(finger) <= kLostDistance)
+            Tap(press.start);
     }
-    if (!isPressed) return;
-    // A finger that points at a target may take its time, and never moves the map.
-    const bool isAiming = UIManager::Instance() && UIManager::Instance()->IsAiming();
-    if (touch.wentUp) {
-        isPressed = false;
-        if (isAiming || Scene().RealTime() - pressTime <= maxTimeForTap) Tap(touch.position);
-        return;
-    }
-    if (isAiming) return;
-    const float threshold = maxDeltaDistance * Canvas::PixelsPerUnit();
-    if (touch.moved.Length() > threshold || Distance(touch.position, mouseDownPos) >= 5 * threshold) {
-        cameraState = CAMERA_STATE::MOVE;
-        isPressed = false;
-        Tween::Stop(Object(), true);
-        OnCameraMove();
-        previousMousePos = ScreenToWorld(touch.position);
-    }
+    if (IsZoom(fingers))
+        TakeMap(CAMERA_STATE::ZOOM);
+    else if (!fingers.empty() && IsDrag(fingers.front()))
+        TakeMap(CAMERA_STATE::MOVE);
 }
 
-void CameraController::UpdateMove() {
-    if (BeginZoom()) return;
-    const std::vector<Touch>& touches = Touches::All();
-    if (!canMove || touches.empty() || !touches.front().isDown) {
+// From now on the fingers move it, and none of them taps.
+void CameraController::TakeMap(CAMERA_STATE state) {
+    cameraState = state;
+    for (auto& [finger, press] : presses) press.canTap = false;
+    Tween::Stop(Object(), true);
+    state == CAMERA_STATE::MOVE ? OnCameraMove() : OnCameraZoom();
+}
+
+// In reference pixels, since its press.
+float CameraController::WayOf(const Touch& finger) const {
+    const auto press = presses.find(finger.finger);
+    return press == presses.end() ? 0
+                                  : Distance(finger.position, press->second.start) / Canvas::PixelsPerUnit();
+}
+
+// Only where the map has somewhere to go. An aim stands more than other touches.
+bool CameraController::IsDrag(const Touch& finger) const {
+    constexpr float kSomewhere = 0.02f;  // of the world
+    return canMove && finger.isDown && WayOf(finger) > (IsAiming() ? kLostDistance : maxDeltaDistance) &&
+           Distance(Follow(presses.at(finger.finger).start, finger.position),
+                    ClampCameraPosition(Position())) > kSomewhere;
+}
+
+static bool AreTwoDown(const std::vector<Touch>& fingers) {
+    return fingers.size() == 2 && fingers[0].isDown && fingers[1].isDown;
+}
+
+// Two fingers that only tap at the same time do not zoom.
+bool CameraController::IsZoom(const std::vector<Touch>& fingers) const {
+    return canZoom && AreTwoDown(fingers) &&
+           std::max(WayOf(fingers[0]), WayOf(fingers[1])) > maxDeltaDistance;
+}
+
+void CameraController::UpdateMove(const std::vector<Touch>& fingers) {
+    if (IsZoom(fingers)) return TakeMap(CAMERA_STATE::ZOOM);
+    if (!canMove || fingers.empty() || !fingers.front().isDown) {
+        cameraState = CAMERA_STATE::FREE;
+        return UpdateFree(fingers);
+    }
+    const Touch& finger = fingers.front();
+    SetPosition(Follow(finger.position - finger.moved, finger.position));
+}
+
+void CameraController::UpdateZoom(const std::vector<Touch>& fingers) {
+    if (!canZoom || !AreTwoDown(fingers)) {
         cameraState = CAMERA_STATE::FREE;
         return;
     }
-    const Vec2 finger = touches.front().position;
-    SetPosition(ClampCameraPosition(Position() + previousMousePos - ScreenToWorld(finger)));
-    previousMousePos = ScreenToWorld(finger);
-}
-
-static bool AreTwoFingersDown(const std::vector<Touch>& touches) {
-    return touches.size() == 2 && touches[0].isDown && touches[1].isDown && !touches[0].isOverInterface &&
-           !touches[1].isOverInterface;
-}
-
-bool CameraController::BeginZoom() {
-    if (!canZoom || !AreTwoFingersDown(Touches::All())) return false;
-    cameraState = CAMERA_STATE::ZOOM;
-    isPressed = false;
-    OnCameraZoom();
-    return true;
-}
-
-void CameraController::UpdateZoom() {
-    const std::vector<Touch>& touches = Touches::All();
-    if (!canZoom || !AreTwoFingersDown(touches)) {
-        cameraState = CAMERA_STATE::FREE;
-        return;
-    }
-    const float now = Distance(touches[0].position, touches[1].position);
-    const float before =
-        Distance(touches[0].position - touches[0].moved, touches[1].position - touches[1].moved);
-    ZoomAround((touches[0].position + touches[1].position) / 2, before / std::max(now, 1.0f));
+    const Vec2 one = fingers[0].position, other = fingers[1].position;
+    const float before = Distance(one - fingers[0].moved, other - fingers[1].moved);
+    ZoomAround((one + other) / 2, before / std::max(Distance(one, other), 1.0f));
 }
 
 // The map stays under the fingers.
@@ -195,61 +215,82 @@ void CameraController::ZoomAround(Vec2 middle, float factor) {
     SetPosition(ClampCameraPosition(Position() + held - ScreenToWorld(middle)));
 }
 
+// ---- what a tap means ----
+
+// None for the dead, and for whatever is no unit.
+static BaseUnit* UnitIn(const SceneObject& touched) {
+    const auto* body = touched.Get<UnitBody>();
+    BaseUnit* unit = body ? body->myUnit.Get() : touched.Get<BaseUnit>();
+    return unit && !unit->IsDead() ? unit : nullptr;
+}
+
+static bool Answers(const SceneObject& object) {
+    if (const auto* thing = object.Get<ITappable>()) return thing->CanTap();
+    return object.Get<TowerPointController>() || UnitIn(object);
+}
+
+// These act in the battle.
+static bool IsWeapon(const SceneObject& thing) {
+    return thing.tag == TagConstants::FROZEN_FLOWER || thing.tag == TagConstants::PINEAL_EXPLODE;
+}
+
+// The questions in their order: a ripe plant under the finger, an order that waits for a place, what else
+// lies under the finger, and what lies beside it.
 void CameraController::Tap(Vec2 position) {
-    FindHits(position);
-    if (CheckTapProp()) return;
-    OnTap(position);
-    CheckSelectUnit();
-}
-
-void CameraController::SelectPointTutorial(Vec2 position) {
-    OnTap(position);
-    FindHits(position);
-    CheckSelectUnit();
-}
-
-void CameraController::FindHits(Vec2 position) {
     const Vec2 point = ScreenToWorld(position);
-    Overlap::FindAt(point, ~0u, hits);
-    // Beside it only what nothing covers is meant.
-    std::vector<Area*> around;
-    Overlap::FindInCircle(point, kFinger, ~0u, around);
-    std::stable_sort(around.begin(), around.end(), [&](const Area* a, const Area* b) {
-        return (a->Object().WorldPosition() - point).SqrLength() <
-               (b->Object().WorldPosition() - point).SqrLength();
-    });
-    for (Area* area : around)
-        if (std::find(hits.begin(), hits.end(), area) == hits.end()) hits.push_back(area);
+    SceneObject* touched = FindTouched(point);
+    if (touched && IsWeapon(*touched)) return CheckSelectUnit(*touched);
+    const UIManager* ui = UIManager::Instance();
+    // A second touch in haste changes nothing.
+    if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
+    const bool isAnswer = IsAiming();
+    OnTap(position);
+    if (isAnswer) return;
+    touched = FindTouched(point);  // what was open may have closed with a tower that was only shown
+    if (!touched) touched = FindTouched(point, FingerReach());
+    if (touched) CheckSelectUnit(*touched);
 }
 
-bool CameraController::CheckTapProp() {
-    for (const Area* area : hits) {
+// From the feet to the top of the head.
+static bool IsOnFigure(const BaseUnit& unit, Vec2 point) {
+    constexpr float kSlimness = 0.4f, kEdge = 0.15f;
+    const float height = unit.effectHeadPoint.y;
+    const Vec2 place = point - unit.Position();
+    return std::abs(place.x) < kSlimness * height && place.y > -kEdge && place.y < height + kEdge;
+}
+
+SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
+    SceneObject* found = nullptr;
+    float least = 0;
+    // The one whose middle is nearest: so everybody is found at his middle, whoever else stands there.
+    const auto consider = [&](SceneObject& object, Vec2 middle) {
+        const float distance = Distance(middle, point);
+        if ((!found || distance < least) && Answers(object)) found = &object, least = distance;
+    };
+    std::vector<Area*> areas;
+    Overlap::FindInCircle(point, reach, ~0u, areas);
+    for (const Area* area : areas) consider(area->Object(), area->Object().Transform().Apply(area->offset));
+    // A crowd must not cover a plot: its figures count only where nothing else lies.
+    constexpr float kTallest = 3;
+    Overlap::FindInCircle(point, kTallest, ~0u, areas);
+    for (const Area* area : areas) {
+        const auto* unit = area->Get<BaseUnit>();
         const std::string& tag = area->Object().tag;
-        if (tag != TagConstants::FROZEN_FLOWER && tag != TagConstants::PINEAL_EXPLODE) continue;
-        auto* prop = area->Object().Get<ITappable>();
-        if (!prop) continue;
-        prop->OnTap();
-        return true;
+        const bool isWhole = reach > 0 || tag == TagConstants::HERO || tag == TagConstants::TOWER;
+        if (unit && isWhole && IsOnFigure(*unit, point))
+            consider(area->Object(), unit->Position() + unit->effectHeadPoint / 2);
     }
-    return false;
+    return found;
 }
 
-void CameraController::CheckSelectUnit() {
-    for (const Area* area : hits) {
-        SceneObject& object = area->Object();
-        const std::string& tag = object.tag;
-        if (tag == TagConstants::TOWER_POINT) {
-            if (auto* point = object.Get<TowerPointController>()) return point->OnPressed();
-        } else if (tag == TagConstants::ENVIRONMENT) {
-            if (auto* prop = object.Get<ITappable>()) return prop->OnTap();
-        } else if (tag == TagConstants::UNIT_BODY) {
-            auto* body = object.Get<UnitBody>();
-            if (body && body->myUnit) return body->myUnit->SelectUnit();
-        } else if (tag == TagConstants::TOWER || tag == TagConstants::ENEMY || tag == TagConstants::SOLDIER ||
-                   tag == TagConstants::DRAGON || tag == TagConstants::ALLY) {
-            if (auto* unit = object.Get<BaseUnit>()) return unit->SelectUnit();
-        }
-    }
+float CameraController::FingerReach() const {
+    return Distance(ScreenToWorld({kFinger * Canvas::PixelsPerUnit(), 0}), ScreenToWorld({}));
+}
+
+void CameraController::CheckSelectUnit(SceneObject& touched) {
+    if (auto* thing = touched.Get<ITappable>()) return thing->OnTap();
+    if (auto* point = touched.Get<TowerPointController>()) return point->OnPressed();
+    UnitIn(touched)->SelectUnit();
 }
 
 // ---- what scenes do with it ----

@@ -1,9 +1,11 @@
-// The camera of a battle. It follows a finger across the map, tells taps from drags, and hands a tap to what
-// lies under it: a build point, a unit, or a thing on the map.
+// The camera of a battle. It follows a finger across the map, tells taps from drags, and finds what a tap
+// means: an order that waits for a place, or a build point, a unit or a thing on the map.
 #pragma once
+#include <map>
+
 #include "engine/animation/tween.h"
+#include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
-#include "engine/physics/overlap.h"
 
 ENUM(CAMERA_STATE, FREE, MOVE, ZOOM, LOCK, NONE)
 
@@ -11,6 +13,8 @@ ENUM(CAMERA_STATE, FREE, MOVE, ZOOM, LOCK, NONE)
 class ITappable {
   public:
     virtual void OnTap() = 0;
+    // Otherwise a touch goes to what else lies there.
+    virtual bool CanTap() const { return true; }
 };
 
 class CameraController : public Component {
@@ -24,8 +28,8 @@ class CameraController : public Component {
     float maxOrtho = 5.76f, minOrtho = 4;
     // The edges of the map.
     float topBound = 5.76f, bottomBound = -5.76f, leftBound = -10.24f, rightBound = 10.24f;
-    float maxDeltaDistance = 10;  // reference pixels that a finger may move in a frame without dragging
-    float maxTimeForTap = 1;      // seconds that a finger may stay
+    float maxDeltaDistance = 16;  // reference pixels that a finger may stray without dragging
+    float maxTimeForTap = 1;      // seconds that it may stay
 
     Signal<> OnCameraMove;
     Signal<> OnCameraZoom;
@@ -65,7 +69,11 @@ class CameraController : public Component {
 
     void EventOnTap(Vec2 position) { OnTap(position); }
     // Taps for the player.
-    void SelectPointTutorial(Vec2 position);
+    void SelectPointTutorial(Vec2 position) { Tap(position); }
+    // What a finger there means, not farther away than that; or none.
+    SceneObject* FindTouched(Vec2 point, float reach = 0) const;
+    // How far from its middle a finger still covers the map.
+    float FingerReach() const;
 
     void OnWake() override;
     void Frame() override;
@@ -76,28 +84,33 @@ class CameraController : public Component {
     float Height() const { return myCamera->height / 2; }
     void SetHeight(float orthoSize) { myCamera->height = orthoSize * 2; }
     void KeepInBounds() { SetPosition(ClampCameraPosition(Position())); }
-    void UpdateFree();
-    void UpdateMove();
-    void UpdateZoom();
+    void UpdateFree(const std::vector<Touch>& fingers);
+    void UpdateMove(const std::vector<Touch>& fingers);
+    void UpdateZoom(const std::vector<Touch>& fingers);
     void ZoomAround(Vec2 middle, float factor);
-    bool BeginZoom();
+    bool IsZoom(const std::vector<Touch>& fingers) const;
+    bool IsDrag(const Touch& finger) const;
+    float WayOf(const Touch& finger) const;
+    // The map follows the finger from where it was.
+    Vec2 Follow(Vec2 from, Vec2 to) const {
+        return ClampCameraPosition(Position() + ScreenToWorld(from) - ScreenToWorld(to));
+    }
+    void TakeMap(CAMERA_STATE state);
     void Tap(Vec2 position);
-    // What lies under a finger there, nearest first; small things are as large as a finger.
-    void FindHits(Vec2 position);
-    bool CheckTapProp();
-    void CheckSelectUnit();
+    static void CheckSelectUnit(SceneObject& touched);
     void EndZoom() { cameraState = CAMERA_STATE::FREE; }
 
     Vec2 screenSize;
-    Vec2 mouseDownPos;
-    Vec2 previousMousePos;  // on the map
     Vec2 previousZoomPosition;
-    double pressTime = 0;
-    bool isPressed = false;  // on the field
+    struct Press {
+        Vec2 start;
+        double time = 0;
+        bool canTap = false;
+    };
+    std::map<int, Press> presses;  // the last of each finger
     bool canZoom = false, canMove = false;
     bool onUITutorial = false;
     bool _isLockCamera = false;
-    std::vector<Area*> hits;
 };
 
 // On a map: the part of the world that the camera may show.

@@ -53,6 +53,7 @@ class FrozenFlower : public Component, public ITappable {
     void OnStart() override;
     void OnDestroy() override;
     void OnTap() override;
+    bool CanTap() const override { return isReady; }
     void Ready() { isReady = true; }  // called by its bloom
     void Bloom();
 
@@ -72,6 +73,7 @@ class PinealExplode : public Component, public ITappable {
     void OnDestroy() override;
     void OnClickBtn();
     void OnTap() override { OnClickBtn(); }
+    bool CanTap() const override { return isReady; }
     // The burst itself.
     void Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place);
 

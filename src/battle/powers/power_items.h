@@ -18,6 +18,8 @@ class BaseItem : public Component {
 
     // Uses it there; the bag takes it out of the player's stock.
     virtual void Init(Vec2 /*position*/) {}
+    // It may be called on a tower, too.
+    virtual bool IsForTowers() const { return false; }
     // A record of another power gives it a name and a cooldown, but no strength.
     void SetData(const PowerUpItemData* data);
 
@@ -41,6 +43,7 @@ class SolItem final : public Item::BaseItem {
   public:
     static void Describe(Type<SolItem>& t) { t.Base<BaseItem>(); }
     void Init(Vec2 position) override;
+    bool IsForTowers() const override { return true; }
 };
 // It calls the warrior, each of whose blows brings it back sooner.
 class AsuraItem final : public Item::BaseItem {

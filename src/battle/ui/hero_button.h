@@ -36,6 +36,7 @@ class HeroButton : public Component, public UIGameplay {
     void OnPressed();
     void Open() override;
     void Close() override;
+    bool IsOpen() const override { return isSelected; }
     UI_STATE GetUIType() const override { return UI_STATE::TARGET; }
 
     // For so many seconds; 0 brings him back at once.

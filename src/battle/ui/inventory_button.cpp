@@ -220,6 +220,11 @@ void InventoryButton::OnItemSelected(int id) {
     EventManager::UIStateChanged += {this, &InventoryButton::Close};
 }
 
+bool InventoryButton::IsForTowers() const {
+    return selectedImage->IsSelfActive() &&
+           myItemButton[static_cast<size_t>(selectID)]->myItem->IsForTowers();
+}
+
 void InventoryButton::EventManager_TargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
     Close();
     if (!isSuccess || NumberItem < 1) return;

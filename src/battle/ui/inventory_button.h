@@ -63,9 +63,12 @@ class InventoryButton : public Component, public UIGameplay {
 
     void Open() override;
     void Close() override;
+    bool IsOpen() const override { return isSelected; }
     UI_STATE GetUIType() const override { return UI_STATE::NORMAL; }
     void OnPressed();
     void OnItemSelected(int id);
+    // Whether the power that is out may strike a tower.
+    bool IsForTowers() const;
     void ShowButton() { btn->isInteractable = true; }
     void HideButton() { btn->isInteractable = false; }
     SceneObject* GetPowerAzura() const { return &myItemButton[3]->Object(); }

@@ -43,6 +43,7 @@ class StartWaveButton : public Component, public UIGameplay {
 
     void Open() override;
     void Close() override;
+    bool IsOpen() const override { return isSelected; }
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
 
     void OnWake() override;

@@ -27,6 +27,7 @@ class TowerOption : public Component, public UIGameplay {
 
     void Open() override;
     void Close() override;
+    bool IsOpen() const override { return body->IsActive(); }
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
     void CallOptionAtPoint(TowerPointController* point);
 

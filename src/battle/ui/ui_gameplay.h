@@ -8,6 +8,7 @@ class UIGameplay {
   public:
     virtual void Open() = 0;
     virtual void Close() = 0;  // also when it is closed already
+    virtual bool IsOpen() const = 0;
     virtual UI_STATE GetUIType() const = 0;
 
   protected:

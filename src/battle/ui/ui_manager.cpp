@@ -6,11 +6,14 @@
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/map/camera_controller.h"
+#include "battle/towers/base_tower.h"
 #include "battle/ui/challenge_rules.h"
 #include "battle/ui/hero_button.h"
+#include "battle/ui/inventory_button.h"
 #include "battle/ui/range.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/tower_option.h"
+#include "battle/ui/tower_point_controller.h"
 #include "battle/ui/unit_info.h"
 #include "battle/ui/wave_info_manager.h"
 #include "data/names/analytics_names.h"
@@ -111,6 +114,14 @@ void UIManager::CloseOpenUI() {
     if (currentOwner) currentUI->Close();
 }
 
+bool UIManager::PutAway() {
+    const bool isOpen = currentOwner && currentUI->IsOpen();
+    if (!isOpen && !currentUnit && !IsAiming()) return false;
+    EventManager::OnDeselectUnit(currentUnit.Get());
+    CloseCurrentUI(true);
+    return true;
+}
+
 void UIManager::CloseCurrentUI(bool free) {
     CloseOpenUI();
     if (free) SetMyUIState(UI_STATE::FREE);
@@ -133,25 +144,33 @@ void UIManager::PlaceOnScreen(SceneObject& element, Vec2 pixel) {
 }
 
 void UIManager::CameraController_Instance_OnTap(Vec2 position) {
-    const Vec2 point = CameraController::Instance()->ScreenToWorld(position);
-    const UI_STATE state = myUIState;
-    const bool isAnswer = IsAiming();
-    if (state == UI_STATE::SOFT || state == UI_STATE::NORMAL) CloseOpenUI();
-    if (state == UI_STATE::SELECT) EventManager::OnDeselectUnit(currentUnit.Get());
-    if (state == UI_STATE::RALLY)
-        EventManager::OnRallyDone(
-            point, Ground::IsWalkable(point) && TowerOption::Instance()->IsInRallyRange(point));
-    if (state == UI_STATE::RALLY2) EventManager::OnRally2Done(point, Ground::IsWalkable(point));
-    if (state == UI_STATE::TARGET) EventManager::OnTargetDone(point, Ground::IsWalkable(point), nullptr);
-    if (isAnswer) Start(IELockForThisTouch());
+    if (IsAiming())
+        GiveOrder(CameraController::Instance()->ScreenToWorld(position));
+    else if (myUIState == UI_STATE::SELECT)
+        EventManager::OnDeselectUnit(currentUnit.Get());
+    else if (myUIState == UI_STATE::SOFT || myUIState == UI_STATE::NORMAL)
+        CloseOpenUI();
     SetMyUIState(UI_STATE::FREE);
 }
 
-// No longer, and not by the game's clock, which may stand still: the next touch is an order of its own.
-Routine UIManager::IELockForThisTouch() {
-    isLock = true;
-    co_await EndOfFrame();
-    Unlock();
+static const BaseTower* TowerAt(Vec2 point) {
+    const SceneObject* touched = CameraController::Instance()->FindTouched(point);
+    if (!touched) return nullptr;
+    const auto* plot = touched->Get<TowerPointController>();
+    return plot ? plot->myTower.Get() : touched->Get<BaseTower>();
+}
+
+void UIManager::GiveOrder(Vec2 point) {
+    // Who touches a walker's head, or just beside the road, means the road.
+    std::optional<Vec2> place = Ground::FindNear(point, CameraController::Instance()->FingerReach());
+    if (myUIState == UI_STATE::RALLY)
+        return EventManager::OnRallyDone(place.value_or(point),
+                                         place && TowerOption::Instance()->IsInRallyRange(*place));
+    if (myUIState == UI_STATE::RALLY2)
+        return EventManager::OnRally2Done(place.value_or(point), place.has_value());
+    if (const BaseTower* tower = TowerAt(point); tower && InventoryButton::Instance()->IsForTowers())
+        place = tower->Position();
+    EventManager::OnTargetDone(place.value_or(point), place.has_value(), nullptr);
 }
 
 void UIManager::CameraController_Instance_OnCameraMove() {
@@ -184,10 +203,9 @@ void UIManager::HandleDeselectUnit(BaseUnit*) {
 
 void UIManager::Frame() {
     if (!unitInfo || !unitInfo->IsActive()) return;
-    if (currentUnit && !currentUnit->isDead)
-        unitInfo->ShowStat(*currentUnit);
-    else
-        EventManager::OnDeselectUnit(currentUnit.Get());
+    if (currentUnit && !currentUnit->isDead) return unitInfo->ShowStat(*currentUnit);
+    EventManager::OnDeselectUnit(currentUnit.Get());
+    CloseCurrentUI(true);
 }
 
 // ---- the labels ----

@@ -40,7 +40,7 @@ class UIManager : public Component {
 
     // ---- one panel is open at a time, and it says what the next touch of the map means ----
     LifeRef<BaseUnit> currentUnit;  // the selected one
-    bool isLock = false;            // the last touch was an answer: it selects nothing
+    bool isLock = false;            // nothing opens
     UI_STATE MyUIState() const { return myUIState; }
     void SetMyUIState(UI_STATE state);
     // The next touch of the map chooses a place.
@@ -53,6 +53,8 @@ class UIManager : public Component {
         TryOpenUI(ui, ui);
     }
     void CloseCurrentUI(bool free);
+    // For the back key: puts away the panel, the aim or the selected unit. False when there is nothing.
+    bool PutAway();
 
     // ---- who comes next, beside the gate at that pixel of the window ----
     void ShowWaveInfo(Vec2 position, const std::vector<int>& gates);
@@ -90,6 +92,7 @@ class UIManager : public Component {
   private:
     void TryOpenUI(Component* owner, UIGameplay* ui);
     void CameraController_Instance_OnTap(Vec2 position);
+    void GiveOrder(Vec2 point);
     void CameraController_Instance_OnCameraMove();
     void CameraController_Instance_OnCameraZoom() { CameraController_Instance_OnCameraMove(); }
     void HandleRallyDone(Vec2 place, bool isSuccess);
@@ -102,8 +105,6 @@ class UIManager : public Component {
     void HandleNewWaveStarted(int) { SoundManager::Instance().PlaySound(waveSound); }
     void HandleSelectUnit(BaseUnit* unit);
     void HandleDeselectUnit(BaseUnit* unit);
-    Routine IELockForThisTouch();
-    void Unlock() { isLock = false; }
     void CloseOpenUI();
     HeroButton* FindHero(int heroId) const;
 

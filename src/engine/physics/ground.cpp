@@ -64,6 +64,19 @@ bool Ground::IsObstacle(Vec2 point) {
     return false;
 }
 
+std::optional<Vec2> Ground::FindNear(Vec2 point, float reach) {
+    constexpr int kRings = 8, kDirections = 24;
+    if (IsWalkable(point)) return point;
+    for (int ring = 1; ring <= kRings; ++ring)
+        for (int i = 0; i < kDirections; ++i) {
+            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / kDirections;
+            const float distance = reach * static_cast<float>(ring) / kRings;
+            const Vec2 place = point + Vec2{std::cos(angle), std::sin(angle)} * distance;
+            if (IsWalkable(place)) return place;
+        }
+    return std::nullopt;
+}
+
 // ---- the grid ----
 
 int Ground::CellAt(Vec2 point) const {

@@ -2,6 +2,7 @@
 // and the ways of heroes all ask here.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/scene/object.h"
@@ -29,6 +30,9 @@ class Ground : public Target {
     static bool IsGround(Vec2 point);
     static bool IsObstacle(Vec2 point);
     static bool IsWalkable(Vec2 point) { return IsGround(point) && !IsObstacle(point); }
+
+    // The nearest place where one can walk, not farther away than that.
+    static std::optional<Vec2> FindNear(Vec2 point, float reach);
 
     // The corners of the shortest way, the destination last. None when the destination cannot be walked on or
     // not be reached; whoever stands beside the ground begins at its nearest point.

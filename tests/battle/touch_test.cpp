@@ -1,0 +1,182 @@
+// What a finger on the battlefield means.
+#include "battle/battlefield.h"
+#include "battle/enemies/enemy_spawner.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "battle/map/map_props.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/tower_point_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "engine/physics/ground.h"
+#include "engine/scene/scene_file.h"
+#include "framework/events/battle_events.h"
+
+namespace {
+
+struct Phone : Battlefield {
+    explicit Phone(Vec2 screen = {1280, 720}, std::vector<int> heroes = {}) : Battlefield(std::move(heroes)) {
+        Screen::SetSize(screen);
+        camera.SetCanZoom(true);
+        Frame();
+    }
+    ~Phone() { Screen::SetSize({1280, 720}); }
+
+    void Frame() { world.RunFrame(World::kStep); }
+    void Touch(int finger, Vec2 pixel, bool isDown) {
+        Touches::Move(finger, pixel, isDown);
+        Frame();
+    }
+    // So many pixels away from a place of the field.
+    void Press(int finger, Vec2 place, Vec2 away = {}) {
+        Touch(finger, camera.WorldToScreen(place) + away, true);
+    }
+    void Lift(int finger, Vec2 place, Vec2 away = {}) {
+        Touch(finger, camera.WorldToScreen(place) + away, false);
+    }
+    void Tap(Vec2 place) { Press(0, place), Lift(0, place); }
+    static Vec2 On(const SceneObject& control) {
+        return control.GetInParents<Canvas>()->ToScreen(control).Apply(control.LocalRect().Center());
+    }
+    // The first one that is free.
+    TowerPointController& Plot() {
+        return *MapController::Instance()->Object().GetInChildren<TowerPointController>();
+    }
+
+    CameraController& camera = *CameraController::Instance();
+    UIManager& ui = *UIManager::Instance();
+};
+
+TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
+    for (const Vec2 screen : {Vec2{960, 720}, Vec2{1280, 720}, Vec2{1600, 720}}) {
+        Phone phone(screen);
+        const auto touch = [&](BaseUnit& unit) {
+            phone.Tap(unit.Position() + unit.effectHeadPoint / 2);
+            EXPECT_EQ(phone.ui.currentUnit, &unit) << unit.Object().name << " at " << screen.x;
+            phone.ui.PutAway();
+        };
+        for (int type = 0; type < 5; ++type)
+            for (const auto& [level, branch] : {std::pair{0, 0}, {1, 0}, {2, 0}, {3, 0}, {3, 1}, {3, 2}}) {
+                BaseTower& tower = phone.Build(static_cast<TowerType>(type), level, branch);
+                touch(tower);
+                Battlefield::Sell(tower);
+            }
+        for (int id = 0; id <= 14; ++id) {
+            BaseHero& hero = *HeroSpawner::Instance()->GetHero(id);
+            hero.Object().SetActive(true);
+            hero.SetPosition(phone.spot);
+            hero.InitHero(true);
+            touch(hero);
+            HeroSpawner::Instance()->PushHero(&hero);
+        }
+        for (int id = 0; id <= 41; ++id) {
+            BaseEnemy& enemy = phone.Stand(4, id);
+            touch(enemy);
+            EnemySpawner::Instance()->PushEnemy(&enemy);
+        }
+    }
+}
+
+TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
+    Phone phone;
+    TowerPointController& plot = phone.Plot();
+    const Vec2 place = plot.Object().WorldPosition();
+    const Vec2 road = phone.spot + Vec2{3, 0};
+    const auto expectRing = [&](const char* what) {
+        EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT) << what;
+        EXPECT_EQ(TowerOption::Instance()->tpc, &plot) << what;
+        phone.ui.PutAway();
+        TowerOption::Instance()->tpc = nullptr;
+    };
+    phone.Press(0, place);
+    phone.Lift(0, place, {15, 0});
+    expectRing("it slips");
+
+    phone.Touch(1, phone.On(InventoryButton::Instance()->Object()), true);
+    phone.Tap(place);
+    expectRing("a thumb rests on the bag");
+    phone.Touch(1, phone.On(InventoryButton::Instance()->Object()), false);
+    phone.ui.PutAway();
+
+    phone.Press(1, road);
+    phone.Tap(place);
+    expectRing("another finger is on the field");
+    phone.Lift(1, road);
+
+    phone.Press(0, place);
+    phone.Lift(0, place, {90, 0});
+    EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::FREE) << "it has gone elsewhere";
+}
+
+TEST(TouchTest, WhoPullsTheMapKeepsWhatHeAims) {
+    // On 4:3 it has nowhere to go: there a finger only looks for its place.
+    for (const auto& [screen, canMove] : {std::pair{Vec2{960, 720}, false}, {Vec2{1600, 720}, true}}) {
+        Phone phone(screen);
+        int orders = 0;
+        const Callback<Vec2, bool, BaseUnit*> count(&phone.ui, "count", [&](auto...) { ++orders; });
+        EventManager::TargetDone += count;
+        phone.ui.SetMyUIState(UI_STATE::TARGET);
+        const Vec2 before = phone.camera.Position(), finger = phone.camera.WorldToScreen(phone.spot);
+        for (float way = 0; way <= 150; way += 30) phone.Touch(0, finger + Vec2{0, way}, true);
+        phone.Touch(0, finger + Vec2{0, 150}, false);
+        EXPECT_EQ(orders, canMove ? 0 : 1);
+        EXPECT_EQ(phone.camera.Position() != before, canMove);
+        EXPECT_EQ(phone.ui.IsAiming(), canMove);
+        EventManager::TargetDone -= count;
+    }
+}
+
+TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
+    Phone phone;
+    TowerPointController& plot = phone.Plot();
+    const Vec2 place = plot.Object().WorldPosition();
+    SceneObject& thing = FindTemplate("Props/Plant")->Instantiate(MapController::Instance()->Object());
+    thing.SetWorldPosition(place + Vec2{1.1f, -0.35f});
+    phone.Run(0.1f);
+    const auto ring = [&] { return phone.ui.MyUIState() == UI_STATE::SOFT; };
+    const auto& plant = *thing.Get<PinealExplode>();
+
+    EXPECT_FALSE(plant.CanTap());
+    phone.Tap(place + Vec2{1.1f, 0});
+    EXPECT_TRUE(ring()) << "a plant that sleeps is nothing to touch";
+    phone.ui.PutAway();
+    EventManager::NewWaveStarted(0);
+    phone.Tap(place + Vec2{0.6f, 0});
+    EXPECT_TRUE(ring());
+    EXPECT_TRUE(plant.CanTap());
+    phone.ui.PutAway();
+    phone.ui.SetMyUIState(UI_STATE::TARGET);
+    phone.Tap(place + Vec2{1.7f, 0});
+    EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::FREE) << "beside the plant an order is given";
+    EXPECT_TRUE(plant.CanTap());
+    phone.Tap(place + Vec2{1.1f, 0});
+    EXPECT_FALSE(plant.CanTap());
+}
+
+// Most walk in the road's upper half, and their bodies rise above its edge.
+TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {
+    constexpr float kFinger = 36 / kPixelsPerUnit;
+    int aims = 0, misses = 0;
+    for (int map = 0; map <= ConfigStatics::MAX_NUMBER_MAP_CAMPAIGN; ++map) {
+        World world;
+        SceneObject& model = *FindTemplate("Maps/map_" + std::to_string(map));
+        model.ForEach<GroundShape>([&](GroundShape& shape) { shape.Object().Instantiate(world.Root()); },
+                                   true);
+        model.ForEach<LineController>(
+            [&](LineController& road) {
+                for (const auto* lane : {&road.line1, &road.line2, &road.line3})
+                    for (const Vec2 feet : *lane) {
+                        if (std::abs(feet.x) > 10 || std::abs(feet.y) > 5.5f) continue;
+                        ++aims;
+                        misses += !Ground::FindNear(feet + Vec2{0, 0.45f}, kFinger);
+                    }
+            },
+            true);
+    }
+    EXPECT_LT(misses, aims / 100);
+    EXPECT_GT(aims, 5000);
+}
+
+}  // namespace
