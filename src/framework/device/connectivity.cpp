@@ -71,6 +71,7 @@ Routine CheckWaitConnect::IEWait(Callback<bool> callback, bool (*isThere)()) {
 }
 
 void CheckWaitConnect::OnClickConnectBtn() {
+    if (!GlobalFunction::IsConnect(true)) return;
     CheckConnectNetwork::askAgain();
     TimeManager::Instance().ExecuteIfSyncedTime({});
 }

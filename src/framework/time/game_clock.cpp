@@ -28,8 +28,9 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {
     if (IsSyncedTimeWithServer) return action();
-    SSSceneManager::Instance().ShowLoading(0.5f, 5, true);  // it goes by itself
+    SSSceneManager::Instance().ShowLoading(0.5f, 5, true);
     askServer([action = std::move(action)](bool isAnswered) {
+        SSSceneManager::Instance().HideLoading();
         if (isAnswered)
             action();
         else
