@@ -73,9 +73,8 @@ static std::string ReadInto(IData& record, const std::string& text) {
 }
 
 void IData::LoadAndInsertData() {
-    InitAll();
     const std::string text = LoadData();
-    if (text.empty()) return;
+    if (text.empty()) return InitAll();
     const std::string fault = ReadInto(*this, text);
     if (fault.empty()) return;
     const std::string copied = DiskState::TextInCopy(key);
