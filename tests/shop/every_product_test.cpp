@@ -67,7 +67,7 @@ struct EveryProductTest : TitleTest {
         return BaseData::Instance().GetAllLocalData<ShopItemData>(table);
     }
     void GoHome() {
-        for (int open = 0; open < 5 && Top().name != "WorldMap"; ++open) Do("back\nwait 0.4");
+        for (int open = 0; open < 5 && Top().name != "WorldMap"; ++open) Do("back\nwait 1");
     }
 
     // ---- reading the screen ----
@@ -106,16 +106,16 @@ struct EveryProductTest : TitleTest {
         std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->rewards);
         for (size_t i = 0; i < gifts.size(); ++i) {
             if (!RewardUtils::IsCustomSelected(gifts[i])) continue;
-            Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 0.4");
-            Do("tap choose\nuntil SelectItemPopupScene\nwait 0.4");
+            Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 1");
+            Do("tap choose\nuntil SelectItemPopupScene\nwait 1");
             SceneObject& choice = Top().FindByName("choices")->Child(2);
             gifts[i] = GiftsIn(choice).at(0);
             choice.name = "wanted";
-            Do("tap wanted\nwait 0.4");
+            Do("tap wanted\nwait 1");
         }
         Found found = ByButton(popup, "buy", gifts);
         if (!found || gifts[0].type != ItemType::HeroSelectedSpecial) return found;
-        Do("tap buy\nwait 0.4");
+        Do("tap buy\nwait 1");
         gifts.erase(gifts.begin());
         for (int hero : {6, 9}) {
             Top().GetInChildren<SelectedHeroUI>()->HandleOnSelect(hero);
@@ -131,7 +131,7 @@ struct EveryProductTest : TitleTest {
             const ShopItemData* row = Rows(table)[i];
             auto find = [=, this]() -> Found {
                 SceneUtils::GoToShop(group, page);
-                Do("until ShopScene\nwait 0.4");
+                Do("until ShopScene\nwait 1");
                 for (const auto& card : Top().GetInChildren<ContentShopTab>()->listItemUI)
                     if (card->GetData() == row) return ReadCard(card->Object(), *row, table);
                 return {};
@@ -152,7 +152,7 @@ struct EveryProductTest : TitleTest {
                              dynamic_cast<const SaleBundleItemData*>(&row);
         if (!found || !leadsOn) return found;
         found->touch();
-        Do("wait 0.4");
+        Do("wait 1");
         const Found offer = ReadPopup(row);
         EXPECT_TRUE(!offer || isTower || offer->price == found->price) << "the card says " << found->price;
         return offer;
@@ -165,7 +165,7 @@ struct EveryProductTest : TitleTest {
             SceneObject* sign = button ? Top().FindByName(button) : nullptr;
             if (button && !sign->IsActive()) return {};
             button ? sign->Get<Button>()->OnClick() : Scenes().PopUp("ShopPromotionScene");
-            Do("wait 0.4");
+            Do("wait 1");
             if (tab.empty()) return ReadPopup(*row);
             if (!Top().FindByName(tab)->IsActive()) return {};
             Do("tap " + tab);
@@ -190,13 +190,13 @@ struct EveryProductTest : TitleTest {
     void AddEventBundles(BundlePeriod period, std::string name) {
         for (const ShopItemData& bundle : GetBundles(period)) {
             auto find = [row = &bundle, name, this]() -> Found {
-                Do("tap EventsButton\nuntil EventScene\nwait 0.4\ntap bundles_tab\nwait 0.1\ntap " + name +
+                Do("tap EventsButton\nuntil EventScene\nwait 1\ntap bundles_tab\nwait 0.1\ntap " + name +
                    "_tab");
                 SceneObject& card = Top().FindByName(name)->Child(1 + row->imageId % 10);
                 const Found found = ByButton(card, "claim", {});
                 if (!found) return {};
                 found->touch();
-                Do("wait 0.4");
+                Do("wait 1");
                 return ReadPopup(*row);
             };
             if (bundle.CanBuyIAP()) sales.push_back({&bundle, find, bundle.limitTotalNumber > 1});
@@ -208,9 +208,9 @@ struct EveryProductTest : TitleTest {
         in.ForEach<Button>([&](Button& slot) {
             if (slot.Object().name != button) return;
             slot.OnClick();
-            Do("until SelectItemPopupScene\nwait 0.4");
+            Do("until SelectItemPopupScene\nwait 1");
             Top().FindByName("choices")->Child(1).name = "wanted";
-            Do("tap wanted\nwait 0.4");
+            Do("tap wanted\nwait 1");
         });
     }
     Found ReadShelf(SceneObject& shelf, const char* chooser) {
@@ -227,7 +227,7 @@ struct EveryProductTest : TitleTest {
         for (const auto& [table, scene] : {std::pair(T::ColosseumPassReward, "ColosseumPass"),
                                            std::pair(T::ColosseumPass1Reward, "ColosseumPass1")}) {
             auto find = [popup = std::string(scene), this] {
-                Do("popup " + popup + "\nwait 0.4");
+                Do("popup " + popup + "\nwait 1");
                 return ByButton(Top(), "buy", {Points(Top(), "vip")});
             };
             sales.push_back({Rows(table).at(0), find});
@@ -242,7 +242,7 @@ struct EveryProductTest : TitleTest {
         }
         for (const ShopItemData* row : Rows(T::TrialOfGodBundle)) {
             auto find = [row, this] {
-                Do("popup TrialOfGodExchange\nwait 0.4\ntap bundles_tab");
+                Do("popup TrialOfGodExchange\nwait 1\ntap bundles_tab");
                 return ReadShelf(*Top().FindByName("bundle_" + std::to_string(row->id)), "choose");
             };
             if (row->CanBuyIAP()) sales.push_back({row, find, row->limitTotalNumber > 1});
@@ -326,7 +326,7 @@ struct EveryProductTest : TitleTest {
             const auto poor = Owned();
             Touch(*promise, 1);
             Do(currency == ItemType::Mileage ? "expect NotifyPopupScene\nuntil not NotifyPopupScene"
-                                             : "expect RequirePopupScene\nback\nwait 0.4");
+                                             : "expect RequirePopupScene\nback\nwait 1");
             EXPECT_EQ(Owned(), poor);
             RewardUtils::AddData(BaseItem(0, 1, currency), true, "test");
             fixed.emplace_back(0, -static_cast<int>(price), currency);
