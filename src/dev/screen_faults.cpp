@@ -157,12 +157,16 @@ class ScreenFaults {
         bool isReached = false;  // else it lies below a popup
         for (Vec2 by : {Vec2{}, Vec2{kMiss, 0}, Vec2{-kMiss, 0}, Vec2{0, kMiss}, Vec2{0, -kMiss}}) {
             const Selectable* hit = Touches::SelectableAt((middle + by) * Canvas::PixelsPerUnit());
-            if (hit == control.control)
-                isReached = true;
-            else if (hit && !dynamic_cast<const ScrollView*>(hit))
-                other = hit;
+            if (hit == control.control) isReached = true;
+            if (hit && IsInTheWay(hit->Object(), control)) other = hit;
         }
         if (isReached && other) Tell("its touches go to " + other->Object().name, control, "");
+    }
+
+    // A gift on its row is no accident, and what scrolls can be drawn out from under a button.
+    static bool IsInTheWay(const SceneObject& other, const Shown& control) {
+        if (other.IsInside(*control.object) || other.Get<ScrollView>()) return false;
+        return !control.scrolls || other.GetInParents<ScrollView>();
     }
 
     // Whether one of the pictures that are drawn later, up to another thing, hides all of that place.

@@ -52,6 +52,18 @@ TEST_F(ScreenFaultsTest, NamesWhatAPlayerCannotReadOrReach) {
     EXPECT_EQ(Found(), "off the screen: screen/button") << "what is covered needs no place";
 }
 
+TEST_F(ScreenFaultsTest, NamesControlsOfWhichOthersTakeTheTouches) {
+    Put("pay", {0, 0, 80, 80}).Add<Button>();
+    Put("row", {0, 200, 400, 80}).Add<Button>();
+    SceneObject& gift = world.Find("row")->AddChild("gift");
+    gift.SetLayout({.size = {60, 60}});
+    gift.Add<Button>();
+    Put("info", {70, 0, 80, 80}).Add<Button>();
+    EXPECT_EQ(Found(), "");
+    world.Find("info")->SetPosition({50, 0});
+    EXPECT_EQ(Found(), "its touches go to info: screen/pay");
+}
+
 TEST_F(ScreenFaultsTest, NamesWhatIsLeftInEnglish) {
     LocalizeUtils::SetLanguage(LanguageType::ru);
     Write("english", {0, 0, 300, 40}, "Send");
