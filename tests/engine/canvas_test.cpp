@@ -83,6 +83,7 @@ TEST_F(CanvasTest, APressGoesToTheTopmostControl) {
     };
     for (const Case& c : cases) {
         c.change();
+        Run(30);  // he has seen it
         Tap(c.place);
         EXPECT_EQ(Heard(), c.heard) << c.what;
     }
@@ -214,6 +215,7 @@ TEST_F(CanvasTest, AHurriedSecondTouchPressesNothingThatHasComeSince) {
         {"the same control again", "open", {640, 360}, 5, "click "},
         {"the next key, which was there", "open", {640, 420}, 5, "click "},
         {"the field below", "", {640, 360}, 20, "", false},
+        {"the field beside it, which was there", "", {590, 360}, 5, "", true},
         {"the field elsewhere", "", {540, 360}, 20, "", true},
     };
     for (const auto& c : cases) {
@@ -446,6 +448,9 @@ TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     EXPECT_EQ(list.FirstVisibleIndex(), 500);
     Run(15);
     EXPECT_EQ(arrivedAt, 20);
+    const SceneObject* cell = list.VisibleCell(20);
+    list.Reload(true);
+    EXPECT_EQ(list.VisibleCell(20), cell) << "a quick second touch has to find it";
     length = 2;
     list.Reload(true);
     EXPECT_EQ(scroll.Offset().y, 0);

@@ -300,6 +300,7 @@ Routine BaseGameController::IEShowRewardScene(RewardGamePlayData data) {
 
     CameraController::Instance()->SetCanZoom(false);
     CameraController::Instance()->SetCanMoveCamera(false);
+    if (UIManager* ui = UIManager::Instance()) ui->PutAway();
     BattleMode& mode = BattleMode::Current();
     mode.OnFinished(*this, data);
     if (!scenes) co_return;

@@ -330,6 +330,8 @@ void RecycledList::Reload(bool keepsPlace) {
     (isSideways ? size.x : size.y) = std::max(0.0f, starts.back() - spacing);
     content.SetSize(size);
     scroll->SetOffset(offset);
+    // The last one is used again first: so each entry keeps its cell, and a quick finger finds it again.
+    std::ranges::sort(cells, std::greater{}, &Cell::index);
     for (const Cell& old : std::exchange(cells, {})) {
         if (!old.object) continue;
         old.object->SetActive(false);

@@ -334,9 +334,12 @@ bool TouchState::IsInAHurry(const Meant& touch) {
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (meant->isOnField ? kTarget / 2 : kTarget)) return false;
     if (touch.control ? touch.control == meant->control : touch.isOnField && meant->isOnField) return false;
-    // The button beside it was there to be seen, unless the finger only trembles.
-    const bool isTremble = meant->control && distance <= kDragDistance;
-    if (touch.control && !isTremble && meant->elements.ControlAt(touch.place) == touch.control.Get())
+    // What lies beside it and was there to be seen is meant, unless the finger only trembles. A second touch
+    // that misses a button by a little must not fall on the field.
+    const bool isTremble = meant->control && distance <= (touch.control ? kDragDistance : kTarget / 2);
+    const Elements& seen = meant->elements;
+    if (!isTremble && seen.ControlAt(touch.place) == touch.control.Get() &&
+        (touch.control || !seen.At(touch.place)))
         return false;
     meant->last = touch.began;
     return true;
