@@ -383,7 +383,8 @@ void SelectHeroScene::LoadLocalize() {
 
     const SelectHeroMode& mode = RowOf(playType);
     const std::string number = std::to_string(idMap);
-    lbDetailsMap->SetText(LocalizeUtils::GetText(std::string(mode.detailsKey) + number));
+    const int wave = isCampaign ? GetWaveTriggerSideGate(idMap, DifficultyType::NORMAL) + 1 : 0;
+    lbDetailsMap->SetText(LocalizeUtils::GetFormattedText(std::string(mode.detailsKey) + number, {wave}));
     lbTitle->SetText((isCampaign ? number + ". " : "") +
                      LocalizeUtils::GetText(std::string(mode.nameKey) + number));
     if (isCampaign) ShowConditions();

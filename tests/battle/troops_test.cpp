@@ -280,7 +280,8 @@ void CheckColdBreath(const TroopSkill& skill) {
     Soldier& dragon = Muster(skill);
     BaseEnemy& enemy = Dummy(field, 1, 100);
     EXPECT_NEAR(TimeUnder(field, enemy, SLOW), 0.5f + skill.Number("time_slow"), 0.05f);
-    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), 2,
+    const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[4]);
+    ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks,
                 skill.Number("damage") + 100 * skill.Share("percent_convert_armor"), DamageType::MAGIC, 0.5f);
     EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
 }
@@ -292,7 +293,8 @@ void CheckSnowGlobe(const TroopSkill& skill) {
     for (int nova = 0; nova < 2; ++nova) {
         field.blows.clear();
         EXPECT_NEAR(TimeUnder(field, behind, FROZEN), 0.9f + skill.Number("time_freeze"), 0.05f);
-        ExpectBlows(BlowsOn(field, behind, AttackType::OTHER), 4,
+        const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[4]);
+        ExpectBlows(BlowsOn(field, behind, AttackType::OTHER), ticks,
                     skill.Number("damage") + skill.Share("ratio_atk_convert") * dragon.maxRangedDamage,
                     DamageType::MAGIC, 0.3f);
         const float begin = BlowsOn(field, behind, AttackType::OTHER).at(0).time;
@@ -351,13 +353,14 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           0,
           CheckFireball,
           {"{damage} damage and {atk_percent_convert}%",
-           "{duration_effect} s and burns {hp_per_convert_damage}%"}},
+           "{duration_effect} s and burns {hp_per_convert_damage}% of health a second for {duration} s"}},
          {kType, kFireDragon, 1, CheckFireBreath, {"3 times: {damage} damage and {atk_percent_convert}%"}},
          {kType,
           kEarthDragon,
           0,
           CheckPoisonTrail,
-          {"{duration_effect} s: {damage} damage, {res_percent_convert}%", "{ratio_redurce}% slower"}},
+          {"{duration_effect} s: {damage} damage and {res_percent_convert}% of resistance a second",
+           "{ratio_redurce}% slower"}},
          {kType,
           kEarthDragon,
           1,
@@ -368,12 +371,14 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           kIceDragon,
           0,
           CheckColdBreath,
-          {"{damage} damage and {percent_convert_armor}%", "{ratio_slow}% slower for {time_slow} s"}},
+          {"2 times: {damage} damage and {percent_convert_armor}%",
+           "{ratio_slow}% slower for {time_slow} s"}},
          {kType,
           kIceDragon,
           1,
           CheckSnowGlobe,
-          {"After {stack} shots", "{damage} damage, {ratio_atk_convert}%", "frozen for {time_freeze} s"}}});
+          {"After {stack} shots", "4 times: {damage} damage, {ratio_atk_convert}%",
+           "frozen for {time_freeze} s"}}});
 }
 
 TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {

@@ -44,15 +44,15 @@ constexpr SkillRow kSkills[] = {
     {"dark_bishop_tower_skill0_data", "rate time damage_percent"},
     {"dark_bishop_tower_skill1_data", "damage resistance_percent silent_time"},
 
-    {"abyssal_guardian_skill0_data", "effect_duration slow_percent hp_burn aspd_bonus"},
+    {"abyssal_guardian_skill0_data", "effect_duration slow_percent hp_burn aspd_bonus auto_debuff_time"},
     {"abyssal_guardian_skill1_data", "damage percent_convert_armor stun_time"},
     {"celestial_guardian_skill0_data", "damage_bonus aspd_bonus"},
     {"celestial_guardian_skill1_data", "damage percent_convert_resist"},
     {"terrestrial_guardian_skill0_data", "duration reduce_atk_percent"},
     {"terrestrial_guardian_skill1_data", "limit_number duration damage percent_convert_armor"},
 
-    {"fire_dragon_skill0_data", "damage atk_percent_convert duration_effect hp_per_convert_damage", kAimed,
-     "skill_1"},
+    {"fire_dragon_skill0_data", "damage atk_percent_convert duration_effect hp_per_convert_damage duration",
+     kAimed, "skill_1"},
     {"fire_dragon_skill1_data", "=3 damage atk_percent_convert", kAimed, "skill_2"},
     {"fire_dragon_skill_passive_data", "time_burn"},
     {"earth_dragon_skill0_data",
@@ -68,8 +68,8 @@ constexpr SkillRow kSkills[] = {
      0,
      {100, 120, 140}},
     {"earth_dragon_skill_passive_data", "time_poison"},
-    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow", kAimed, "skill_1"},
-    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert", kCast, "", 12},
+    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow =2", kAimed, "skill_1"},
+    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert =4", kCast, "", 12},
     {"ice_dragon_skill_passive_data", "chance time_freeze"},
 };
 }  // namespace

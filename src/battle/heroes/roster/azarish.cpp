@@ -1,6 +1,7 @@
 #include "battle/heroes/roster/azarish.h"
 
 #include "battle/bullets/base_bullet.h"
+#include "data/text/text_value.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/draw.h"
 #include "engine/physics/ground.h"
@@ -13,6 +14,7 @@ REGISTER_COMPONENT(AzarishSkill0);
 REGISTER_COMPONENT(AzarishSkill1);
 REGISTER_COMPONENT(AzarishSkill2);
 REGISTER_COMPONENT(AzarishSkill3);
+TEXT_VALUE(azarish_full_fire, AzarishSkill3::MAX_STACK);
 
 void Azarish::Describe(Type<Azarish>& t) {
     t.Base<BaseHero>();
