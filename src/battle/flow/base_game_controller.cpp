@@ -236,7 +236,7 @@ void BaseGameController::HandleNewTowerBuilt(BaseTower* tower) {
 
 void BaseGameController::HandleSellTower(BaseTower* tower) {
     GameData& data = GameData::Instance();
-    data.SetGold(data.Gold() + (data.CurrentWave() < 1 ? tower->GetSellCostInit() : tower->GetSellCost()));
+    data.SetGold(data.Gold() + tower->SellPrice());
     SoundManager::Instance().PlayTowerSell();
 }
 

@@ -52,6 +52,7 @@ void GameData::SetMap(const MapTable& map) {
 
 void GameData::Init() {
     SetCurrentWave(0);
+    hasBegun = false;
     SetCurrentHealth(TotalHealth);
     SetGold(StartGold);
     _gem = gemBonus = PowerUpUsed = 0;

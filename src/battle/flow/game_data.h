@@ -67,6 +67,9 @@ class GameData : public Singleton<GameData> {
     // How many waves have started: the number of the next one, from 0.
     int CurrentWave() const { return currentWave; }
     void SetCurrentWave(int value);
+    // Nobody has come yet: the player only prepares himself. An arena has no waves, and says when it begins.
+    bool IsPlanning() const { return currentWave < 1 && !hasBegun; }
+    void Begin() { hasBegun = true; }
     int TotalWaveDisplay() const { return std::min(limitWaveDisplay, TotalWave); }
     int CurrentWaveDisplay() const { return std::min(limitWaveDisplay, currentWave); }
     // Gems of kills, and the bonus of a victory once it is there.
@@ -93,6 +96,7 @@ class GameData : public Singleton<GameData> {
     int gold = 0;
     int currentHealth = 0;
     int currentWave = 0;
+    bool hasBegun = false;
     int _gem = 0;
 };
 

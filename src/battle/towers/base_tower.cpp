@@ -1,6 +1,7 @@
 #include "battle/towers/base_tower.h"
 
 #include "battle/effects/skill_steps.h"
+#include "battle/flow/game_data.h"
 #include "battle/map/geometry.h"
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
@@ -96,6 +97,21 @@ void BaseTower::InitData() {
     const float reduction = row->GetCostReducedPercent(upgrade, purple);
     for (Skills& skill : mySkills)
         if (skill.skill) skill.skill->ReducePrice(reduction);
+}
+
+int BaseTower::GetSellCostInit() const {
+    int paid = cost;
+    for (int stage = 0; stage < level; ++stage)
+        if (const auto* row =
+                BaseData::Instance().GetLocalData<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
+            paid += row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
+    for (const Skills& skill : mySkills)
+        for (int bought = 0; bought <= skill.level; ++bought) paid += skill.skill->GetPrice(bought);
+    return paid;
+}
+
+int BaseTower::SellPrice() const {
+    return GamePlay::GameData::Instance().IsPlanning() ? GetSellCostInit() : GetSellCost();
 }
 
 void BaseTower::InitTower(TowerPointController* point) {

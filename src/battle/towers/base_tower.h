@@ -53,8 +53,11 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     void SetGoldRefund(int gold) { GoldRefund = gold; }
     virtual int GetCost() const { return cost; }
     virtual int GetSellCost() const { return sellValue; }
-    // The same before the first wave.
-    virtual int GetSellCostInit() const { return GetSellCost(); }
+    // All that it has cost, with its lower stages and its skills: what comes back while the player still
+    // plans.
+    virtual int GetSellCostInit() const;
+    // What a sale pays now.
+    int SellPrice() const;
 
     // ---- how far its troops may be sent ----
     float rallyRange = 0, rallyRange2 = 0;

@@ -279,7 +279,7 @@ void TowerButton::Init(BaseTower* tower, ACTION action) {
             return ShowIcon(OriginImage = flagImage, faceImage);
         case TowerOption::SELL:
             ShowIcon(OriginImage = sellImage, faceImage);
-            iCost = GameData::Instance().CurrentWave() < 1 ? tower->GetSellCostInit() : tower->GetSellCost();
+            iCost = tower->SellPrice();
             return cost->SetText("+" + std::to_string(iCost));
         case TowerOption::BUILD:
         case TowerOption::UPGRADE:

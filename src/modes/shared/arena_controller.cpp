@@ -4,6 +4,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/soldier.h"
@@ -100,6 +101,7 @@ void ArenaController::PlaySoundEffect() {
 void ArenaController::StartBattle() {
     if (isEndGame) return;  // the player has left during the count
     FreeControls();
+    GamePlay::GameData::Instance().Begin();
     ReleaseEnemies();
     for (const Ref<BaseHero>& hero : _listCacheHeroes) hero->StartAutoAttack();
     PostEvent(this, EventID::StartBattle);
