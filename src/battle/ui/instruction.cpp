@@ -1,5 +1,6 @@
 #include "battle/ui/instruction.h"
 
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
@@ -46,21 +47,38 @@ void Instruction::OnDestroy() {
 
 void Instruction::HandleOnHide() { myTransform->SetActive(false); }
 
-static const BaseTower* NextTower(const TowerButton& button) {
+// What the button would put on the point; none for the buttons of what stands there already.
+static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTION action) {
+    if (action == TowerOption::BUILD)
+        return TowerManager::Instance()
+            ->basicTower[static_cast<size_t>(TowerOption::BasicTowerOf(button))]
+            .Get();
+    if (action != TowerOption::UPGRADE) return nullptr;
     const TowerPointController* point = TowerOption::Instance()->tpc.Get();
     const BaseTower* tower = point ? point->myTower.Get() : nullptr;
     const auto next = static_cast<size_t>(button.GetNextTowerIndex());
     return tower && next < tower->nextLevelTower.size() ? tower->nextLevelTower[next].Get() : nullptr;
 }
 
+// Which victory brings a tower that this map withholds.
+static std::string WhenItOpens(const BaseTower& tower) {
+    auto isLocked = [&tower](int map) {
+        const auto table = BattleMode::Current().ReadTable(map);
+        return table &&
+               std::any_of(table->listLock.begin(), table->listLock.end(), [&](const TowerInfo& lock) {
+                   return lock.id == tower.id && lock.level == tower.level && lock.branch == tower.branch;
+               });
+    };
+    int last = StartGameData::selectedMapId;
+    while (isLocked(last + 1)) ++last;
+    return BaseUser::Instance().InfoData.CheckUnlockMap(last)
+               ? LocalizeUtils::GetText("shop/shop_not_on_this_map")
+               : LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {last});
+}
+
 void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
     if (BaseUser::Instance().SettingData.enableFastClickGameplay) return;
-    const BaseTower* tower = nullptr;
-    if (action == TowerOption::BUILD)
-        tower = TowerManager::Instance()
-                    ->basicTower[static_cast<size_t>(TowerOption::BasicTowerOf(*button))]
-                    .Get();
-    if (action == TowerOption::UPGRADE) tower = NextTower(*button);
+    const BaseTower* tower = TowerBehind(*button, action);
     if (action == TowerOption::SELL) {
         title->SetText("tower/sell");
         body->SetText(LocalizeUtils::GetFormattedText("tower/sell_details", {button->iCost}));
@@ -77,20 +95,11 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
 }
 
 void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
-    if (action == TowerOption::BUILD) {
-        title->SetText("tower/tower_name_4_0");
-        body->SetText("shop/go_to_shop_unlock_tower");
-        stats->SetActive(false);
-    } else if (const BaseTower* tower = action == TowerOption::UPGRADE ? NextTower(*button) : nullptr) {
-        ShowTower(*tower);
-        if (tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon)
-            body->SetText("shop/go_to_shop_unlock_tower");
-        else
-            body->SetText(LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1",
-                                                          {StartGameData::selectedMapId}));
-    } else {
-        return;
-    }
+    const BaseTower* tower = TowerBehind(*button, action);
+    if (!tower) return;
+    ShowTower(*tower);
+    const bool isForSale = tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon;
+    body->SetText(isForSale ? LocalizeUtils::GetText("shop/go_to_shop_unlock_tower") : WhenItOpens(*tower));
     Place(*button);
 }
 
