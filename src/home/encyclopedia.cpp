@@ -1,6 +1,8 @@
 #include "home/encyclopedia.h"
 
+#include "battle/units/base_unit.h"
 #include "data/base_data.h"
+#include "data/formulas/stats_utils.h"
 #include "data/game_limits.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
@@ -8,6 +10,7 @@
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
+#include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/global_function.h"
 #include "home/guide_runes.h"
@@ -206,6 +209,18 @@ void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
         SoundManager::Instance().PlayVoiceSound(voices->GetTowerVoice(tower.id, tower.level, tower.branch));
 }
 
+// As the next battle brings it: a tower with the player's upgrades, an enemy as tough as his kind comes.
+static UnitStats StatsInBattle(const BaseUnitData& unit) {
+    if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
+        return tower->GetTotals(tower->id,
+                                PlayerView::Current().GetTowerUpgradeLevel(tower->GetUpgradeType()), 0);
+    UnitStats stats = unit;
+    const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(unit.id));
+    const bool isBoss = model && model->Get<BaseUnit>()->IsBoss();
+    stats.health = StatsUtils::GetEnemyHealth(unit.health, isBoss);
+    return stats;
+}
+
 void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
     auto show = [isLock](const Ref<Label>& label, const std::string& value, bool isShown = true) {
         label->Object().Parent()->SetActive(isShown);
@@ -216,22 +231,23 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
         return GlobalFunction::Format("{0:0.00} ({1})", {value, word});
     };
     const auto* tower = dynamic_cast<const BaseTowerData*>(&unit);
+    const UnitStats stats = StatsInBattle(unit);
     const bool hasBody = !tower || tower->GetTowerType() == TowerType::Barrack;  // somebody who can be hit
-    show(_hpText, whole(unit.health), hasBody);
-    show(_defText, whole(unit.armor), hasBody);
-    show(_resText, whole(unit.resistance), hasBody);
-    show(_moveSpdText, inWords(unit.moveSpeed, DescriptionUtils::GetMoveText(unit.moveSpeed)), !tower);
+    show(_hpText, whole(stats.health), hasBody);
+    show(_defText, whole(stats.armor), hasBody);
+    show(_resText, whole(stats.resistance), hasBody);
+    show(_moveSpdText, inWords(stats.moveSpeed, DescriptionUtils::GetMoveText(stats.moveSpeed)), !tower);
 
-    const float least = unit.minDamage < 1 ? unit.minRangedDamage : unit.minDamage;
-    const float most = unit.maxDamage < 1 ? unit.maxRangedDamage : unit.maxDamage;
-    show(_atkText, whole(least) + "-" + whole(most), unit.minDamage >= 1 || unit.minRangedDamage > 0);
+    const float least = stats.minDamage < 1 ? stats.minRangedDamage : stats.minDamage;
+    const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
+    show(_atkText, whole(least) + "-" + whole(most), stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText,
-         unit.attackSpeed == 0
+         stats.attackSpeed == 0
              ? "0"
-             : inWords(1 / unit.attackSpeed, DescriptionUtils::GetAttackSpeedText(unit.attackSpeed)));
-    show(_rangeText, inWords(unit.attackRange, DescriptionUtils::GetRangeText(unit.attackRange)));
-    show(_critRateText, whole(unit.critChance * 100));
-    show(_critDamageText, whole(unit.critDamage * 100));
+             : inWords(1 / stats.attackSpeed, DescriptionUtils::GetAttackSpeedText(stats.attackSpeed)));
+    show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
+    show(_critRateText, whole(stats.critChance * 100));
+    show(_critDamageText, whole(stats.critDamage * 100));
 }
 
 // ---- tips ----

@@ -10,7 +10,7 @@
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
-#include "data/lock_scene.h"
+#include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
@@ -49,12 +49,9 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
     BaseUnit::SetData(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
-    if (!StartGameData::IsFirstTutorial()) {
-        const float map = static_cast<float>(StartGameData::selectedMapId) / 40;
-        maxHealth *= 1 + map +
-                     (IsBoss() ? LockScene::Instance().AddPercentMaxHealthEnemyBoss
-                               : LockScene::Instance().AddPercentMaxHealthEnemy);
-    }
+    if (!StartGameData::IsFirstTutorial())
+        maxHealth = StatsUtils::GetEnemyHealth(row->health, IsBoss(),
+                                               static_cast<float>(StartGameData::selectedMapId) / 40);
     cost = row->life;
     goldDrop = row->goldDrop;
     expGain = row->expGain;

@@ -1,6 +1,13 @@
 #include "data/formulas/stats_utils.h"
 
+#include "data/lock_scene.h"
 #include "engine/core/log.h"
+
+float StatsUtils::GetEnemyHealth(float health, bool isBoss, float mapPart) {
+    const LockScene& all = LockScene::Instance();
+    return health *
+           (1 + mapPart + (isBoss ? all.AddPercentMaxHealthEnemyBoss : all.AddPercentMaxHealthEnemy));
+}
 
 float StatsUtils::ClampStat(StatType statType, float value) {
     switch (statType) {

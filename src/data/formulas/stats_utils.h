@@ -30,6 +30,9 @@ struct StatsUtils {
     static float ClampDamage(float value) { return std::max(value, 1.0f); }
     static float ClampHealth(float health) { return std::max(health, 1.0f); }
     static float ClampMovespeed(float value) { return std::max(value, MIN_MOVE_SPEED); }
+    // What the table's health becomes: all enemies have more, bosses most, and each map adds a part of its
+    // own.
+    static float GetEnemyHealth(float health, bool isBoss, float mapPart = 0);
     static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
     // These stats have no limit.
     static float ClampArmor(float value) { return value; }
