@@ -1,15 +1,23 @@
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "battle/flow/game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "data/base_data.h"
 #include "data/data_storage.h"
+#include "data/data_utils.h"
+#include "data/lock_scene.h"
+#include "data/player_changed.h"
+#include "data/records/heroes.h"
 #include "data/records/power_items.h"
+#include "data/records/units.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
-#include "player/base_user.h"
+#include "player/new_player_test.h"
+#include "progression/upgrades/upgrade_scene.h"
 
 namespace {
 
@@ -88,6 +96,139 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
     EXPECT_FLOAT_EQ(damage(), upgraded);
     ASSERT_TRUE(BaseUser::SetDataFromCloud(without));
     EXPECT_FLOAT_EQ(damage(), plain);
+}
+
+// ---- each level gives more, and says what ----
+
+struct LevelsTest : NewPlayerTest {
+    static Info& Owned() { return BaseUser::Instance().InfoData; }
+};
+
+// What a battle takes from one upgrade of a tree.
+std::vector<float> ValuesOf(StarType tree, int category, int item) {
+    if (tree == StarType::HARD) {
+        const PowerUpItemData& god = *BaseData::Instance().GetLocalData<LocalDataType::Item>(category);
+        return {god.damage,        static_cast<float>(god.numOfMeteor),
+                god.cooldown,      god.killPercent,
+                god.damagePerSec,  god.damageBonusPerKill,
+                god.slowTime,      god.frozenTime,
+                god.damagePercent, god.damageBonusStuningPercent,
+                god.duration,      god.attackSpeedPercent,
+                god.bonusRange,    god.hp,
+                god.attackSpeed,   god.lifeSteal,
+                god.critRate,      god.bonusDamagePerKill,
+                god.number,        god.doubleDamagePercent,
+                god.reduceTime,    god.reduceDamagePercent};
+    }
+    const auto kind = static_cast<UpgradeType>(category);
+    if (tree == StarType::CHALLENGE) {
+        using Data = UpgradeStarPurpleData;
+        using Getters = std::vector<float (Data::*)(int, int) const>;
+        static const Getters kGetters[] = {
+            {&Data::GetGoldRefundPercent, &Data::GetIncreaseMoveSpeedPercent},
+            {&Data::GetIgnoreArmorResistancePercent},
+            {&Data::GetCostReducePercent, &Data::GetTimeReviveReduce},
+            {&Data::GetIncreaseDamagePerActive},
+            {&Data::GetKillIncreaseAttackSpeedPercent, &Data::GetKillIncreaseAttackSpeedTime,
+             &Data::GetDieIncreaseDamageHpPercent, &Data::GetMeteorRatePercent, &Data::GetMeteorDamage,
+             &Data::GetMeteorResistancePercent, &Data::GetHealthPercent, &Data::GetMagicDamage,
+             &Data::GetMagicDamagePoint, &Data::GetRatePercent, &Data::GetPureDamageRatePercent,
+             &Data::GetPureDamagePercent}};
+        std::vector<float> values;
+        const PlayerView& player = PlayerView::Current();
+        for (auto getter : kGetters[item])
+            values.push_back(
+                (GetTowerUpgradePurpleData(kind).*getter)(player.GetTowerUpgradeStarPurpleLevel(kind),
+                                                          player.GetTowerUpgradePurpleItemLevel(kind, item)));
+        return values;
+    }
+    if (kind == UpgradeType::Hero) {
+        const auto& hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(0)->Total();
+        return {hero.attackSpeed, hero.maxDamage, hero.health, hero.armor, hero.resistance};
+    }
+    const auto* row = BaseData::Instance().GetLocalData<BaseTowerData>(
+        GetTowerDataType(static_cast<TowerType>(category)), 0);
+    const UnitStats tower = row->GetTotals(row->id, PlayerView::Current().GetTowerUpgradeLevel(kind), 0);
+    return {tower.attackSpeed, tower.maxDamage,  tower.maxRangedDamage, tower.health,
+            tower.attackRange, tower.critChance, tower.critDamage};
+}
+
+// Whether one of the values has changed by that number, as a player reads it: "5" may be a part, and "5%
+// faster" shortens the time between two blows.
+bool HasChangedBy(float number, const std::vector<float>& before, const std::vector<float>& now) {
+    for (size_t i = 0; i < now.size(); ++i) {
+        const float gain = std::abs(now[i] - before[i]);
+        for (float shown : {gain, gain * 100, now[i] > 0 ? (before[i] / now[i] - 1) * 100 : 0})
+            if (std::abs(shown - number) < 0.01f) return true;
+    }
+    return false;
+}
+
+TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
+    LoadScene("UpgradeScene", world.Root());
+    auto& scene = *world.FindComponent<UpgradeScene>();
+    std::vector<Upgrade>* const trees[] = {&Owned().TowerUpgrades, &Owned().PowerUpUpgrades,
+                                           &Owned().TowerUpgradesPurple};
+    for (int tab = 0; tab < 3; ++tab) {
+        scene.OnTabbarChanged(tab);
+        UpgradePanel& panel = *scene.panels[static_cast<size_t>(tab)];
+        int place = 0;
+        panel.Object().ForEach<UpgradeItemUI>(
+            [&](UpgradeItemUI& node) {
+                const int category = place / UpgradePanel::NODES, item = place++ % UpgradePanel::NODES;
+                Upgrade& upgrade = (*trees[tab])[static_cast<size_t>(category)];
+                upgrade.level = UpgradePanel::NODES;
+                panel.Select(node);
+                std::vector<float> first, last;
+                std::string said;
+                for (int level = 0; level <= 5; ++level) {
+                    SCOPED_TRACE(panel.Name() + " " + std::to_string(level));
+                    upgrade.SetItemLevel(item, level);
+                    PlayerChanged::Run();
+                    scene.SetData();
+                    const std::vector<float> values = ValuesOf(panel.tree, category, item);
+                    const std::string& text = scene.upgradeDetailLb->Text();
+                    const std::string all =
+                        scene.upgradeLevelLb->Text() + text + scene.upgradeNextDetailLb->Text();
+                    EXPECT_NE(values, last);
+                    EXPECT_NE(all, said);
+                    last = values, said = all;
+                    if (level == 0) {
+                        first = values;
+                        continue;
+                    }
+                    static const std::regex number("[0-9]+([.][0-9]+)?");
+                    for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
+                         ++found)
+                        EXPECT_TRUE(HasChangedBy(std::stof(found->str()), first, values)) << text;
+                }
+                upgrade = Upgrade(upgrade.id);
+            },
+            true);
+    }
+}
+
+TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
+    static const std::regex marked("<color=red>([^<]*)</color>");
+    for (const HeroItem& owned : Owned().Heroes)
+        for (int index = 0; index < 4; ++index) {
+            Skill* skill = Owned().GetHeroItem(owned.id)->GetSkill(index);
+            std::string before;
+            for (skill->level = 1; skill->level <= LockScene::Instance().LimitMaxSkillHero; ++skill->level) {
+                const DataUtils::SkillTexts texts = DataUtils::GetTitleAndInfoSkin(owned.id, index);
+                std::string now = texts.cooldown;
+                for (std::sregex_iterator found(texts.info.begin(), texts.info.end(), marked), end;
+                     found != end; ++found)
+                    now += " " + found->str(1);
+                EXPECT_NE(now, before) << texts.title << " " << skill->level << ": " << texts.info;
+                before = now;
+            }
+        }
+    for (BaseSkill& skill : BaseSkill::All())
+        for (int level = 1; skill.GetPrice(0) > 0 && level < BaseSkill::MaxLevel; ++level) {
+            const SkillDetailsData before = skill.GetDetails(level - 1);
+            EXPECT_NE(before.param, skill.GetDetails(level).param) << skill.name << " " << level;
+        }
 }
 
 }  // namespace

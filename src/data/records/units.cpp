@@ -117,9 +117,8 @@ UnitStats BaseTowerData::GetTotals(int, int levelUpgrade, int) const {
         StatsUtils::GetAttackSpeedIncreasePercent(upgrade.GetAttackSpeedPercent(levelUpgrade, item(0)));
     total.attackSpeed = StatsUtils::ClampAttackSpeed(attackSpeed - attackSpeed * faster);
     const float attack = upgrade.GetAttack(levelUpgrade, item(1));
-    if (tower == TowerType::Archer || tower == TowerType::Barrack)
-        total.maxDamage += attack, total.minDamage += attack;
     if (tower == TowerType::Barrack) {
+        total.maxDamage += attack, total.minDamage += attack;
         total.health += upgrade.GetHp(levelUpgrade, item(2));
     } else {
         total.maxRangedDamage += attack, total.minRangedDamage += attack;

@@ -144,6 +144,15 @@ int UpgradePanel::TotalStar() const { return (BaseUser::Instance().MoneyData.*Of
 int UpgradePanel::StarRequirement() const { return Prices().GetStar(tree, selectedItem, ItemLevel()); }
 int UpgradePanel::Price() const { return Prices().GetCost(tree, std::min(ItemLevel() + 1, kHighestLevel)); }
 
+UpgradePanel::Spent UpgradePanel::AllSpent() const {
+    Spent all;
+    for (const Upgrade& upgrade : Upgrades())
+        for (int item = 0; item < NODES; ++item)
+            for (int level = 1; level <= upgrade.GetItemLevel(item); ++level)
+                ++all.levels, all.rubies += Prices().GetCost(tree, level);
+    return all;
+}
+
 bool UpgradePanel::CanUpgrade() const {
     if (TotalStar() < StarRequirement() || ItemLevel() >= kHighestLevel) return false;
     return selectedItem < Upgrades()[static_cast<size_t>(selectedCategory)].level ||
@@ -248,6 +257,11 @@ void UpgradeScene::OnTabbarChanged(int index) {
     SetData();
 }
 
+static void ShowCard(Label& text, bool isForSale) {
+    text.Object().Parent()->Get<Image>()->sprite = Sprite::Find(isForSale ? "UI/card_on_gain" : "UI/card");
+    text.color = Color::FromHex(isForSale ? 0x2C6E32 : 0x8F5A38);
+}
+
 void UpgradeScene::SetData() {
     UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
     panel.SetData();
@@ -256,9 +270,12 @@ void UpgradeScene::SetData() {
     upgradeIcon->sprite = panel.Icon();
     upgradeIcon->isGrey = upgradeDisc->isGrey = !canUpgrade && itemLevel < kHighestLevel;
     upgradeNameLb->SetText(panel.Name());
+    // The price stands for the card that is green: until the first purchase that is what this level gives.
     upgradeLevelLb->SetText(itemLevel > 0 ? LocalizeUtils::GetText("gameplay/level") + " " +
                                                 UpgradeItemUI::GetItemLevel(itemLevel)
-                                          : "");
+                                          : LocalizeUtils::GetText("upgrade/you_get"));
+    ShowCard(*upgradeDetailLb, itemLevel == 0);
+    ShowCard(*upgradeNextDetailLb, itemLevel > 0);
     upgradeDetailLb->SetText(panel.Description());
     const std::string next = panel.NextDescription();
     nextLevel->SetActive(!next.empty());
@@ -285,8 +302,10 @@ void UpgradeScene::OnCLickBtnUpgrade() {
 }
 
 void UpgradeScene::OnClickBtnReset() {
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_reset_upgrade"),
-                                 {this, &UpgradeScene::Reset});
+    const auto [levels, rubies] = panels[static_cast<size_t>(selectedTab)]->AllSpent();
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetFormattedText("popup/require_reset_upgrade", {levels, rubies}),
+        {this, &UpgradeScene::Reset});
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;

@@ -41,6 +41,11 @@ class UpgradePanel : public Component {
     int TotalStar() const;
     int ItemLevel() const;
     int Price() const;
+    // What a reset forgets: the levels of all its upgrades, and the rubies that they have cost.
+    struct Spent {
+        int levels = 0, rubies = 0;
+    };
+    Spent AllSpent() const;
     std::string Name() const;
     std::string Description() const;
     std::string NextDescription() const;  // empty at the highest level
