@@ -96,4 +96,18 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
     EXPECT_EQ(HeroRuneSetStats::GetStatsFormat({rune}, {rune}, green, red), "");
 }
 
+// Gods' runes hold fractions, which whole numbers would hide from one level to the next.
+TEST_F(RunesTest, EachLevelOfARuneIsWorthMoreAndSaysSo) {
+    for (const RuneItemData* kind : BaseData::Instance().GetAllLocalData<LocalDataType::RuneItem>())
+        for (int star = 0; star <= LockScene::Instance().LimitMaxStarRune; ++star)
+            for (int level = 1; level <= LockScene::Instance().LimitMaxEnhanceRune; ++level) {
+                auto told = [&](int at) {
+                    const std::string power = kind->GetDescBaseRune(star, at);
+                    return power.empty() ? RuneUtils::GetDetails(kind->GetBonus(star, at).at(0)) : power;
+                };
+                EXPECT_GT(kind->GetValueApply(star, level), kind->GetValueApply(star, level - 1));
+                EXPECT_NE(told(level), told(level - 1)) << kind->MyName() << " " << star << "+" << level;
+            }
+}
+
 }  // namespace

@@ -87,6 +87,11 @@ std::string Percent(float total, float base, float most = 1e9f) {
     return WithGain(Format("{0:0.00}%", {std::min(total * 100, most)}), std::min((total - base) * 100, most),
                     "+{0:0.00}%");
 }
+// Of a wait, which the hero's gain takes away from.
+std::string Shorter(float total, float base) {
+    const std::string value = Format("{0:0.00}%", {total * 100});
+    return WithGain(total > 0 ? "-" + value : value, (total - base) * 100, "-{0:0.00}%");
+}
 std::string Damage(float least, float most, float baseLeast, float baseMost) {
     std::string value = Format("{0:0.00} - {1:0.00}", {least, most});
     if (least <= baseLeast) return value;
@@ -123,7 +128,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
              WithGain(Format("{0:0.00}", {total.respawnTime}) + seconds, base.respawnTime - total.respawnTime,
                       ("-{0:0.00}" + seconds).c_str())),
         line(StatType::SKILL_COOLDOWN,
-             Percent(total.cooldownReductionPercent, base.cooldownReductionPercent)),
+             Shorter(total.cooldownReductionPercent, base.cooldownReductionPercent)),
     };
 }
 

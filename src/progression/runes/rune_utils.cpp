@@ -95,11 +95,11 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
         return "+" + LocalizeUtils::GetFormattedText("rune/bonus_damage_set", {Shown(stat), name});
     const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::LIFE_STEAL &&
                         stat.type != Stat::RESPAWN_TIME && stat.type != Stat::SKILL_COOLDOWN;
-    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1}{2}"
-                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1}{2}"
-                                                             : "+{0}% {1}{2}";
-    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText("rune/base_name") + " " : "",
-                               name, LocalizeUtils::GetText("default/format_seconds")});
+    const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1} {2}"
+                         : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1} {2}"
+                                                             : "+{0}% {1} {2}";
+    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText("rune/base_name") : "", name,
+                               LocalizeUtils::GetText("default/format_seconds")});
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
@@ -205,8 +205,7 @@ std::string HeroRuneSetStats::GetRuneStatsFormat(const Runes& before, const Rune
     for (const StatValueItem& stat : GetRuneStatsChange(before, after)) {
         if (stat.value == 0) continue;
         std::string line = RuneUtils::GetEnhanceDetails(stat);
-        std::erase(line, stat.isNegative ? '+' : '-');
-        for (size_t at; (at = line.find("--")) != std::string::npos;) line.erase(at, 2);
+        line = ReplaceAll(ReplaceAll(line, "+-", "-"), "--", "+");  // a wait that grows again
         text += NoticeLine(line, stat.isNegative ? decrease : increase);
     }
     return text;
