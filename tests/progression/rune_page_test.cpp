@@ -166,20 +166,21 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
         Do("back\nback\nuntil WorldMap\nbattle 3\nuntil HeroButton0 20\nwait 4");
         const BaseHero& hero = *HeroSpawner::Instance()->GetHeroActive(0);
         auto one = [](float value) { return *TryFormat("{0:0.00}", {value}); };
-        const std::string had[] = {one(hero.maxHealth),
-                                   one(hero.minDamage) + " - " + one(hero.maxDamage),
-                                   one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
-                                   one(hero.armor),
-                                   one(hero.resistance),
-                                   one(1 / hero.attackSpeed),
-                                   one(hero.attackRange),
-                                   one(hero.critChance * 100),
-                                   one(hero.critDamage * 100),
-                                   one(hero.regenRate),
-                                   one(hero.lifeSteal * 100),
-                                   one(hero.maxMoveSpeed),
-                                   one(hero.timeRevive),
-                                   one(hero.MaxCooldownReducePercent * 100)};
+        const std::string had[] = {
+            one(hero.maxHealth),
+            one(hero.minDamage) + " - " + one(hero.maxDamage),
+            one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
+            one(hero.armor),
+            one(hero.resistance),
+            one(1 / hero.attackSpeed),
+            one(hero.attackRange),
+            one(hero.critChance * 100),
+            one(hero.critDamage * 100),
+            one(hero.regenRate),
+            one(hero.lifeSteal * 100),
+            one(hero.maxMoveSpeed),
+            one(hero.timeRevive),
+            (hero.MaxCooldownReducePercent > 0 ? "-" : "") + one(hero.MaxCooldownReducePercent * 100)};
         ASSERT_EQ(promised.size(), std::size(had));
         for (size_t i = 0; i < promised.size(); ++i) EXPECT_EQ(promised[i].substr(0, had[i].size()), had[i]);
         Do("back\ntap PausePopupScene/quit\ntap RequirePopupScene/yes\nuntil WorldMap 20\n"

@@ -202,7 +202,8 @@ TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
                          ++found)
                         EXPECT_TRUE(HasChangedBy(std::stof(found->str()), first, values)) << text;
                 }
-                upgrade = Upgrade(upgrade.id);
+                upgrade.level = 0;
+                upgrade.ResetAllItemLevel();
             },
             true);
     }
@@ -216,6 +217,7 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
             std::string before;
             for (skill->level = 1; skill->level <= LockScene::Instance().LimitMaxSkillHero; ++skill->level) {
                 const DataUtils::SkillTexts texts = DataUtils::GetTitleAndInfoSkin(owned.id, index);
+                if (texts.title.empty()) break;  // the warrior whom a god sends learns nothing
                 std::string now = texts.cooldown;
                 for (std::sregex_iterator found(texts.info.begin(), texts.info.end(), marked), end;
                      found != end; ++found)

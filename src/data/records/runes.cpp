@@ -275,7 +275,7 @@ std::string RuneItemData::GetDescBaseRune(int star, int level) const {
     };
     switch (GetRuneType()) {
         case RuneType::Asura:
-            return LocalizeUtils::GetFormattedText(key, {write("{0:0.00}", value), GetCapValueApply(star)});
+            return LocalizeUtils::GetFormattedText(key, {write("{0:0.00#}", value), GetCapValueApply(star)});
         case RuneType::Jupiter:
             return LocalizeUtils::GetFormattedText(key,
                                                    {stackTrigger, write("{0:0.00}", value * 100), timeStun});

@@ -63,6 +63,8 @@ bool IsDamageFromArmour(Stat stat) {
 }
 float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 : stat.value; }
 std::string Number(float value) { return *TryFormat("{0:F}", {value}); }
+// What a god's rune grows by is often less than a hundredth.
+std::string FineNumber(float value) { return *TryFormat("{0:0.00#}", {value}); }
 std::string Colored(std::string text, std::string_view color) {
     return color.empty() ? text : "<color=" + std::string(color) + ">" + text + "</color>";
 }
@@ -104,11 +106,11 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
     return LocalizeUtils::GetText("rune/rune_enhance_" + std::to_string(runeId)) +
-           Colored(" " + Number(Shown(stat)) + (stat.isRatio ? "%" : ""), valueColor);
+           Colored(" " + FineNumber(Shown(stat)) + (stat.isRatio ? "%" : ""), valueColor);
 }
 std::string RuneUtils::GetDetailsCodexRunePassive(int runeId, const StatValueItem& stat,
                                                   std::string_view valueColor) {
-    const std::string number = Number(Shown(stat));
+    const std::string number = FineNumber(Shown(stat));
     return LocalizeUtils::GetFormattedText("rune/rune_codex_" + std::to_string(runeId),
                                            {valueColor.empty() ? number : Colored(" " + number, valueColor)});
 }
