@@ -107,7 +107,7 @@ TEST(Azarish, HerSkillsDoWhatTheirTablesSay) {
         {{0,
           AzarishBreathes,
           {"{damage} damage and {resistance_percent}%", "every {interval} s for {duration} s",
-           "Burns {burn_time} s with {hp_percent}%"}},
+           "Burns {hp_percent}% of health a second for {burn_time} s"}},
          {1, AzarishWarms, {"{damage_bonus} attack and {hp_percent}%", "by {hp_regen_each_hit_enemy}"}},
          {2,
           AzarishCoats,

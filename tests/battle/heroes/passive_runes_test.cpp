@@ -128,10 +128,11 @@ TEST(PassiveRunes, EachDoesWhatItsTableSaysAndSeveralAddUp) {
 
 TEST(PassiveRunes, ThePlayerIsToldTheirNumbers) {
     HeroField field;
-    // Their tables hold fractions, so all four are told to the hundredth.
+    // Their tables hold fractions, so all four are told to the hundredth, and Asura's to the
+    // thousandth, by which it grows.
     // The columns are the value, that in a hundred, the cap, the count, the stun and the reach.
     const std::pair<RuneType, const char*> cases[] = {
-        {RuneType::Asura, "adds {0:.2f} damage, up to {2:g}"},
+        {RuneType::Asura, "adds {0:.3g} damage, up to {2:g}"},
         {RuneType::Jupiter,
          "Every {3} blows lightning strikes for {1:.2f}% of the damage and stuns for {4:g} s"},
         {RuneType::Nyx, "After {3} casts the next hit bursts for {1:.2f}%"},

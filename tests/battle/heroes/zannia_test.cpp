@@ -101,19 +101,19 @@ void ZanniaMarks(const Learned& zannia) {
 }  // namespace
 
 TEST(Zannia, HerSkillsDoWhatTheirTablesSay) {
-    CheckHeroSkills(
-        HeroType::Zannia,
-        {{0,
-          ZanniaFlingsHerPot,
-          {"{damage} damage and {max_atk_percent}% of her attack", "{burn_time} s with {hp_percent}%"}},
-         {1, ZanniaStrips, {"{reduce_resistance_percent}% resistance", "for {duration} s"}},
-         {2,
-          ZanniaHeatsUp,
-          {"for {duration} s: {aspd_bonus}% faster",
-           "{aspd_convert_percent}% more for every {value_convert0}",
-           "{attack_increase} attack, and {damage_bonus} more for every {value_convert1}"}},
-         {3,
-          ZanniaMarks,
-          {"{damage} damage and {percent_convert_resist}%", "within {duration} s",
-           "{reduce_time} s sooner"}}});
+    CheckHeroSkills(HeroType::Zannia,
+                    {{0,
+                      ZanniaFlingsHerPot,
+                      {"{damage} damage and {max_atk_percent}% of her attack",
+                       "Burns {hp_percent}% of health a second for {burn_time} s"}},
+                     {1, ZanniaStrips, {"{reduce_resistance_percent}% resistance", "for {duration} s"}},
+                     {2,
+                      ZanniaHeatsUp,
+                      {"for {duration} s: {aspd_bonus}% faster",
+                       "{aspd_convert_percent}% more for every {value_convert0}",
+                       "{attack_increase} attack, and {damage_bonus} more for every {value_convert1}"}},
+                     {3,
+                      ZanniaMarks,
+                      {"{damage} damage and {percent_convert_resist}%", "within {duration} s",
+                       "{reduce_time} s sooner"}}});
 }

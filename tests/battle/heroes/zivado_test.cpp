@@ -116,7 +116,7 @@ TEST(Zivado, HerSkillsDoWhatTheirTablesSay) {
            "health, for {time_expire} s", "{reduce_atk_percent}% attack for {reduce_time} s"}},
          {2,
           Waking,
-          {"{attack_percent}% attack and {increase_crit_rate}% critical hits for {time_expire} s"}},
+          {"{attack_percent}% more attack and {increase_crit_rate}% more critical hits for {time_expire} s"}},
          {3,
           Soup,
           {"Heals {quantity} wounded allies by {health_bonus} and {health_regen}%",
