@@ -162,12 +162,29 @@ void BackupRestorePopupScene::LoginButton() {
 }
 
 void BackupRestorePopupScene::LogoutButton() {
+    if (CheckSignedIn())
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout"),
+                                     {this, &BackupRestorePopupScene::OnLogoutConfirmed});
+}
+
+// His game goes with the account, so it is saved there first. Another one of his that lies there stays.
+void BackupRestorePopupScene::OnLogoutConfirmed(bool isSure) {
+    if (!isSure) return;
+    auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isSaved) {
+        if (wait.End()) OnSavedForLogout(isSaved);
+    };
+    FirebaseRDB::Instance().SaveToCloud(BackUpType::AUTO, "Sign out", {this, "saved", hear});
+}
+
+void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
+    if (isSaved) return Auth::Instance().LogOutUser();
     auto hear = [](bool isSure) {
         if (isSure) Auth::Instance().LogOutUser();
     };
-    if (CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout"),
-                                     {this, "sign out", hear});
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText(FirebaseRDB::Instance().isOtherGameInCloud ? "popup/require_logout_other"
+                                                                          : "popup/require_logout_unsaved"),
+        {this, "lose it", hear});
 }
 
 void BackupRestorePopupScene::DeleteButton() {

@@ -32,6 +32,8 @@ class BackupRestorePopupScene : public SSController {
   private:
     void ChangeButtonLogin();
     void Refresh(bool);
+    void OnLogoutConfirmed(bool isSure);
+    void OnSavedForLogout(bool isSaved);
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
     void UpdateUIRestoreComplete();

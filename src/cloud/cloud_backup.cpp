@@ -7,6 +7,7 @@
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -69,6 +70,7 @@ void FirebaseRDB::WriteBackup(const std::string& reason, const std::string& repl
     Json changes = {{BackupPath(id), packed}};
     if (!replaced.empty()) changes[KeptBackupPath(id)] = replaced;
     RememberBackup(PlayerPrefsConstants::BACKUP_SENT, packed);
+    Preferences::Instance().WriteNow();  // a game that is killed now must know it again
     auto written = [this, callback](bool isDone) {
         if (isDone) isOtherGameInCloud = false;
         callback(isDone);
@@ -100,14 +102,35 @@ bool FirebaseRDB::CheckTimeSaveToCloud() {
     return true;
 }
 
+// Whatever he has paid for is worth it from the first day on.
+static bool IsWorthSaving() {
+    const BaseUser& player = BaseUser::Instance();
+    return player.InfoData.CheckUnlockMap(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
+}
+
+Routine FirebaseRDB::IESaveAfterGap(std::string reason) {
+    co_await Until([this] { return Scene().GameTime() >= timeSave; });
+    isSaveDue = false;
+    AutoSaveToCloud(reason);
+}
+
+void FirebaseRDB::SaveAgain() {
+    CheckConnectNetwork::askAgain -= {this, &FirebaseRDB::SaveAgain};
+    AutoSaveToCloud("The one before had failed");
+}
+
 void FirebaseRDB::AutoSaveToCloud(const std::string& reason) {
-    if (!CheckTimeSaveToCloud() || !BaseUser::Instance().InfoData.CheckUnlockMap(kFirstMapWorthSaving))
+    if (!IsWorthSaving()) return;
+    if (!CheckTimeSaveToCloud()) {
+        if (!std::exchange(isSaveDue, true)) Start(IESaveAfterGap(reason));
         return;
+    }
     auto writeUser = [this](bool isRead) {
         if (isRead) UpdateUserData(currUserTournament);
     };
     auto saved = [this, writeUser](bool isDone) {
-        if (isDone) WithUserData({this, "user", writeUser});
+        if (isDone) return WithUserData({this, "user", writeUser});
+        if (!isOtherGameInCloud) CheckConnectNetwork::askAgain += {this, &FirebaseRDB::SaveAgain};
     };
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
@@ -155,6 +178,9 @@ RestoreResult FirebaseRDB::Restore(State state, const std::string& text) {
         return RefuseRestore(LocalizeUtils::GetText("social/data_empty"), RestoreResult::NothingStored);
 
     const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
+    // Before, so that it is written with the player.
+    const std::string seenBefore = Preferences::Instance().GetText(PlayerPrefsConstants::BACKUP_SEEN);
+    RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, text);
     bool isRestored = false;
     try {
         const std::string plain = StringCompressor::DecompressString(text);
@@ -163,11 +189,13 @@ RestoreResult FirebaseRDB::Restore(State state, const std::string& text) {
     } catch (const std::runtime_error& e) {
         Log::Error(std::string("[CLOUD] the copy cannot be restored: ") + e.what());
     }
-    if (!isRestored) return RefuseRestore(LocalizeUtils::GetText("social/backup_damaged"));
+    if (!isRestored) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::BACKUP_SEEN, seenBefore);
+        return RefuseRestore(LocalizeUtils::GetText("social/backup_damaged"));
+    }
 
     BaseUser::Instance().Daily.BackupRestore.IncreaseRestoreNumber(restoresBefore);
     BaseUser::Instance().Daily.SaveData();
-    RememberBackup(PlayerPrefsConstants::BACKUP_SEEN, text);
     isOtherGameInCloud = false;
     ReadUser({});  // he may have changed his name since that backup
     EventManager::RestoreData();

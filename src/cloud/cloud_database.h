@@ -110,6 +110,8 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     using State = CloudDatabase::State;
     Routine IEStart();
     void InitRankings();
+    Routine IESaveAfterGap(std::string reason);
+    void SaveAgain();
     Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
@@ -125,5 +127,6 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     Callback<bool> cbGetUserData;
     Callback<State> cbCheckGroupResult;
     Callback<const CurrSessionModel&> cbCurrSession;
-    double timeSave = 0;  // no automatic backup before this game time
+    double timeSave = 0;     // no automatic backup before this game time
+    bool isSaveDue = false;  // one waits for it
 };

@@ -62,6 +62,11 @@ bool FirebaseFunc::CheckChin() {
 DateTime FirebaseFunc::TimeServer() { return TimeManager::Instance().Now(); }
 std::string FirebaseFunc::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
 
+void FirebaseFunc::ReportGiftCode(const std::string& code) {
+    CloudFunctions::Instance().Call("giftcode-received", {{"user_id", Auth::GetUserId()}, {"code", code}},
+                                    {});
+}
+
 void FirebaseFunc::ActiveGiftCode(const std::string& code, Callback<const Json&> callback) {
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},

@@ -30,9 +30,10 @@ class FirebaseFunc final : public SingletonMonoDontDestroy<FirebaseFunc> {
     static std::string TimeServerString();
     static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeServer(); }
 
-    // Answers {"Result": rewards} or {"Error": code}. The code is used up by then: whoever grants the rewards
-    // must not end with a screen.
+    // Answers {"Result": rewards} or {"Error": code}. The player gets the same rewards again until the game
+    // has reported that they are saved.
     void ActiveGiftCode(const std::string& code, Callback<const Json&> callback);
+    void ReportGiftCode(const std::string& code);
 
   private:
     Routine IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback);

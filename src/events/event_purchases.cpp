@@ -47,14 +47,9 @@ EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
     return GiveListed(row, source, row.id);
 }
 
-// The store may confirm when the season is over. Its currency would be lost then, so rubies come in its
-// place: one for one, as its exchange has them.
-EventGifts GiveAfterSeason(const SeasonEventData& season, EventGifts gifts, std::string_view source,
-                           int sourceId) {
-    const ItemType currency = season.Rules().battleRewards.at(0).type;
-    for (GiftItem& gift : gifts)
-        if (gift.type == currency) gift.type = ItemType::Ruby;
-    gifts = RewardUtils::CompactGift(gifts);
+// The store may confirm when the season is over.
+EventGifts GiveAfterSeason(EventType season, EventGifts gifts, std::string_view source, int sourceId) {
+    gifts = SeasonInfo::Of(season).InRubies(std::move(gifts));
     RewardUtils::AddData(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }
@@ -63,7 +58,7 @@ template <EventType Season>
 EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
     SeasonEventData& season = SeasonInfo::Of(Season).Record();
     if (EventService::IsOutOfSeason(Season))
-        return GiveAfterSeason(season, SaleGoods::OfListed(row), source, season.BundleKey(row));
+        return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
     season.MapBundleData.AddNumberPuchased(season.BundleKey(row));
     season.AddStackSaveData();
     return GiveListed(row, source, season.BundleKey(row));
@@ -78,7 +73,7 @@ EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
         EventGifts gifts = SaleGoods::OfListed(row);
         for (const BattlePassItemData& step : rules.steps)
             if (step.wave <= season.GetLevelPassPoint()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
-        return GiveAfterSeason(season, gifts, source, 0);
+        return GiveAfterSeason(Season, gifts, source, 0);
     }
     RewardUtils::AddData(BaseItem(0, 1, row.type), true, source, "0", true);
     return GiveListed(row, source, 0);

@@ -1,5 +1,6 @@
 // Which screen and which record each event has, and what the records ask of the events in turn.
 #include "data/names/scene_names.h"
+#include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/week_bundles.h"
 #include "player/base_user.h"
@@ -57,6 +58,7 @@ struct AroundEvents final : EventSurroundings {
     const std::vector<ShopItemData>& Bundles(BundlePeriod period) const override {
         return GetBundles(period);
     }
+    void PayWhatIsLeft(EventType type) const override { EventEnd::Pay(type); }
 } aroundEvents;
 
 }  // namespace

@@ -47,6 +47,8 @@ class WorldMapScene : public SSController {
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     void OnClickBtnSetting();
+    // Opens what is due by itself, unless something lies over the map.
+    void CheckAndShowRewardPopup();
     // Badges, offers and doors as they are now.
     void UpdateBadge();
     // The flag of the battle takes its new stars; then the stages that it opens appear.
@@ -60,7 +62,6 @@ class WorldMapScene : public SSController {
     void RunSteps(VisitMoment moment);
     void IEDelayInitData() { RunSteps(VisitMoment::Settled); }
     void CheckTutorial();
-    void CheckAndShowRewardPopup();
     void GoOnTo(GameMode mode);
     void Enter(const WorldMapDoor& door);
     void StartBattle();

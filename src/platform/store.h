@@ -26,8 +26,10 @@ struct Store : Service<Store> {
     // Brings back what was bought for good: each comes as confirmed.
     virtual void Restore(Callback<bool> answer) = 0;
 
-    // True when the player has received it. The store delivers all others again, also after a restart.
+    // True when the player has received it. The store delivers all others again: after a restart, or when the
+    // game asks.
     std::function<bool(const Purchase&)> confirmed;
+    virtual void DeliverAgain() = 0;
     // The product and the reason.
     static constexpr const char* kCancelled = "the player cancelled it";
     Signal<const std::string&, const std::string&> failed{SignalOption::Isolated};

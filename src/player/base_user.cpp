@@ -199,6 +199,9 @@ bool BaseUser::SetDataFromCloud(const std::string& text) {
     }
     Current()->BeginToAnswer();
     Current()->RefreshData();
+    if (before)
+        for (const auto& [id, what] : before->ShopData.ReceiptsUnknownTo(Current()->ShopData))
+            missesReceipt(id, what);
     AutoSaveData::Instance().Save();
     return true;
 }

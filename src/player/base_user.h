@@ -94,6 +94,9 @@ class BaseUser final : public Target {
     // Puts the player of that copy in the place of this one. False, and nothing has changed, when any of it
     // cannot be read or the tables are not.
     static bool SetDataFromCloud(const std::string& text);
+    // It does not know what has come to this device since, and that is his too: whoever gave it gives it
+    // again, before he is saved. With the receipt's id, and what had come.
+    static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.
     static void AutoSaveToCloud(const std::string& description) { backupWanted(description); }
     static inline Signal<const std::string&> backupWanted;

@@ -129,8 +129,8 @@ int ColosseumUserData::GetWaveTracking(int stageId) const {
 // ---- the passes ----
 
 ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
-    if (pass == ColoPass1) return {_dataStateLockItemColosseumPass, _isPremiumColosseumPass};
-    return {_dataStateLockItemColosseumPass1, _isPremiumColosseumPass1};
+    if (pass == ColoPass1) return {_dataStateLockItemColosseumPass, _isPremiumColosseumPass, isPremiumUnseen};
+    return {_dataStateLockItemColosseumPass1, _isPremiumColosseumPass1, isPremium1Unseen};
 }
 
 void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {

@@ -15,6 +15,7 @@ struct ColosseumPassState {
     using Track = EnumTypeItemRewardColosseumPass;
     const OrderedMap<int, Track>& claimed;  // by stage
     bool isPremium;
+    bool isUnseen;  // that track: it goes on in the next season
 
     bool IsClaimed(int stage, Track track) const;
     // Whether that stage has something left to give, once it is reached.

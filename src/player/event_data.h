@@ -23,6 +23,7 @@ class EventData final : public SavedRecord<EventData> {
     EventFlashSaleNewRune1Data eventFlashSaleNewRune1Data;
     EventTrialOfGodData eventFlashSaleTrialOfGod;
     ReinhardSkinFlashSaleData reinhardSkinFlashSaleData;
+    std::vector<PaidEnd> paidEnds;
 
     // The events have buttons and dots of their own, so none is counted here.
     int GetNumberEventOpen() const { return 0; }

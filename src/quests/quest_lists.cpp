@@ -2,8 +2,10 @@
 
 #include "data/base_data.h"
 #include "data/records/plans.h"
+#include "data/records/special_item.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
+#include "shop/rewards/reward_utils.h"
 
 // For a record that is its own progress.
 template <auto Find>
@@ -91,6 +93,16 @@ BaseQuest* IEventQuest::Find(int id) const {
 
 int IEventQuest::GetCountCanReceive() const {
     return static_cast<int>(std::ranges::count_if(mapQuest, &BaseQuest::CanReceive));
+}
+
+std::vector<GiftItem> IEventQuest::TakeGifts() {
+    std::vector<GiftItem> gifts;
+    for (BaseQuest* quest : All())
+        while (quest->QuestData() && quest->CanReceive()) {  // one level after the other
+            AppendGifts(gifts, RewardUtils::GetGifts(quest->RawGifts()));
+            quest->SetClaimed();
+        }
+    return gifts;
 }
 
 // ---- the growth package ----

@@ -51,6 +51,8 @@ class IEventQuest : public Target {
     bool CheckReceived(int) const { return false; }
     BaseQuest* Find(int id) const;
     int GetCountCanReceive() const;
+    // Claims all that its quests have to pay, and answers it: whoever asks gives it.
+    std::vector<GiftItem> TakeGifts();
 
   protected:
     virtual std::vector<const QuestItemData*> Rows() const;

@@ -52,7 +52,7 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Win(4);
     Do("until not TournamentSetNameScene");
     Save();
-    const Json saved = Owned(), backup = Stored(Backup());
+    const Json saved = Owned();
     const std::string name = Player().UserInfoData.name;
     EXPECT_TRUE(name.ends_with("/../x"));
     EXPECT_EQ(Stored(User() + "/username"), name);
@@ -65,6 +65,7 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     SignOutAndIn();
     EXPECT_EQ(Owned()[1], beginner[1]);
     EXPECT_EQ(Player().UserInfoData.name, name) << "his name comes with his account";
+    const Json backup = Stored(Backup());
     Win(3);
     BaseUser::AutoSaveToCloud("young");
     Frames(10);
@@ -73,6 +74,42 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Do("tap restore\ntap yes\nuntil touch_to_play");
     EXPECT_EQ(Owned(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
+}
+
+TEST_F(AccountTest, WhoSignsOutLosesNothingUnlessHeSaysSo) {
+    SignIn();
+    Do("grant Ruby 0 4321");
+    const Json owned = Owned();
+    const double rubies = Player().MoneyData.Ruby();
+    auto signOut = [&](const char* trouble, const char* question, const char* answer) {
+        Play::Set(trouble);
+        Do("tap sign_out\ntap yes\nwait 1\nuntil RequirePopupScene\nwait 0.4\nexpect "
+           "RequirePopupScene/text " +
+           LocalizeUtils::GetText(question) + "\ntap " + answer);
+        Play::Set("network on");
+        Play::Set("cloud ok");
+    };
+    signOut("network off", "popup/require_logout_unsaved", "no");
+    Do("wait 0.5");
+    signOut("cloud refuse", "popup/require_logout_unsaved", "no");
+    Do("wait 0.5");
+    EXPECT_EQ(Owned(), owned);
+    SignOutAndIn();
+    const Json backup = Stored(Backup());
+    signOut("cloud ok", "popup/require_logout_other", "yes");
+    Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\ntap player\nuntil sign_in\ntap "
+       "sign_in\nuntil "
+       "restore\nwait 0.2");
+    EXPECT_EQ(Stored(Backup()), backup) << "a young game does not take the place of the old one";
+
+    // What the store has delivered to the new game is his as well, once.
+    Preferences::Instance().SetInt("show_community", 1);
+    Do("set store confirm\nbuy ruby1\nwait 0.5");
+    for (int restores = 0; restores < 2; ++restores) {
+        Do("tap restore\ntap yes\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 0.5");
+        EXPECT_EQ(Player().MoneyData.Ruby(), rubies + 550);
+        Do("tap player\nuntil restore\nwait 0.3");
+    }
 }
 
 TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
@@ -86,12 +123,13 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     Save();
     EXPECT_EQ(Stored("/users-backup-kept/" + Auth::GetUserId()), "older");
 
-    // From now on it is backed up by itself, but not more often than every ten seconds.
+    // From now on it is backed up by itself, but not more often than every ten seconds: then what came too
+    // early.
     Frames(600);
     Put(User() + "/currgroup", "g7");
     Database().ForgetUser();
     const std::string log = "/users-backup-description/" + Auth::GetUserId();
-    for (const auto& [frames, lines] : {std::pair{180, 2u}, {430, 2u}, {10, 3u}}) {
+    for (const auto& [frames, lines] : {std::pair{180, 2u}, {430, 3u}, {10, 3u}}) {
         BaseUser::AutoSaveToCloud("auto");
         Frames(frames);
         EXPECT_EQ(Stored(log).size(), lines);
@@ -140,6 +178,8 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     EXPECT_FALSE(isUsed());
     EXPECT_EQ(redeem("WELCOME")["Result"]["0"]["number"], "100");
     EXPECT_TRUE(isUsed());
+    FirebaseFunc::Instance().ReportGiftCode("WELCOME");
+    Frames(5);
     EXPECT_EQ(redeem("WELCOME"), (Json{{"Error", 1}}));
     EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
 }

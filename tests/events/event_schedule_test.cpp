@@ -30,10 +30,10 @@ struct EventSchedule : FrameClockTest {
     // Its times count from now.
     void Schedule(int season, bool isLive, int64_t start, int64_t end) {
         events.SetData(*EventOnlineConfig::Parse(fmt::format(
-            R"({{"eventConfig":{{"3002":{{"eventType":5,"seasionId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
+            R"({{"eventConfig":{{"3001":{{"eventType":5,"seasionId":{},"isLive":{},"startTime":{},"endTime":{}}}}}}})",
             season, isLive, Now() + start, Now() + end)));
     }
-    bool IsOpen() const { return events.CheckEventOnlineOpen(EventType::MerryChristmas, false); }
+    bool IsOpen() const { return events.CheckEventOnlineOpen(EventType::BlackFriday, false); }
 };
 
 }  // namespace
@@ -63,7 +63,7 @@ TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
 TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
     PassRecord pass;
     const HomeRow<EventRow> row{
-        {.type = EventType::MerryChristmas, .record = [&]() -> BaseEventItemData& { return pass; }}};
+        {.type = EventType::BlackFriday, .record = [&]() -> BaseEventItemData& { return pass; }}};
     const std::tuple<int, bool, int, bool> cases[] = {
         {1, true, 3600, true}, {1, false, 3600, true}, {1, true, -1, false}, {2, true, 3600, false}};
     for (const auto& [season, isLive, end, isKept] : cases) {
@@ -79,7 +79,7 @@ TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
     PassRecord loaded;
     ASSERT_TRUE(FromJson(loaded, ToJson(pass)));
     EXPECT_EQ(std::tuple(loaded.eventType, loaded.seasonId, loaded.QuestMap.Count()),
-              std::tuple(3002, 2, 1u));
+              std::tuple(3001, 2, 1u));
 }
 
 TEST_F(EventSchedule, TheWayToAnEventClosesWhatIsOnTopFirst) {
@@ -96,7 +96,7 @@ TEST_F(EventSchedule, ABrokenEntryLeavesTheOthers) {
     const auto before = std::exchange(
         Log::listener, [&](Log::Level level, std::string_view) { errors += level == Log::Level::Error; });
     events.SetData(*EventOnlineConfig::Parse(
-        R"({"eventConfig":{"1":{"isLive":[]},"2":null,"3002":{"isLive":true,"startTime":-1}}})"));
+        R"({"eventConfig":{"1":{"isLive":[]},"2":null,"3001":{"isLive":true,"startTime":-1}}})"));
     Log::listener = before;
     EXPECT_EQ(errors, 1);
     EXPECT_TRUE(IsOpen());

@@ -197,8 +197,9 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     Do("later 7 d");
     ReadSeasons();
     cleared.isClamed = false;
+    const double rubies = Player().MoneyData.Ruby();  // with what an event that has ended meanwhile has paid
     Show("PreviousSeasonReward", cleared);
-    EXPECT_EQ(Player().MoneyData.Ruby(), expected);
+    EXPECT_EQ(Player().MoneyData.Ruby(), rubies);
     EXPECT_EQ(Player().ColosseumUserData.CurrentSeason(), season + 2);
 }
 

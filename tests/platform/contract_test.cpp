@@ -152,14 +152,16 @@ TEST_F(ContractTest, AListenerHearsTheFirstValueAndEveryOtherOneOnce) {
     EXPECT_LT(first, database.NewKey());
 }
 
-TEST_F(ContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedIn) {
+TEST_F(ContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedInAndUntilItHasArrived) {
     auto redeem = [&](const char* code) {
         return Call("giftcode-activeGiftCode", {{"user_id", me}, {"code", code}});
     };
     EXPECT_FALSE(redeem("WELCOME").isDone);
     SignIn();
-    EXPECT_EQ(redeem("WELCOME").value["0"]["number"], "100");
+    for (int lost = 0; lost < 2; ++lost) EXPECT_EQ(redeem("WELCOME").value["0"]["number"], "100");
     EXPECT_TRUE(redeem("FIRSTGUEST").isDone);
+    EXPECT_TRUE(Call("giftcode-received", {{"user_id", me}, {"code", "WELCOME"}}).isDone);
+    EXPECT_FALSE(Call("giftcode-received", {{"user_id", me}, {"code", "OLDNEWS"}}).isDone);
     for (auto [code, error] : {std::pair{"WELCOME", 1}, {"../users", 5}, {"OLDNEWS", 10}})
         EXPECT_EQ(redeem(code).error, error);
     Set("account Bea");

@@ -1,5 +1,6 @@
 // The colosseum's festival: three bundles, and pieces of heroes for stages and for battles in the arena.
 #include "data/names/scene_names.h"
+#include "events/event_end.h"
 #include "events/limited/quest_sale.h"
 #include "player/base_user.h"
 
@@ -22,6 +23,9 @@ static const HomeRow<WorldMapOffer> eventColosseumBtn(
                                     .button = "ColosseumEventButton",
                                     .icon = "Events/sign_colosseum",
                                     .text = "event/colosseum_title"}));
+
+static const HomeRow<EventEnd> kColosseumEnd{
+    {EventType::EventColosseum, [] { return NotifyEventColosseum.PayRest("event/colosseum_title"); }}};
 
 class EventColosseumScene final : public QuestSaleScene {
   public:

@@ -17,6 +17,21 @@ const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
 
 bool QuestSale::CanClaim() const { return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable); }
 
+std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
+    std::vector<GiftItem> gifts;
+    if (quest.State() != StateItemQuest::Complete) return gifts;
+    quest.SetClaimed();
+    for (const BaseItem& reward : quest.ItemsData) AppendGifts(gifts, ExpandGift(reward));
+    RewardUtils::AddData(gifts, true, questSource, std::to_string(quest.id));
+    return gifts;
+}
+
+PaidEnd QuestSale::PayRest(std::string_view name) const {
+    PaidEnd end{std::string(name), {}, {}};
+    for (const QuestEventItemData* quest : Quests()) AppendGifts(end.gifts, Pay(*quest));
+    return end;
+}
+
 void QuestSale::CheckExistItemToClaim() { CanClaim() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 bool QuestSale::IsExistItemFlashCanBuy() const {
@@ -104,14 +119,9 @@ void QuestSaleScene::RefreshListItem() {
 }
 
 void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
-    const QuestEventItemData& quest = *event.Quests().at(static_cast<size_t>(row.id));
-    if (quest.State() != StateItemQuest::Complete) return;
-    quest.SetClaimed();
-    for (const BaseItem& reward : quest.ItemsData) {
-        const std::vector<GiftItem> gifts = ExpandGift(reward);
-        RewardUtils::AddData(gifts, true, event.questSource, std::to_string(quest.id));
-        PopUpUtils::ShowGiftPopup(gifts);
-    }
+    const std::vector<GiftItem> gifts = event.Pay(*event.Quests().at(static_cast<size_t>(row.id)));
+    if (gifts.empty()) return;
+    PopUpUtils::ShowGiftPopup(gifts);
     RefreshListItem();
     event.CheckExistItemToClaim();
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "events/limited/festival.h"
 #include "home/world_map_rows.h"
+#include "player/events/event_record.h"
 
 struct QuestSale {
     std::string_view scene;
@@ -13,6 +14,9 @@ struct QuestSale {
     Signal<> actionShowNotifyUi{}, actionHideNotifyUi{};
 
     const std::vector<const QuestEventItemData*>& Quests() const;
+    // Marks the quest as claimed, gives what it pays and answers that; nothing unless it is complete.
+    std::vector<GiftItem> Pay(const QuestEventItemData& quest) const;
+    PaidEnd PayRest(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
     void CheckExistItemToClaim();
     bool IsExistItemFlashCanBuy() const;

@@ -1,6 +1,7 @@
 // The summer games: six bundles, quests all over the game, and three swimsuits for one price.
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
 #include "events/sales/reward_picker.h"
@@ -29,6 +30,9 @@ QuestSale NotifyEventSummer{
 
 static const HomeRow<WorldMapOffer> eventSummerBtn(NotifyEventSummer.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
+
+static const HomeRow<EventEnd> kSummerEnd{
+    {EventType::EventSummer, [] { return NotifyEventSummer.PayRest("event/summer_title"); }}};
 
 static const HomeRow<WorldMapPopup> kSummerPopup{{
     .order = 10,

@@ -2,6 +2,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "events/event_end.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
 #include "events/limited/festival.h"
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr int kGodsBundles = 3;
+constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 // What a quest is about goes by its place in the table: fights, then chests, then the size of the team.
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
 
@@ -52,6 +54,14 @@ WorldMapOffer::State RefreshGodsButton() {
     state.badge = GodsQuests().GetCountCanReceive() + isOneUntried;
     return state;
 }
+
+PaidEnd PayRestOfGodsQuests() {
+    QuestManager::Instance().ReadEventTrialOfGodQuest();
+    PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().TakeGifts(), {}};
+    RewardUtils::AddData(end.gifts, true, kGodsQuestSourceName);
+    return end;
+}
+const HomeRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
 
 void OnClickBtnEventTrialOfGod(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});
@@ -168,7 +178,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         const std::vector<GiftItem> gifts = quest->RawGifts();
         quest->SetClaimed();
         GodsRecord().AddStackSaveData();
-        RewardUtils::AddData(gifts, true, "event_trial_of_god_quest", std::to_string(row.id));
+        RewardUtils::AddData(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
         PopUpUtils::ShowGiftPopup(gifts);
         quests->Reload(true);
         PostEvent(this, EventID::ReloadBadgeWorldmap);

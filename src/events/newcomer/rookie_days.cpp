@@ -5,7 +5,9 @@
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
+#include "events/event_end.h"
 #include "events/event_service.h"
+#include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_picker.h"
 #include "events/sales/sale_goods.h"
 #include "framework/events/action_events.h"
@@ -179,14 +181,27 @@ bool Rookie::IsExistQuestCanClaimInDay(int day) {
 bool Rookie::IsExistAnyQuestClaim() {
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         if (IsExistQuestCanClaimInDay(day)) return true;
-    return false;
+    return std::ranges::any_of(RookieMilestone::All(), &RookieMilestone::IsWaiting);
 }
+
+// Missions come first: their medals may reach a milestone more. No medal may pay a second time.
+static PaidEnd PayRestOfRookieDays() {
+    PaidEnd end{"event/text_title_event_rookie_rush", {}, {}};
+    for (int day = 1; day <= EventRookieRushData::kDays; ++day)
+        for (const RookieMission& mission : RookieMission::OfDay(day))
+            AppendGifts(end.gifts, mission.GetReward());
+    for (const RookieMilestone& milestone : RookieMilestone::All())
+        if (milestone.IsWaiting()) AppendGifts(end.gifts, milestone.Claim());
+    std::erase_if(end.gifts, [](const GiftItem& gift) { return gift.type == ItemType::RookieMedal; });
+    BaseUser::Instance().MoneyData.SetRookieMedal(0);
+    return end;
+}
+static const HomeRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOfRookieDays}};
 
 // ---- on the map of the world ----
 
 // It is this button's first refresh by the server's time that starts the clock.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
-    if (!TimeManager::Instance().IsSyncedTimeWithServer) return {};
     Rookie::Record().SetTimeEventRookieRush(Settings<DayMissionRookieRushData>().timeDayEvent);
     if (!Rookie::IsRunning() || !GlobalFunction::IsConnect(false)) return {};
     Rookie::CheckNextDay();

@@ -5,11 +5,13 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "events/newcomer/rookie_days.h"
+#include "events/sales/reward_picker.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RushOfferUI);
@@ -24,6 +26,34 @@ static BaseItem RookieGift(int index) {
     return {bonus.ID, bonus.Quantity, bonus.ItemType};
 }
 static int RookieMedals() { return BaseUser::Instance().MoneyData.RookieMedal(); }
+
+std::vector<RookieMilestone> RookieMilestone::All() {
+    std::vector<RookieMilestone> all;
+    for (int index = 0; index < std::ssize(Settings<SOBonusRewardRookieRushEvent>().rewards); ++index)
+        all.push_back({index});
+    return all;
+}
+
+bool RookieMilestone::IsReached() const { return RookieMedals() >= RookieBonus(index).ValueTriggerCondition; }
+bool RookieMilestone::IsWaiting() const {
+    return IsReached() && !RookieRushLogicalExtension::Record().IsMilestoneClaimed(index);
+}
+
+BaseItem RookieMilestone::Gift() const {
+    return IsWaiting() ? BaseItem(WithoutOwned({RookieGift(index)}).at(0)) : RookieGift(index);
+}
+
+std::vector<GiftItem> RookieMilestone::Claim() const {
+    EventRookieRushData& record = RookieRushLogicalExtension::Record();
+    const std::vector<GiftItem> gifts = LogicalItemSpecial::Draw(Gift());
+    record.ClaimMilestone(index);
+    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER, std::to_string(index));
+    // Saved with the claim: a game that ends over the gift must not cost him the sale.
+    if (RookieGift(index).type == ItemType::Hero)
+        record.SetEndTimeFlashSale(
+            BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
+    return gifts;
+}
 
 // ---- gift and offer ----
 
@@ -68,8 +98,8 @@ void RushOfferUI::ShowPopup(int index) {
 }
 
 void RushOfferUI::LoadDataRewardBonus() {
-    _itemClaim->SetData(RookieGift(_indexBonusItem));
-    _btnClaim->isInteractable = !RookieRushLogicalExtension::Record().IsMilestoneClaimed(_indexBonusItem);
+    _itemClaim->SetData(RookieMilestone{_indexBonusItem}.Gift());
+    _btnClaim->isInteractable = RookieMilestone{_indexBonusItem}.IsWaiting();
 }
 
 void RushOfferUI::LoadDataRewardOffer() {
@@ -84,19 +114,12 @@ void RushOfferUI::LoadDataRewardOffer() {
 }
 
 void RushOfferUI::OnClickBtnClaim() {
-    EventRookieRushData& record = RookieRushLogicalExtension::Record();
-    if (record.IsMilestoneClaimed(_indexBonusItem)) return;
-    const std::vector<GiftItem> gifts = _itemClaim->GetReward();
-    record.ClaimMilestone(_indexBonusItem);
-    RewardUtils::AddData(gifts, true, AnalyticsConstants::EVENT_ROOKIE_RUSH_OFFER,
-                         std::to_string(_indexBonusItem));
+    const RookieMilestone milestone{_indexBonusItem};
+    if (!milestone.IsWaiting()) return;
+    const std::vector<GiftItem> gifts = milestone.Claim();
     _btnClaim->isInteractable = false;
-    if (gifts.at(0).type != ItemType::Hero || gifts[0].id != static_cast<int>(HeroType::Zivado))
-        return PopUpUtils::ShowGiftPopup(gifts);
-    // Saved with the claim: a game that ends over the gift must not cost him the sale.
-    record.SetEndTimeFlashSale(
-        BaseData::Instance().GetLocalData<LocalDataType::RookieRushFlashSale>(0)->timeFlashSale);
-    PopUpUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
+    const bool beginsSale = RookieGift(_indexBonusItem).type == ItemType::Hero;
+    PopUpUtils::ShowGiftPopup(gifts, {}, beginsSale ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
 }
 
 void RushOfferUI::OpenFlashSale() {
@@ -132,7 +155,7 @@ void ItemRewardRushMilesStoneUI::Describe(Type<ItemRewardRushMilesStoneUI>& t) {
 StateItemBonusRewardRookieRush ItemRewardRushMilesStoneUI::GetStateItemBonus(int index) {
     using enum StateItemBonusRewardRookieRush;
     const EventRookieRushData& record = RookieRushLogicalExtension::Record();
-    if (RookieMedals() < RookieBonus(index).ValueTriggerCondition) return Lock;
+    if (!RookieMilestone{index}.IsReached()) return Lock;
     return record.IsMilestoneClaimed(index) && record.IsOfferTaken(index) ? Inactive : GetMore;
 }
 
@@ -150,7 +173,7 @@ void ItemRewardRushMilesStoneUI::SetData(int index, RushOfferUI& offerUI) {
     _textQuantityReward->SetText(std::to_string(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero);
     _textValueTriggerCondition->SetText(std::to_string(bonus.ValueTriggerCondition));
-    _halo->SetActive(state == GetMore);
+    _halo->SetActive(RookieMilestone{index}.IsWaiting());  // what is left of the others is for sale
     _panelGetMore->SetActive(state == GetMore);
     _iconLock->SetActive(state == Lock);
     Get<Button>()->isInteractable = state != Inactive;

@@ -8,6 +8,20 @@ class SaleBundle;
 
 ENUM(StateItemBonusRewardRookieRush, Lock, GetMore, Inactive)
 
+// The gift of a milestone, by its place on the bar.
+struct RookieMilestone {
+    int index = 0;
+
+    static std::vector<RookieMilestone> All();
+    bool IsReached() const;
+    // It is his, and he has not taken it.
+    bool IsWaiting() const;
+    // What it is for him: rubies in place of a hero whom he has.
+    BaseItem Gift() const;
+    // Gives it and answers it; with Zivado her sale begins.
+    std::vector<GiftItem> Claim() const;
+};
+
 // The gift of a milestone and, beside it, what the store offers with it. It lies over the screen.
 class RushOfferUI final : public Component {
   public:

@@ -104,6 +104,13 @@ void LogicalItemSpecial::AddListRewardItemRune(const BaseItem& data, std::vector
         listReward.push_back(RuneOfSpecial(type, RandomUtils::Range(0, kinds, looks)));
 }
 
+std::vector<GiftItem> LogicalItemSpecial::Draw(const BaseItem& reward) {
+    if (reward.type != ItemType::CustomItem) return ExpandGift(reward);
+    std::vector<GiftItem> runes;
+    AddListRewardItemRune(reward, runes);
+    return runes;
+}
+
 void LogicalItemSpecial::AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
                                                SpecialItemType type) {
     GiftItem& gift = listReward.emplace_back(data);

@@ -31,6 +31,8 @@ struct LogicalItemSpecial {
     static void AddListRewardItemRune(const BaseItem& data, std::vector<GiftItem>& listReward);
     static void AddListRewardItemHero(const GiftItem& data, std::vector<GiftItem>& listReward,
                                       SpecialItemType type);
+    // What a reward of an event gives: runes of any kind are drawn here.
+    static std::vector<GiftItem> Draw(const BaseItem& reward);
     static bool IsRandomHeroPiece(const BaseItem& data) {
         return data.type == ItemType::PieceHero && data.id < 0;
     }

@@ -33,12 +33,7 @@ void ItemViewUI15::SetData(const BaseItemData& item) {
     Show(item, true);
 }
 
-std::vector<GiftItem> ItemViewUI15::GetReward() const {
-    if (reward.type != ItemType::CustomItem) return ExpandGift(reward);
-    std::vector<GiftItem> runes;
-    LogicalItemSpecial::AddListRewardItemRune(reward, runes);
-    return runes;
-}
+std::vector<GiftItem> ItemViewUI15::GetReward() const { return LogicalItemSpecial::Draw(reward); }
 
 void ItemView17::SetData(GiftItem item, SpecialItemType specialItemType, bool isShowInfo) {
     using enum SpecialItemType;

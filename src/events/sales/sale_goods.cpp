@@ -131,6 +131,20 @@ std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
     return gifts;
 }
 
+std::vector<GiftItem> SaleGoods::OfBundle(const SaleBundleItemData& row) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    std::vector<std::string> made;
+    for (int place = 0; place < row.NumberItem(); ++place) {
+        const std::string key = DataUtils::GetKeySelected(row, place);
+        if (!RewardUtils::IsCustomSelected(*row.GetItem(place)) || ChoiceOf(key)) continue;
+        shop.SetItemSelected(key, InPlaceOfChoice(*row.GetItem(place)).at(0));
+        made.push_back(key);
+    }
+    const std::vector<GiftItem> gifts = row.GetGifts();
+    for (const std::string& key : made) shop.ClearItemSelected(key);
+    return gifts;
+}
+
 std::vector<std::string> SaleGoods::KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step) {
     std::vector<std::string> keys;
     for (int place = 0; place < std::ssize(step.premium); ++place)

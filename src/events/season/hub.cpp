@@ -18,13 +18,16 @@
 class SeasonHub final : public SeasonScreen {
   public:
     Ref<BaseButtonUI> mappingBtn;  // leads to the quests where there is no map
-    Ref<TimeRemainUI> timeRemainUI;
+    Ref<TimeRemainUI> timeRemainUI, endsIn;
+    Ref<Label> story;
     Ref<BadgeUI> badgeMap, badLevelPass, badgeExchange, badgeBundle;
 
     static void Describe(Type<SeasonHub>& t) {
         t.Base<SeasonScreen>();
         t.Field("mappingBtn", &SeasonHub::mappingBtn);
         t.Field("timeRemainUI", &SeasonHub::timeRemainUI);
+        t.Field("endsIn", &SeasonHub::endsIn);
+        t.Field("story", &SeasonHub::story);
         t.Field("badgeMap", &SeasonHub::badgeMap);
         t.Field("badLevelPass", &SeasonHub::badLevelPass);
         t.Field("badgeExchange", &SeasonHub::badgeExchange);
@@ -42,7 +45,11 @@ class SeasonHub final : public SeasonScreen {
                                      : fmt::format("{0}({1}/{2})", LocalizeUtils::GetText(Season().mapKey),
                                                    Energy(), Season().Record().Rules().maxEnergy);
         mappingBtn->Object().GetInChildren<Label>()->SetText(name);
+        endsIn->Object().Parent()->SetActive(Season().Record().TimeRemain() > 0);
+        CountDownToTheEnd(*endsIn);
+        timeRemainUI->Object().Parent()->SetActive(!IsLastDay());  // nothing new comes any more
         CountDownTheDay(*timeRemainUI);
+        if (IsLastDay()) story->SetText(LocalizeUtils::GetText("event/last_day"));
     }
     void OnShow() override { LoadBadge(); }
 

@@ -1,9 +1,10 @@
 // A season's pass: steps that the player's progress opens, each with a free and a premium reward.
+#include "events/season/level_pass.h"
+
 #include <fmt/format.h>
 
 #include "data/event_settings.h"
 #include "data/text/localize_utils.h"
-#include "events/battle_pass.h"
 #include "events/event_service.h"
 #include "events/sales/sale_goods.h"
 #include "events/season/season_screen.h"
@@ -16,6 +17,36 @@
 using UIChristmasBattlePassItem = BattlePassItemUI;
 using UINewYearBattlePassItem = BattlePassItemUI;
 using UIHalloweenBattlePassItem = BattlePassItemUI;
+
+std::vector<SeasonStep> SeasonStep::All(const SeasonInfo& season) {
+    std::vector<SeasonStep> steps;
+    for (int index = 0; index < std::ssize(season.Record().Rules().steps); ++index)
+        for (bool isPremium : {false, true}) steps.push_back({season, index, isPremium});
+    return steps;
+}
+
+static MapBundleData& ClaimsOf(const SeasonStep& step) {
+    SeasonEventData& record = step.season.Record();
+    return step.isPremium ? record.MapBattlePassPremium : record.MapBattlePassFree;
+}
+
+const BattlePassItemData& SeasonStep::Row() const {
+    return season.Record().Rules().steps.at(static_cast<size_t>(index));
+}
+
+SeasonStep::State SeasonStep::GetState() const {
+    if (ClaimsOf(*this).GetNumberPuchased(index) > 0) return State::Received;
+    const SeasonEventData& record = season.Record();
+    const bool isReached = record.GetLevelPassPoint() >= Row().wave;
+    return isReached && (!isPremium || record.IsBattlePassPremium) ? State::Claimable : State::Locked;
+}
+
+std::vector<GiftItem> SeasonStep::Claim() const {
+    ClaimsOf(*this).AddNumberPuchased(index);
+    season.Record().AddStackSaveData();
+    return isPremium ? SaleGoods::OfStep(season.Record().Rules().premium, Row())
+                     : RewardUtils::GetGifts(Row().free);
+}
 
 class SeasonPassScene final : public SeasonScreen {
   public:
@@ -34,20 +65,10 @@ class SeasonPassScene final : public SeasonScreen {
     void OnSet(const Data&) override { SetActive(); }
 
   private:
-    using State = PassRewardUI::State;
     SeasonEventData& Userdata() const { return Season().Record(); }
     const std::vector<BattlePassItemData>& Items() const { return Userdata().Rules().steps; }
-    const BattlePassItemData& Row(int index) const { return Items().at(static_cast<size_t>(index)); }
     const ShopItemData& ShopItem() const { return Userdata().Rules().premium; }
-    MapBundleData& Claims(bool isPremium) const {
-        return isPremium ? Userdata().MapBattlePassPremium : Userdata().MapBattlePassFree;
-    }
-
-    State StateOf(int index, bool isPremium) const {
-        if (Claims(isPremium).GetNumberPuchased(index) > 0) return State::Received;
-        const bool isReached = Userdata().GetLevelPassPoint() >= Row(index).wave;
-        return isReached && (!isPremium || Userdata().IsBattlePassPremium) ? State::Claimable : State::Locked;
-    }
+    SeasonStep StepAt(int index, bool isPremium) const { return {Season(), index, isPremium}; }
 
     std::string Caption(int level) const {
         return Season().passCountsStars
@@ -56,15 +77,16 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     void SetActive() {
-        Fill<BattlePassItemUI>(*scrollRect->content, Items(),
-                               [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
-                                   view.Object().name = "step_" + std::to_string(i);
-                                   view.SetData(step, Caption(step.wave), StateOf(i, false), StateOf(i, true),
-                                                {this, "free", [this, i] { HandleOnClickFree(i); }},
-                                                {this, "premium", [this, i] { HandleOnClickPremium(i); }},
-                                                SaleGoods::KeysOfStep(ShopItem(), step));
-                                   view.DimUnclaimable(StateOf(i, false), StateOf(i, true));
-                               });
+        Fill<BattlePassItemUI>(
+            *scrollRect->content, Items(),
+            [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
+                view.Object().name = "step_" + std::to_string(i);
+                view.SetData(step, Caption(step.wave), StepAt(i, false).GetState(),
+                             StepAt(i, true).GetState(), {this, "free", [this, i] { HandleOnClickFree(i); }},
+                             {this, "premium", [this, i] { HandleOnClickPremium(i); }},
+                             SaleGoods::KeysOfStep(ShopItem(), step));
+                view.DimUnclaimable(StepAt(i, false).GetState(), StepAt(i, true).GetState());
+            });
         buyButton->SetActive(!Userdata().IsBattlePassPremium);
         if (!Userdata().IsBattlePassPremium)
             buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
@@ -72,27 +94,25 @@ class SeasonPassScene final : public SeasonScreen {
             "event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
     }
 
-    void HandleOnClickFree(int index) {
-        if (StateOf(index, false) == State::Claimable)
-            Pay(index, false, RewardUtils::GetGifts(Row(index).free));
-    }
+    void HandleOnClickFree(int index) { Pay(StepAt(index, false)); }
 
     void HandleOnClickPremium(int index) {
-        if (StateOf(index, true) != State::Claimable) return;
-        const std::vector<GiftItem>& offered = Row(index).premium;
-        const std::vector<std::string> keys = SaleGoods::KeysOfStep(ShopItem(), Row(index));
+        const SeasonStep step = StepAt(index, true);
+        const std::vector<GiftItem>& offered = step.Row().premium;
+        const std::vector<std::string> keys = SaleGoods::KeysOfStep(ShopItem(), step.Row());
         for (size_t i = 0; i < offered.size(); ++i)
-            if (RewardUtils::IsCustomSelected(offered[i]) &&
+            if (step.GetState() == SeasonStep::State::Claimable &&
+                RewardUtils::IsCustomSelected(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
                 return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
-        Pay(index, true, SaleGoods::OfStep(ShopItem(), Row(index)));
+        Pay(step);
     }
 
-    void Pay(int index, bool isPremium, const std::vector<GiftItem>& gifts) {
-        Claims(isPremium).AddNumberPuchased(index);
+    void Pay(const SeasonStep& step) {
+        if (step.GetState() != SeasonStep::State::Claimable) return;
+        const std::vector<GiftItem> gifts = step.Claim();
         RewardUtils::AddData(gifts, true,
-                             isPremium ? Season().sources.passPremium : Season().sources.passFree);
-        Userdata().AddStackSaveData();
+                             step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
         PopUpUtils::ShowGiftPopup(gifts);
         SetActive();
     }

@@ -5,6 +5,7 @@
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
 #include "player/base_user.h"
+#include "shop/rewards/reward_utils.h"
 
 const SeasonInfo& SeasonInfo::Of(EventType type) {
     using namespace AnalyticsConstants;
@@ -65,6 +66,14 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
 
 SeasonEventData& SeasonInfo::Record() const {
     return *EventService::Instance().GetEventUserData<SeasonEventData>(type);
+}
+
+ItemType SeasonInfo::Currency() const { return Record().Rules().battleRewards.at(0).type; }
+
+std::vector<GiftItem> SeasonInfo::InRubies(std::vector<GiftItem> gifts) const {
+    for (GiftItem& gift : gifts)
+        if (gift.type == Currency()) gift.type = ItemType::Ruby;
+    return RewardUtils::CompactGift(gifts);
 }
 
 bool SeasonInfo::CanPlayOrClaim() const {

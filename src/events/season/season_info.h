@@ -6,6 +6,7 @@
 #include "data/event_type.h"
 #include "data/game_mode.h"
 #include "data/hero_type.h"
+#include "data/item.h"
 
 class SeasonEventData;
 
@@ -31,6 +32,10 @@ struct SeasonInfo {
 
     static const SeasonInfo& Of(EventType type);
     SeasonEventData& Record() const;
+    ItemType Currency() const;
+    // What these gifts are when it is over: its currency is worth rubies then, one for one, as its exchange
+    // has them.
+    std::vector<GiftItem> InRubies(std::vector<GiftItem> gifts) const;
     // There is energy for its map, or a quest has a reward.
     bool CanPlayOrClaim() const;
     // What he played last, won or lost: his next visit begins with it.

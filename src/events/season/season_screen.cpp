@@ -17,7 +17,18 @@ void SeasonScreen::Describe(Type<SeasonScreen>& t) {
     t.Action("OnClickInfo", &SeasonScreen::OnClickInfo);
 }
 
-void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) {
+bool SeasonScreen::IsLastDay() const {
+    const int64_t left = Season().Record().TimeRemain();
+    return left > 0 && left <= TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
+}
+
+void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
+    clock.SetTimeRemain(std::max<int64_t>(Season().Record().TimeRemain(), 0),
+                        LocalizeUtils::GetText("event/end_in"));
+}
+
+void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
+    if (IsLastDay()) return CountDownToTheEnd(clock);
     clock.SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
                         LocalizeUtils::GetText("event/refresh_in"), "", TimeRemainFormatType::HHMMSS);
 }

@@ -14,8 +14,10 @@ class SeasonScreen : public SSController {
 
   protected:
     const SeasonInfo& Season() const { return SeasonInfo::Of(season); }
-    // Until the day's energy and bundles come back.
-    static void CountDownTheDay(TimeRemainUI& clock);
+    // Until the day's energy and bundles come back. On its last day nothing does, so it counts to the end.
+    void CountDownTheDay(TimeRemainUI& clock) const;
+    void CountDownToTheEnd(TimeRemainUI& clock) const;
+    bool IsLastDay() const;
 
   private:
     void OnClickInfo();

@@ -15,6 +15,7 @@
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/shops/badges.h"
 #include "modes/colosseum/shops/flash_sale.h"
+#include "modes/colosseum/shops/pass_info.h"
 #include "modes/colosseum/stage_list.h"
 #include "modes/colosseum/stage_name.h"
 #include "modes/colosseum/standing.h"
@@ -136,10 +137,7 @@ void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     LadderRanking().GetDataByUID({this, "unclaimed", hear});
 }
 
-void ColosseumScene::StartSeason() {
-    Ladder().ResetDataNewSeason(CurrentSeason().id);
-    Ladder().AddStackSaveData();
-}
+void ColosseumScene::StartSeason() { PassInfo::BeginSeason(CurrentSeason().id); }
 
 void ColosseumScene::ReadHall() {
     LadderRanking().GetTop3PrevSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});

@@ -8,6 +8,7 @@
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "modes/colosseum/shops/pass_info.h"
 #include "modes/shared/rank_brackets.h"
 #include "modes/shared/rank_row.h"
 #include "player/base_user.h"
@@ -67,8 +68,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     Pay(GetRewardColosseum(entry.rank), AnalyticsConstants::colosseum_leaderboard,
         record.CurrentSeason() * 1000 + record.CurrentStage());
-    record.ResetDataNewSeason(ranking.currDataSeasonColosseum.seasonId);
-    record.AddStackSaveData();
+    PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
     if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.rank)))
         return;
     entry.isClamed = true;

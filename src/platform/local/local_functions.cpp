@@ -17,16 +17,20 @@ std::string TextOfArgument(const Json& argument, const char* key) {
     return argument.contains(key) && argument[key].is_string() ? argument[key].get<std::string>() : "";
 }
 
+// Whoever has redeemed it gets the same answer until his game reports that the gifts have arrived.
 Json RedeemGiftCode(CloudFile& file, const std::string& code, const std::string& user, DateTime now) {
     const Json& codes = LocalWorld::Settings().at("giftCodes");
     if (!codes.contains(code)) return FunctionFails(kNotFound);
     const Json& gift = codes[code];
     const Json log = file.Read({"gift-log/" + code});
-    if (log.contains(user)) return FunctionFails(kUsed);
-    if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value())
-        return FunctionFails(kExpired);
-    if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) return FunctionFails(kRunOut);
-    file.Write("gift-log/" + code + "/" + user, {{"uid", user}});
+    if (!log.contains(user)) {
+        if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value())
+            return FunctionFails(kExpired);
+        if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) return FunctionFails(kRunOut);
+        file.Write("gift-log/" + code + "/" + user, {{"uid", user}, {"waits", true}});
+    } else if (!log[user].contains("waits")) {
+        return FunctionFails(kUsed);
+    }
     Json rewards = Json::object();
     for (const Json& reward : gift.at("rewards")) {
         Json& entry = rewards[std::to_string(rewards.size())];
@@ -34,6 +38,13 @@ Json RedeemGiftCode(CloudFile& file, const std::string& code, const std::string&
             entry[key] = std::to_string(reward.value(key, 0));
     }
     return {{"value", rewards}};
+}
+
+Json NoteGiftArrived(CloudFile& file, const std::string& code, const std::string& user) {
+    const std::string entry = "gift-log/" + code + "/" + user;
+    if (!CloudDatabase::IsKey(code) || file.Read({entry}).is_null()) return FunctionFails(kNotFound);
+    file.Write(entry, {{"uid", user}});
+    return {{"value", true}};
 }
 
 // The server numbers and dates a comment, and begins its likes.
@@ -85,6 +96,10 @@ class LocalFunctions final : public CloudFunctions {
             return world.AskToWrite([code = TextOfArgument(argument, "code"), user, now = LocalWorld::Now()](
                                         CloudFile& file) { return RedeemGiftCode(file, code, user, now); },
                                     {this, "redeem", tell});
+        if (name == "giftcode-received" && IsCaller(user))
+            return world.AskToWrite([code = TextOfArgument(argument, "code"),
+                                     user](CloudFile& file) { return NoteGiftArrived(file, code, user); },
+                                    {this, "received", tell});
         if (name == "comments-post")
             return world.AskToWrite([argument, now = LocalWorld::Now()](
                                         CloudFile& file) { return PostComment(file, argument, now); },

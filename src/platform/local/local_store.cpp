@@ -29,8 +29,7 @@ class LocalStore final : public Store {
                 product.priceText = fmt::format("${:.2f}", product.price);
             }
             answer(products.empty() ? State::NoProducts : State::Ready);
-            const Json pending = Kept("pending");
-            for (const auto& [transaction, product] : pending.items()) Deliver({product, transaction});
+            DeliverAgain();
         };
         LocalWorld::Instance().Reach({this, "connect", tell});
     }
@@ -47,6 +46,11 @@ class LocalStore final : public Store {
                 Callback<>(this, "busy", [=, this] { failed(productId, "another purchase is running"); }));
         LocalWorld::Instance().Reach(
             {this, "buy", [=, this](bool isReached) { Offer(productId, isReached); }});
+    }
+
+    void DeliverAgain() override {
+        const Json pending = Kept("pending");
+        for (const auto& [transaction, product] : pending.items()) Deliver({product, transaction});
     }
 
     void Restore(Callback<bool> answer) override {

@@ -22,6 +22,12 @@ bool EventOnlineData::CheckOpenTime() const {
 
 int64_t EventOnlineData::TimeRemain() const { return endTime - TimeManager::Instance().NowInSeconds(); }
 
+void PaidEnd::Describe(Type<PaidEnd>& t) {
+    t.Field("name", &PaidEnd::name).Json("0");
+    t.Field("gifts", &PaidEnd::gifts).Json("1");
+    t.Field("changed", &PaidEnd::changed).Json("2");
+}
+
 void MapBundleData::Describe(Type<MapBundleData>& t) { t.Field("map", &MapBundleData::Map).Json("bundle"); }
 
 void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
@@ -31,12 +37,13 @@ void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
     t.Field("quest", &BaseEventItemData::QuestMap).Json("3");
     t.Field("eventType", &BaseEventItemData::eventType).Json("5");
     t.Field("seasonId", &BaseEventItemData::seasonId).Json("6");
+    t.Field("isUnsettled", &BaseEventItemData::isUnsettled).Json("9");
 }
 
 void BaseEventItemData::InitData() {
     seasonId = 0;
     TimeStart = TimeEnd = 0;
-    isOpenEvent = false;
+    isOpenEvent = isUnsettled = false;
     ResetQuest();
 }
 
@@ -55,19 +62,38 @@ void BaseEventItemData::ResetEvent(const EventOnlineData& online) {
 
 void BaseEventItemData::SetData(const EventOnlineData* online) {
     if (!online) return SetIsOpen(false);
+    const auto type = static_cast<EventType>(online->eventType);
     // The first schedule that a record hears of only names its season: a game that began offline may have
     // come far by then.
     if (online->seasionId == seasonId || seasonId == 0) {
         Follow(*online);
     } else {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));
+        isUnsettled |= isOpenEvent;
+        PayRest(type);
         InitAll();
         ResetEvent(*online);
     }
+    Settle(type, isOpenEvent);
     // Not before its end: an event that is switched off for an hour must not take a paid pass with it.
+    if (!isOpenEvent && IsOver()) ResetEvent(*online);
+}
+
+bool BaseEventItemData::IsOver() const {
     const TimeManager& clock = TimeManager::Instance();
-    if (!isOpenEvent && clock.IsSyncedTimeWithServer && TimeEnd >= 1 && clock.NowInSeconds() >= TimeEnd)
-        ResetEvent(*online);
+    return clock.IsSyncedTimeWithServer && TimeEnd >= 1 && clock.NowInSeconds() >= TimeEnd;
+}
+
+void BaseEventItemData::Settle(EventType type, bool isOpen) {
+    if (IsOver())
+        PayRest(type);
+    else
+        isUnsettled |= isOpen;
+}
+
+void BaseEventItemData::PayRest(EventType type) {
+    isOpenEvent = false;
+    if (std::exchange(isUnsettled, false)) EventSurroundings::Current().PayWhatIsLeft(type);
 }
 
 int64_t BaseEventItemData::TimeRemain() const {

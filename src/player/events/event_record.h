@@ -36,6 +36,8 @@ struct EventSurroundings {
     virtual const EventOnlineData* Entry(EventType type) const = 0;
     virtual bool CanShowVideo(AdsPlacementType placement) const = 0;
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
+    // Gives the player what he has reached in that event and not taken, before its record forgets it.
+    virtual void PayWhatIsLeft(EventType type) const = 0;
     bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpenEvent(); }
     static const EventSurroundings& Current() { return *current; }
 
@@ -45,6 +47,14 @@ struct EventSurroundings {
 
   private:
     static inline const EventSurroundings* current = nullptr;
+};
+
+// An event that is over and has paid what the player had left in it, until he has been told.
+struct PaidEnd {
+    std::string name;  // the key of its text
+    std::vector<GiftItem> gifts;
+    BaseItem changed;  // its currency, for which rubies came
+    static void Describe(Type<PaidEnd>& t);
 };
 
 // How often each bundle, exchange or step was had. Whoever counts has the record saved.
@@ -85,6 +95,11 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     virtual void ResetEvent(const EventOnlineData& online);
     // Follows the schedule; none: the event is not in it.
     virtual void SetData(const EventOnlineData* online);
+    // By the server's clock.
+    virtual bool IsOver() const;
+    // Looks at the clock: he is here while it is on, or it is over and pays what he has left in it. Once a
+    // season, and only to who has been here.
+    void Settle(EventType type, bool isOpen);
 
     int64_t TimeRemain() const;
     void SetIsOpen(bool value) { isOpenEvent = value; }
@@ -96,4 +111,6 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
 
   private:
     void Follow(const EventOnlineData& online);
+    void PayRest(EventType type);
+    bool isUnsettled = false;  // he has been here, and it has not paid
 };

@@ -55,6 +55,7 @@ void EventRookieRushData::ClearShopData() {
 }
 
 void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return;
     const auto length = static_cast<int64_t>(numDay * 86400);
     // An end that is further away was set by a clock that ran ahead.
     if (std::exchange(_isOpenEvent, true) && timeEventRookieRush() <= length) return;
@@ -62,9 +63,13 @@ void EventRookieRushData::SetTimeEventRookieRush(float numDay) {
     AddStackSaveData();
 }
 
+bool EventRookieRushData::IsOver() const {
+    return TimeManager::Instance().IsSyncedTimeWithServer && _isOpenEvent && timeEventRookieRush() <= 0;
+}
+
 int64_t EventRookieRushData::timeEventRookieRush() const { return _timeEventRookieRush - RookieNow(); }
 bool EventRookieRushData::isNextDay() const {
-    return TimeManager::Instance().HasCome(_timeEndNextDay, TimeManager::kDay);
+    return TimeManager::Instance().HasCome(_timeEndNextDay, 2 * TimeManager::kDay);
 }
 
 void EventRookieRushData::CheckNextDay() {

@@ -32,8 +32,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void Reset();
     void ClearShopData();
 
-    // Starts the clock, once.
+    // Starts the clock, once, as soon as the server's time is known.
     void SetTimeEventRookieRush(float numDay);
+    bool IsOver() const override;
     int64_t timeEventRookieRush() const;  // seconds left
     bool isNextDay() const;
     // One day on, however many have passed.

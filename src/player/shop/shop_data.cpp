@@ -59,6 +59,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("eventReinhardSkinData", &ShopData::EventReinhardSkinData).Json("38");
     t.Field("dragonTowerUserData", &ShopData::DragonTowerUserData).Json("39");
     t.Field("transactions", &ShopData::transactions).Json("40");
+    t.Field("receipts", &ShopData::receipts).Json("41");
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
@@ -106,15 +107,23 @@ void ShopData::AddNumberBuyIAP(int number, float revenue) {
     ShopSurroundings::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
 }
 
-bool ShopData::HasReceived(const std::string& transactionId) const {
-    return std::find(transactions.begin(), transactions.end(), transactionId) != transactions.end();
+bool ShopData::HasReceived(const std::string& id) const {
+    return receipts.Contains(id) || std::ranges::count(transactions, id) > 0;
 }
 
-void ShopData::NoteReceived(const std::string& transactionId) {
+void ShopData::NoteReceived(const std::string& id, const std::string& what) {
     constexpr size_t kRemembered = 100;  // far more than ever wait in a store
-    if (transactionId.empty()) return;
-    transactions.push_back(transactionId);
-    if (transactions.size() > kRemembered) transactions.erase(transactions.begin());
+    if (id.empty()) return;
+    receipts[id] = what;
+    if (receipts.Count() > kRemembered) receipts.Remove(std::string(receipts.begin()->first));
+    AddStackSaveData();
+}
+
+ShopData::Receipts ShopData::ReceiptsUnknownTo(const ShopData& other) const {
+    Receipts unknown;
+    for (const auto& [id, what] : receipts)
+        if (!other.HasReceived(id)) unknown[id] = what;
+    return unknown;
 }
 
 // ---- offers ----

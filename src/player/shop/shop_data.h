@@ -45,9 +45,16 @@ class ShopData final : public SavedRecord<ShopData> {
     void AddItemPurchase(const std::string& productId);
     bool CheckItemPurchased(const std::string& productId) const;
     void AddNumberBuyIAP(int number, float revenue);  // saved
-    // The store delivers a purchase until it hears that it has arrived. One without an id is never known.
-    bool HasReceived(const std::string& transactionId) const;
-    void NoteReceived(const std::string& transactionId);
+
+    // ---- what comes from outside, and once: purchases by their transaction, gift codes by CodeId. The store
+    // and the cloud deliver until they hear that it has arrived; a backup knows only what came before it.
+    // ----
+    using Receipts = OrderedMap<std::string, std::string>;  // what has come, as its giver reads it
+    static std::string CodeId(const std::string& code) { return "code " + code; }
+    // One without an id is never known.
+    bool HasReceived(const std::string& id) const;
+    void NoteReceived(const std::string& id, const std::string& what);
+    Receipts ReceiptsUnknownTo(const ShopData& other) const;
 
     // ---- plans and offers ----
     InvestData InvestSmall, InvestBig;
@@ -173,7 +180,8 @@ class ShopData final : public SavedRecord<ShopData> {
     int* TowerCounter(UnlockTowerPurpleType type);
     bool IsUnbought(int saleBundle) const;
 
-    std::vector<std::string> transactions;  // the last ones that have arrived
+    Receipts receipts;                      // the last ones
+    std::vector<std::string> transactions;  // the same of older games, which kept only the ids
     int numberBuySalebundleChampion = 0;
     std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed
     int unlockTowerPurpleArcher = 0, unlockTowerPurpleBarrack = 0;

@@ -17,7 +17,9 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/settings.h"
-#include "player/record.h"
+#include "home/start_steps.h"
+#include "player/base_user.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(GiftCodeScene);
@@ -49,12 +51,16 @@ const HomeRow<SettingKind> kGiftCodeDoor{{
         },
 }};
 
-// The code that is on its way. It outlasts the popup: the cloud has used the code up when it answers.
+// The code that is on its way. It outlasts the popup: the cloud gives what it holds until it hears that this
+// has arrived.
 class GiftCodeRequest final : public Target {
   public:
-    void Send(const std::string& code, GiftCodeScene& from) {
+    GiftCodeRequest() { BaseUser::missesReceipt += {this, &GiftCodeRequest::GiveAgain}; }
+
+    void Send(const std::string& newCode, GiftCodeScene& from) {
         if (std::exchange(isUnderWay, true)) return;
         popup = &from;
+        code = newCode;
         SSSceneManager::Instance().ShowLoading(0, 2);
         FirebaseFunc::Instance().ActiveGiftCode(code, {this, &GiftCodeRequest::OnAnswer});
     }
@@ -64,24 +70,39 @@ class GiftCodeRequest final : public Target {
         isUnderWay = false;
         SSSceneManager::Instance().HideLoading();
         if (popup) popup->inputField->SetText("");
-        if (answer.contains("Result")) Grant(answer["Result"]);
+        if (answer.contains("Result")) Take(answer["Result"]);
         if (answer.contains("Error")) TellError(answer["Error"].get<int>());
     }
 
-    void Grant(const Json& result) {
-        std::vector<GiftItem> entries;
-        for (const Json& entry : result) entries.push_back(GiftCodeItem::Read(entry).Gift());
-        const std::vector<GiftItem> gifts = RewardUtils::CheckRewardSpecial(entries);
-        RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Error("[GiftCode] its gifts are not saved yet");
-        if (!entries.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
+    // The gifts and the code are written together, so one that comes again is only reported.
+    void Take(const Json& result) {
+        const std::string id = ShopData::CodeId(code);
+        const bool isNew = !BaseUser::Instance().ShopData.HasReceived(id);
+        const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
+        if (AutoSaveData::Instance().SaveToDisk()) FirebaseFunc::Instance().ReportGiftCode(code);
+        if (!isNew) return TellError(kUsed);
+        if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
         const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();
     }
 
+    std::vector<GiftItem> Give(const std::string& id, const Json& result) {
+        std::vector<GiftItem> gifts;
+        for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
+        gifts = WithoutOwned(RewardUtils::CheckRewardSpecial(gifts));
+        RewardUtils::AddData(gifts, true, AnalyticsConstants::GIFT_CODE);
+        BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result));
+        return gifts;
+    }
+
+    void GiveAgain(const std::string& id, const std::string& result) {
+        if (id.starts_with(ShopData::CodeId(""))) Give(id, JsonTree::Parse(result));
+    }
+
+    static constexpr int kUsed = 1;
     static void TellError(int error) {
         static constexpr std::pair<int, const char*> kMessages[] = {
-            {1, "giftcode/used"},
+            {kUsed, "giftcode/used"},
             {5, "giftcode/unknown"},
             {10, "giftcode/expired"},
             {14, "giftcode/run_out"},
@@ -91,8 +112,12 @@ class GiftCodeRequest final : public Target {
     }
 
     Ref<GiftCodeScene> popup;
+    std::string code;
     bool isUnderWay = false;
 };
+// It hears of restored players from the start.
+const HomeRow<StartStep> kGiftCodes{
+    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<GiftCodeRequest>(); }}};
 
 }  // namespace
 

@@ -12,6 +12,7 @@ void RewardGiftPopupScene::Describe(Type<RewardGiftPopupScene>& t) {
     t.Field("listItemViewUI", &RewardGiftPopupScene::listItemViewUI);
     t.Field("scrollRect", &RewardGiftPopupScene::scrollRect);
     t.Field("textTitle", &RewardGiftPopupScene::textTitle);
+    t.Field("hint", &RewardGiftPopupScene::hint);
 }
 
 void RewardGiftPopupScene::OnSet(const Data& data) {
@@ -25,6 +26,7 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     else
         Log::Error("[Gift] not implement: " + data.KindName());
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText("button/rewards") : given.Title);
+    hint->SetText(given.Details.empty() ? LocalizeUtils::GetText("reward/touch_for_details") : given.Details);
 
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
     constexpr int NumberChild1Row = 6, NumberChild2Row = 12;
@@ -34,7 +36,9 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     const bool scrolls = std::ssize(gifts) > NumberChild2Row;
     const float shown = scrolls ? 2.4f : static_cast<float>(std::max(rows, 1));
     // As wide as its gifts, but never narrower than the hint below them.
-    const auto columns = static_cast<float>(std::clamp(static_cast<int>(gifts.size()), 3, NumberChild1Row));
+    const int narrowest = given.Details.empty() ? 3 : 4;
+    const auto columns =
+        static_cast<float>(std::clamp(static_cast<int>(gifts.size()), narrowest, NumberChild1Row));
     panel->SetSize({76 + columns * kRow, 170 + shown * kRow});
     listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = scrolls;

@@ -6,8 +6,8 @@
 
 struct RewardGiftPopupData {
     std::vector<GiftItem> Gifts;
-    std::string Details;
-    std::string Title;  // empty: the usual one
+    std::string Details;  // where they come from; empty: how to look at them
+    std::string Title;    // empty: the usual one
 };
 
 class RewardGiftPopupScene : public SSController {
@@ -15,7 +15,7 @@ class RewardGiftPopupScene : public SSController {
     Ref<SceneObject> panel;
     Ref<ListItemViewUI> listItemViewUI;
     Ref<ScrollView> scrollRect;
-    Ref<Label> textTitle;
+    Ref<Label> textTitle, hint;
 
     static void Describe(Type<RewardGiftPopupScene>& t);
     // One item or row of a table, a list of gifts, or a RewardGiftPopupData.

@@ -5,7 +5,9 @@
 #include "data/records/special_item.h"
 #include "data/records/trial_of_gods.h"
 #include "engine/canvas/rests.h"
+#include "events/sales/sale_goods.h"
 #include "player/base_user.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/grant.h"
 
 void RewardUtils::AddData(const GiftItem& data, bool isSaveData, std::string_view source,
@@ -116,6 +118,7 @@ std::vector<GiftItem> RewardUtils::CheckRewardSpecial(const std::vector<GiftItem
 
 static std::vector<GiftItem> GivePurchase(const ShopItemData& row, std::vector<GiftItem> gifts,
                                           std::string_view source) {
+    gifts = WithoutOwned(std::move(gifts));
     RewardUtils::AddData(gifts, true, source, std::to_string(row.id), true);
     return gifts;
 }
@@ -132,7 +135,7 @@ std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std
 std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleItemData* data,
                                                              std::string_view source) {
     if (!data) return {};
-    const std::vector<GiftItem> gifts = GivePurchase(*data, data->GetGifts(), source);
+    const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
     BaseUser& user = BaseUser::Instance();
     user.QuestData.AddStackSaveData();
     user.ShopData.SetSalebundleChampionPurchase(data->productID);

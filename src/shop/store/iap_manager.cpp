@@ -9,9 +9,11 @@
 #include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
 #include "home/save_notice.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
@@ -36,6 +38,16 @@ static const HomeRow<WorldMapStep> kOpenStoreAgain{
     {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
 static const HomeRow<SettingKind> kRestorePurchase{
     {.type = TypeBtnSetting::RestorePurchase, .action = [] { IAPManager::Instance().RestorePurchases(); }}};
+
+IAPManager::IAPManager() {
+    BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
+    TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
+    CheckConnectNetwork::askAgain += {this, "connect", [this] { Init(); }};
+}
+
+void IAPManager::TakeWhatWaits() {
+    if (isReady) Store::Instance().DeliverAgain();
+}
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
     if (!row || !row->CanBuyIAP()) return;
@@ -144,8 +156,6 @@ void IAPManager::OnPurchaseFailed(const std::string& productID, const std::strin
 
 static void ReportPurchase(const Store::Purchase& purchase) {
     BaseUser& user = BaseUser::Instance();
-    BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + purchase.productId +
-                              " transaction: " + purchase.transactionId);
     if (!std::exchange(user.AnalyticData.firstOpenIAP, true)) user.AnalyticData.AddStackSaveData();
     if (const Store::Product* product = Store::Instance().Find(purchase.productId))
         RIRoroviraz::LogIapPurchaseSuccess(*product, purchase.transactionId, user.InfoData.GetMapIdCurrent());
@@ -154,6 +164,8 @@ static void ReportPurchase(const Store::Purchase& purchase) {
 
 // The gifts and the transaction's id are written together, so one that comes again is only completed.
 bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
+    // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
     const std::string& id = purchase.productId;
     const bool isRestore = std::exchange(isNextRestore, true) && !waiting.contains(id);
     if (!isRestore) SSSceneManager::Instance().HideLoading(true);
@@ -163,23 +175,36 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (!known || !BaseUser::Instance().CanSave()) throw std::runtime_error("no row or no player for it");
         const ShopItemData& row = **known;
         ShopData& shop = BaseUser::Instance().ShopData;
-        const bool isNew = !shop.HasReceived(purchase.transactionId) && !CheckReceived(row);
+        // What he has won in another way while he paid is worth rubies; only the same purchase is no news.
+        const bool isNew =
+            !shop.HasReceived(purchase.transactionId) && !(shop.CheckItemPurchased(id) && CheckReceived(row));
         std::vector<GiftItem> gifts;
-        if (isNew) {
-            gifts = SaveIAPData(row);
-            shop.NoteReceived(purchase.transactionId);
-            shop.AddNumberBuyIAP(1, row.StorePrice());
-        }
+        if (isNew) gifts = Give(row, purchase.transactionId);
         isSaved = AutoSaveData::Instance().SaveToDisk();
         if (isRestore) Log::Info("[IAP] Restore purchase id: " + id);
         if (isNew) ShowArrival(row, gifts, isRestore);
         Answer(id, true, gifts);
+        if (isNew)
+            BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
+                                      " transaction: " + purchase.transactionId);
         if (isNew && !isRestore) ReportPurchase(purchase);
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
         Answer(id, isSaved);
     }
     return isSaved;
+}
+
+std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
+    std::vector<GiftItem> gifts = SaveIAPData(row);
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.NoteReceived(transactionId, row.productID);
+    shop.AddNumberBuyIAP(1, row.StorePrice());
+    return gifts;
+}
+
+void IAPManager::GiveAgain(const std::string& transactionId, const std::string& productID) {
+    if (const auto* row = Products.Find(productID)) Give(**row, transactionId);
 }
 
 std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {

@@ -18,6 +18,7 @@ using PurchaseCallback = Callback<bool, const std::vector<GiftItem>&>;
 
 class IAPManager final : public Target {
   public:
+    IAPManager();
     static IAPManager& Instance() { return Scene().Service<IAPManager>(); }
 
     // ---- the catalogue; rows without a product id are passed over ----
@@ -57,6 +58,9 @@ class IAPManager final : public Target {
     void InvokeCallbackInitIAP(bool result) { std::exchange(callbackInit, {})(result); }
     bool OnConfirmed(const Store::Purchase& purchase);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
+    std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
+    void GiveAgain(const std::string& transactionId, const std::string& productID);
+    void TakeWhatWaits();
     std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
     void ShowArrival(const ShopItemData& row, const std::vector<GiftItem>& gifts, bool isRestore);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});

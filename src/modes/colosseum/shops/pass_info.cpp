@@ -2,6 +2,7 @@
 
 #include "data/names/analytics_names.h"
 #include "data/records/special_item.h"
+#include "events/event_end.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
@@ -63,6 +64,19 @@ std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track 
                          std::to_string(stage.id));
     PassRecord().Claim(id, stage.id, track);
     return gifts;
+}
+
+void PassInfo::BeginSeason(int seasonId) {
+    PaidEnd end{"colosseum/season", {}, {}};
+    if (seasonId > PassRecord().CurrentSeason() && PassRecord().CurrentStage() > 0)
+        for (ColosseumPassId pass : {ColosseumPassId::ColoPass1, ColosseumPassId::ColoPass2})
+            for (const ColosseumPassItemData* stage : Of(pass).Stages())
+                for (Track track : {Track::Normal, Track::Premium})
+                    if (track == Track::Normal || !PassRecord().Pass(pass).isUnseen)
+                        AppendGifts(end.gifts, Of(pass).Claim(*stage, track));
+    PassRecord().ResetDataNewSeason(seasonId);
+    PassRecord().AddStackSaveData();
+    EventEnd::Tell(std::move(end));
 }
 
 // ---- in the store ----

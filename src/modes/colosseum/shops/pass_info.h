@@ -30,4 +30,6 @@ struct PassInfo {
     static const BaseItem& Reward(const ColosseumPassItemData& stage, Track track);
     // What he got; nothing when it is locked or claimed.
     std::vector<GiftItem> Claim(const ColosseumPassItemData& stage, Track track) const;
+    // Enters that season. What he has reached in the last one and not taken comes to him before.
+    static void BeginSeason(int seasonId);
 };

@@ -1,0 +1,62 @@
+#include "events/event_end.h"
+
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "events/event_service.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "shop/rewards/gift_popup.h"
+#include "shop/rewards/reward_utils.h"
+
+void EventEnd::Pay(EventType type) {
+    for (const EventEnd* end : HomeRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
+}
+
+void EventEnd::Tell(PaidEnd end) {
+    if (end.gifts.empty()) return;
+    end.gifts = RewardUtils::CompactGift(end.gifts);
+    EventData& events = BaseUser::Instance().EventData;
+    events.paidEnds.push_back(std::move(end));
+    events.AddStackSaveData();
+}
+
+// One may have begun or ended while the game ran. What he has open of it pays until he closes it.
+static void SettleEvents(WorldMapScene& map) {
+    if (SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::WORLD_MAP) return;
+    const EventService& events = EventService::Instance();
+    for (const EventEnd* end : HomeRow<EventEnd>::All())
+        events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
+    if (!BaseUser::Instance().EventData.paidEnds.empty())
+        GlobalFunction::Invoke(&map, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
+}
+static const HomeRow<WorldMapStep> kSettleEvents{
+    {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};
+
+static std::string WhereFrom(const PaidEnd& end) {
+    if (end.changed.quantity < 1) return LocalizeUtils::GetText("event/left_gifts");
+    return LocalizeUtils::GetFormattedText("event/left_currency",
+                                           {LocalizeUtils::GetItemName(end.changed), end.changed.quantity});
+}
+
+// What else is due comes after it.
+static void TellEnds(WorldMapScene& map) {
+    EventData& events = BaseUser::Instance().EventData;
+    const Action goOn{&map, &WorldMapScene::CheckAndShowRewardPopup};
+    for (const PaidEnd& end : std::exchange(events.paidEnds, {}))
+        PopUpUtils::ShowGiftPopup(
+            RewardGiftPopupData{
+                end.gifts, WhereFrom(end),
+                LocalizeUtils::GetFormattedText("event/over_title", {LocalizeUtils::GetText(end.name)})},
+            {}, goOn);
+    events.AddStackSaveData();
+}
+static const HomeRow<WorldMapPopup> kPaidEnds{{
+    .order = -1,
+    .isDue = [](WorldMapScene&) { return !BaseUser::Instance().EventData.paidEnds.empty(); },
+    .open = TellEnds,
+    .ignoresHold = true,
+    .dated = Dated::Event,
+}};

@@ -1,0 +1,19 @@
+// How an event ends: what the player has reached there and not taken comes to him, and the map of the world
+// tells him so. What that is, each event says beside itself:
+//
+//     static const HomeRow<EventEnd> kEnd{{.type = EventType::EventSummer, .pay = [] { ... }}};
+#pragma once
+#include "data/event_type.h"
+#include "home/home_row.h"
+#include "player/events/event_record.h"
+
+struct EventEnd {
+    EventType type = EventType::NONE;
+    // Gives him all of it, and answers what it was.
+    PaidEnd (*pay)() = nullptr;
+    int order = 0;
+
+    static void Pay(EventType type);
+    // Has the map tell him of it. Also for what ends without being an event of the schedule.
+    static void Tell(PaidEnd end);
+};

@@ -1,0 +1,32 @@
+// What a season leaves to the player when it is over: rubies for its currency, the steps of the pass that he
+// has reached, and the quests that he has done.
+#include "data/records/special_item.h"
+#include "events/event_end.h"
+#include "events/season/level_pass.h"
+#include "player/base_user.h"
+#include "quests/quest_manager.h"
+#include "shop/rewards/reward_utils.h"
+
+template <EventType Type>
+static PaidEnd PayRestOfSeason() {
+    const SeasonInfo& season = SeasonInfo::Of(Type);
+    SeasonEventData& record = season.Record();
+    PaidEnd end{std::string(season.titleKey), {}, {0, 0, season.Currency()}};
+    if (record.Currency() > 0) end.gifts.emplace_back(0, record.Currency(), season.Currency());
+    record.SetCurrency(0);
+    for (const SeasonStep& step : SeasonStep::All(season))
+        if (step.GetState() == SeasonStep::State::Claimable) AppendGifts(end.gifts, step.Claim());
+    if (!season.questScene.empty())
+        for (QuestType list : {QuestType::NewYearDailyQuest, QuestType::NewYearAchievementQuest})
+            AppendGifts(end.gifts, QuestManager::Instance().GetQuest(list).TakeGifts());
+    for (const GiftItem& gift : end.gifts)
+        if (gift.type == season.Currency()) end.changed.quantity += gift.quantity;
+    end.gifts = season.InRubies(std::move(end.gifts));
+    RewardUtils::AddData(end.gifts, true, season.openKey);
+    return end;
+}
+static const HomeRow<EventEnd> kSeasonEnds[] = {
+    HomeRow<EventEnd>({EventType::VirenHalloween, PayRestOfSeason<EventType::VirenHalloween>}),
+    HomeRow<EventEnd>({EventType::MerryChristmas, PayRestOfSeason<EventType::MerryChristmas>}),
+    HomeRow<EventEnd>({EventType::NewYear, PayRestOfSeason<EventType::NewYear>}),
+};

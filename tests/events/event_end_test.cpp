@@ -1,0 +1,147 @@
+// What an event still owes the player when it is over.
+#include "cloud/cloud_steps.h"
+#include "events/event_service.h"
+#include "events/newcomer/rookie_milestones.h"
+#include "framework/events/action_events.h"
+#include "framework/time/game_clock.h"
+#include "home/frame_clock_test.h"
+#include "modes/colosseum/shops/pass_info.h"
+#include "platform/store.h"
+#include "quests/quest_manager.h"
+#include "shop/holdings.h"
+
+namespace {
+
+struct EventEndTest : FrameClockTest {
+    static BaseUser& User() { return BaseUser::Instance(); }
+    static EventData& Events() { return User().EventData; }
+    void Begin(const std::string& setting) {
+        ASSERT_EQ(Play::Set(setting), "");
+        Open("WorldMap");
+        Do("wait 1");
+    }
+    // For a test of other events, all of which outlast his first days.
+    static void EndFirstDays() {
+        Events().eventRookieRushData.Reset();
+        Events().eventRookieRushData.SetTimeEventRookieRush(0);
+    }
+    static void LoadAgain() {
+        ASSERT_TRUE(AutoSaveData::Instance().SaveToDisk());
+        BaseUser::Forget();
+        User().LoadData();
+        User().RefreshData();
+    }
+    static void Schedule(const EventOnlineData& entry) {
+        EventOnlineConfig config;
+        for (EventType type : {EventType::VirenHalloween, EventType::NewYear, EventType::EventSummer,
+                               EventType::EventColosseum, EventType::EventToG, EventType::EventRookieRush})
+            config.eventConfig[static_cast<int>(type)] = entry;
+        EventService::Instance().SetData(config);
+    }
+    void NextYear() {
+        LoadAgain();
+        Schedule({.seasionId = 9999, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
+    }
+};
+
+struct Owed {
+    const char* setting;
+    void (*earn)();
+    std::map<ItemType, int> gifts;
+};
+
+void Complete(QuestType list) {
+    BaseQuest& quest = *QuestManager::Instance().GetQuest(list).All().front();
+    quest.SetCurrentCount(quest.Count());
+}
+void PlayFiveMaps() {
+    for (int i = 0; i < 5; ++i) EventGame::InvokeEventStartCampaignMap();
+}
+
+struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};
+
+// Whether the game runs on over the end, or comes back when the next season is known.
+TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
+    Begin(GetParam().setting);
+    EndFirstDays();
+    GetParam().earn();
+    LoadAgain();
+    const std::string earned = User().GetDataCloud();
+    for (bool isThere : {true, false}) {
+        ASSERT_TRUE(BaseUser::SetDataFromCloud(earned));
+        const Holdings before;
+        if (isThere) Do("later 15 d\nwait 1");
+        NextYear();
+        const Holdings after;
+        for (const auto& [type, quantity] : GetParam().gifts)
+            EXPECT_EQ(after.Of(type) - before.Of(type), quantity) << ToText(type) << isThere;
+        Schedule({.seasionId = 10000, .isLive = true, .startTime = 4000000000, .endTime = 4100000000});
+        EXPECT_EQ(Holdings(), after) << isThere;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(
+    All, EndOfEvent,
+    testing::Values(
+        Owed{"date 2026-11-02",
+             [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
+             {{ItemType::Ruby, 35}}},
+        Owed{"date 2027-01-11", [] { Complete(QuestType::NewYearAchievementQuest); }, {{ItemType::Ruby, 70}}},
+        Owed{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
+        Owed{"event 3010", [] { Complete(QuestType::EventTrialOfGodQuest); }, {{ItemType::Ruby, 20}}}));
+
+TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
+    Begin("date 2027-03-17");
+    Do("grant RookieMedal 0 345\nwait 0.5\nexpect RookieRushButton/dot");
+    const int before = Holdings().Of(ItemType::Ruby);
+    Do("later 11 d\nwait 1");
+    EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
+    EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
+    EXPECT_EQ(User().MoneyData.RookieMedal(), 0);
+}
+
+TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
+    Begin("date 2027-03-17");
+    Do("grant RookieMedal 0 350\ngrant Hero 13 1");
+    const int before = Holdings().Of(ItemType::Ruby);
+    EXPECT_EQ(RookieMilestone{6}.Claim().at(0).type, ItemType::Ruby);
+    EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 3000);
+
+    // He has won the hero whom he has chosen while the store was waiting for his money.
+    User().ShopData.SetItemSelected("flashsale2_1", {14, 1, ItemType::Hero});
+    Do("grant Hero 14 1");
+    const int owned = User().InfoData.GetNumberUnlockedHero();
+    EXPECT_TRUE(Store::Instance().confirmed({"flashsale2", "late"}));
+    EXPECT_EQ(User().InfoData.GetNumberUnlockedHero(), owned + 1);
+}
+
+TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsForTheServers) {
+    Play::Set("network off");
+    Play::Set("clock -40d");
+    Begin("date 2027-03-17");
+    EventRookieRushData& rookie = Events().eventRookieRushData;
+    EXPECT_LE(rookie.timeEventRookieRush(), 0) << "it has not begun";
+    TimeManager::Instance().IsSyncedTimeWithServer = true;
+    rookie.SetTimeEventRookieRush(10);
+    rookie.ClaimMilestone(0);
+    Schedule({.seasionId = 1, .isLive = true, .startTime = -1});
+    EXPECT_TRUE(rookie.IsMilestoneClaimed(0)) << "the first schedule only names its season";
+}
+
+TEST_F(EventEndTest, ASeasonOfTheColosseumPaysThePassStepsThatWereReached) {
+    Begin("date 2027-03-17");
+    ColosseumUserData& ladder = User().ColosseumUserData;
+    PassInfo::BeginSeason(5);
+    ladder.SetCurrentStage(3);
+    ladder.SetPremium(ColosseumPassId::ColoPass1);
+    const PassInfo& pass = PassInfo::Of(ColosseumPassId::ColoPass1);
+    pass.Claim(*pass.Stages().at(0), PassInfo::Track::Normal);
+    const Holdings before;
+    PassInfo::BeginSeason(6);
+    EXPECT_FALSE(Holdings() == before);
+    ASSERT_EQ(Events().paidEnds.size(), 1u);
+    EXPECT_FALSE(pass.IsPremium());
+    PassInfo::BeginSeason(7);
+    EXPECT_EQ(Events().paidEnds.size(), 1u);
+}
+
+}  // namespace
