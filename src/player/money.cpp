@@ -156,6 +156,7 @@ int Money::GetHellStarUnlockTowerPurple() const {
 
 // ---- prices ----
 
+// Whatever is counted can be a price, also the coins of a mode, which its own exchange takes.
 std::optional<double> Money::GetBalance(ItemType type) const {
     if (type == ItemType::StarHell) return hellStar;  // they are earned and never given
     const Counter* counter = Counter::Find(type);
