@@ -96,7 +96,11 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Do("later 11 d\nwait 1");
     EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
     EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, 160);
-    EXPECT_EQ(User().MoneyData.RookieMedal(), 0);
+    const Holdings paid;
+    NextYear();
+    NextYear();
+    Do("later 1 d\nwait 1");
+    EXPECT_EQ(Holdings(), paid);
 }
 
 TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {

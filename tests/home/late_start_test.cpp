@@ -12,6 +12,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
+#include "events/newcomer/rookie_days.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
@@ -156,6 +157,7 @@ RecordTexts LongRecord() {
     user.Daily.Rollup.day_rollup = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
     user.EventData.eventRookieRushData.TakeOffer(0);
+    RookieMission{1, 0}.GetReward();  // else it would be paid when his first days are over
     user.ShopData.InvestSmall.currentDay = 5;
     user.ShopData.MemebershipData.currentDay = 3;
     user.ShopData.MemebershipData.SetTimeEnd();

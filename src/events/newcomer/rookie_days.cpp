@@ -184,16 +184,18 @@ bool Rookie::IsExistAnyQuestClaim() {
     return std::ranges::any_of(RookieMilestone::All(), &RookieMilestone::IsWaiting);
 }
 
-// Missions come first: their medals may reach a milestone more. No medal may pay a second time.
+// Missions come first: their medals may reach a milestone more. A schedule that begins the days anew takes
+// the medals; after that there is nothing to pay until he has had a day.
 static PaidEnd PayRestOfRookieDays() {
     PaidEnd end{"event/text_title_event_rookie_rush", {}, {}};
+    if (Rookie::Record().dataValueQuest.empty()) return end;
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
             AppendGifts(end.gifts, mission.GetReward());
     for (const RookieMilestone& milestone : RookieMilestone::All())
         if (milestone.IsWaiting()) AppendGifts(end.gifts, milestone.Claim());
     std::erase_if(end.gifts, [](const GiftItem& gift) { return gift.type == ItemType::RookieMedal; });
-    BaseUser::Instance().MoneyData.SetRookieMedal(0);
+    if (Rookie::IsRunning()) BaseUser::Instance().MoneyData.SetRookieMedal(0);
     return end;
 }
 static const HomeRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOfRookieDays}};
