@@ -1,6 +1,7 @@
 // Whoever signs out, comes back, buys, redeems a code or lives through the end of a season keeps all that he
 // has, and gets nothing twice, whenever his phone kills the game.
 #include "cloud/auth.h"
+#include "data/lock_scene.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
