@@ -1,6 +1,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "data/lock_scene.h"
 #include "holdings.h"
 #include "home/killed_game.h"
 #include "platform/local/local_world.h"
