@@ -4,6 +4,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
+#include "battle/ui/start_button_manager.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -104,7 +105,8 @@ void NewEnemyController::UpdateQueueEnemy() {
     (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
 }
 
-// An icon stays for a minute, so it takes the first free seat that hides least of the field.
+// An icon stays for a minute, so it takes the first free seat that hides least of the field, and none of
+// those where a call for the next wave comes.
 void NewEnemyController::Seat(SceneObject& icon) const {
     const Canvas& canvas = *icon.GetInParents<Canvas>();
     int leastHidden = std::numeric_limits<int>::max();
@@ -116,7 +118,14 @@ void NewEnemyController::Seat(SceneObject& icon) const {
         if (std::ranges::any_of(listEnemyUI, sitsThere)) continue;
         const Vec2 middle = canvas.ToScreen(seat).Apply(seat.LocalRect().Center());
         const FieldBelow field(middle);
-        const int hidden = 2 * field.HasPlace() + field.HasRoad();
+        const Rect box = canvas.ToScreen(seat).Around(seat.LocalRect());
+        auto liesThere = [&](const Ref<StartWaveButton>& call) {
+            const Rect both =
+                box.Intersect(canvas.ToScreen(call->Object()).Around(call->Object().LocalRect()));
+            return both.w > 0 && both.h > 0;
+        };
+        const int hidden = 4 * std::ranges::any_of(StartButtonManager::Instance()->btnInUsed, liesThere) +
+                           2 * field.HasPlace() + field.HasRoad();
         if (hidden >= leastHidden) continue;
         leastHidden = hidden;
         icon.SetLayout(seat.Layout());
