@@ -5,6 +5,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
 #include "engine/storage/preferences.h"
+#include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
@@ -19,14 +20,11 @@
 
 REGISTER_COMPONENT(AdsManager);
 
-// The picture of a video on a button. Members see a gift: they get it without one.
+// The picture of a video on a button, or of what members get in its place.
 class VideoSign final : public Component {
   public:
     static void Describe(Type<VideoSign>& t) { t.Base<Component>(); }
-    void OnEnable() override {
-        Object().Get<Image>()->sprite =
-            Sprite::Find(PlayerView::Current().HasMembership() ? "UI/gift" : "UI/video");
-    }
+    void OnEnable() override { Object().Get<Image>()->sprite = PathUtils::GetIcon(ItemType::RewardVideo, 0); }
 };
 REGISTER_COMPONENT(VideoSign);
 

@@ -43,6 +43,7 @@ class SeasonMode final : public BattleMode {
         return true;
     }
     bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CheckPlayItem(); }
+    std::optional<BaseItem> ReplayPrice() const override { return PlayItem(); }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;

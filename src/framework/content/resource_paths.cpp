@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/hero_type.h"
 #include "data/language_type.h"
+#include "data/player_view.h"
 #include "data/records/shop.h"
 #include "engine/core/log.h"
 #include "engine/draw/draw.h"
@@ -214,8 +215,8 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
             return Path("EventsIcons/rune_", star, "_-1");
         case ItemType::TournamentEnergy:
             return "EventsIcons/stamina_tournament";
-        case ItemType::RewardVideo:
-            return "UI/video";
+        case ItemType::RewardVideo:  // members get its gift without one
+            return PlayerView::Current().HasMembership() ? "UI/gift" : "UI/video";
         case ItemType::RuneKey:
             return PathUtils::CrystalKeyOpen();
         case ItemType::CustomItem: {
