@@ -179,7 +179,7 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
     else if (item.type == ItemType::Topaz)
         invite(LocalizeUtils::GetText("popup/require_buy_crystal"), 0);
     else if (item.type == ItemType::CampaignEnergy)
-        invite(LocalizeUtils::GetFormattedText("popup/not_enough_stamina",
+        invite(LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
                                                {LocalizeUtils::GetItemName(item, true)}),
                2);
     else
