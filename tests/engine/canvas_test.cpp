@@ -10,11 +10,13 @@ static std::string heard;
 
 struct Ear : Component {
     void Hear() { heard += "click "; }
+    void Buy() { Hear(), Rests::BeginForClicked(); }
     void HearToggle(bool isOn) { heard += isOn ? "on " : "off "; }
     void HearText(const std::string& text) { heard += text + " "; }
     static void Describe(Type<Ear>& t) {
         t.Base<Component>();
         t.Action("Hear", &Ear::Hear);
+        t.Action("Buy", &Ear::Buy);
         t.Action("HearToggle", &Ear::HearToggle);
         t.Action("HearText", &Ear::HearText);
     }
@@ -247,6 +249,15 @@ TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
     EXPECT_EQ(Heard(), "");
     Tap({640, 360});
     EXPECT_EQ(Heard(), "click ");
+}
+
+TEST_F(CanvasTest, ADoubleTapBuysOnceAndWhoGoesOnBuysARow) {
+    Show(R"(<Object name="buy" rect="center 0 0 80 80"><Button click="Buy"/></Object>)");
+    for (const auto& [taps, heard] : {std::pair{2, "click "}, {6, "click click click click "}}) {
+        for (int i = 0; i < taps; ++i) Tap({640, 360}), Run(14);
+        EXPECT_EQ(Heard(), heard);
+        Run(70);
+    }
 }
 
 TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {

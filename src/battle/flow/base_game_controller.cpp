@@ -18,6 +18,7 @@
 #include "data/names/tags_layers.h"
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/draw/shared_pages.h"
@@ -301,6 +302,7 @@ Routine BaseGameController::IEShowRewardScene(RewardGamePlayData data) {
     CameraController::Instance()->SetCanZoom(false);
     CameraController::Instance()->SetCanMoveCamera(false);
     if (UIManager* ui = UIManager::Instance()) ui->PutAway();
+    Rests::ForgetAsking();
     BattleMode& mode = BattleMode::Current();
     mode.OnFinished(*this, data);
     if (!scenes) co_return;

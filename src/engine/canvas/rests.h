@@ -12,6 +12,9 @@ class Rests {
     // For the control whose click is being answered, when that has used something up.
     static void BeginForClicked();
     static bool Has(const Selectable& control);
-    // Seconds since the player last clicked a control or pressed back: what comes much later, he has not called.
+    // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
+    // called.
     static double SinceAsked();
+    // What comes next has a cause of its own, whatever he has pressed just now.
+    static void ForgetAsking();
 };

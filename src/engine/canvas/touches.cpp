@@ -221,6 +221,8 @@ class TouchState : public Target {
     std::vector<Rest> rests;
     Ref<Selectable> clicked;  // whose click is being answered
     double askedAt = 0;
+    Ref<Selectable> used;  // the last one that has used something up
+    double usedAt = 0;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
     Ref<InputField> focused;
 };
@@ -463,7 +465,14 @@ void Rests::Begin(SceneObject& object, float seconds) {
 }
 
 void Rests::BeginForClicked() {
-    if (Selectable* control = TouchState::Get().clicked.Get()) Begin(control->Object(), 0.5f);
+    TouchState& state = TouchState::Get();
+    if (!state.clicked) return;
+    const double now = Scene().RealTime();
+    // Who goes on buys a row of them: only his second touch may have been an impatient one.
+    const bool goesOn = state.used.Get() == state.clicked.Get() && now - state.usedAt < kInsists;
+    if (!goesOn) Begin(state.clicked->Object(), 0.5f);
+    state.used = state.clicked;
+    state.usedAt = now;
 }
 
 bool Rests::Has(const Selectable& control) {
@@ -472,6 +481,8 @@ bool Rests::Has(const Selectable& control) {
         return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
     });
 }
+
+void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
 
 double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
 
