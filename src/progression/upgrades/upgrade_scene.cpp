@@ -227,6 +227,7 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("textStarRequirement", &UpgradeScene::textStarRequirement);
     t.Field("textStar", &UpgradeScene::textStar);
     t.Field("textRuby", &UpgradeScene::textRuby);
+    t.Field("forSale", &UpgradeScene::forSale);
     t.Field("btnUpgrade", &UpgradeScene::btnUpgrade);
     t.Field("btnReset", &UpgradeScene::btnReset);
     t.Action("OnTabbarChanged", &UpgradeScene::OnTabbarChanged);
@@ -286,6 +287,7 @@ void UpgradeScene::SetData() {
         Color::FromHex(panel.TotalStar() < panel.StarRequirement() ? 0xAE2C46 : 0x2C6E32);
     textStar->SetText(LocalizeUtils::GetFormattedText("upgrade/you_have", {panel.TotalStar()}));
     textRuby->SetText(std::to_string(panel.Price()));
+    forSale->SetActive(itemLevel < kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;
     btnReset->isInteractable = panel.IsUpgradeAtLeastOne();
 }

@@ -78,6 +78,7 @@ class UpgradeScene : public SSController {
     Ref<Label> textStarRequirement;
     Ref<Label> textStar;  // what the player has
     Ref<Label> textRuby;
+    Ref<SceneObject> forSale;  // what the next level asks for; the last has none
     Ref<Button> btnUpgrade;
     Ref<Button> btnReset;
 
