@@ -101,5 +101,7 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
           ArrelyThrowsAVolley,
           {"{damage} damage and {attack_percent}% of their",
            "{reduce_movespeed_percent}% slower for {slow_time} s"}},
-         {3, ArrelysHitsTick, {"stick for {time} s", "after {duration} s, each for {attack_percent}%"}}});
+         {3,
+          ArrelysHitsTick,
+          {"Every {time} s her hits stick for {duration} s", "each for {attack_percent}%"}}});
 }
