@@ -124,8 +124,9 @@ void NewEnemyController::Seat(SceneObject& icon) const {
                 box.Intersect(canvas.ToScreen(call->Object()).Around(call->Object().LocalRect()));
             return both.w > 0 && both.h > 0;
         };
-        const int hidden = 4 * std::ranges::any_of(StartButtonManager::Instance()->btnInUsed, liesThere) +
-                           2 * field.HasPlace() + field.HasRoad();
+        const StartButtonManager* calls = StartButtonManager::Instance();  // none in an arena
+        const bool isForCall = calls && std::ranges::any_of(calls->btnInUsed, liesThere);
+        const int hidden = 4 * isForCall + 2 * field.HasPlace() + field.HasRoad();
         if (hidden >= leastHidden) continue;
         leastHidden = hidden;
         icon.SetLayout(seat.Layout());
