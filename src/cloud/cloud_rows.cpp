@@ -103,7 +103,7 @@ static void RefreshDay(WorldMapScene& map) {
 static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
 static const HomeRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
 static const HomeRow<WorldMapStep> kRefreshDay{
-    {.moment = VisitMoment::Settled, .order = 2, .run = RefreshDay}};
+    {.moment = VisitMoment::EnergyReloaded, .order = 2, .run = RefreshDay}};
 
 // ---- the way to the account ----
 

@@ -252,13 +252,15 @@ static const HomeRow<WorldMapPopup> kNextStage{{
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
-// Energy that comes back shows at once.
+// Energy that comes back shows at once, and so does what a new day brings.
 void WorldMapScene::IEReloadEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.CalculateEnergy();
+    int64_t next = TimeManager::Instance().GetEndTimeOfDaySecondsRemain() + 1;
     const int64_t wait = energy.GetTimeRemainIncreaseEnergy(EnergyType::CAMPAIGN);
-    if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN))
-        GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(wait + 1));
+    if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
+    GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
+    GlobalFunction::Invoke(this, &WorldMapScene::IEReloadEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);
 }
 

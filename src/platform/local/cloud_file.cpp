@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <filesystem>
 #include <set>
 #include <thread>
 
@@ -10,6 +11,13 @@ namespace {
 // In the file the keys of a path stand between tabs. Those sort before all that a key may hold, so the rows
 // of a branch lie together and in the order of their keys.
 constexpr char kBetween = '\t', kBehind = '\n';
+
+// SQLite maps a file of 32 KB into memory beside this one. Where the disk has no room for a part of it that
+// is touched for the first time, the system ends the program.
+bool HasRoom(const std::string& file) {
+    std::error_code error;
+    return std::filesystem::space(std::filesystem::absolute(file).parent_path(), error).available >= 64 << 10;
+}
 
 std::string StoredPath(std::string_view path) {
     if (!CloudDatabase::IsPath(path)) throw std::invalid_argument("\"" + std::string(path) + "\" is no path");
@@ -71,6 +79,7 @@ class CloudFile::Statement {
 };
 
 CloudFile::CloudFile(const std::string& file) {
+    if (!file.empty() && !HasRoom(file)) throw std::runtime_error(file + ": the disk is full");
     sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
     sqlite3_busy_timeout(database, 10000);
     // A number also names the list whose entry it belongs to, the entry, and itself: one index then serves
@@ -79,7 +88,8 @@ CloudFile::CloudFile(const std::string& file) {
         "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
         "CREATE TABLE IF NOT EXISTS leaves (path TEXT PRIMARY KEY, value TEXT NOT NULL,"
         "  list TEXT, entry TEXT, field TEXT, number REAL) WITHOUT ROWID;"
-        "CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;";
+        "CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;"
+        "PRAGMA user_version=1;";  // a first write touches all of the mapped file while there is room
     auto setUp = [this] {
         // The first row of this ends it: another program's database is left as it is.
         const int looked = sqlite3_exec(
