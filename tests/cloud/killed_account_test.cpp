@@ -99,6 +99,22 @@ void KillWhileLiving(int times) {
     std::printf("%d purchases; the season has %s\n", paid, isSeasonOver ? "ended" : "not ended");
 }
 
+// The second start types the code again, whatever became of the first.
+void RedeemUntilKilled(int told) {
+    const bool isFirst = !std::filesystem::exists(App::dataFolder + "/player.db");
+    Life life(isFirst);
+    life.OpenAccount();
+    if (!isFirst) life.Redeem();
+    KilledGame::Tell(told, static_cast<int>(Life::User().MoneyData.Ruby()) - (isFirst ? 0 : kRubiesOfCode));
+    if (isFirst) life.Redeem();
+    for (;;) life.world.RunFrame(World::kStep, 1);
+}
+
+TEST(LongKilledAccount, ACodeArrivesOnce) {
+    for (int life = 0; life < 60 && !HasFatalFailure(); ++life)
+        KilledGame::Kill<int>(1, 60000, RedeemUntilKilled, [](int rubies) { ASSERT_EQ(rubies, 100); });
+}
+
 TEST(KilledAccount, LosesNothingAndGetsNothingTwice) { KillWhileLiving(4); }
 TEST(LongKilledAccount, ThreeHundredKillsTakeNothing) { KillWhileLiving(300); }
 

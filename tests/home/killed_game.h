@@ -39,11 +39,13 @@ struct KilledGame {
     // `live` begins a game, writes what it finds into the pipe, and plays until it is killed: at most so many
     // microseconds later. `check` sees what each start has found.
     template <class Found>
-    static void Kill(int times, int within, void (*live)(int told), std::function<void(const Found&)> check) {
+    static void Kill(int times, int within, void (*live)(int told),
+                     std::function<void(const std::type_identity_t<Found>&)> check) {
         const std::string folder =
             std::filesystem::temp_directory_path() / ("killed" + std::to_string(getpid()));
         std::filesystem::remove_all(folder);
-        std::minstd_rand random(7);
+        static unsigned seed = 7;
+        std::minstd_rand random(seed++);
         for (int round = 0; round <= times && !testing::Test::HasFatalFailure(); ++round) {
             SCOPED_TRACE("after kill " + std::to_string(round));
             std::filesystem::create_directories(folder);
