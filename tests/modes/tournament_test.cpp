@@ -123,13 +123,13 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
                                                   counted.push_back(hero);
                                           }};
     EventGame::StartPlayGameHandler += count;
+    const int rubies = Rubies();  // the battle's own may be paid within the frames after its end
     const int first = Score(500);
     EventGame::StartPlayGameHandler -= count;
     EXPECT_EQ(counted, StartGameData::selectedHeroes);
     EXPECT_EQ(StartGameData::selectedMapId, Database().currDataSession.currentMapID);
     EXPECT_EQ(StartGameData::numberItem, 3);
     const GamePlayData battle = TournamentModeController::Instance()->GetResultEndGameData();
-    const int rubies = Rubies();
     Frames(5);
     EXPECT_FALSE(TournamentService::Instance().Data.unsentResult.empty()) << "safe before the result shows";
     SeeResult();
