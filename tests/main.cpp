@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
+#include "engine/storage/disk_state.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 #include "platform/device_clock.h"
@@ -21,6 +22,8 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         PlayerView::SetCurrent(nullptr);
         BaseUser::Forget();
         QuestManager::Reset();
+        DiskState::found = DiskState::Found::Whole;
+        DiskState::fault = DiskState::Fault::None;
         TimeManager::Reset();
         SoValuesStateGamePlay::IsAutoPlay = false;
         DailyBackupAndRestore::isJustRestore = false;
