@@ -89,18 +89,18 @@ class TournamentMode final : public BattleMode {
 
     void Save(RewardGamePlayData&) override {
         isRefundable = false;
-        TournamentResultScene::Settle(TournamentModeController::Instance()->GetResultEndGameData());
+        result = TournamentModeController::Instance()->GetResultEndGameData();
+        TournamentResultScene::Settle(result);
     }
 
     void ShowResult(const RewardGamePlayData&) const override {
-        TournamentModeController* scorer = TournamentModeController::Instance();
-        const GamePlayData result = scorer->GetResultEndGameData();
-        PostEvent(scorer, EventID::TournamentResult, result);
+        PostEvent(TournamentModeController::Instance(), EventID::TournamentResult, result);
         SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_RESULT, result);
     }
 
   private:
     bool isRefundable = false;
+    GamePlayData result;  // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {
