@@ -230,7 +230,7 @@ void CheckFireBreath(const TroopSkill& skill) {
     Lay(FIRE_DRAGON_MARK_EFFECT, &marked, 10);
     AwaitFlight(field, dragon, false);
     EXPECT_LT(Distance(dragon.Position(), field.spot), 0.01f);
-    const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[0]);
+    const auto ticks = static_cast<size_t>(skill.Number("blows"));
     const float damage = skill.Number("damage") + skill.Share("atk_percent_convert") * dragon.maxRangedDamage;
     ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks, damage, DamageType::MAGIC,
                 skill.Number("interval"));
@@ -280,7 +280,7 @@ void CheckColdBreath(const TroopSkill& skill) {
     Soldier& dragon = Muster(skill);
     BaseEnemy& enemy = Dummy(field, 1, 100);
     EXPECT_NEAR(TimeUnder(field, enemy, SLOW), 0.5f + skill.Number("time_slow"), 0.05f);
-    const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[4]);
+    const auto ticks = static_cast<size_t>(skill.Number("blows"));
     ExpectBlows(BlowsOn(field, enemy, AttackType::OTHER), ticks,
                 skill.Number("damage") + 100 * skill.Share("percent_convert_armor"), DamageType::MAGIC, 0.5f);
     EXPECT_NEAR(TimeToBeReady(field, dragon.myOwnSkill[0]), skill.Cooldown(), 0.05f);
@@ -293,7 +293,7 @@ void CheckSnowGlobe(const TroopSkill& skill) {
     for (int nova = 0; nova < 2; ++nova) {
         field.blows.clear();
         EXPECT_NEAR(TimeUnder(field, behind, FROZEN), 0.9f + skill.Number("time_freeze"), 0.05f);
-        const auto ticks = static_cast<size_t>(skill.data.GetDetails(skill.level).param[4]);
+        const auto ticks = static_cast<size_t>(skill.Number("blows"));
         ExpectBlows(BlowsOn(field, behind, AttackType::OTHER), ticks,
                     skill.Number("damage") + skill.Share("ratio_atk_convert") * dragon.maxRangedDamage,
                     DamageType::MAGIC, 0.3f);
@@ -354,7 +354,11 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           CheckFireball,
           {"{damage} damage and {atk_percent_convert}%",
            "{duration_effect} s and burns {hp_per_convert_damage}% of health a second for {duration} s"}},
-         {kType, kFireDragon, 1, CheckFireBreath, {"3 times: {damage} damage and {atk_percent_convert}%"}},
+         {kType,
+          kFireDragon,
+          1,
+          CheckFireBreath,
+          {"{blows} times: {damage} damage and {atk_percent_convert}%"}},
          {kType,
           kEarthDragon,
           0,
@@ -371,13 +375,13 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           kIceDragon,
           0,
           CheckColdBreath,
-          {"2 times: {damage} damage and {percent_convert_armor}%",
+          {"{blows} times: {damage} damage and {percent_convert_armor}%",
            "{ratio_slow}% slower for {time_slow} s"}},
          {kType,
           kIceDragon,
           1,
           CheckSnowGlobe,
-          {"After {stack} shots", "4 times: {damage} damage, {ratio_atk_convert}%",
+          {"After {stack} shots", "{blows} times: {damage} damage, {ratio_atk_convert}%",
            "frozen for {time_freeze} s"}}});
 }
 

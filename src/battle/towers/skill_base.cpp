@@ -7,8 +7,7 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-// The skills, what casts them on a troop, and the columns that their texts show from {0} on;
-// after "=" stands a number that no table has.
+// The skills, what casts them on a troop, and the columns that their texts show from {0} on.
 struct SkillRow {
     std::string_view name;  // of its table in tower/skill_data
     std::string_view description;
@@ -53,7 +52,7 @@ constexpr SkillRow kSkills[] = {
 
     {"fire_dragon_skill0_data", "damage atk_percent_convert duration_effect hp_per_convert_damage duration",
      kAimed, "skill_1"},
-    {"fire_dragon_skill1_data", "=3 damage atk_percent_convert", kAimed, "skill_2"},
+    {"fire_dragon_skill1_data", "blows damage atk_percent_convert", kAimed, "skill_2"},
     {"fire_dragon_skill_passive_data", "time_burn"},
     {"earth_dragon_skill0_data",
      "duration_effect ratio_redurce ratio_redurce damage res_percent_convert",
@@ -68,8 +67,8 @@ constexpr SkillRow kSkills[] = {
      0,
      {100, 120, 140}},
     {"earth_dragon_skill_passive_data", "time_poison"},
-    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow =2", kAimed, "skill_1"},
-    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert =4", kCast, "", 12},
+    {"ice_dragon_skill0_data", "damage percent_convert_armor ratio_slow time_slow blows", kAimed, "skill_1"},
+    {"ice_dragon_skill1_data", "stack time_freeze damage ratio_atk_convert blows", kCast, "", 12},
     {"ice_dragon_skill_passive_data", "chance time_freeze"},
 };
 }  // namespace
@@ -133,9 +132,7 @@ int BaseSkill::GetPrice(int level) const {
 const SkillDetailsData& BaseSkill::GetDetails(int level) {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i) {
-        if (columns[i].starts_with('='))
-            ParseNumber(columns[i].substr(1), info.param[i]);
-        else if (columns[i] == "cooldown")
+        if (columns[i] == "cooldown")
             info.param[i] = cooldown[static_cast<size_t>(std::clamp(level, 0, MaxLevel - 1))];
         else
             info.param[i] = Value(columns[i], level);
@@ -147,9 +144,7 @@ const SkillUnlockDetailsData& BaseSkill::GetUnlockDetails() {
     const std::vector<std::string_view> columns = Words(row->description);
     for (size_t i = 0; i < columns.size(); ++i)
         unlockInfo.param[i] =
-            columns[i].starts_with('=')
-                ? std::string(columns[i].substr(1))
-                : GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
+            GetUnlockDetails(columns[i] == "cooldown" ? cooldown : skillData.Values(columns[i]), false);
     return unlockInfo;
 }
 

@@ -68,30 +68,30 @@ void UnitInfo::Show(const BaseUnit& selected) {
     const BaseUnit* fighter = barrack ? barrack->mySoldier.Get() : tower ? nullptr : &unit;
     for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
         text->Object().Parent()->SetActive(fighter != nullptr);
+    if (barrack && fighter) {
+        healthText->SetText(Number("{0:0.#}", fighter->maxHealth));
+        armorText->SetText(Number("{0:0.#}", fighter->maxArmor));
+        magicArmorText->SetText(Number("{0:0.#}", fighter->maxResistance));
+    }
     if (fighter) {
-        healthText->SetText(tower ? Number("{0:0.#}", fighter->maxHealth)
-                                  : Span("{0:0.#}/{1:0.#}", fighter->health, fighter->maxHealth));
-        armorText->SetText(Number("{0:0.#}", tower ? fighter->maxArmor : fighter->armor));
-        magicArmorText->SetText(tower ? Number("{0:0.#}", fighter->maxResistance)
-                                      : Number("{0:0.#}", fighter->resistance));
         const float speed = tower ? fighter->maxMoveSpeed : fighter->moveSpeed;
         moveSpeedText->SetText(LockScene::Instance().IsTest ? Number("{0:0.00}", speed)
                                                             : DescriptionUtils::GetMoveText(speed));
     }
-    damageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minDamage, unit.maxDamage));
-    magicDamageText->SetText(Span("{0:0.#} - {1:0.#}", unit.minRangedDamage, unit.maxRangedDamage));
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
-    ShowReach(unit);
     CheckActiveStatTest();
-    ShowStatTest(unit);
+    ShowNumbers(unit);
 }
 
 void UnitInfo::ShowStat(const BaseUnit& selected) {
     const BaseUnit& unit = WithNumbers(selected);
     const Numbers now = NumbersOf(unit);
-    if (std::exchange(shown, now) == now) return;
+    if (std::exchange(shown, now) != now) ShowNumbers(unit);
+}
+
+void UnitInfo::ShowNumbers(const BaseUnit& unit) {
     // The rows of a tower with troops go on telling what its troops are.
     if (!dynamic_cast<const BaseTower*>(&unit)) {
         healthText->SetText(StringUtils::ConvertBigNumberToString(unit.health) + "/" +

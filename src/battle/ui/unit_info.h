@@ -24,6 +24,7 @@ class UnitInfo : public Component {
   private:
     using Numbers = std::array<float, 10>;
     static Numbers NumbersOf(const BaseUnit& unit);
+    void ShowNumbers(const BaseUnit& unit);
     void ShowReach(const BaseUnit& unit);  // range and speed of attack
 
     Numbers shown{};  // what ShowStat wrote last

@@ -118,13 +118,18 @@ std::string UnitSkillData::GetDetails(int type, int level) const {
     if (shown.starts_with('=')) return std::string(shown.substr(1));
     if (shown == "cooldown" && cooldownStats)
         return DescriptionUtils::GetSkillValueDesc(level, cooldownStats->Cooldowns(), false);
-    return DescriptionUtils::GetSkillValueDesc(level, Values(shown), false);
+    const size_t plus = shown.find('+');
+    std::vector<float> values = Values(shown.substr(0, plus));
+    if (plus != shown.npos)
+        std::ranges::transform(values, Values(shown.substr(plus + 1)), values.begin(), std::plus());
+    return DescriptionUtils::GetSkillValueDesc(level, values, false);
 }
 
 namespace {
 
-// What the places of a skill's text show, from {0} on: the column's numbers for all levels, or after "=" a
-// fixed text. The numbers are shown as the tables hold them, which is also how the player reads per cent.
+// What the places of a skill's text show, from {0} on: the column's numbers for all levels, the sum of two
+// columns, or after "=" a fixed text. The numbers are shown as the tables hold them, which is also how the
+// player reads per cent.
 struct HeroSkill {
     std::string_view name;
     bool hasCooldown;
@@ -148,7 +153,7 @@ constexpr HeroSkill kHeroSkills[] = {
     {"GaleSkillData1", false, "trigger_rate convert_per hp_convert hp_per"},
     {"GaleSkillData2", false, "health_bonus damage_bonus attack_speed_percent respawn_time"},
     {"GaleSkillData3", false, "stack health_percent slow_percent time_expire"},
-    {"AldrychSkillData0", true, "damage max_atk_percent damage_second_per =3"},
+    {"AldrychSkillData0", true, "damage max_atk_percent damage_second_per"},
     {"AldrychSkillData1", true, "damage hp_per time atk_per"},
     {"AldrychSkillData2", false, "summon_per convert_per"},
     {"AldrychSkillData3", false, "soul_time skill_active_time"},
@@ -157,7 +162,7 @@ constexpr HeroSkill kHeroSkills[] = {
     {"GraldurSkillData2", false, "health_trigger reduce_time health_bonus"},
     {"GraldurSkillData3", false, "stack damage health_percent stun_chance"},
     {"ElduinSkillData0", true, "damage max_atk_percent"},
-    {"ElduinSkillData1", false, "increase_attack_speed_percent =100 time_expire"},
+    {"ElduinSkillData1", false, "increase_attack_speed_percent time_expire"},
     {"ElduinSkillData2", false, "ratio damage armor_percent"},
     {"ElduinSkillData3", false, "increase_crit_rate"},
     {"ZanniaSkillData0", true, "damage max_atk_percent burn_time hp_percent"},
@@ -178,7 +183,7 @@ constexpr HeroSkill kHeroSkills[] = {
     {"MelaenaSkillData1", true, "duration reduce_take_damage_percent"},
     {"MelaenaSkillData2", true, "damage_magic percent_convert_armor slow_percent slow_time"},
     {"MelaenaSkillData3", false, "stack health_regen armor_percent"},
-    {"ArrelySkillData0", true, "duration hp_percent time_increase maximum reduce_time"},
+    {"ArrelySkillData0", true, "duration hp_percent time_increase maximum+time_increase reduce_time"},
     {"ArrelySkillData1", true, "duration attack_percent aspd_bonus"},
     {"ArrelySkillData2", true, "damage attack_percent reduce_movespeed_percent slow_time"},
     {"ArrelySkillData3", false, "duration attack_percent time"},

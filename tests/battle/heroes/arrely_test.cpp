@@ -24,12 +24,24 @@ void ArrelyThrowsFans(const Learned& arrely) {
         return before - arrely.skill.CooldownRemain();
     };
     EXPECT_NEAR(savedByKill(), arrely.Number("reduce_time"), 0.001f);
-    field.RunUntil([&] { return hero.GetAnimationName(AnimationType::RANGE_ATTACK) != "skill_active"; });
+    auto throwsFans = [&] { return hero.GetAnimationName(AnimationType::RANGE_ATTACK) == "skill_active"; };
+    field.RunUntil([&] { return !throwsFans(); });
     const float added = field.Now() - begin + 0.1f - arrely.Number("duration");
     const float throws = (field.Now() - begin) / hero.attackSpeed;
     EXPECT_NEAR(added, throws * arrely.Number("time_increase"), arrely.Number("time_increase"));
-    field.Run(0.2f);
+    field.Run(0.2f + arrely.Number("time_increase"));  // the last throw may have added to it
     EXPECT_EQ(savedByKill(), 0);
+
+    // However fast she throws, it adds no more than she is told.
+    hero.attackSpeed = 0.4f;
+    arrely.skill.StopCooldown();
+    hero.Skill(hero.Position(), nullptr);
+    field.RunUntil(throwsFans);
+    const float again = field.Now();
+    field.RunUntil([&] { return !throwsFans(); });
+    const float most = field.Now() - again + 0.1f - arrely.Number("duration");
+    const std::string told = arrely.skill.skillData->GetDetails(3, arrely.skill.Level + 1);
+    EXPECT_NE(told.find(FormatFloat(std::round(most * 20) / 20)), told.npos) << most << ", told: " << told;
 }
 
 void ArrelyIsMissed(const Learned& arrely) {
@@ -94,7 +106,7 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
         HeroType::Arrely,
         {{0,
           ArrelyThrowsFans,
-          {"for {duration} s", "{hp_percent}% of its victim's", "adds {time_increase} s, up to {maximum} s",
+          {"for {duration} s", "{hp_percent}% of its victim's", "adds {time_increase} s",
            "saves {reduce_time} s"}},
          {1, ArrelyIsMissed, {"For {duration} s", "{attack_percent}% more attack, {aspd_bonus}% faster"}},
          {2,

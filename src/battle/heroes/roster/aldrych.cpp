@@ -7,6 +7,7 @@
 #include "data/loaders/hero_data_loader.h"
 #include "data/names/animation_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/text_value.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/physics/path_agent.h"
@@ -23,6 +24,9 @@ REGISTER_COMPONENT(AldrychSkill2);
 REGISTER_COMPONENT(AldrychSkill3);
 REGISTER_COMPONENT(AldrychMinion);
 REGISTER_COMPONENT(AldrychReadySkill1);
+
+static constexpr int kHeirs = 3;  // of each who falls to the bell
+TEXT_VALUE(aldrych_heirs, kHeirs);
 
 // No protection takes anything off a knock-out.
 static void LayToRest(BaseUnit& unit, AttackType attack) {
@@ -280,7 +284,7 @@ Routine AldrychSkill0::IESecondVolley(Vec2 place) {
                                   .time = 0.4f,
                                   .stay = 0.1f});
     });
-    Steps::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = 3}, fling);
+    Steps::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = kHeirs}, fling);
 }
 
 // ---- the mug ----

@@ -5,6 +5,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
+#include "data/text/text_value.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Elduin);
@@ -13,6 +14,9 @@ REGISTER_COMPONENT(ElduinSkill1);
 REGISTER_COMPONENT(ElduinSkill2);
 REGISTER_COMPONENT(BulletSkillActiveElduin);
 REGISTER_COMPONENT(BulletSkill2Elduin);
+
+static constexpr float kFullSpeed = 1;  // so much faster, of his plain speed
+TEXT_VALUE(elduin_full_speed, kFullSpeed * 100);
 
 void Elduin::HandleOnTakeDamage(const Hit& hit) {
     if (isDead || triggerPassive2) return;
@@ -77,7 +81,7 @@ void ElduinSkill1::ReadLevel() {
 
 void ElduinSkill1::HandleBonusAspd(const Hit&) {
     if (!CheckCondition()) return;
-    if (totalPercent < 1) {
+    if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
         attackSpeedOffset = myHero->BonusAttackSpeed(

@@ -22,6 +22,7 @@ void DragonAreaSkill::Describe(Type<DragonAreaSkill>& t) {
 void DragonAreaSkill::PlaySkill() {
     rangeDetect->SetActive(true);
     StartCooldown();
+    blowsLeft = static_cast<int>(Number("blows"));
     InvokeProxy::Iinvoke().InvokeRepeating(this, &DragonAreaSkill::DealDamage, 0, GetInterval());
 }
 
@@ -31,6 +32,7 @@ void DragonAreaSkill::StopDealDamage() {
 }
 
 void DragonAreaSkill::DealDamage() {
+    if (--blowsLeft <= 0) InvokeProxy::Iinvoke().CancelInvoke(this, &DragonAreaSkill::DealDamage);
     for (BaseUnit* unit : Steps::UnitsIn({rangeDetect->WorldPosition(), radius}))
         if (rangeDetect->IsActive() && !unit->IsDead()) Wound(unit);
 }

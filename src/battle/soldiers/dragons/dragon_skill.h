@@ -13,7 +13,7 @@ class DragonSkill : public TriggeredSkill {
     virtual void StopSkill() {}
 };
 
-// One that hurts everybody in a place again and again for as long as the cast lasts.
+// One that hurts everybody in a place several times, unless its cast is broken off.
 class DragonAreaSkill : public DragonSkill {
   public:
     static void Describe(Type<DragonAreaSkill>& t);
@@ -31,6 +31,7 @@ class DragonAreaSkill : public DragonSkill {
 
   private:
     void DealDamage();
+    int blowsLeft = 0;
 };
 
 // The skill that a dragon has from the start: it acts on everybody whom an ordinary shot hurts.
