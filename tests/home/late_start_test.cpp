@@ -5,9 +5,12 @@
 // from the map. Buttons and records need nothing, since all of them are compared.
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <nlohmann/json.hpp>
 
+#include "cloud/cloud_database.h"
 #include "data/names/scene_names.h"
+#include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -16,7 +19,9 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
+#include "modes/tournament/tournament_flow.h"
 #include "platform/device_clock.h"
+#include "platform/local/local_world.h"
 #include "player/base_user.h"
 
 namespace late_start {
@@ -95,10 +100,12 @@ class Game {
         DeviceClock::zone = nullptr;
     }
 
+    std::string cloud;  // its file; without one, each start has a world of its own
     void Start(const std::string& switches = "") {
         Stop();
         DeviceClock::FollowFrames(DeviceClock::kRehearsal);
         world.emplace();
+        if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
         Do("set calendar seen\nset offers held\nset luck 7\n" + switches);
         LoadScene("Boot", world->Root());
@@ -147,10 +154,8 @@ class Game {
     std::optional<Play> play;
 };
 
-// Somebody in the middle of everything.
-RecordTexts LongRecord() {
-    Game game({});
-    game.Start();
+// Now he is in the middle of everything.
+void LiveLong(Game& game) {
     game.Do("grant UnlockMapTo 20 3\ngrant Ruby 0 500");
     BaseUser& user = BaseUser::Instance();
     user.Daily.Rollup.received = true;
@@ -162,6 +167,11 @@ RecordTexts LongRecord() {
     user.ShopData.MemebershipData.currentDay = 3;
     user.ShopData.MemebershipData.SetTimeEnd();
     user.CrystalMine.Upgrade(*user.CrystalMine.NextLevel());
+}
+RecordTexts LongRecord() {
+    Game game({});
+    game.Start();
+    LiveLong(game);
     return game.Saved();
 }
 
@@ -209,6 +219,68 @@ TEST(LateStart, OneStartInTheWrongYearStopsNothing) {
     };
     const Values expected = standingAfter({"2025-06-03"});
     EXPECT_EQ(Differences(expected, standingAfter({"2026-07-07", "2025-06-03"})), "");
+}
+
+// Somebody who is signed in, in the middle of his week: what he has done has neither been paid nor ended yet.
+struct AWeek : testing::Test {
+    const std::string folder = testing::TempDir() + "week" + std::to_string(getpid());
+    void SetUp() override { App::dataFolder = folder; }
+    void TearDown() override {
+        App::dataFolder.clear();
+        std::filesystem::remove_all(folder);
+    }
+
+    static void Spend(Game& game) {
+        game.Do(
+            "set account Ada\ntap player\ntap sign_in\nuntil save\ntap rename\ntap name_field\n"
+            "type lind Stone\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nback\nwait 1");
+        for (const char* lobby : {"BtnTournament", "BtnColosseum", "TrialButton"})
+            game.Do("tap " + std::string(lobby) +
+                    "\nuntil HallOfFamePopup\nwait 1\nback\nwait 1\nback\nwait 1");
+        game.Do("cleared 1 3 668\ngrant HalloweenCandy 0 35");
+        TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
+        trial.AddNumberFight();
+        trial.SetBestScore(5003);
+        trial.AddStackSaveData();
+        const UserTournamentModel& entry = FirebaseRDB::Instance().currUserTournament;
+        TournamentModel result;
+        result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
+        result.session = FirebaseRDB::Instance().currDataSession.sessionId;
+        result.wave = 9, result.elo = 700'001;
+        TournamentFlow::KeepResult(result);
+    }
+    Values StandingAfter(const std::vector<std::string>& starts) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        game.Start("set date 2025-10-22");
+        LiveLong(game);
+        Spend(game);
+        game.Saved();
+        for (const std::string& switches : starts) {
+            game.Start(switches);
+            game.Standing();
+        }
+        Values standing = game.Standing();
+        for (const char* list :
+             {"group-result", "session-result", "colosseum-ranking", "trial-of-god-ranking", "users"})
+            Flatten(CloudFile(game.cloud).Read({list}), list, standing);
+        return standing;
+    }
+};
+
+TEST_F(AWeek, OutlastsAStartInAnotherYear) {
+    const Values expected = StandingAfter({"", ""});
+    for (const auto& [list, result] :
+         {std::pair{"group-result", 700'001}, {"colosseum-ranking", 2004}, {"trial-of-god-ranking", 5003}})
+        EXPECT_TRUE(std::any_of(expected.begin(), expected.end(), [&](const auto& value) {
+            return value.first.starts_with(list) && value.second == result;
+        })) << list;
+    for (const char* machine : {"set machine +400d", "set machine +3650d", "set machine -3000d"}) {
+        SCOPED_TRACE(machine);
+        EXPECT_EQ(Differences(expected, StandingAfter({machine, ""})), "");
+    }
 }
 
 // Who is quicker than a slow cloud.

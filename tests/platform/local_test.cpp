@@ -48,6 +48,30 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     EXPECT_TRUE(RunUntil([] { return DeviceClock::passed == 1s; }));
 }
 
+TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
+    struct {
+        double machine, world;                                                    // days
+    } const starts[] = {{0, 0},       {5, 5},         {405, 5},      {5.1, 5.1},  // the year was mistyped
+                        {-9000, 5.1}, {-8999.9, 5.1}, {6, 6},                     // an empty battery
+                        {4, 6},       {4.2, 6},       {7, 7},  // it was turned back for a moment
+                        {300, 7},     {300.4, 7},     {301, 301},    {302, 302},  // he has been away
+                        {3000, 302},  {1000, 302},    {1000.4, 302}, {1000.6, 1000.6}};
+    constexpr auto kBegin = DeviceClock::kRehearsal;
+    auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
+    for (const auto& start : starts) {
+        SCOPED_TRACE(start.machine);
+        DateTime machine = kBegin + span(start.machine);
+        DeviceClock::utcNow = [&] { return machine; };
+        World world;
+        LocalWorld::Instance().Open(file, false);
+        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kBegin - span(start.world)), 1min);
+        machine += 9000h;  // the machine has asked somebody for the time
+        world.RunFrame(World::kStep);
+        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kBegin - span(start.world)), 1min);
+    }
+    DeviceClock::utcNow = nullptr;
+}
+
 TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
     World world;
     LocalWorld::Instance().Open(file, true);

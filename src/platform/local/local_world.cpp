@@ -7,6 +7,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/play/play.h"
+#include "platform/local/world_time.h"
 
 namespace {
 
@@ -15,6 +16,10 @@ constexpr double kLookEvery = 0.25;                 // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
     return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
+}
+
+std::chrono::milliseconds ElapsedTime() {
+    return std::chrono::milliseconds(std::llround(DeviceClock::Elapsed() * 1000));
 }
 
 std::string DeviceStateFile() { return App::dataFolder + "/services.json"; }
@@ -57,6 +62,7 @@ std::optional<std::chrono::milliseconds> ReadSpan(const Play::Words& words) {
 
 LocalWorld::LocalWorld() {
     Scene().Service<Answers>();
+    BeginAt(DeviceClock::Unturned());
     Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
 }
 
@@ -75,11 +81,18 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
     try {
         file = std::make_unique<CloudFile>(name);
         DeviceClock::passed = ClockOf(file->Read({kClockPath}));
+        BeginAt(DeviceClock::Unturned());
     } catch (const std::exception& e) {
         Log::Error(std::string(e.what()) + "; the cloud's database cannot be reached in this run");
         isBroken = true;
     }
     if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
+}
+
+DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
+
+void LocalWorld::BeginAt(DateTime machine) {
+    zero = (file ? WorldTime::At(*file, machine) : machine) + DeviceClock::passed - ElapsedTime();
 }
 
 void LocalWorld::Ask(Work work, Answer answer) {
@@ -110,8 +123,16 @@ void LocalWorld::OnFrame() {
     }
     if (std::exchange(hadNetwork, hasNetwork) != hasNetwork && hasNetwork) changed();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
-    if (std::exchange(hour, thisHour) != thisHour && hasNetwork) changed();
+    if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (file && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+}
+
+void LocalWorld::BeginHour() {
+    if (file)
+        Send({[now = Now() - DeviceClock::passed](CloudFile& cloud) {
+            return WorldTime::Note(cloud, now), Json();
+        }});
+    if (hasNetwork) changed();
 }
 
 void LocalWorld::LookForChanges() {
@@ -229,6 +250,14 @@ PLAY_SWITCH(clock) {
     auto span = ReadSpan(words);
     if (!span) return "needs a distance such as +26h or -2d";
     DeviceClock::turned = *span;
+    return "";
+}
+
+PLAY_SWITCH(machine) {
+    auto span = ReadSpan(words);
+    if (!span) return "needs a distance such as +400d or -2d";
+    DeviceClock::turned = *span;
+    LocalWorld::Instance().BeginAt(DeviceClock::Now() - DeviceClock::passed);
     return "";
 }
 

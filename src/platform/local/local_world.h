@@ -4,6 +4,7 @@
 //     later 26 h                 the world's clock moves on (m, h, d), with the game in the background
 //     set date 2027-10-25        the world's; the time of day stays
 //     set clock +26h             how far the device's clock is wrong
+//     set machine +400d          the same for the machine's, which is also the world's
 //     set network on|off
 //     set cloud ok|slow|refuse   slow: answers take 20 s, or as many as follow; refuse: no write is taken
 #pragma once
@@ -45,7 +46,9 @@ class LocalWorld final : public Target {
     // job.
     Signal<> changed;
 
-    static DateTime Now() { return DeviceClock::Unturned() + DeviceClock::passed; }
+    static DateTime Now();
+    // What the machine's clock says as the world begins; turned later, it changes nothing.
+    void BeginAt(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good.
     void Pass(std::chrono::milliseconds time);
 
@@ -63,6 +66,7 @@ class LocalWorld final : public Target {
         double sent = 0;
     };
     void OnFrame();
+    void BeginHour();
     void LookForChanges();
     void Send(Request request);
     void Serve(Request request);
@@ -70,6 +74,7 @@ class LocalWorld final : public Target {
 
     std::unique_ptr<CloudFile> file;
     bool isBroken = false;
+    DateTime zero;  // when DeviceClock::Elapsed was 0
     std::deque<Request> underWay;
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true;
