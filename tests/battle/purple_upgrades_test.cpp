@@ -71,7 +71,7 @@ TEST_P(PurpleUpgrades, WeakSpot) {
     }
 }
 
-// "After each fall archers shoot 6% faster for a while."
+// "Archers who fell an enemy shoot 6% faster for a while."
 // "When a soldier falls, the others get 1% of his strength."
 TEST_P(PurpleUpgrades, AFallHelpsWhoStands) {
     BaseTower& tower = field.Build(TowerType::Archer, 0);
