@@ -175,7 +175,7 @@ TEST_F(Records, HeroSkillsAnswerByColumnAndDescribeAllLevels) {
     EXPECT_EQ(skill.GetDetails(1, 2), "10/<color=red>15</color>/20");
     EXPECT_EQ(skill.GetDetails(2, 2), "30");
     EXPECT_EQ(skill.GetDetails(9, 1), "");
-    EXPECT_EQ(GetSkillHero(7, 1).GetDetails(1, 1), "100");
+    EXPECT_EQ(GetSkillHero(0, 2).GetDetails(1, 1), "1");
     EXPECT_EQ(GetSkillHero(1, 0).GetDetails(0, 1), "");
 
     ASSERT_TRUE(skill.GetCooldownStats());

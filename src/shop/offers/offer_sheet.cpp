@@ -27,9 +27,8 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
-    const bool isBox = row.type == ItemType::UnlockAllHero || row.type == ItemType::SaleDragonBundle;
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-        return isBox ? WithoutOwned(bundle->GetRawGiftsItemsData()) : bundle->GetRawGiftsItemsData();
+        return WithoutOwned(bundle->GetRawGiftsItemsData());
     if (row.GetGiftsConfig().empty()) return row.GetGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
