@@ -186,7 +186,7 @@ TEST(Reinhard, HisSkillsDoWhatTheirTablesSay) {
          {3,
           ReinhardCleaves,
           {"On foot, every {cooldown_landing} s: {damage_landing} and {hp_percent_landing}%",
-           "a kill in {duration} s cuts all waits by {mark_time} s"}}});
+           "each kill in {duration} s cuts waits by {mark_time} s"}}});
 }
 
 TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
