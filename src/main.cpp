@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "battle/flow/robot_player.h"
 #include "data/text/localize_utils.h"
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
@@ -30,7 +31,8 @@ constexpr const char* kHelp =
     R"(game [options]
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
-  --player KIND     fights every battle that opens: weak, sensible, strong or random
+  --player KIND     fights every battle that opens: weak, sensible, strong or random, and his habits after it,
+                    as in sensible,towers=AG,weighs=1 (src/battle/flow/robot_player.h lists them)
   --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
@@ -73,8 +75,9 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
         if (name == "--set") options.switches.push_back(value);
         if (name == "--player") {
             options.player = value;
-            if (value != "weak" && value != "sensible" && value != "strong" && value != "random")
-                return "--player is weak, sensible, strong or random, not " + value;
+            RobotPlayer::Habits habits;
+            if (const std::string fault = RobotPlayer::Read(habits, value); !fault.empty())
+                return "--player: " + fault;
         }
         if (name == "--seed") {
             int64_t seed = 0;

@@ -14,3 +14,28 @@ TEST(BattleTest, TheSameSeedIsTheSameBattleAtEverySpeed) {
         EXPECT_EQ(again.data.Gem, first.data.Gem);
     }
 }
+
+// The balance is measured by habits, so each of them has to be done.
+TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
+    Match match{.map = 15};
+    match.prepare = [] {
+        StartGameData::ChooseNumberItem(9);
+        BaseUser::Instance().InfoData.GetItem(0)->quantity = 2;
+    };
+    const RobotPlayer::Deeds plain = Fight(match).deeds;
+    EXPECT_EQ(plain.flags + plain.gods, 0);
+    match.player = "sensible,weighs=1,movesFlags=1,early=9,call=0.05,gods=0";
+    const RobotPlayer::Deeds more = Fight(match).deeds;
+    EXPECT_GT(more.finished, plain.finished);
+    EXPECT_GT(more.flags, 0);
+    EXPECT_GT(more.early, 2);
+    EXPECT_GT(more.gods, 0);
+    match.player = "sensible,weighs=1,skillWorth=1";
+    EXPECT_GT(Fight(match).deeds.skills, more.skills);
+
+    RobotPlayer::Habits habits;
+    EXPECT_EQ(RobotPlayer::Read(habits, "weak,towers=G"), "");
+    EXPECT_EQ(habits.towers, "G");
+    EXPECT_NE(RobotPlayer::Read(habits, "weak,hurries=1"), "");
+    EXPECT_NE(RobotPlayer::Read(habits, "clever"), "");
+}

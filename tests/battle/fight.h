@@ -11,6 +11,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
+#include "battle/flow/robot_player.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -39,7 +40,7 @@ inline void Own(const ExpectedPlayer& owner) {
 // One battle, and who fights it.
 struct Match {
     int map = 1;
-    std::string player = "sensible";
+    std::string player = "sensible";  // with changes of his habits, as "sensible,towers=AG"
     uint64_t seed = 1;
     int speed = 12;
     DifficultyType difficulty = DifficultyType::NORMAL;
@@ -52,6 +53,7 @@ struct Match {
 
 struct Result {
     RewardGamePlayData data;
+    RobotPlayer::Deeds deeds;
     std::string course;  // what happened when, to the last number
     std::string faults;  // what must not happen in any battle
 };
@@ -60,9 +62,9 @@ inline ExpectedPlayer OwnerOf(const Match& match) {
     if (match.owner) return *match.owner;
     ExpectedPlayer owner = Settings<ExpectedPlayers>().At(match.map, match.difficulty);
     // The weak player has missed some of what he could own by then, the strong one nothing.
-    const auto [upgrades, level] = match.player == "weak"     ? std::pair(0.7f, 0.85f)
-                                   : match.player == "strong" ? std::pair(1.15f, 1.05f)
-                                                              : std::pair(1.0f, 1.0f);
+    const auto [upgrades, level] = match.player.starts_with("weak")     ? std::pair(0.7f, 0.85f)
+                                   : match.player.starts_with("strong") ? std::pair(1.15f, 1.05f)
+                                                                        : std::pair(1.0f, 1.0f);
     owner.upgrades = static_cast<int>(std::lround(upgrades * static_cast<float>(owner.upgrades)));
     owner.heroLevel = static_cast<int>(std::lround(level * static_cast<float>(owner.heroLevel)));
     if (match.difficulty == DifficultyType::HELL)
@@ -237,6 +239,7 @@ inline Result Fight(const Match& match) {
         world.RunFrame(World::kStep);
     }
     GameController::finished -= finish;
+    if (const auto* robot = game.Get<RobotPlayer>()) result.deeds = robot->deeds;
     if (!isOver) result.faults += "it does not end\n";
     if (isOver) Referee::LookAfterEnd(world, result);
     Log::listener = listenerBefore;

@@ -10,14 +10,18 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
+#include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/button_switch_state_reinhard.h"
 #include "battle/ui/hero_button.h"
+#include "battle/ui/inventory_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/ui_manager.h"
 #include "data/names/tags_layers.h"
 #include "engine/core/app.h"
+#include "player/base_user.h"
 #include "tutorial/tutorial_manager.h"
 #include "tutorial/tutorial_ui.h"
 
@@ -25,24 +29,53 @@ REGISTER_COMPONENT(RobotPlayer);
 
 using GamePlay::GameData;
 
-const RobotPlayer::Habits* RobotPlayer::Find(std::string_view name) {
-    static constexpr Habits kAll[] = {
+void RobotPlayer::Habits::Describe(Type<Habits>& t) {
+    t.Field("towers", &Habits::towers);
+    t.Field("idle", &Habits::idle);
+    t.Field("call", &Habits::call);
+    t.Field("seconds", &Habits::seconds);
+    t.Field("choosesPlaces", &Habits::choosesPlaces);
+    t.Field("leadsHeroes", &Habits::leadsHeroes);
+    t.Field("weighs", &Habits::weighs);
+    t.Field("branches", &Habits::branches);
+    t.Field("skills", &Habits::skills);
+    t.Field("skillWorth", &Habits::skillWorth);
+    t.Field("movesFlags", &Habits::movesFlags);
+    t.Field("early", &Habits::early);
+    t.Field("gods", &Habits::gods);
+}
+
+std::string RobotPlayer::Read(Habits& habits, std::string_view words) {
+    static const Habits kAll[] = {
         {"weak", "AABAAMABAGAAMB", 0.15f, 0, 3, false, false},
-        {"sensible", "ABMAGAMBAGMAAM", 0.08f, 0.3f, 1, true, true},
-        {"strong", "ABMGAMAGBMAGAM", 0, 0.4f, 0.5f, true, true},
+        {"sensible"},
+        {"strong", "ABMGAMAGBMAGAM", 0, 0.4f, 0.5f},
         {"random", "", 0, 0.5f, 2, false, true},
     };
-    for (const Habits& habits : kAll)
-        if (habits.name == name) return &habits;
-    return nullptr;
+    const std::vector<std::string_view> parts = Split(words, ',');
+    const auto* known = std::ranges::find(kAll, parts.empty() ? "" : parts[0], &Habits::name);
+    if (known == std::end(kAll))
+        return "a player is weak, sensible, strong or random, not " + std::string(words);
+    habits = *known;
+    for (size_t i = 1; i < parts.size(); ++i) {
+        const std::vector<std::string_view> change = Split(parts[i], '=');
+        const FieldInfo* field = TypeOf<Habits>().FindField(change[0]);
+        if (!field || change.size() != 2 || !field->value->Parse(field->At(&habits), change[1], {}))
+            return "a player has no habit " + std::string(parts[i]);
+    }
+    return "";
 }
 
 void RobotPlayer::Join(SceneObject& battle) {
-    if (Find(App::player) && !battle.Get<RobotPlayer>()) battle.Add<RobotPlayer>();
+    if (!App::player.empty() && !battle.Get<RobotPlayer>()) battle.Add<RobotPlayer>();
 }
 
 void RobotPlayer::OnEnable() {
-    habits = Find(App::player);
+    deeds = {};
+    if (const std::string fault = Read(habits.emplace(), App::player); !fault.empty()) {
+        habits.reset();
+        Log::Error("[Player] " + fault);
+    }
     dice.Seed(BaseGameController::Instance()->seed);
     points.clear();
     for (SceneObject* point : Scene().FindTagged(TagConstants::TOWER_POINT))
@@ -73,11 +106,13 @@ void RobotPlayer::Step() {
         Spend();
     CallWave();
     LeadHeroes();
+    CallGods();
 }
 
 void RobotPlayer::Spend() {
-    while (Buy()) {
-    }
+    bool hasBought = false;
+    while (Buy()) hasBought = true;
+    if (hasBought && habits->movesFlags) MoveFlags();
 }
 
 // Whether the rules of a challenge allow so many more buildings or raisings of that type.
@@ -97,13 +132,36 @@ static bool IsUnlocked(const BaseTower& model) {
     return GameData::Instance().CheckTowerUnlock(model.id, model.level, model.branch);
 }
 
+static constexpr std::string_view kTypes = "ABMGD";  // by TowerType
+
 // What the tower on that plot becomes next, or -1. The plots take the unlocked branches in turn, the same in
-// every battle.
-static int ChooseNext(const BaseTower& tower, size_t plot) {
+// every battle, unless he has one in mind.
+int RobotPlayer::ChooseNext(const BaseTower& tower, size_t plot) const {
     std::vector<int> open;
     for (size_t i = 0; i < tower.nextLevelTower.size(); ++i)
         if (IsUnlocked(*tower.nextLevelTower[i])) open.push_back(static_cast<int>(i));
+    const size_t wanted = habits->branches.find(kTypes[static_cast<size_t>(tower.id)]);
+    if (open.size() > 1 && wanted + 1 < habits->branches.size())
+        if (const int branch = habits->branches[wanted + 1] - '0'; std::ranges::count(open, branch) > 0)
+            return branch;
     return open.empty() ? -1 : open[plot % open.size()];
+}
+
+struct RobotPlayer::Offer {
+    int price = 0;
+    TowerPointController* point = nullptr;
+    int next = -1, skill = -1;
+};
+
+// What it adds for its gold: a level makes a tower nearly twice as strong.
+float RobotPlayer::Worth(const Offer& offer) const {
+    constexpr float kGrowth = 1.9f;
+    const BaseTower& tower = *offer.point->myTower;
+    const float first =
+        static_cast<float>(TowerManager::Instance()->basicTower[static_cast<size_t>(tower.id)]->cost);
+    const float added = offer.next >= 0 ? kGrowth - 1 : habits->skillWorth;
+    return first * std::pow(kGrowth, static_cast<float>(tower.level)) * added /
+           static_cast<float>(offer.price);
 }
 
 bool RobotPlayer::Buy() {
@@ -113,7 +171,7 @@ bool RobotPlayer::Buy() {
     size_t built = 0;
     for (const auto& point : points) built += point->myTower ? 1 : 0;
     if (built < points.size()) {
-        auto type = std::string_view("ABMG").find(habits->towers[built % habits->towers.size()]);
+        auto type = kTypes.find(habits->towers[built % habits->towers.size()]);
         // Whoever has dragons gives them every fifth plot.
         constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
         if (built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
@@ -131,14 +189,10 @@ bool RobotPlayer::Buy() {
             if (!point->myTower)
                 return orders.Build(*point, static_cast<int>(type)) || orders.Build(*point, 0);
     }
-    // The cheapest that would make a tower better.
-    struct Offer {
-        int price = 0;
-        TowerPointController* point = nullptr;
-        int next = -1, skill = -1;
-    } best;
+    Offer best;
     auto consider = [&](const Offer& offer) {
-        if (!best.point || offer.price < best.price) best = offer;
+        if (!best.point || (habits->weighs ? Worth(offer) > Worth(best) : offer.price < best.price))
+            best = offer;
     };
     for (const auto& point : points) {
         const BaseTower& tower = *point->myTower;
@@ -148,13 +202,46 @@ bool RobotPlayer::Buy() {
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
             const Skills& skill = tower.mySkills[static_cast<size_t>(i)];
+            if (habits->skills.find(static_cast<char>('0' + i)) == std::string::npos) continue;
             if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }
     }
     if (!best.point || isDear(best.price)) return false;
-    return best.next >= 0 ? orders.Upgrade(*best.point, best.next)
-                          : orders.UpgradeSkill(*best.point, best.skill);
+    if (best.next < 0) return orders.UpgradeSkill(*best.point, best.skill) && ++deeds.skills;
+    if (!orders.Upgrade(*best.point, best.next)) return false;
+    deeds.finished += best.point->myTower->nextLevelTower.empty();
+    return true;
+}
+
+// Where an enemy who is held there is hit by most towers.
+void RobotPlayer::MoveFlags() {
+    constexpr float kStep = 0.4f;
+    for (const auto& point : points) {
+        auto* troops = dynamic_cast<TroopTower*>(point->myTower.Get());
+        if (!troops) continue;
+        auto countTowers = [&](Vec2 place) {
+            return std::ranges::count_if(points, [&](const auto& other) {
+                const BaseTower* tower = other->myTower.Get();
+                return tower && !dynamic_cast<const TroopTower*>(tower) &&
+                       Distance(tower->Position(), place) < tower->attackRange;
+            });
+        };
+        Vec2 best = troops->rallyModule.rallyPoint;
+        auto most = countTowers(best);
+        for (const Path& path : MapController::Instance()->GetPaths()) {
+            const std::vector<Vec2>& road = MapController::Instance()->GetMidLand(path.wayPoint[0]).points;
+            for (size_t i = 1; i < road.size(); ++i)
+                for (float way = 0; way < Distance(road[i - 1], road[i]); way += kStep) {
+                    const Vec2 place = road[i - 1] + (road[i] - road[i - 1]).Normalized() * way;
+                    if (Distance(place, troops->Position()) > troops->rallyRange) continue;
+                    if (const auto towers = countTowers(place); towers > most) most = towers, best = place;
+                }
+        }
+        if (best == troops->rallyModule.rallyPoint) continue;
+        troops->HandleOnRallyDone(best, true);
+        ++deeds.flags;
+    }
 }
 
 bool RobotPlayer::BuyAnything() {
@@ -183,7 +270,8 @@ void RobotPlayer::CallWave() {
     if (data.CurrentWave() > 0 && (habits->call == 0 || static_cast<float>(left) > most)) return;
     // The gold is worth it only to those whose field is clear.
     auto isAlive = [](const Ref<BaseEnemy>& enemy) { return !enemy->IsDead(); };
-    if (habits->choosesPlaces && std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, isAlive))
+    if (habits->choosesPlaces &&
+        std::ranges::count_if(EnemySpawner::Instance()->poolEnemyActive, isAlive) > habits->early)
         return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
@@ -191,6 +279,7 @@ void RobotPlayer::CallWave() {
         if (!button->IsActive()) continue;
         // The first touch shows who comes.
         for (int i = 0; i < 2 && button->IsActive(); ++i) button->OnPressed();
+        deeds.early += left > 0;
         return;
     }
 }
@@ -225,14 +314,14 @@ struct Crowd {
     Vec2 place;    // when a skill that is cast now lands
 };
 
-static Crowd FindCrowd(const BaseHero& hero, float reach) {
+// Around one of those whom he can reach.
+template <class F>
+static Crowd FindCrowd(F canReach) {
     constexpr float kTogether = 1.2f, kCastTime = 0.5f;
     Crowd most;
     const auto& enemies = EnemySpawner::Instance()->poolEnemyActive;
     for (const auto& enemy : enemies) {
-        if (!IsWorthASkill(enemy) || !CanHit(hero, *enemy) ||
-            Distance(enemy->Position(), hero.Position()) > reach)
-            continue;
+        if (!IsWorthASkill(enemy) || !canReach(*enemy)) continue;
         int size = 0;
         for (const auto& other : enemies)
             if (IsWorthASkill(other) && Distance(other->Position(), enemy->Position()) < kTogether)
@@ -280,8 +369,10 @@ bool RobotPlayer::Cast(HeroButton& button) {
     waited += habits->seconds;
     // A skill without an aim helps in a fight that has begun.
     if (!skill->moveToUse && !hero.target) return false;
-    const Crowd crowd =
-        FindCrowd(hero, skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange);
+    const float reach = skill->moveToUse ? std::max(skill->range, kStepAside) : hero.attackRange;
+    const Crowd crowd = FindCrowd([&](const BaseEnemy& enemy) {
+        return CanHit(hero, enemy) && Distance(enemy.Position(), hero.Position()) <= reach;
+    });
     if (crowd.size < std::max(3 - static_cast<int>(waited / kPatience), 1)) return false;
     // With charges left the button has chosen itself again.
     if (!skillButton->isSelected || UIManager::Instance()->MyUIState() != UI_STATE::TARGET)
@@ -312,9 +403,37 @@ void RobotPlayer::Send(HeroButton& button) {
     TouchMap(place);
 }
 
+// Upon a crowd that has come past the middle of its road. Who helps towers is called to those beside it.
+void RobotPlayer::CallGods() {
+    constexpr int kCrowd = 5;
+    InventoryButton* bag = InventoryButton::Instance();
+    if (!bag || habits->gods.empty()) return;
+    const Crowd crowd =
+        FindCrowd([](const BaseEnemy& enemy) { return WayLeft(enemy) < enemy.path->length / 2; });
+    if (crowd.size < kCrowd) return;
+    for (const char god : habits->gods) {
+        ItemButton& power = *bag->myItemButton[static_cast<size_t>(god - '0')];
+        const PowerItem* stock = BaseUser::Instance().InfoData.GetItem(god - '0');
+        if (!power.isAvailable || !stock || stock->quantity <= 0) continue;
+        Vec2 place = crowd.place;
+        if (power.myItem->IsForTowers())
+            for (float nearest = 1e6; const auto& point : points)
+                if (const float way = Distance(point->Object().WorldPosition(), crowd.place);
+                    point->myTower && way < nearest)
+                    nearest = way, place = point->myTower->Position();
+        bag->OnPressed();
+        power.OnPressed();
+        TouchMap(place);
+        deeds.gods += !power.isAvailable;
+        return;
+    }
+}
+
 void RobotPlayer::Report(const RewardGamePlayData& result) {
     std::printf("map %d: %s, %d lives, %d stars, %d gold, %d s\n", result.MapId,
                 result.IsVictory ? "victory" : "defeat", result.LifePoint, result.IsVictory ? result.Star : 0,
                 result.RemainingGold, result.StageDuration);
+    std::printf("  %d towers finished, %d levels of skills, %d flags moved, %d waves called early, %d gods\n",
+                deeds.finished, deeds.skills, deeds.flags, deeds.early, deeds.gods);
     std::fflush(stdout);
 }
