@@ -16,6 +16,7 @@
 #include "home/guide_runes.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "progression/enhancement/tower_enhancement.h"
 
 REGISTER_COMPONENT(GuideUnitItemUI);
 REGISTER_COMPONENT(GuideTowerVoices);
@@ -212,8 +213,7 @@ void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
 // As the next battle brings it: a tower with the player's upgrades, an enemy as tough as his kind comes.
 static UnitStats StatsInBattle(const BaseUnitData& unit) {
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
-        return tower->GetTotals(tower->id,
-                                PlayerView::Current().GetTowerUpgradeLevel(tower->GetUpgradeType()), 0);
+        return TowerExtensions::StatsInBattle(*tower);
     UnitStats stats = unit;
     const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(unit.id));
     const bool isBoss = model && model->Get<BaseUnit>()->IsBoss();

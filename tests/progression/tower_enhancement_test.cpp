@@ -63,16 +63,28 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
         }
         EXPECT_EQ(TowerExtensions::IndexMaster(TowerType(kind)), 2);
     }
+    for (Upgrade& tree : BaseUser::Instance().InfoData.TowerUpgrades) {
+        tree.level = 5;
+        for (int place = 0; place < 5; ++place) tree.SetItemLevel(place, 3);
+    }
+    PlayerChanged::Run();
     Do("back\nwait 0.5\nback\nuntil WorldMap\ntap Stage1\nuntil SelectHeroScene/title\ntap StartButton\n"
        "until StartWave0 20");
+    using T = TowerExtensions;
     for (int kind = 0; kind < 5; ++kind)
         for (const BaseTower* built : TowersAssets::GetAllPrefab(TowerType(kind))) {
-            const BaseTowerData& shown = TowerExtensions::Record({TowerType(kind), built->GetTowerId()});
-            EXPECT_EQ(std::tuple(built->maxHealth, built->maxAttackSpeed, built->maxAttackRange,
-                                 built->minDamageInit, built->maxRangedDamageInit),
-                      std::tuple(shown.health, shown.attackSpeed, shown.attackRange, shown.minDamage,
-                                 shown.maxRangedDamage))
-                << built->MyName();
+            SCOPED_TRACE(built->MyName());
+            auto shown = [&](StatType stat, bool isMelee = true) {
+                return T::StatsUnit(T::Record({TowerType(kind), built->GetTowerId()}), stat, isMelee);
+            };
+            EXPECT_EQ(shown(StatType::HEALTH), T::GetStringValueStats(built->maxHealth, false));
+            EXPECT_EQ(shown(StatType::ATTACK_SPEED),
+                      T::GetStringValueStats(1 / built->maxAttackSpeed, false));
+            EXPECT_EQ(shown(StatType::ATTACK_RANGE), T::GetStringValueStats(built->maxAttackRange, false));
+            EXPECT_EQ(shown(StatType::DAMAGE),
+                      T::GetStringValueStats(built->minDamageInit, built->maxDamageInit, false));
+            EXPECT_EQ(shown(StatType::DAMAGE, false),
+                      T::GetStringValueStats(built->minRangedDamageInit, built->maxRangedDamageInit, false));
         }
 }
 

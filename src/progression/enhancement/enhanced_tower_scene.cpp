@@ -92,9 +92,11 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
         {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
+    const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
     std::erase_if(numbers, [&](const Number& number) {
         const auto [least, most] = record.GetValueStat(number.stat, number.isMelee);
         return !isUnlocked || std::max(least, most) <= 0 ||
+               (number.stat == StatType::HEALTH && !hasTroops) ||  // nobody hits a tower
                (number.stat == StatType::LIFE_STEAL && tower.towerType != TowerType::Barrack);
     });
     Fill<ItemStatsTowerUI>(*_contentStats, numbers, [&](ItemStatsTowerUI& row, const Number& number) {

@@ -154,7 +154,12 @@ std::string TowerExtensions::NameStatsUnit(StatType stats, bool isMeleeAttack) {
     }
 }
 
-std::string TowerExtensions::StatsUnit(const BaseTowerData& tower, StatType stat, bool isMeleeAttack) {
+UnitStats TowerExtensions::StatsInBattle(const BaseTowerData& tower) {
+    return tower.GetTotals(tower.id, PlayerView::Current().GetTowerUpgradeLevel(tower.GetUpgradeType()), 0);
+}
+
+std::string TowerExtensions::StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack) {
+    static_cast<UnitStats&>(tower) = StatsInBattle(tower);
     const auto [least, most] = tower.GetValueStat(stat, isMeleeAttack);
     return GetStringValueStats(least, most, IsPercent(stat));
 }

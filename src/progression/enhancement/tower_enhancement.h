@@ -41,7 +41,9 @@ struct TowerExtensions {
     static std::string GetStringValueStats(float value, bool isPercent);
     static std::string GetStringValueStats(float value1, float value2, bool isPercent);
     static std::string NameStatsUnit(StatType stats, bool isMeleeAttack);
-    static std::string StatsUnit(const BaseTowerData& tower, StatType stat, bool isMeleeAttack);
+    // With the player's upgrades, as the next one is built.
+    static UnitStats StatsInBattle(const BaseTowerData& tower);
+    static std::string StatsUnit(BaseTowerData tower, StatType stat, bool isMeleeAttack);
     // As it will be after that row.
     static std::string StatsUnit(BaseTowerData tower, const EnhanceUnitData& row, bool isMeleeAttack);
 };
