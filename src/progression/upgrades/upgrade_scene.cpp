@@ -182,9 +182,13 @@ void UpgradePanel::OnClickReset() {
     BaseUser::Instance().MoneyData.RefreshData();
 }
 
-std::string UpgradePanel::Name() const {
+std::string UpgradePanel::NameOf(int item) const {
     return LocalizeUtils::GetText(std::string(Of(tree).texts) + "upgrade_name_" +
-                                  std::to_string(selectedCategory) + "_" + std::to_string(selectedItem));
+                                  std::to_string(selectedCategory) + "_" + std::to_string(item));
+}
+std::string UpgradePanel::NeededBefore() const {
+    const bool isNext = selectedItem <= Upgrades()[static_cast<size_t>(selectedCategory)].level;
+    return isNext ? "" : NameOf(selectedItem - 1);
 }
 std::string UpgradePanel::Text(std::string_view key, int itemLevel) const {
     const std::string text =
@@ -222,6 +226,8 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("upgradeDetailLb", &UpgradeScene::upgradeDetailLb);
     t.Field("upgradeNextDetailLb", &UpgradeScene::upgradeNextDetailLb);
     t.Field("nextLevel", &UpgradeScene::nextLevel);
+    t.Field("stars", &UpgradeScene::stars);
+    t.Field("neededBefore", &UpgradeScene::neededBefore);
     t.Field("imageStar", &UpgradeScene::imageStar);
     t.Field("spriteStars", &UpgradeScene::spriteStars);
     t.Field("textStarRequirement", &UpgradeScene::textStarRequirement);
@@ -283,9 +289,13 @@ void UpgradeScene::SetData() {
     upgradeNextDetailLb->SetText(next);
     imageStar->sprite = spriteStars[static_cast<size_t>(selectedTab)];
     textStarRequirement->SetText(std::to_string(panel.StarRequirement()));
-    textStarRequirement->color =
-        Color::FromHex(panel.TotalStar() < panel.StarRequirement() ? 0xAE2C46 : 0x2C6E32);
+    const bool hasStars = panel.TotalStar() >= panel.StarRequirement();
+    textStarRequirement->color = Color::FromHex(hasStars ? 0x2C6E32 : 0xAE2C46);
     textStar->SetText(LocalizeUtils::GetFormattedText("upgrade/you_have", {panel.TotalStar()}));
+    const std::string before = hasStars ? panel.NeededBefore() : "";
+    neededBefore->SetText(before);
+    neededBefore->Object().SetActive(!before.empty());
+    stars->SetActive(before.empty());
     textRuby->SetText(std::to_string(panel.Price()));
     forSale->SetActive(itemLevel < kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;

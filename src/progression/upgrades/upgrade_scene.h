@@ -46,7 +46,9 @@ class UpgradePanel : public Component {
         int levels = 0, rubies = 0;
     };
     Spent AllSpent() const;
-    std::string Name() const;
+    std::string Name() const { return NameOf(selectedItem); }
+    // The upgrade that has to be bought first; nothing when it is this one's turn.
+    std::string NeededBefore() const;
     std::string Description() const;
     std::string NextDescription() const;  // empty at the highest level
     const Sprite* Icon() const;
@@ -55,6 +57,7 @@ class UpgradePanel : public Component {
     std::vector<Upgrade>& Upgrades() const;
     std::vector<UpgradeItemUI*> Items() const;
     bool IsAvailable(int category, int item) const;
+    std::string NameOf(int item) const;
     std::string Text(std::string_view key, int itemLevel) const;
     int selectedCategory = 0;
     int selectedItem = 0;
@@ -73,6 +76,9 @@ class UpgradeScene : public SSController {
     Ref<Label> upgradeDetailLb;
     Ref<Label> upgradeNextDetailLb;
     Ref<SceneObject> nextLevel;  // all that tells of the next level
+    // What it needs: stars, or the upgrade before it.
+    Ref<SceneObject> stars;
+    Ref<Label> neededBefore;
     Ref<Image> imageStar;
     std::vector<const Sprite*> spriteStars;  // by tree
     Ref<Label> textStarRequirement;
