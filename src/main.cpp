@@ -2,6 +2,7 @@
 #include <SDL.h>
 
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -24,6 +25,7 @@
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "platform/local/local_world.h"
+#include "platform/shared/keeper.h"
 
 namespace {
 
@@ -35,7 +37,9 @@ constexpr const char* kHelp =
                     as in sensible,towers=AG,weighs=1 (src/battle/flow/robot_player.h lists them)
   --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
-  --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
+  --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world,
+                    on many machines too when it is a database: postgresql://friends@HOST/NAME
+  --keep ADDRESS    no game: ends the seasons of such a world and answers its players, until it is stopped
   --set NAME=VALUE  as the step "set" of a play, before the game starts; may be given several times
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
@@ -47,6 +51,7 @@ struct Options {
     std::string player;
     std::string data;
     std::string cloud;
+    std::string keep;
     std::vector<std::string> switches;  // NAME=VALUE
     int map = -1;
     std::optional<int64_t> seed;
@@ -63,8 +68,8 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
             continue;
         }
         if (name == "--help") return options.isHelp = true, "";
-        static constexpr std::string_view kWithValue[] = {"--script", "--player", "--map", "--data",
-                                                          "--seed",   "--size",   "--set", "--cloud"};
+        static constexpr std::string_view kWithValue[] = {
+            "--script", "--player", "--map", "--data", "--seed", "--size", "--set", "--cloud", "--keep"};
         if (std::find(std::begin(kWithValue), std::end(kWithValue), name) == std::end(kWithValue))
             return "there is no option " + name;
         if (i + 1 == words.size()) return name + " needs a value";
@@ -72,6 +77,9 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
         if (name == "--script") options.script = value;
         if (name == "--data") options.data = value;
         if (name == "--cloud") options.cloud = value;
+        if (name == "--keep") options.keep = value;
+        if (name == "--keep" || (name == "--cloud" && Postgres::IsAddress(value)))
+            if (const std::string fault = Postgres::Fault(value); !fault.empty()) return fault;
         if (name == "--set") options.switches.push_back(value);
         if (name == "--player") {
             options.player = value;
@@ -228,6 +236,14 @@ int Run(const Options& options) {
     return failure.empty() ? 0 : 1;
 }
 
+// Stopped in the middle of a job it leaves that to the next keeper.
+int KeepWorld(const std::string& address) {
+    static std::atomic<Postgres::Clock::time_point> end = Postgres::Clock::time_point::max();
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { end = Postgres::Clock::now(); });
+    Keeper::Keep(address, end);
+    return 0;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -238,6 +254,7 @@ int main(int argc, char** argv) {
         std::fputs(kHelp, fault.empty() ? stdout : stderr);
         return fault.empty() ? 0 : 2;
     }
+    if (!options.keep.empty()) return KeepWorld(options.keep);
 
     App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
     looks.Seed(App::seed);

@@ -22,10 +22,10 @@ struct CloudTest : FrameClockTest {
         return seen;
     }
     Json Stored(const std::string& path) {
-        return OnServer([&](CloudFile& file) { return file.Read({path}); });
+        return OnServer([&](CloudTree& file) { return file.Read({path}); });
     }
     void Put(const std::string& path, const Json& value) {
-        OnServer([&](CloudFile& file) { return file.Write(path, value), Json(); });
+        OnServer([&](CloudTree& file) { return file.Write(path, value), Json(); });
     }
 
     // Keeps the notices that show meanwhile.

@@ -238,7 +238,7 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
     };
     measure();  // the screens are loaded
     const std::vector<double> few = measure();
-    OnServer([season = Season()](CloudFile& file) {
+    OnServer([season = Season()](CloudTree& file) {
         for (int i = 0; i < 100'000; ++i) {
             const std::string uid = fmt::format("p{}", i);
             const Json entry = {{"uid", uid},

@@ -1,5 +1,6 @@
 // What the game relies on in the outside services. It speaks to their interfaces alone, but for the switches
-// that make a network fail or an advert end early; another implementation has to pass the same cases.
+// that make a network fail or an advert end early; another implementation has to pass the same cases. Those
+// of the cloud are asked of both its homes.
 #include <gtest/gtest.h>
 
 #include <unistd.h>
@@ -11,7 +12,9 @@
 #include "platform/account.h"
 #include "platform/ads.h"
 #include "platform/cloud.h"
+#include "platform/local/local_world.h"
 #include "platform/store.h"
+#include "platform/test_world.h"
 
 namespace {
 
@@ -68,7 +71,23 @@ struct ContractTest : Target, testing::Test {
     }
 };
 
-TEST_F(ContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
+struct CloudContractTest : ContractTest, testing::WithParamInterface<std::string> {
+    std::optional<TestWorld> shared;
+    void SetUp() override {
+        if (GetParam() == "File") return;
+        if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
+        shared.emplace().AddKeeper();
+        LocalWorld::Instance().Open(shared->players, false);
+    }
+    void TearDown() override {
+        world.reset();
+        ContractTest::TearDown();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, CloudContractTest, testing::Values("File", "Shared"),
+                         [](const auto& home) { return home.param; });
+
+TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
     EXPECT_FALSE(Update(R"({"/users/somebody/a": 1})"));
     SignIn();
     const struct {
@@ -100,7 +119,7 @@ TEST_F(ContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
     EXPECT_EQ(Read({"/users/ME"}), "failed");
 }
 
-TEST_F(ContractTest, ABackupIsReadOnlyByItsOwner) {
+TEST_P(CloudContractTest, ABackupIsReadOnlyByItsOwner) {
     SignIn();
     ASSERT_TRUE(Update(R"({"/users-backup/ME": 1, "/users-backup-kept/ME": 2})"));
     EXPECT_EQ(Read({"/users-backup/ME"}), "1");
@@ -114,7 +133,7 @@ TEST_F(ContractTest, ABackupIsReadOnlyByItsOwner) {
     EXPECT_EQ(Read({"users-backup-kept/" + owner}), "failed");
 }
 
-TEST_F(ContractTest, OrderedQueriesAscendByValueThenByKey) {
+TEST_P(CloudContractTest, OrderedQueriesAscendByValueThenByKey) {
     SignIn();
     ASSERT_TRUE(Update(
         R"({"/users/ME/l": {"d": {"e": 5}, "a": {"e": 10}, "c": {"e": 5}, "b": {"n": "x"}, "z": {"e": -1}}})"));
@@ -132,7 +151,7 @@ TEST_F(ContractTest, OrderedQueriesAscendByValueThenByKey) {
     }
 }
 
-TEST_F(ContractTest, AListenerHearsTheFirstValueAndEveryOtherOneOnce) {
+TEST_P(CloudContractTest, AListenerHearsTheFirstValueAndEveryOtherOneOnce) {
     SignIn();
     std::string heard, other;
     CloudDatabase& database = CloudDatabase::Instance();
@@ -152,7 +171,7 @@ TEST_F(ContractTest, AListenerHearsTheFirstValueAndEveryOtherOneOnce) {
     EXPECT_LT(first, database.NewKey());
 }
 
-TEST_F(ContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedInAndUntilItHasArrived) {
+TEST_P(CloudContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedInAndUntilItHasArrived) {
     auto redeem = [&](const char* code) {
         return Call("giftcode-activeGiftCode", {{"user_id", me}, {"code", code}});
     };

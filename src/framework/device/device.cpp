@@ -18,7 +18,7 @@ static std::unique_ptr<Device> device = std::make_unique<Device>();
 Device& Device::Instance() { return *device; }
 void Device::Use(std::unique_ptr<Device> other) { device = std::move(other); }
 
-bool Device::HasNetwork() { return LocalWorld::Instance().hasNetwork; }
+bool Device::HasNetwork() { return LocalWorld::Instance().HasNetwork(); }
 
 void Device::Probe(const std::string&, std::function<void(bool)> answer) {
     auto later = [](Device* asked, std::function<void(bool)> tell) -> Routine {

@@ -8,36 +8,11 @@
 
 namespace {
 
-// In the file the keys of a path stand between tabs. Those sort before all that a key may hold, so the rows
-// of a branch lie together and in the order of their keys.
-constexpr char kBetween = '\t', kBehind = '\n';
-
 // SQLite maps a file of 32 KB into memory beside this one. Where the disk has no room for a part of it that
 // is touched for the first time, the system ends the program.
 bool HasRoom(const std::string& file) {
     std::error_code error;
     return std::filesystem::space(std::filesystem::absolute(file).parent_path(), error).available >= 64 << 10;
-}
-
-std::string StoredPath(std::string_view path) {
-    if (!CloudDatabase::IsPath(path)) throw std::invalid_argument("\"" + std::string(path) + "\" is no path");
-    return ReplaceAll(std::string(path.substr(path.starts_with('/'))), "/", std::string(1, kBetween));
-}
-
-// Takes the last key off a stored path.
-std::string_view TakeLastKey(std::string_view& path) {
-    const size_t at = path.rfind(kBetween);
-    const std::string_view key = path.substr(at + 1);
-    path = path.substr(0, at == path.npos ? 0 : at);
-    return key;
-}
-
-// The member of that key, which is the last one or a new one: looking it up would go through all of them.
-Json& LastMember(Json& object, std::string_view key) {
-    if (!object.is_object()) object = Json::object();
-    auto& members = object.get_ref<Json::object_t&>();
-    if (members.empty() || members.back().first != key) members.emplace_back(std::string(key), Json());
-    return members.back().second;
 }
 
 }  // namespace
@@ -137,15 +112,7 @@ Json CloudFile::ReadTree(const std::string& path) {
     Json tree;
     Statement rows(*this, "SELECT path, value FROM leaves WHERE path >= ? AND path < ? ORDER BY path", path,
                    path + kBehind);
-    while (rows.Next()) {
-        Json* place = &tree;
-        for (std::string_view rest = rows.Text(0).substr(path.size()); !rest.empty();) {
-            const size_t end = std::min(rest.find(kBetween, 1), rest.size());
-            place = &LastMember(*place, rest.substr(1, end - 1));
-            rest.remove_prefix(end);
-        }
-        *place = JsonTree::Parse(rows.Text(1));
-    }
+    while (rows.Next()) AddLeaf(tree, rows.Text(0).substr(path.size()), rows.Text(1));
     return tree;
 }
 
@@ -195,28 +162,20 @@ void CloudFile::Write(std::string_view given, const Json& value) {
     // A leaf above it becomes a branch.
     for (std::string_view above = path; TakeLastKey(above), !above.empty();)
         Statement(*this, "DELETE FROM leaves WHERE path = ?", above).Next();
-    Insert(path, value);
+    ForEachLeaf(path, value, std::bind_front(&CloudFile::Insert, this));
 }
 
-void CloudFile::Insert(const std::string& path, const Json& value) {
-    if (value.is_null()) return;
-    if (value.is_object()) {
-        for (const auto& [key, member] : value.get_ref<const Json::object_t&>()) {
-            if (!CloudDatabase::IsKey(key)) throw std::invalid_argument("\"" + key + "\" is no key");
-            Insert(path + kBetween + key, member);
-        }
-        return;
-    }
+void CloudFile::Insert(const std::string& path, const Json& leaf) {
     std::string_view list, entry, field;
     std::optional<double> number;
-    if (value.is_number()) {
-        number = value.get<double>();
+    if (leaf.is_number()) {
+        number = leaf.get<double>();
         list = path;
         field = TakeLastKey(list);
         entry = TakeLastKey(list);
     }
-    Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path, JsonTree::Print(value), list,
-              entry, field, number)
+    Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path, JsonTree::Print(leaf), list, entry,
+              field, number)
         .Next();
 }
 

@@ -1,8 +1,10 @@
 // Who plays, as the local services have it. Each data folder is a device with a player of its own; a play
-// gives it another with "set account NAME". Nobody needs a password: all of it stays on this machine.
+// gives it another with "set account NAME". Nobody needs a password: on this machine his name is enough, and
+// in a shared world he has a key that he never sees.
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <random>
 
 #include "engine/core/app.h"
 #include "engine/play/play.h"
@@ -22,15 +24,26 @@ uint64_t HashOfName(std::string_view text) {
     return hash;
 }
 
-std::string IdOfName(std::string_view name) { return fmt::format("u{:016x}", HashOfName(name)); }
+// None: a shared world does not know him yet.
+std::optional<std::string> IdOfName(const std::string& name) {
+    const LocalWorld& world = LocalWorld::Instance();
+    if (!world.IsShared()) return fmt::format("u{:016x}", HashOfName(name));
+    const std::optional<PlayerKey> key = PlayerKeys::Instance().Find(world.SharedName(), name);
+    return key ? std::optional(key->id) : std::nullopt;
+}
 
 std::string NameOnThisDevice() {
-    Json& name = LocalWorld::Instance().DeviceState()["player"];
+    LocalWorld& world = LocalWorld::Instance();
+    Json& name = world.DeviceState()["player"];
     if (!name.is_string()) {
-        const std::string folder =
-            App::dataFolder.empty() ? "" : std::filesystem::absolute(App::dataFolder).string();
-        name = fmt::format("Guest {:06}", HashOfName(folder) % 1000000);
-        LocalWorld::Instance().KeepDeviceState();
+        std::string known = PlayerKeys::Instance().FirstPlayer(world.SharedName());
+        // On many machines the folder has the same name.
+        const std::string origin = world.IsShared() ? std::to_string(std::random_device()())
+                                   : App::dataFolder.empty()
+                                       ? ""
+                                       : std::filesystem::absolute(App::dataFolder).string();
+        name = known.empty() ? fmt::format("Guest {:06}", HashOfName(origin) % 1000000) : known;
+        world.KeepDeviceState();
     }
     return name;
 }
@@ -41,7 +54,8 @@ class LocalAccount final : public Account {
         const Json& kept = LocalWorld::Instance().DeviceState()["account"];
         if (!kept.is_object()) return std::nullopt;
         const std::string name = kept.value("name", "");
-        return User{IdOfName(name), name, "", {kept.value("provider", "")}};
+        const std::optional<std::string> id = IdOfName(name);
+        return id ? std::optional(User{*id, name, "", {kept.value("provider", "")}}) : std::nullopt;
     }
 
     void SignIn(Provider provider, const std::string& token, Callback<SignedIn> answer) override {
@@ -68,8 +82,12 @@ class LocalGames final : public GamesService {
   public:
     void Authenticate(bool, Callback<bool> answer) override {
         auto tell = [this, answer](bool isReached) {
-            if (isReached) player = Player{IdOfName(NameOnThisDevice()), NameOnThisDevice()};
-            answer(isReached);
+            const std::string name = isReached ? NameOnThisDevice() : "";
+            const LocalWorld& world = LocalWorld::Instance();
+            if (isReached && world.IsShared()) PlayerKeys::Instance().FindOrMake(world.SharedName(), name);
+            const std::optional<std::string> id = isReached ? IdOfName(name) : std::nullopt;
+            if (id) player = Player{*id, name};
+            answer(id.has_value());
         };
         LocalWorld::Instance().Reach({this, "authenticate", tell});
     }
@@ -91,33 +109,24 @@ class LocalGames final : public GamesService {
                 if (stored && !stored->contains(id)) all.push_back({id, 0});
             answer(all);
         };
-        LocalWorld::Instance().Ask([path = Path()](CloudFile& file) { return file.Read({OfPlayer(path)}); },
-                                   {this, "load", tell});
+        if (!player) return Answers::Add(answer, std::vector<Achievement>());
+        LocalWorld::Instance().Read({"server/achievements/" + player->id}, {this, "load", tell});
     }
 
     void ReportProgress(const std::string& id, double percent, Callback<bool> answer) override {
-        auto write = [path = Path(), id, percent](CloudFile& file) {
-            const std::string place = OfPlayer(path) + "/" + id;
-            if (!CloudDatabase::IsKey(id)) throw LocalWorld::Refused("there is no achievement " + id);
-            const Json before = file.Read({place});
-            file.Write(place, std::clamp(std::max(percent, before.is_number() ? before.get<double>() : 0),
-                                         0.0, 100.0));
-            return Json();
+        if (!player) return Answers::Add(answer, false);
+        auto tell = [answer](const std::optional<Json>& result) {
+            answer(result && result->contains("value"));
         };
-        LocalWorld::Instance().AskToWrite(
-            write,
-            {this, "report", [answer](const std::optional<Json>& result) { answer(result.has_value()); }});
+        LocalWorld::Instance().AskServer(
+            {{"call", "achievements-report"},
+             {"argument", {{"user_id", player->id}, {"id", id}, {"percent", percent}}}},
+            Account::User{player->id, player->name}, {this, "report", tell});
     }
 
     void ShowAchievements() override { LoadAchievements({this, &LocalGames::ShowList}); }
 
   private:
-    std::string Path() const { return player ? "server/achievements/" + player->id : ""; }
-    static const std::string& OfPlayer(const std::string& path) {
-        if (path.empty()) throw LocalWorld::Refused("nobody is signed in to the games service");
-        return path;
-    }
-
     void ShowList(const std::vector<Achievement>& all) {
         const Json& titles = LocalWorld::Settings().at("achievements");
         auto word = [](const std::string& key) { return Label::translate ? Label::translate(key) : key; };

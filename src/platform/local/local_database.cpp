@@ -1,39 +1,19 @@
-// The cloud's database on this machine, with the rules of who may read and write where.
+// The cloud's database on this machine.
 #include <fmt/format.h>
 
 #include "engine/core/app.h"
 #include "platform/account.h"
 #include "platform/local/local_world.h"
-#include "platform/local/server/season_clock.h"
 
 namespace {
-
-// A rule is the beginning of paths: "*" stands for any key, "$me" for the id of whoever is signed in.
-bool FollowsRule(std::string_view path, const Json& rules, const std::optional<Account::User>& me) {
-    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
-    auto fits = [&](std::string_view wanted, std::string_view key) {
-        return wanted == "$me" ? me && me->Owns(key) : wanted == "*" || wanted == key;
-    };
-    return std::any_of(rules.begin(), rules.end(), [&](const Json& rule) {
-        const std::vector<std::string_view> wanted = Split(rule.get_ref<const std::string&>(), '/');
-        return wanted.size() <= keys.size() && std::equal(wanted.begin(), wanted.end(), keys.begin(), fits);
-    });
-}
-
-// In a private table each reads his own entry; only the support reads the others.
-bool MayRead(std::string_view path, const std::optional<Account::User>& me) {
-    const Json& rules = LocalWorld::Settings().at("database");
-    const Json& support = rules.at("support");
-    return !FollowsRule(path, rules.at("private"), me) || FollowsRule(path, Json::array({"*/$me"}), me) ||
-           (me && std::find(support.begin(), support.end(), me->displayName) != support.end());
-}
 
 class LocalDatabase final : public CloudDatabase {
   public:
     LocalDatabase() { LocalWorld::Instance().changed += {this, &LocalDatabase::RefreshAll}; }
 
     void Read(const Query& query, Answer answer) override {
-        Fetch(query, {this, "read", [answer](const std::optional<Json>& value) { Tell(answer, value); }});
+        auto tell = [answer](const std::optional<Json>& value) { Tell(answer, value); };
+        LocalWorld::Instance().Read(query, {this, "read", tell});
     }
 
     int Listen(const Query& query, Answer answer) override {
@@ -44,28 +24,12 @@ class LocalDatabase final : public CloudDatabase {
     void StopListening(int listener) override { listeners.erase(listener); }
 
     void Update(const Json& changes, Callback<bool> answer) override {
-        auto write = [changes, me = Account::Instance().Current(), now = LocalWorld::Now()](CloudFile& file) {
-            const Json& rules = LocalWorld::Settings().at("database");
-            if (!changes.is_object()) throw LocalWorld::Refused("an update is a map of paths");
-            std::vector<std::string> taken;
-            for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
-                if (!IsPath(path)) throw LocalWorld::Refused("\"" + path + "\" is no path");
-                const bool isAdded =
-                    FollowsRule(path, rules.at("addOnly"), me) && file.Read({path}).is_null();
-                if (!isAdded && !FollowsRule(path, rules.at("writable"), me))
-                    throw LocalWorld::Refused("this player may not write " + path);
-                if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
-            }
-            SeasonClock::TakeUpdate(file, taken, now, [&] {
-                for (const std::string& path : taken) file.Write(path, changes[path]);
-            });
-            return Json();
-        };
         auto tell = [this, answer](const std::optional<Json>& result) {
             if (result) RefreshAll();
             answer(result.has_value());
         };
-        LocalWorld::Instance().AskToWrite(write, {this, "update", tell});
+        LocalWorld::Instance().AskServer({{"update", changes}}, Account::Instance().Current(),
+                                         {this, "update", tell});
     }
 
     std::string NewKey() override {
@@ -91,18 +55,6 @@ class LocalDatabase final : public CloudDatabase {
                value.value_or(Json()));
     }
 
-    static void Fetch(const Query& query, LocalWorld::Answer answer) {
-        LocalWorld::Instance().Ask(
-            [query, me = Account::Instance().Current(), now = LocalWorld::Now()](CloudFile& file) {
-                if (!IsPath(query.path)) throw LocalWorld::Refused("\"" + query.path + "\" is no path");
-                if (!MayRead(query.path, me))
-                    throw LocalWorld::Refused("this player may not read " + query.path);
-                SeasonClock::CatchUp(file, query.path, now);
-                return file.Read(query);
-            },
-            std::move(answer));
-    }
-
     void Refresh(int number) {
         auto hear = [this, number](const std::optional<Json>& value) {
             auto found = listeners.find(number);
@@ -114,7 +66,7 @@ class LocalDatabase final : public CloudDatabase {
             listener.heard = value;
             Tell(Answer(listener.answer), value);
         };
-        Fetch(listeners.at(number).query, {this, "listen", hear});
+        LocalWorld::Instance().Read(listeners.at(number).query, {this, "listen", hear});
     }
     void RefreshAll() {
         std::erase_if(listeners, [](const auto& entry) { return !entry.second.answer.IsAlive(); });

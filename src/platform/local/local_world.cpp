@@ -1,18 +1,18 @@
 #include "platform/local/local_world.h"
 
-#include <filesystem>
-#include <fstream>
-
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/play/play.h"
+#include "platform/local/device_file.h"
+#include "platform/local/server/cloud_server.h"
 #include "platform/local/world_time.h"
 
 namespace {
 
 constexpr const char* kClockPath = "server/clock";  // milliseconds ahead of the machine
-constexpr double kLookEvery = 0.25;                 // seconds
+constexpr const char* kFileOfDevice = "services.json";
+constexpr double kLookEvery = 0.25;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
     return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
@@ -22,8 +22,6 @@ std::chrono::milliseconds ElapsedTime() {
     return std::chrono::milliseconds(std::llround(DeviceClock::Elapsed() * 1000));
 }
 
-std::string DeviceStateFile() { return App::dataFolder + "/services.json"; }
-
 // It holds the count of purchases, the player's name, and maps of texts.
 bool IsDeviceState(const Json& state) {
     if (!state.is_object()) return false;
@@ -32,18 +30,6 @@ bool IsDeviceState(const Json& state) {
         if (key == "purchases" ? !value.is_number_integer() : !isTexts) return false;
     }
     return true;
-}
-
-// A file that cannot be read may hold purchases that were never delivered, so it is put aside.
-Json ReadDeviceState() {
-    const std::string name = DeviceStateFile();
-    std::error_code error;
-    if (App::dataFolder.empty() || !std::filesystem::is_regular_file(name, error)) return Json::object();
-    Json state = Json::parse(std::ifstream(name), nullptr, false);
-    if (IsDeviceState(state)) return state;
-    std::filesystem::rename(name, name + ".damaged", error);
-    Log::Error(name + " cannot be read; it is kept as " + name + ".damaged");
-    return Json::object();
 }
 
 // "26 h", "+26h", "-1.5 d"
@@ -69,6 +55,7 @@ LocalWorld::LocalWorld() {
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
     if (!server.joinable()) return;
+    if (shared) shared->End();
     {
         std::lock_guard lock(mutex);
         isEnding = true;
@@ -78,6 +65,16 @@ LocalWorld::~LocalWorld() {
 }
 
 void LocalWorld::Open(const std::string& name, bool hasThread) {
+    if (Postgres::IsAddress(name)) {
+        shared = std::make_unique<SharedWorld>(name);
+        sharedName = Postgres::Name(name);
+    } else {
+        OpenFile(name);
+    }
+    if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
+}
+
+void LocalWorld::OpenFile(const std::string& name) {
     try {
         file = std::make_unique<CloudFile>(name);
         DeviceClock::passed = ClockOf(file->Read({kClockPath}));
@@ -86,7 +83,6 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
         Log::Error(std::string(e.what()) + "; the cloud's database cannot be reached in this run");
         isBroken = true;
     }
-    if (hasThread) server = std::thread(&LocalWorld::RunServer, this);
 }
 
 DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
@@ -95,63 +91,99 @@ void LocalWorld::BeginAt(DateTime machine) {
     zero = (file ? WorldTime::At(*file, machine) : machine) + DeviceClock::passed - ElapsedTime();
 }
 
-void LocalWorld::Ask(Work work, Answer answer) {
+void LocalWorld::Post(std::function<Json()> work, Answer answer) {
     underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
 }
 
-void LocalWorld::AskToWrite(Work work, Answer answer) {
-    Ask(
-        [work = std::move(work), isRefused = refusesWrites](CloudFile& cloud) {
-            if (isRefused) throw Refused("the cloud takes no writes");
-            Json result;
-            cloud.Transaction([&] { result = work(cloud); });
-            return result;
-        },
+void LocalWorld::Ask(Work work, Answer answer) {
+    auto ask = [this, work = std::move(work)] {
+        if (!file) throw Refused("the cloud's file cannot be used");
+        return work(*file);
+    };
+    Post(std::move(ask), std::move(answer));
+}
+
+SharedWorld::Key LocalWorld::KeyOf(const std::optional<Account::User>& player) const {
+    return player ? PlayerKeys::Instance().Find(sharedName, player->displayName) : std::nullopt;
+}
+
+void LocalWorld::Read(const CloudDatabase::Query& query, Answer answer) {
+    const std::optional<Account::User> me = Account::Instance().Current();
+    if (shared)
+        return Post([this, query, key = KeyOf(me)] { return shared->Read(query, key); }, std::move(answer));
+    Ask([query, me, now = Now()](CloudTree& cloud) { return CloudServer::Read(cloud, query, me, now); },
         std::move(answer));
 }
 
+void LocalWorld::AskServer(const Json& request, const std::optional<Account::User>& me, Answer answer) {
+    auto ask = [this, request, me, now = Now(), key = shared ? KeyOf(me) : std::nullopt,
+                isRefused = refusesWrites] {
+        if (isRefused) throw Refused("the cloud takes no writes");
+        Json result;
+        if (shared && request.contains("update") && CloudServer::IsOwnRecord(request["update"], me))
+            shared->Write(request["update"], key);
+        else if (shared)
+            result = shared->Ask(request, key);
+        else if (file)
+            file->Transaction([&] { result = CloudServer::Answer(*file, request, me, now); });
+        else
+            throw Refused("the cloud's file cannot be used");
+        return result;
+    };
+    Post(std::move(ask), std::move(answer));
+}
+
 void LocalWorld::Reach(Callback<bool> answer) {
-    Ask({}, {this, "reach", [answer](const std::optional<Json>& result) { answer(result.has_value()); }});
+    auto reach = [this] { return shared ? Json(shared->Now().time_since_epoch().count()) : Json(); };
+    auto tell = [this, answer](const std::optional<Json>& time) {
+        if (time && shared) TakeSharedTime(*time);
+        answer(time.has_value());
+    };
+    Post(reach, {this, "reach", tell});
 }
 
 void LocalWorld::OnFrame() {
     while (!underWay.empty() && (!hasNetwork || underWay.front().sent + delay <= Scene().RealTime())) {
         Request request = std::move(underWay.front());
         underWay.pop_front();
-        if (!hasNetwork) request.work = [](CloudFile&) -> Json { throw Refused("there is no network"); };
+        if (!hasNetwork) request.work = []() -> Json { throw Refused("there is no network"); };
         Send(std::move(request));
     }
-    if (std::exchange(hadNetwork, hasNetwork) != hasNetwork && hasNetwork) changed();
+    if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
-    if (file && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+    if ((file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
 }
 
 void LocalWorld::BeginHour() {
     if (file)
-        Send({[now = Now() - DeviceClock::passed](CloudFile& cloud) {
-            return WorldTime::Note(cloud, now), Json();
-        }});
-    if (hasNetwork) changed();
+        Send({[this, now = Now() - DeviceClock::passed] { return WorldTime::Note(*file, now), Json(); }});
+    if (HasNetwork()) changed();
 }
 
 void LocalWorld::LookForChanges() {
     isLooking = true;
-    auto look = [](CloudFile& cloud) {
-        return cloud.HasOtherWritten() ? Json(ClockOf(cloud.Read({kClockPath})).count()) : Json();
+    auto look = [this] {
+        if (shared) return shared->MayHaveChanged() ? Json(shared->Now().time_since_epoch().count()) : Json();
+        return file->HasOtherWritten() ? Json(ClockOf(file->Read({kClockPath})).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
         isLooking = false;
         nextLook = Scene().RealTime() + kLookEvery;
         if (!clock || clock->is_null()) return;
-        if (moves == clockMoves) DeviceClock::passed = ClockOf(*clock);
-        if (hasNetwork) changed();
+        if (shared)
+            TakeSharedTime(*clock);
+        else if (moves == clockMoves)
+            DeviceClock::passed = ClockOf(*clock);
+        if (HasNetwork()) changed();
     };
     Send({look, {this, "look", tell}});
 }
 
+void LocalWorld::TakeSharedTime(const Json& now) { zero = DateTime(ClockOf(now)) - ElapsedTime(); }
+
 void LocalWorld::Send(Request request) {
-    if (!file && !isBroken) Open("", false);
+    if (!file && !shared && !isBroken) OpenFile("");
     if (!server.joinable()) return Serve(std::move(request));
     {
         std::lock_guard lock(mutex);
@@ -163,10 +195,7 @@ void LocalWorld::Send(Request request) {
 void LocalWorld::Serve(Request request) {
     std::optional<Json> result;
     try {
-        if (!request.work)
-            result = Json();
-        else if (!isBroken)
-            result = request.work(*file);
+        result = request.work();
     } catch (const Refused& e) {
         Answers::Add([reason = std::string(e.what())] { Log::Info("[Cloud] " + reason); });
     } catch (const std::exception& e) {
@@ -190,11 +219,17 @@ void LocalWorld::RunServer() {
 }
 
 void LocalWorld::Pass(std::chrono::milliseconds time) {
-    Send({[time](CloudFile& cloud) {
-        cloud.Transaction(
-            [&] { cloud.Write(kClockPath, (ClockOf(cloud.Read({kClockPath})) + time).count()); });
+    auto pass = [this, time] {
+        if (shared) return shared->Pass(time), Json(shared->Now().time_since_epoch().count());
+        if (file)
+            file->Transaction(
+                [&] { file->Write(kClockPath, (ClockOf(file->Read({kClockPath})) + time).count()); });
         return Json();
-    }});
+    };
+    auto tell = [this](const std::optional<Json>& now) {
+        if (now && shared) TakeSharedTime(*now);
+    };
+    Send({pass, {this, "pass", tell}});
     DeviceClock::passed += time;
     ++clockMoves;
 }
@@ -205,22 +240,11 @@ const Json& LocalWorld::Settings() {
 }
 
 Json& LocalWorld::DeviceState() {
-    if (!deviceState) deviceState = ReadDeviceState();
+    if (!deviceState) deviceState = DeviceFile::Read(kFileOfDevice, IsDeviceState);
     return *deviceState;
 }
 
-bool LocalWorld::KeepDeviceState() {
-    if (App::dataFolder.empty()) return true;
-    const std::string name = DeviceStateFile(), fresh = name + ".new";
-    std::ofstream stream(fresh);
-    stream << DeviceState().dump(1, ' ', false, Json::error_handler_t::replace);
-    stream.close();
-    std::error_code error;
-    if (stream) std::filesystem::rename(fresh, name, error);
-    if (stream && !error) return true;
-    Log::Error(name + " cannot be written");
-    return false;
-}
+bool LocalWorld::KeepDeviceState() { return DeviceFile::Write(kFileOfDevice, DeviceState()); }
 
 int ChooseWord(std::string_view word, std::initializer_list<std::string_view> known, std::string& reason) {
     auto found = std::find(known.begin(), known.end(), word);

@@ -1,5 +1,5 @@
-// The world outside the device, as the local services have it: the cloud's file, the way there and back, and
-// the clock. A play changes it with these steps:
+// The world outside the device, as the local services have it: the cloud's file or address, the way there and
+// back, and the clock. A play changes it with these steps:
 //
 //     later 26 h                 the world's clock moves on (m, h, d), with the game in the background
 //     set date 2027-10-25        the world's; the time of day stays
@@ -13,33 +13,39 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/account.h"
 #include "platform/device_clock.h"
 #include "platform/local/cloud_file.h"
+#include "platform/shared/shared_world.h"
 
 class LocalWorld final : public Target {
   public:
     static LocalWorld& Instance() { return Scene().Service<LocalWorld>(); }
     LocalWorld();
     ~LocalWorld() override;
-    // Before the first request; without it the world lives in memory. With a thread no frame waits for the
-    // file; without one every answer comes after the same number of frames.
-    void Open(const std::string& file, bool hasThread);
+    // Before the first request; without it the world lives in memory. `home` is the cloud's file, or the
+    // address of a world that players on many machines share. With a thread no frame waits for it; without
+    // one every answer comes after the same number of frames.
+    void Open(const std::string& home, bool hasThread);
+    bool IsShared() const { return shared != nullptr; }
+    // By which a player's keys tell it from other shared worlds; empty for one that is on this machine.
+    const std::string& SharedName() const { return sharedName; }
 
-    bool hasNetwork = true;
+    bool hasNetwork = true;  // as the play says
+    bool HasNetwork() const { return hasNetwork && (!shared || shared->IsReached()); }
     bool refusesWrites = false;
     double delay = 0;  // seconds that a request is under way
 
-    // What the server does, perhaps on another thread: it touches nothing but the file and its own copies. To
-    // throw Refused is to say no.
-    using Work = std::function<Json(CloudFile& file)>;
-    struct Refused : std::runtime_error {
-        using std::runtime_error::runtime_error;
-    };
     // None: not reached, or refused. Requests are answered in their order, each once, in a later frame.
     using Answer = Callback<const std::optional<Json>&>;
+    void Read(const CloudDatabase::Query& query, Answer answer);
+    // Everything else that a player asks of the server: see CloudServer::Answer.
+    void AskServer(const Json& request, const std::optional<Account::User>& me, Answer answer);
+    // What the server itself does in a world of this machine, perhaps on another thread: it touches nothing
+    // but the file and its own copies. To throw Refused is to say no.
+    using Refused = CloudTree::Refused;
+    using Work = std::function<Json(CloudTree& file)>;
     void Ask(Work work, Answer answer);
-    // The same in one transaction, for work that writes.
-    void AskToWrite(Work work, Answer answer);
     // For services that need no file: true when the request got through.
     void Reach(Callback<bool> answer);
     // Another game has written, the network is back, or an hour has begun, in which the server may have a
@@ -49,7 +55,8 @@ class LocalWorld final : public Target {
     static DateTime Now();
     // What the machine's clock says as the world begins; turned later, it changes nothing.
     void BeginAt(DateTime machine);
-    // Moves the world's clock and the device's alike, for all games on the file and for good.
+    // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world
+    // lets its players do so only in a rehearsal; otherwise just the device's moves.
     void Pass(std::chrono::milliseconds time);
 
     // content/settings/local_services.json
@@ -61,18 +68,24 @@ class LocalWorld final : public Target {
 
   private:
     struct Request {
-        Work work;  // none: it only has to get through
+        std::function<Json()> work;
         Answer answer;
         double sent = 0;
     };
+    void OpenFile(const std::string& name);
     void OnFrame();
     void BeginHour();
     void LookForChanges();
+    void TakeSharedTime(const Json& now);
+    SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
+    void Post(std::function<Json()> work, Answer answer);
     void Send(Request request);
     void Serve(Request request);
     void RunServer();
 
-    std::unique_ptr<CloudFile> file;
+    std::unique_ptr<CloudFile> file;  // or, elsewhere:
+    std::unique_ptr<SharedWorld> shared;
+    std::string sharedName;
     bool isBroken = false;
     DateTime zero;  // when DeviceClock::Elapsed was 0
     std::deque<Request> underWay;

@@ -1,6 +1,8 @@
 // One mode as the server runs it, season after season. All of it happens within a transaction.
 #pragma once
-#include "platform/local/cloud_file.h"
+#include <array>
+
+#include "platform/local/cloud_tree.h"
 #include "platform/local/server/rivals.h"
 
 class Contest {
@@ -10,21 +12,22 @@ class Contest {
 
     virtual ~Contest() = default;
     static const Contest &Tournament(), &Colosseum(), &Trial();
+    static std::array<const Contest*, 3> All() { return {&Tournament(), &Colosseum(), &Trial()}; }
 
     const std::string name;                // of its rivals' settings, and of its own notes in the file
     const std::vector<std::string> trees;  // the first keys of all its paths
     const std::string results;             // the tree into which players write
     const size_t entryDepth;               // keys in the path of one player's result
 
-    virtual void Begin(CloudFile& file, int season) const = 0;
-    virtual void TakeRival(CloudFile& file, int season, const Rival& rival) const = 0;
-    virtual void End(CloudFile& file, int season) const = 0;
+    virtual void Begin(CloudTree& file, int season) const = 0;
+    virtual void TakeRival(CloudTree& file, int season, const Rival& rival) const = 0;
+    virtual void End(CloudTree& file, int season) const = 0;
     // Removes what nobody will read again.
-    virtual void Forget(CloudFile&, int /*season*/) const {}
+    virtual void Forget(CloudTree&, int /*season*/) const {}
     // The same for a season that was begun long before its time.
-    virtual void TakeBack(CloudFile& file, int season) const { Forget(file, season); }
+    virtual void TakeBack(CloudTree& file, int season) const { Forget(file, season); }
     // A player has changed his entry, whose path has these keys. False when that is too late.
-    virtual bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys,
+    virtual bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys,
                             const Json& before, const Json& after) const = 0;
 
   protected:
@@ -35,6 +38,6 @@ class Contest {
     static int Count(const Json& value);
     static Json Field(const Json& entry, const char* key);
     // The best entries of a list, each with its place as "rank".
-    static void WriteHall(CloudFile& file, const std::string& hall, const std::string& list,
+    static void WriteHall(CloudTree& file, const std::string& hall, const std::string& list,
                           const std::vector<std::string>& best);
 };

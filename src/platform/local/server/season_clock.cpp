@@ -18,15 +18,15 @@ std::vector<std::string> KeysOfPath(std::string_view path) {
 }
 
 // How far its jobs are done; season 0 when it has never run.
-SeasonTime DoneUntil(CloudFile& file, const Contest& contest) {
+SeasonTime DoneUntil(CloudTree& file, const Contest& contest) {
     const Json done = file.Read({"server/" + contest.name});
     return done.is_object() ? SeasonTime{done.at("season"), done.at("hour")} : SeasonTime{};
 }
 
-const Contest* ContestOf(CloudFile& file, std::string_view path) {
+const Contest* ContestOf(CloudTree& file, std::string_view path) {
     if (!CloudDatabase::IsPath(path)) return nullptr;
     const std::string tree = KeysOfPath(path)[0];
-    for (const Contest* contest : {&Contest::Tournament(), &Contest::Colosseum(), &Contest::Trial()})
+    for (const Contest* contest : Contest::All())
         if (std::find(contest->trees.begin(), contest->trees.end(), tree) != contest->trees.end())
             return contest;
     // A player's record holds his tier, which the end of a session changes.
@@ -35,7 +35,7 @@ const Contest* ContestOf(CloudFile& file, std::string_view path) {
 }
 
 // Lets the hours after `done` pass, up to and with `hour`.
-void PassHours(CloudFile& file, const Contest& contest, SeasonTime done, int hour) {
+void PassHours(CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
     if (!done.IsLive()) return;
     for (const Rival& rival : Rival::WhoPlayed(contest.name, done, hour))
         contest.TakeRival(file, done.season, rival);
@@ -47,14 +47,15 @@ void PassHours(CloudFile& file, const Contest& contest, SeasonTime done, int hou
 bool IsWrong(SeasonTime done, SeasonTime now) { return done > SeasonTime{now.season + 1, now.hour}; }
 
 // What it has begun is taken back, or all seasons would wait for that year.
-SeasonTime TakeBack(CloudFile& file, const Contest& contest, SeasonTime done, SeasonTime now) {
+SeasonTime TakeBack(CloudTree& file, const Contest& contest, SeasonTime done, SeasonTime now) {
     for (int season = done.season; season > now.season && season >= done.season - Contest::kSessionsOfGrand;
          --season)
         contest.TakeBack(file, season);
     return {now.season - 1, SeasonTime::kHours};
 }
 
-void DoDueJobs(CloudFile& file, const Contest& contest, SeasonTime now) {
+void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
+    file.Lock(contest.name);
     SeasonTime done = DoneUntil(file, contest);
     if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
     if (done >= now) return;
@@ -85,14 +86,20 @@ SeasonTime SeasonTime::At(DateTime time) {
 
 DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
 
-void SeasonClock::CatchUp(CloudFile& file, std::string_view path, DateTime now) {
-    const Contest* contest = ContestOf(file, path);
-    if (!contest) return;
-    const SeasonTime done = DoneUntil(file, *contest), due = SeasonTime::At(now);
-    if (done < due || IsWrong(done, due)) file.Transaction([&] { DoDueJobs(file, *contest, due); });
+static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now) {
+    const SeasonTime done = DoneUntil(file, contest), due = SeasonTime::At(now);
+    if (done < due || IsWrong(done, due)) file.Transaction([&] { DoDueJobs(file, contest, due); });
 }
 
-void SeasonClock::TakeUpdate(CloudFile& file, const std::vector<std::string>& paths, DateTime now,
+void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) {
+    if (const Contest* contest = ContestOf(file, path)) CatchUpContest(file, *contest, now);
+}
+
+void SeasonClock::CatchUpAll(CloudTree& file, DateTime now) {
+    for (const Contest* contest : Contest::All()) CatchUpContest(file, *contest, now);
+}
+
+void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,
                              const std::function<void()>& write) {
     struct Touched {
         const Contest* contest;
@@ -103,7 +110,10 @@ void SeasonClock::TakeUpdate(CloudFile& file, const std::vector<std::string>& pa
         const Contest* contest = ContestOf(file, path);
         if (!contest) continue;
         std::vector<std::string> keys = KeysOfPath(path);
-        if (keys[0] != contest->results || keys.size() < contest->entryDepth) continue;
+        if (keys[0] != contest->results || keys.size() < contest->entryDepth) {
+            file.Lock(contest->name);
+            continue;
+        }
         keys.resize(contest->entryDepth);
         const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
         if (entries.contains(entry)) continue;
@@ -129,7 +139,7 @@ int Contest::Count(const Json& value) {
 
 Json Contest::Field(const Json& entry, const char* key) { return entry.contains(key) ? entry[key] : Json(); }
 
-void Contest::WriteHall(CloudFile& file, const std::string& hall, const std::string& list,
+void Contest::WriteHall(CloudTree& file, const std::string& hall, const std::string& list,
                         const std::vector<std::string>& best) {
     Json places = Json::object();
     for (size_t place = 1; place <= std::min(best.size(), kHallPlaces); ++place) {

@@ -7,7 +7,7 @@
 
 #include "platform/device_clock.h"
 
-class CloudFile;
+class CloudTree;
 
 // A season is a week. Its last two hours are a pause in which nobody plays.
 struct SeasonTime {
@@ -23,9 +23,10 @@ struct SeasonTime {
 
 struct SeasonClock {
     // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
-    static void CatchUp(CloudFile& file, std::string_view path, DateTime now);
+    static void CatchUp(CloudTree& file, std::string_view path, DateTime now);
+    static void CatchUpAll(CloudTree& file, DateTime now);
     // Within the transaction of a player's update: `write` makes it, and the results in it are then ranked.
     // Throws LocalWorld::Refused for one that comes too late, or under another's id.
-    static void TakeUpdate(CloudFile& file, const std::vector<std::string>& paths, DateTime now,
+    static void TakeUpdate(CloudTree& file, const std::vector<std::string>& paths, DateTime now,
                            const std::function<void()>& write);
 };

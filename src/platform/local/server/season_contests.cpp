@@ -12,7 +12,7 @@ namespace {
 
 class SeasonContest : public Contest {
   public:
-    void End(CloudFile& file, int season) const override {
+    void End(CloudTree& file, int season) const override {
         file.Write(Current() + "/live-session", false);
         const std::string list = List(season);
         const std::vector<std::string> ranked = Ranked(file, season);
@@ -30,7 +30,7 @@ class SeasonContest : public Contest {
     const std::string& Current() const { return trees[1]; }
     virtual std::string List(int season) const = 0;
     // The best first.
-    virtual std::vector<std::string> Ranked(CloudFile& file, int season) const = 0;
+    virtual std::vector<std::string> Ranked(CloudTree& file, int season) const = 0;
 
     // Games leave an entry that they cannot read out of their lists. If it were ranked, everybody behind it
     // would be paid for a worse place than he has seen.
@@ -70,9 +70,9 @@ class ColosseumContest final : public SeasonContest {
   public:
     ColosseumContest() : SeasonContest("colosseum", "colosseum", 2) {}
 
-    void Begin(CloudFile& file, int season) const override { file.Write(Current(), Dates(season)); }
+    void Begin(CloudTree& file, int season) const override { file.Write(Current(), Dates(season)); }
 
-    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
         Json entry = EntryOf(rival, season);
         entry["stage-clear"] = std::lround(rival.result.at(0));
         entry["total-time-clear"] = std::lround(rival.result.at(1));
@@ -80,13 +80,13 @@ class ColosseumContest final : public SeasonContest {
         file.Write(results + "/" + rival.uid, entry);
     }
 
-    void TakeBack(CloudFile& file, int season) const override {
+    void TakeBack(CloudTree& file, int season) const override {
         for (const std::string& uid :
              file.KeysByNumber(results, "standing", static_cast<double>(Lowest(season))))
             file.Write(results + "/" + uid, {});
     }
 
-    bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
+    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json&,
                     const Json& after) const override {
         RefuseUnreadable(after);
         // A claim leaves an entry without stages.
@@ -109,7 +109,7 @@ class ColosseumContest final : public SeasonContest {
                std::max<int64_t>(0, kMostSeconds - seconds);
     }
     std::string List(int) const override { return results; }
-    std::vector<std::string> Ranked(CloudFile& file, int season) const override {
+    std::vector<std::string> Ranked(CloudTree& file, int season) const override {
         return file.KeysByNumber(results, "standing", static_cast<double>(Lowest(season)));
     }
 };
@@ -118,7 +118,7 @@ class TrialContest final : public SeasonContest {
   public:
     TrialContest() : SeasonContest("trial", "trial-of-god", 3) {}
 
-    void Begin(CloudFile& file, int season) const override {
+    void Begin(CloudTree& file, int season) const override {
         Json record = Dates(season);
         record["seasonid-prev"] = season - 1;
         record["god-id"] = (season - 1) % kGods;
@@ -126,13 +126,13 @@ class TrialContest final : public SeasonContest {
         file.Write(Current(), record);
     }
 
-    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
         Json entry = EntryOf(rival, season);
         entry["highest_damage"] = std::lround(rival.result.at(0));
         file.Write(List(season) + "/" + rival.uid, entry);
     }
 
-    bool TakeResult(CloudFile&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool TakeResult(CloudTree&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
         if (now.IsLive() && keys[1] == std::to_string(now.season))
@@ -142,7 +142,7 @@ class TrialContest final : public SeasonContest {
                Damage(before) == Damage(after);
     }
 
-    void Forget(CloudFile& file, int season) const override { file.Write(List(season), {}); }
+    void Forget(CloudTree& file, int season) const override { file.Write(List(season), {}); }
 
   private:
     static constexpr int kGods = 5;
@@ -152,7 +152,7 @@ class TrialContest final : public SeasonContest {
         return damage.is_number() ? damage.get<float>() : 0;
     }
     std::string List(int season) const override { return fmt::format("{}/{}", results, season); }
-    std::vector<std::string> Ranked(CloudFile& file, int season) const override {
+    std::vector<std::string> Ranked(CloudTree& file, int season) const override {
         return file.KeysByNumber(List(season), "highest_damage", std::numeric_limits<float>::min());
     }
 };

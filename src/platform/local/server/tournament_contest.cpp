@@ -19,7 +19,7 @@ class TournamentContest final : public Contest {
                    "all-grand-result", "top-master-prev"},
                   3) {}
 
-    void Begin(CloudFile& file, int season) const override {
+    void Begin(CloudTree& file, int season) const override {
         const Json& maps = LocalWorld::Settings().at("tournamentMaps");
         Json session = {{"sessionid", Session(season)},
                         {"prevsessionid", Session(season - 1)},
@@ -37,7 +37,7 @@ class TournamentContest final : public Contest {
         file.Write(kCurrent, session);
     }
 
-    void TakeRival(CloudFile& file, int season, const Rival& rival) const override {
+    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
         const double height = rival.strength * kGroupLevels;
         const int level = static_cast<int>(height);
         // The last group holds the three highest tiers.
@@ -53,7 +53,7 @@ class TournamentContest final : public Contest {
         Merge(file, season, rival.uid, entry, tier);
     }
 
-    bool TakeResult(CloudFile& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         const bool isLive = now.IsLive() && keys[1].starts_with(Session(now.season) + "-");
         // His name may change at any time.
@@ -64,7 +64,7 @@ class TournamentContest final : public Contest {
         return true;
     }
 
-    void End(CloudFile& file, int season) const override {
+    void End(CloudTree& file, int season) const override {
         file.Write(std::string(kCurrent) + "/live-session", false);
         file.Write(std::string(kCurrent) + "/curr-time", Stamp({season, SeasonTime::kLiveHours}));
         std::set<std::string> moved;
@@ -80,7 +80,7 @@ class TournamentContest final : public Contest {
     }
 
     // Grand seasons stay: their rewards are fetched whenever the player comes back.
-    void Forget(CloudFile& file, int season) const override {
+    void Forget(CloudTree& file, int season) const override {
         for (const std::string& group : Groups(file, season)) {
             file.Write("group-result/" + group, {});
             file.Write("session-groups/" + group, {});
@@ -105,19 +105,19 @@ class TournamentContest final : public Contest {
     }
 
     // Those in which somebody has a score.
-    static std::vector<std::string> Groups(CloudFile& file, int season) {
+    static std::vector<std::string> Groups(CloudTree& file, int season) {
         std::vector<std::string> groups;
         for (int level = 0; level < kGroupLevels; ++level)
             for (int number = 1; !Members(file, Group(season, level, number)).empty(); ++number)
                 groups.push_back(Group(season, level, number));
         return groups;
     }
-    static std::vector<std::string> Members(CloudFile& file, const std::string& group) {
+    static std::vector<std::string> Members(CloudTree& file, const std::string& group) {
         return file.KeysByNumber("group-result/" + group, "elo", 1);
     }
 
     // A group's list is read whole, so it must stay short.
-    static void OpenNextWhenFull(CloudFile& file, int season, const std::string& group) {
+    static void OpenNextWhenFull(CloudTree& file, int season, const std::string& group) {
         if (Members(file, group).size() < kGroupSize) return;
         for (int level = 0; level < kGroupLevels; ++level) {
             const std::string path = fmt::format("{}/curr-group-{}", kCurrent, level);
@@ -126,7 +126,7 @@ class TournamentContest final : public Contest {
         }
     }
 
-    static void Merge(CloudFile& file, int season, const std::string& uid, const Json& result, int tier) {
+    static void Merge(CloudTree& file, int season, const std::string& uid, const Json& result, int tier) {
         const std::string session = "session-result/" + Session(season) + "/" + uid;
         const int gain = std::max(0, Count(Field(result, "elo")) - Count(file.Read({session + "/elo"})));
         for (const std::string& path :
@@ -142,7 +142,7 @@ class TournamentContest final : public Contest {
     }
 
     // The best fifth rises and the last fifth falls. Rivals have no record, and stay where they are.
-    static void MoveTiers(CloudFile& file, const std::string& group, std::set<std::string>& moved) {
+    static void MoveTiers(CloudTree& file, const std::string& group, std::set<std::string>& moved) {
         const std::vector<std::string> members = Members(file, group);
         for (size_t i = 0; i < members.size(); ++i) {
             const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;

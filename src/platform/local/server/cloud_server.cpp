@@ -1,0 +1,187 @@
+#include "platform/local/server/cloud_server.h"
+
+#include <fmt/format.h>
+
+#include "platform/local/local_world.h"
+#include "platform/local/server/season_clock.h"
+
+namespace {
+
+enum FunctionError { kUsed = 1, kInvalid = 3, kNotFound = 5, kExpired = 10, kRunOut = 14, kNotSignedIn = 16 };
+
+Json FunctionFails(FunctionError error) { return {{"error", error}}; }
+
+std::string TextOfArgument(const Json& argument, const char* key) {
+    return argument.contains(key) && argument[key].is_string() ? argument[key].get<std::string>() : "";
+}
+
+// ---- who may read and write where ----
+
+// A rule is the beginning of paths: "*" stands for any key, "$me" for the id of whoever is signed in.
+bool FollowsRule(std::string_view path, const Json& rules, const CloudServer::Caller& me) {
+    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    auto fits = [&](std::string_view wanted, std::string_view key) {
+        return wanted == "$me" ? me && me->Owns(key) : wanted == "*" || wanted == key;
+    };
+    return std::any_of(rules.begin(), rules.end(), [&](const Json& rule) {
+        const std::vector<std::string_view> wanted = Split(rule.get_ref<const std::string&>(), '/');
+        return wanted.size() <= keys.size() && std::equal(wanted.begin(), wanted.end(), keys.begin(), fits);
+    });
+}
+
+const Json& DatabaseRules() { return LocalWorld::Settings().at("database"); }
+
+// In a private table each reads his own entry; only the support reads the others.
+bool MayRead(std::string_view path, const CloudServer::Caller& me) {
+    const Json& support = DatabaseRules().at("support");
+    return !FollowsRule(path, DatabaseRules().at("private"), me) ||
+           FollowsRule(path, Json::array({"*/$me"}), me) ||
+           (me && std::find(support.begin(), support.end(), me->displayName) != support.end());
+}
+
+// What is there already, or a part of it, is nobody's to change.
+bool MayAdd(CloudTree& tree, std::string_view path, const CloudServer::Caller& me) {
+    if (!FollowsRule(path, DatabaseRules().at("addOnly"), me)) return false;
+    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    return tree.Read({fmt::format("{}/{}", keys[0], keys[1])}).is_null();
+}
+
+void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
+    if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
+    const Json& rules = DatabaseRules();
+    std::vector<std::string> taken;
+    for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
+        if (!CloudDatabase::IsPath(path)) throw CloudTree::Refused("\"" + path + "\" is no path");
+        if (!FollowsRule(path, rules.at("ownRecord"), me) && !FollowsRule(path, rules.at("writable"), me) &&
+            !MayAdd(tree, path, me))
+            throw CloudTree::Refused("this player may not write " + path);
+        if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
+    }
+    SeasonClock::TakeUpdate(tree, taken, now, [&] {
+        for (const std::string& path : taken) tree.Write(path, changes[path]);
+    });
+}
+
+// ---- gift codes ----
+
+// Whoever has redeemed it gets the same answer until his game reports that the gifts have arrived.
+Json RedeemGiftCode(CloudTree& tree, const std::string& code, const std::string& user, DateTime now) {
+    const Json& codes = LocalWorld::Settings().at("giftCodes");
+    if (!codes.contains(code)) return FunctionFails(kNotFound);
+    const Json& gift = codes[code];
+    const Json log = tree.Read({"gift-log/" + code});
+    if (!log.contains(user)) {
+        if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value())
+            return FunctionFails(kExpired);
+        if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) return FunctionFails(kRunOut);
+        tree.Write("gift-log/" + code + "/" + user, {{"uid", user}, {"waits", true}});
+    } else if (!log[user].contains("waits")) {
+        return FunctionFails(kUsed);
+    }
+    Json rewards = Json::object();
+    for (const Json& reward : gift.at("rewards")) {
+        Json& entry = rewards[std::to_string(rewards.size())];
+        for (const char* key : {"id", "number", "type", "star", "level"})
+            entry[key] = std::to_string(reward.value(key, 0));
+    }
+    return {{"value", rewards}};
+}
+
+Json NoteGiftArrived(CloudTree& tree, const std::string& code, const std::string& user) {
+    const std::string entry = "gift-log/" + code + "/" + user;
+    if (!CloudDatabase::IsKey(code) || tree.Read({entry}).is_null()) return FunctionFails(kNotFound);
+    tree.Write(entry, {{"uid", user}});
+    return {{"value", true}};
+}
+
+// ---- comments on maps ----
+
+// The server numbers and dates a comment, and begins its likes.
+Json PostComment(CloudTree& tree, const Json& argument, DateTime now) {
+    constexpr size_t kMostBytes = 1500, kMostNameBytes = 80;
+    const std::string map = TextOfArgument(argument, "map"), message = TextOfArgument(argument, "message");
+    const std::string name = TextOfArgument(argument, "player_name");
+    const std::string language = TextOfArgument(argument, "language");
+    if (!CloudDatabase::IsKey(map) || message.empty() || message.size() > kMostBytes ||
+        std::max(name.size(), language.size()) > kMostNameBytes)
+        return FunctionFails(kInvalid);
+    const Json last = tree.Read({"server/comments"});
+    const int64_t number = last.is_number() ? last.get<int64_t>() + 1 : 1;
+    const std::string id = fmt::format("c{:010}", number);
+    const Json comment = {{"id", id},
+                          {"language", language},
+                          {"time", std::to_string(now.time_since_epoch().count() / 1000)},
+                          {"number_likes", 0},
+                          {"player_name", name},
+                          {"message", message}};
+    tree.Write("server/comments", number);
+    tree.Write("map-comments/" + map + "/" + id, comment);
+    return {{"value", comment}};
+}
+
+Json LikeComment(CloudTree& tree, const Json& argument) {
+    const std::string map = TextOfArgument(argument, "map"), id = TextOfArgument(argument, "id");
+    if (!CloudDatabase::IsKey(map) || !CloudDatabase::IsKey(id)) return FunctionFails(kInvalid);
+    const std::string path = "map-comments/" + map + "/" + id + "/number_likes";
+    const Json likes = tree.Read({path});
+    if (!likes.is_number()) return FunctionFails(kNotFound);
+    tree.Write(path, likes.get<int64_t>() + 1);
+    return {{"value", likes.get<int64_t>() + 1}};
+}
+
+// ---- achievements ----
+
+Json ReportAchievement(CloudTree& tree, const Json& argument, const std::string& user) {
+    const std::string id = TextOfArgument(argument, "id");
+    if (!CloudDatabase::IsKey(id)) return FunctionFails(kInvalid);
+    const std::string path = "server/achievements/" + user + "/" + id;
+    const Json before = tree.Read({path});
+    const Json percent = argument.value("percent", Json());
+    if (!percent.is_number()) return FunctionFails(kInvalid);
+    tree.Write(path,
+               std::clamp(std::max(percent.get<double>(), before.is_number() ? before.get<double>() : 0), 0.0,
+                          100.0));
+    return {{"value", true}};
+}
+
+Json CallFunction(CloudTree& tree, const std::string& name, const Json& argument,
+                  const CloudServer::Caller& me, DateTime now) {
+    // Functions of one subject ("comments-post", "comments-like") count in the same places.
+    tree.Lock(name.substr(0, name.find('-')));
+    if (name == "comments-post") return PostComment(tree, argument, now);
+    if (name == "comments-like") return LikeComment(tree, argument);
+    const std::string user = TextOfArgument(argument, "user_id");
+    if (!me || !me->Owns(user)) return FunctionFails(kNotSignedIn);
+    if (name == "giftcode-activeGiftCode")
+        return RedeemGiftCode(tree, TextOfArgument(argument, "code"), user, now);
+    if (name == "giftcode-received") return NoteGiftArrived(tree, TextOfArgument(argument, "code"), user);
+    if (name == "achievements-report") return ReportAchievement(tree, argument, user);
+    return FunctionFails(kInvalid);
+}
+
+}  // namespace
+
+Json CloudServer::Read(CloudTree& tree, const CloudDatabase::Query& query, const Caller& me, DateTime now) {
+    if (!CloudDatabase::IsPath(query.path)) throw CloudTree::Refused("\"" + query.path + "\" is no path");
+    if (!MayRead(query.path, me)) throw CloudTree::Refused("this player may not read " + query.path);
+    SeasonClock::CatchUp(tree, query.path, now);
+    return tree.Read(query);
+}
+
+Json CloudServer::Answer(CloudTree& tree, const Json& request, const Caller& me, DateTime now) {
+    if (request.contains("call"))
+        return CallFunction(tree, TextOfArgument(request, "call"), request.value("argument", Json()), me,
+                            now);
+    TakeChanges(tree, request.value("update", Json()), me, now);
+    return Json();
+}
+
+bool CloudServer::IsOwnRecord(const Json& changes, const Caller& me) {
+    if (!changes.is_object()) return false;
+    const auto& all = changes.get_ref<const Json::object_t&>();
+    return std::all_of(all.begin(), all.end(), [&](const auto& change) {
+        return CloudDatabase::IsPath(change.first) &&
+               (FollowsRule(change.first, DatabaseRules().at("ownRecord"), me) ||
+                FollowsRule(change.first, DatabaseRules().at("addOnly"), me));
+    });
+}

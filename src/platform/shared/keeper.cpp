@@ -1,0 +1,105 @@
+#include "platform/shared/keeper.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/core/log.h"
+#include "platform/local/server/cloud_server.h"
+#include "platform/local/server/season_clock.h"
+
+using namespace std::chrono_literals;
+
+Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end)
+    : tables(address, end) {
+    char host[256] = "";
+    gethostname(host, sizeof host - 1);
+    name = fmt::format("{} {}", host, getpid());
+    tables.line.Listen("calls");
+}
+
+// From then on nobody waits for it in vain.
+Keeper::~Keeper() {
+    try {
+        tables.line.Ask("DELETE FROM keepers WHERE name = $1", {name});
+    } catch (const std::exception&) {
+        // The line is dead; its entry becomes old.
+    }
+}
+
+void Keeper::TellPresence() {
+    const auto now = Postgres::Clock::now();
+    if (now < nextTelling) return;
+    nextTelling = now + 2s;
+    tables.line.Ask(
+        "INSERT INTO keepers VALUES ($1, clock_timestamp())"
+        " ON CONFLICT (name) DO UPDATE SET seen = excluded.seen",
+        {name});
+    tables.line.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
+    tables.line.Ask("DELETE FROM calls WHERE asked < clock_timestamp() - interval '1 min'");
+}
+
+void Keeper::Work() {
+    SeasonClock::CatchUpAll(tables, tables.Now());
+    do TellPresence();
+    while (AnswerNext());
+}
+
+// What has waited for too long is left alone: whoever asked has given up, and will ask again.
+bool Keeper::AnswerNext() {
+    bool isFound = false;
+    tables.Transaction([&] {
+        const Postgres::Rows call = tables.line.Ask(
+            "SELECT number, account, request, clock() FROM calls"
+            " WHERE answer IS NULL AND asked > clock_timestamp() - interval '5 s'"
+            " ORDER BY number LIMIT 1 FOR UPDATE SKIP LOCKED");
+        isFound = call.Count() > 0;
+        if (!isFound) return;
+        const std::string number(call.Text(0, 0)), account(call.Text(0, 1));
+        // Nobody vouches for the name that a player gives himself.
+        const CloudServer::Caller me = account.empty() ? std::nullopt : CloudServer::Caller({account, ""});
+        Json answer;
+        tables.line.Ask("SAVEPOINT call");
+        try {
+            answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
+                                                   WorldTables::TimeOf(call.Text(0, 3)));
+        } catch (const Postgres::Lost&) {
+            throw;
+        } catch (const Postgres::Overtaken&) {
+            throw;
+        } catch (const std::exception& e) {
+            tables.line.Ask("ROLLBACK TO call");
+            answer["refused"] = e.what();
+            if (!dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
+        }
+        tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
+    });
+    return isFound;
+}
+
+void Keeper::Rest() {
+    if (tables.line.Heard().empty()) tables.line.Wait(1s);
+}
+
+void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
+    std::string trouble;
+    while (Postgres::Clock::now() < end.load()) {
+        try {
+            Keeper keeper(address, end);
+            keeper.Work();
+            std::printf("Keeping the world at %s\n", Postgres::Name(address).c_str());
+            std::fflush(stdout);
+            trouble.clear();
+            while (Postgres::Clock::now() < end.load()) {
+                keeper.Work();
+                keeper.Rest();
+            }
+        } catch (const std::exception& e) {
+            // The server may be away for hours.
+            if (Postgres::Clock::now() < end.load() && std::exchange(trouble, e.what()) != e.what())
+                Log::Warning(std::string("[Keeper] ") + e.what() + "; it is tried again each second");
+            std::this_thread::sleep_for(1s);
+        }
+    }
+}

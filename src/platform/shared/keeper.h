@@ -1,0 +1,26 @@
+// The keeper of a world that players on many machines share: the game's own program without a screen. It ends
+// the seasons, ranks the results, and answers what the players' games ask of the server. Several share the
+// work: whatever one of them has not finished when it dies, another does from the beginning.
+#pragma once
+#include "platform/shared/world_tables.h"
+
+class Keeper {
+  public:
+    Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
+    ~Keeper();
+
+    // All that is due now. Then `Rest`, until somebody asks or a second has passed.
+    void Work();
+    void Rest();
+
+    // Keeps the world until `end`, through all times in which its server is away.
+    static void Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
+
+  private:
+    void TellPresence();
+    bool AnswerNext();
+
+    WorldTables tables;
+    Postgres::Clock::time_point nextTelling{};
+    std::string name;
+};

@@ -1,0 +1,55 @@
+#include "platform/shared/player_keys.h"
+
+#include <fmt/format.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include "platform/local/device_file.h"
+
+namespace {
+
+constexpr const char* kFileOfKeys = "accounts.json";
+
+std::string HexOf(const unsigned char* bytes, size_t count) {
+    std::string text;
+    for (size_t i = 0; i < count; ++i) text += fmt::format("{:02x}", bytes[i]);
+    return text;
+}
+
+PlayerKey KeyOf(const std::string& secret) {
+    constexpr size_t kBytesOfId = 16;
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    EVP_Digest(secret.data(), secret.size(), digest, nullptr, EVP_sha256(), nullptr);
+    return {"u" + HexOf(digest, kBytesOfId), secret};
+}
+
+bool AreKeys(const Json& all) {
+    return all.is_object() && std::all_of(all.begin(), all.end(), [](const Json& world) {
+               return world.is_object() &&
+                      std::all_of(world.begin(), world.end(), std::mem_fn(&Json::is_string));
+           });
+}
+
+}  // namespace
+
+PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {}
+
+std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::string& player) const {
+    if (!all.contains(world) || !all[world].contains(player)) return std::nullopt;
+    return KeyOf(all[world][player].get<std::string>());
+}
+
+std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const std::string& player) {
+    if (auto known = Find(world, player)) return known;
+    unsigned char secret[32];
+    if (RAND_bytes(secret, sizeof secret) != 1) return std::nullopt;
+    Json more = all;
+    more[world][player] = HexOf(secret, sizeof secret);
+    if (!DeviceFile::Write(kFileOfKeys, more)) return std::nullopt;
+    all = more;
+    return Find(world, player);
+}
+
+std::string PlayerKeys::FirstPlayer(const std::string& world) const {
+    return all.contains(world) && !all[world].empty() ? all[world].begin().key() : "";
+}

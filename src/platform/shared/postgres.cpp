@@ -1,0 +1,189 @@
+#include "platform/shared/postgres.h"
+
+#include <poll.h>
+#include <postgresql/libpq-fe.h>
+
+#include <algorithm>
+#include <map>
+
+#include "engine/core/strings.h"
+
+namespace {
+
+// What the address says itself; none when it cannot be read. The library's own reason would repeat it, and
+// with it perhaps a password.
+std::optional<std::map<std::string, std::string>> PartsOf(const std::string& address) {
+    const std::shared_ptr<PQconninfoOption> read(PQconninfoParse(address.c_str(), nullptr), PQconninfoFree);
+    if (!read) return std::nullopt;
+    std::map<std::string, std::string> parts;
+    for (const PQconninfoOption* part = read.get(); part->keyword; ++part)
+        if (part->val) parts[part->keyword] = part->val;
+    return parts;
+}
+
+// The same, with what the environment adds.
+std::map<std::string, std::string> AllPartsOf(const std::string& address) {
+    std::map<std::string, std::string> parts =
+        PartsOf(address).value_or(std::map<std::string, std::string>());
+    const std::shared_ptr<PQconninfoOption> usual(PQconndefaults(), PQconninfoFree);
+    for (const PQconninfoOption* part = usual.get(); part && part->keyword; ++part)
+        if (part->val) parts.emplace(part->keyword, part->val);
+    return parts;
+}
+
+bool IsThisMachine(std::string_view host) {
+    return host.empty() || host[0] == '/' || host[0] == '@' || host == "localhost" || host == "::1" ||
+           host.starts_with("127.");
+}
+
+}  // namespace
+
+bool Postgres::IsAddress(std::string_view text) {
+    return text.starts_with("postgresql://") || text.starts_with("postgres://");
+}
+
+std::string Postgres::Fault(const std::string& address) {
+    const auto parts = PartsOf(address);
+    if (!parts)
+        return "the address of the world cannot be read; it looks like postgresql://friends@HOST/NAME";
+    if (parts->contains("password"))
+        return "the password belongs into PGPASSWORD or ~/.pgpass, not into the address, which others can "
+               "see";
+    return "";
+}
+
+std::string Postgres::Name(const std::string& address) {
+    auto parts = AllPartsOf(address);
+    return (parts["host"].empty() ? "localhost" : parts["host"]) + ":" + parts["port"] + "/" +
+           parts["dbname"];
+}
+
+std::string Postgres::Security(const std::string& address) {
+    auto parts = AllPartsOf(address);
+    const std::string hosts = parts["hostaddr"].empty() ? parts["host"] : parts["hostaddr"];
+    const std::vector<std::string_view> all = Split(hosts, ',');
+    // A service's file may name any host.
+    const bool isHere = parts["service"].empty() && std::all_of(all.begin(), all.end(), IsThisMachine);
+    const std::string& chosen = parts["sslmode"];
+    return isHere || chosen.starts_with("verify-") ? chosen : "require";
+}
+
+Postgres::Postgres(const std::string& address, std::chrono::milliseconds patience,
+                   const std::atomic<Clock::time_point>& end)
+    : patience(patience), end(end) {
+    auto parts = PartsOf(address).value_or(std::map<std::string, std::string>());
+    parts["sslmode"] = Security(address);
+    parts["client_encoding"] = "UTF8";
+    parts["application_name"] = "game";
+    std::vector<const char*> keys, values;
+    for (const auto& [key, value] : parts) {
+        keys.push_back(key.c_str());
+        values.push_back(value.c_str());
+    }
+    keys.push_back(nullptr);
+    values.push_back(nullptr);
+    const Clock::time_point asked = Clock::now();
+    connection.reset(PQconnectStartParams(keys.data(), values.data(), 0), PQfinish);
+    if (!connection) throw std::bad_alloc();
+    PQsetNoticeProcessor(
+        connection.get(), [](void*, const char*) {}, nullptr);
+    for (auto state = PGRES_POLLING_WRITING; state != PGRES_POLLING_OK;
+         state = PQconnectPoll(connection.get())) {
+        if (state == PGRES_POLLING_FAILED || PQstatus(connection.get()) == CONNECTION_BAD)
+            Lose(PQerrorMessage(connection.get()));
+        Await(state == PGRES_POLLING_READING ? POLLIN : POLLOUT, asked);
+    }
+    PQsetnonblocking(connection.get(), 1);
+}
+
+void Postgres::Lose(const std::string& reason) {
+    connection.reset();
+    throw Lost(std::string(Trim(reason)));
+}
+
+void Postgres::Await(short events, Clock::time_point asked) {
+    pollfd line{PQsocket(connection.get()), events, 0};
+    while (poll(&line, 1, 50) <= 0)
+        if (Clock::now() > std::min(asked + patience, end.load())) Lose("the server does not answer");
+}
+
+Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) {
+    if (!connection) throw Lost("there is no connection");
+    std::vector<const char*> texts;
+    for (const Value& value : values) texts.push_back(value ? value->c_str() : nullptr);
+    const Clock::time_point asked = Clock::now();
+    PGconn* const line = connection.get();
+    if (!PQsendQueryParams(line, sql, static_cast<int>(texts.size()), nullptr, texts.data(), nullptr, nullptr,
+                           0))
+        Lose(PQerrorMessage(line));
+    for (int left; (left = PQflush(line)) != 0;) {
+        if (left < 0) Lose(PQerrorMessage(line));
+        Await(POLLIN | POLLOUT, asked);
+        if (!PQconsumeInput(line)) Lose(PQerrorMessage(line));
+    }
+    std::optional<Rows> rows, failure;
+    while (true) {
+        while (PQisBusy(line)) {
+            Await(POLLIN, asked);
+            if (!PQconsumeInput(line)) Lose(PQerrorMessage(line));
+        }
+        PGresult* const result = PQgetResult(line);
+        if (!result) break;
+        const ExecStatusType status = PQresultStatus(result);
+        (status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK ? rows : failure) = Rows(result);
+    }
+    if (failure) failure->Throw();
+    return rows.value();
+}
+
+void Postgres::Rows::Throw() const {
+    auto field = [this](int which) {
+        const char* const text = PQresultErrorField(result.get(), which);
+        return std::string(text ? text : "");
+    };
+    const std::string code = field(PG_DIAG_SQLSTATE), reason = field(PG_DIAG_MESSAGE_PRIMARY);
+    // Without a code it is the line that failed; the others are its last words.
+    if (code.empty() || code.starts_with("57P") || code.starts_with("08"))
+        throw Lost(code.empty() ? PQresultErrorMessage(result.get()) : reason);
+    if (code == "40001" || code == "40P01") throw Overtaken(reason);
+    if (code == "42501" || code == "22023") throw Denied(reason);
+    throw std::runtime_error("the world's database: " + reason);
+}
+
+// Some servers take the words and do nothing.
+bool Postgres::Listen(const std::string& channel) {
+    try {
+        Ask(("LISTEN " + channel).c_str());
+        Ask(("NOTIFY " + channel).c_str());
+    } catch (const Lost&) {
+        throw;
+    } catch (const std::runtime_error&) {
+        return false;
+    }
+    const std::unique_ptr<PGnotify, void (*)(void*)> own(PQnotifies(connection.get()), PQfreemem);
+    return own != nullptr;
+}
+
+std::vector<std::string> Postgres::Heard() {
+    if (!connection) throw Lost("there is no connection");
+    if (!PQconsumeInput(connection.get())) Lose(PQerrorMessage(connection.get()));
+    std::vector<std::string> heard;
+    while (PGnotify* const note = PQnotifies(connection.get())) {
+        if (note->be_pid != PQbackendPID(connection.get())) heard.emplace_back(note->extra);
+        PQfreemem(note);
+    }
+    return heard;
+}
+
+void Postgres::Wait(std::chrono::milliseconds time) {
+    pollfd line{connection ? PQsocket(connection.get()) : -1, POLLIN, 0};
+    poll(&line, 1, static_cast<int>(time.count()));
+}
+
+Postgres::Rows::Rows(pg_result* result) : result(result, PQclear) {}
+int Postgres::Rows::Count() const { return PQntuples(result.get()); }
+bool Postgres::Rows::IsNull(int row, int column) const { return PQgetisnull(result.get(), row, column); }
+std::string_view Postgres::Rows::Text(int row, int column) const {
+    return {PQgetvalue(result.get(), row, column),
+            static_cast<size_t>(PQgetlength(result.get(), row, column))};
+}

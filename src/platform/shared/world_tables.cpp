@@ -1,0 +1,84 @@
+#include "platform/shared/world_tables.h"
+
+#include <fmt/format.h>
+
+// A season's end among many players is a long transaction of short steps.
+static constexpr std::chrono::seconds kKeepersPatience{60};
+
+WorldTables::WorldTables(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end)
+    : line(address, kKeepersPatience, end) {
+    line.Ask("SET search_path = world");
+}
+
+Json WorldTables::TreeOf(const Postgres::Rows& leaves, const std::string& path) {
+    Json tree;
+    for (int row = 0; row < leaves.Count(); ++row)
+        AddLeaf(tree, leaves.Text(row, 0).substr(path.size()), leaves.Text(row, 1));
+    return tree;
+}
+
+std::vector<Postgres::Value> WorldTables::PartsOf(const CloudDatabase::Query& query) {
+    return {StoredPath(query.path), query.orderBy, std::to_string(query.last),
+            query.equalTo ? Postgres::Value(fmt::format("{}", *query.equalTo)) : std::nullopt};
+}
+
+std::string WorldTables::LeavesOf(const std::string& path, const Json& value) {
+    std::string leaves;
+    ForEachLeaf(path, value, [&](const std::string& place, const Json& leaf) {
+        leaves += leaves.empty() ? "" : ",";
+        leaves += JsonTree::Print(place.substr(path.size())) + ":" + JsonTree::Print(leaf);
+    });
+    return "{" + leaves + "}";
+}
+
+Json WorldTables::Read(const CloudDatabase::Query& query) {
+    return TreeOf(line.Ask("SELECT leaf, value FROM tree($1, $2, $3, $4)", PartsOf(query)),
+                  StoredPath(query.path));
+}
+
+std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::string_view field,
+                                                   double least) {
+    const Postgres::Rows rows = line.Ask(
+        "SELECT entry FROM leaves WHERE list = $1 AND field = $2 AND number >= $3 ORDER BY number DESC, "
+        "entry",
+        {StoredPath(list), std::string(field), fmt::format("{}", least)});
+    std::vector<std::string> keys;
+    for (int row = 0; row < rows.Count(); ++row) keys.emplace_back(rows.Text(row, 0));
+    return keys;
+}
+
+void WorldTables::Write(std::string_view given, const Json& value) {
+    const std::string path = StoredPath(given);
+    line.Ask("SELECT put($1, $2)", {path, LeavesOf(path, value)});
+}
+
+void WorldTables::Transaction(const std::function<void()>& work) {
+    constexpr int kMostTries = 10;
+    for (int tries = 1;; ++tries) {
+        line.Ask("BEGIN");
+        try {
+            work();
+            line.Ask("COMMIT");
+            return;
+        } catch (const Postgres::Lost&) {
+            throw;
+        } catch (const Postgres::Overtaken&) {
+            line.Ask("ROLLBACK");
+            if (tries == kMostTries) throw;
+        } catch (...) {
+            line.Ask("ROLLBACK");
+            throw;
+        }
+    }
+}
+
+void WorldTables::Lock(std::string_view subject) {
+    line.Ask("INSERT INTO locks VALUES ($1) ON CONFLICT (subject) DO UPDATE SET subject = excluded.subject",
+             {std::string(subject)});
+}
+
+DateTime WorldTables::TimeOf(std::string_view clock) {
+    int64_t milliseconds = 0;
+    ParseNumber(clock, milliseconds);
+    return DateTime(std::chrono::milliseconds(milliseconds));
+}

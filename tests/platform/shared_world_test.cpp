@@ -1,0 +1,245 @@
+// Worlds that players on many machines share: who may do what there, and what is left when a part of it dies.
+#include "platform/shared/shared_world.h"
+
+#include <fmt/format.h>
+
+#include <random>
+
+#include "platform/local/cloud_file.h"
+#include "platform/local/local_world.h"
+#include "platform/local/server/cloud_server.h"
+#include "platform/local/server/season_clock.h"
+#include "platform/test_world.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+PlayerKey KeyOfNumber(int number) {
+    return {fmt::format("u{:032x}", number), fmt::format("secret {}", number)};
+}
+
+struct SharedWorldTest : Target, testing::Test {
+    std::optional<TestWorld> world;
+    void SetUp() override {
+        if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
+        world.emplace();
+    }
+    void MoveClockTo(DateTime time) {
+        const int64_t now = world->Number("SELECT world.clock()");
+        world->Ask(fmt::format("SELECT world.pass({})", time.time_since_epoch().count() - now));
+    }
+};
+
+TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
+    world->AddKeeper();
+    const PlayerKey victim = KeyOfNumber(1), thief = KeyOfNumber(2);
+    SharedWorld game(world->players);
+    game.Write({{"/users/" + victim.id + "/a", 1}, {"/users-backup/" + victim.id, "all he has"}}, victim);
+    game.Write({{"/users-log/k1/uid", victim.id}}, victim);
+    const Json result = {{"uid", victim.id}, {"elo", 7}, {"wave", 3}};
+    const std::string group =
+        "group-result/" + game.Read({"session-grands/curr-gs/curr-group-0"}, {}).get<std::string>();
+    game.Ask({{"update", {{group + "/" + victim.id, result}}}}, victim);
+
+    auto state = [&] {
+        std::string all;
+        const Postgres::Rows rows = world->Ask(
+            "SELECT string_agg(path || value, ' ' ORDER BY path) FROM world.leaves"
+            " UNION ALL SELECT string_agg(id || salt || hash::text, ' ' ORDER BY id) FROM world.accounts"
+            " WHERE id = '" +
+            victim.id + "'");
+        for (int row = 0; row < rows.Count(); ++row) all += rows.Text(row, 0);
+        return all;
+    };
+    const std::string before = state();
+    auto write = [](const std::string& who, const std::string& changes) {
+        return "SELECT world.write(" + who + ", '" + changes + "')";
+    };
+    const std::string himself = "'" + thief.id + "', '" + thief.secret + "'",
+                      list = ReplaceAll(group, "/", "\\t");
+    const std::string attempts[] = {
+        "SELECT * FROM world.leaves",
+        "SELECT * FROM world.accounts",
+        "SELECT * FROM world.calls",
+        "UPDATE world.leaves SET value = '9'",
+        "DELETE FROM world.rules",
+        "SELECT world.put('server', '{}')",
+        "SELECT world.tree('users-backup', '', 0, NULL)",
+        "SELECT world.pass(1000)",
+        "SELECT world.read(" + himself + ", E'users-backup\\t" + victim.id + "', '', 0, NULL)",
+        "SELECT world.read('" + victim.id + "', 'guessed', E'users-backup\\t" + victim.id + "', '', 0, NULL)",
+        "SELECT world.read('.*', 'x', 'users-backup', '', 0, NULL)",
+        "SELECT world.read('" + victim.id + "paid', 'x', 'users-backup', '', 0, NULL)",
+        write("NULL, NULL", "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
+        write("'" + victim.id + "', NULL", "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
+        write(himself, "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
+        write(himself, "[[\"" + list + "\\t" + thief.id + "\", {\"\\telo\": 999}]]"),
+        write(himself, "[[\"server\\tclock\", {\"\": 999}]]"),
+        write(himself, "[[\"users-log\\tk1\", {}]]"),
+        write(himself, "[[\"users-log\\tk1\\tuid\\tdeep\", {\"\": 1}]]"),
+        write(himself, "[[\"users\\t" + thief.id + "\\ta\", {\"\\n\": 1}]]"),
+        write(himself, "[[\"users\\t" + thief.id + "\\t\", {\"\": 1}]]"),
+        "SET ROLE host",
+        "CREATE TABLE public.mine (a int)",
+        "CREATE TEMP TABLE leaves (path text)",
+        "COPY (SELECT 1) TO PROGRAM 'id'",
+    };
+    Postgres plain(world->players, 60s, TestWorld::kNoEnd);
+    for (const std::string& attempt : attempts)
+        EXPECT_THROW(plain.Ask(attempt.c_str()), std::runtime_error) << attempt;
+    // Taken, and passed over.
+    plain.Ask(write(himself, "[[\"users\\t" + thief.id + "\\trank\", {\"\": 7}]]").c_str());
+    for (const Json& changes : {Json{{group + "/" + victim.id, nullptr}}, Json{{"server/clock", 5}}})
+        EXPECT_THROW(game.Ask({{"update", changes}}, thief), CloudTree::Refused);
+    EXPECT_EQ(state(), before);
+}
+
+TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
+    const PlayerKey me = KeyOfNumber(1);
+    SharedWorld game(world->players);
+    const Json like = {{"call", "comments-like"}, {"argument", {{"map", "1"}, {"id", "c1"}}}};
+    EXPECT_THROW(game.Ask(like, me), CloudTree::Refused);
+    game.Write({{"/users-backup/" + me.id, "all"}}, me);
+    EXPECT_EQ(game.Read({"/users-backup/" + me.id}, me), "all");
+    world->AddKeeper();
+    EXPECT_EQ(game.Ask(like, me)["error"], 5);
+}
+
+TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
+    World frames;
+    LocalWorld& cloud = LocalWorld::Instance();
+    cloud.Open(world->players, true);
+    auto runUntil = [&](auto holds) {
+        const auto end = std::chrono::steady_clock::now() + 30s;
+        while (!holds() && std::chrono::steady_clock::now() < end)
+            frames.RunFrame(World::kStep), usleep(1000);
+        return holds();
+    };
+    auto write = [&](int value) {
+        std::optional<bool> isTaken;
+        CloudDatabase::Instance().Update({{fmt::format("users-log/k{}", value), value}},
+                                         {this, "", [&](bool is) { isTaken = is; }});
+        runUntil([&] { return isTaken.has_value(); });
+        return isTaken == true;
+    };
+    Json heard;
+    CloudDatabase::Instance().Listen({"users-log/other"},
+                                     {this, "", [&](auto, const Json& value) { heard = value; }});
+    EXPECT_TRUE(write(1));
+    const std::string players =
+        " FROM pg_stat_activity WHERE usename = 'friends' AND datname = '" + world->name + "'";
+    ASSERT_EQ(world->Number("SELECT count(*)" + players), 1);
+
+    world->Ask("REVOKE CONNECT ON DATABASE " + world->name + " FROM guests");
+    world->Ask("SELECT pg_terminate_backend(pid)" + players);
+    EXPECT_TRUE(runUntil([&] { return !cloud.HasNetwork(); }));
+    EXPECT_FALSE(write(2));
+    world->Ask("SELECT world.put(E'users-log\\tother', '{\"\": 5}')");
+    world->Ask("GRANT CONNECT ON DATABASE " + world->name + " TO guests");
+    EXPECT_TRUE(runUntil([&] { return cloud.HasNetwork() && heard == 5; }));
+    EXPECT_TRUE(write(3));
+
+    // A line that is dead without saying so.
+    const pid_t silent = static_cast<pid_t>(world->Number("SELECT pid" + players));
+    kill(silent, SIGSTOP);
+    EXPECT_FALSE(write(4));
+    kill(silent, SIGCONT);
+    EXPECT_TRUE(runUntil([&] { return cloud.HasNetwork(); }));
+    EXPECT_TRUE(write(5));
+}
+
+TEST(PostgresTest, OnlyThisMachineIsSpokenToWithoutTls) {
+    for (auto [address, mode] : {std::pair{"postgresql:///dinner", "prefer"},
+                                 {"postgresql://a@localhost/dinner", "prefer"},
+                                 {"postgresql://127.0.0.1/dinner?sslmode=disable", "disable"},
+                                 {"postgresql://a@example.org/dinner", "require"},
+                                 {"postgresql://a@example.org/dinner?sslmode=disable", "require"},
+                                 {"postgresql://a@localhost,example.org/dinner", "require"},
+                                 {"postgresql://localhost/dinner?hostaddr=10.0.0.1", "require"},
+                                 {"postgresql://a@example.org/dinner?sslmode=verify-full", "verify-full"}})
+        EXPECT_EQ(Postgres::Security(address), mode) << address;
+    EXPECT_NE(Postgres::Fault("postgresql://a:b@localhost/dinner"), "");
+    EXPECT_EQ(Postgres::Fault("postgresql://a@localhost/dinner"), "");
+}
+
+// These end the whole server again and again, so they have one of their own.
+struct KilledWorldTest : SharedWorldTest {
+    // As when its machine fails: it comes back by itself.
+    void CrashServer() {
+        Postgres line(world->owners, 60s, TestWorld::kNoEnd);
+        kill(static_cast<pid_t>(std::stoi(std::string(line.Ask("SELECT pg_backend_pid()").Text(0, 0)))),
+             SIGKILL);
+    }
+    // However long the server is away.
+    template <class Work>
+    auto Insist(Work work) {
+        for (int tries = 0;; ++tries) try {
+                return work();
+            } catch (const std::exception&) {
+                if (tries == 200) throw;
+                usleep(100'000);
+            }
+    }
+};
+
+TEST_F(KilledWorldTest, ASeasonEndsOnceWhoeverDies) {
+    constexpr int kPlayers = 40;
+    constexpr SeasonTime kLive{81, 10}, kNext{82, 0};
+    MoveClockTo(kLive.Time());
+    world->AddKeeper();
+    world->AddKeeper();
+    CloudFile twin("");  // the same happens here, where nobody dies
+    std::minstd_rand random(7);
+    SharedWorld game(world->players);
+    const Json group = Insist([&] { return game.Read({"session-grands/curr-gs/curr-group-0"}, {}); });
+    SeasonClock::CatchUpAll(twin, kLive.Time());
+    for (int number = 1; number <= kPlayers; ++number) {
+        const PlayerKey me = KeyOfNumber(number);
+        const int score = number * 37 % 101 * 1000 + 500'000;
+        const Json request = {{"update",
+                               {{"users/" + me.id + "/username", "Guest"},
+                                {"group-result/" + group.get<std::string>() + "/" + me.id,
+                                 {{"uid", me.id}, {"elo", score}, {"wave", 3}}},
+                                {"colosseum-ranking/" + me.id,
+                                 {{"uid", me.id},
+                                  {"stage-clear", 80},
+                                  {"total-time-clear", 1 + score / 1000},
+                                  {"season-id", 81}}},
+                                {"trial-of-god-ranking/81/" + me.id,
+                                 {{"uid", me.id}, {"highest_damage", 1e8 + score}, {"season-id", 81}}}}}};
+        twin.Transaction([&] { CloudServer::Answer(twin, request, Account::User{me.id, ""}, kLive.Time()); });
+        if (number % 10 == 5) world->KillKeeper(), Insist([&] { world->AddKeeper(); });
+        if (number == 20) CrashServer();
+        Insist([&] { return game.Ask(request, me); });
+    }
+    while (!world->keepers.empty()) world->KillKeeper();
+
+    SeasonClock::CatchUpAll(twin, kNext.Time());
+    Insist([&] { MoveClockTo(kNext.Time()); });
+    auto isDone = [&] {
+        return Insist([&] {
+            return world->Number(
+                       "SELECT count(*) FROM world.leaves WHERE path LIKE E'server\\t%\\tseason' AND value = "
+                       "'82'") == 3;
+        });
+    };
+    // Each of them lives a little longer.
+    int lives = 0;
+    for (double life = 5'000; !isDone(); life *= 1.3, ++lives) {
+        world->StartKeeper();
+        usleep(static_cast<useconds_t>(life));
+        if (lives % 5 == 4) CrashServer();
+        world->KillKeeper();
+    }
+    EXPECT_GT(lives, 3);
+    WorldTables tables(world->owners, TestWorld::kNoEnd);
+    for (const char* tree :
+         {"users", "group-result", "session-grands", "session-result", "grand-result", "all-grand-result",
+          "top-master-prev", "colosseum-ranking", "colosseum-ranking-prev", "trial-of-god-ranking",
+          "trial-of-god-ranking-prev", "server/tournament"})
+        EXPECT_TRUE(tables.Read({tree}) == twin.Read({tree})) << tree;
+    EXPECT_EQ(tables.Read({"colosseum-ranking/" + KeyOfNumber(30).id + "/claimed"}), false);
+}
+
+}  // namespace

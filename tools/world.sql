@@ -1,0 +1,227 @@
+-- A world that players on many machines share: its tables, and the few functions that a player's login may call.
+-- tools/make_world runs it, also on a world that is in use: whatever is there already stays.
+\set ON_ERROR_STOP on
+\set QUIET on
+SET client_min_messages = warning;
+BEGIN;
+
+CREATE SCHEMA IF NOT EXISTS world;
+SET search_path = world;
+
+-- ---- the tables ----
+
+-- The tree of values, a row for each leaf. Between the keys of a path stand tabs, which sort before all that a
+-- key may hold. A number also names the list whose entry it belongs to, the entry, and itself: one index then
+-- serves every ordered query.
+CREATE TABLE IF NOT EXISTS leaves (
+    path text COLLATE "C" PRIMARY KEY,
+    value text NOT NULL,
+    list text COLLATE "C" GENERATED ALWAYS AS
+        (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '^(.*)\t[^\t]*\t[^\t]*$') END) STORED,
+    field text COLLATE "C" GENERATED ALWAYS AS
+        (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '[^\t]*$') END) STORED,
+    number double precision GENERATED ALWAYS AS
+        (CASE WHEN value ~ '^-?[0-9]' THEN value::double precision END) STORED,
+    entry text COLLATE "C" GENERATED ALWAYS AS
+        (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '([^\t]*)\t[^\t]*$') END) STORED
+);
+CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;
+
+-- Nobody can sign in with what stands here.
+CREATE TABLE IF NOT EXISTS accounts (
+    id text PRIMARY KEY CHECK (id ~ '^u[0-9a-f]{32}$'),
+    salt text NOT NULL,
+    hash bytea NOT NULL
+);
+
+-- What games ask of a keeper, and his answers.
+CREATE TABLE IF NOT EXISTS calls (
+    number bigint GENERATED ALWAYS AS IDENTITY PRIMARY KEY,
+    account text NOT NULL,
+    request json NOT NULL,
+    asked timestamptz NOT NULL DEFAULT clock_timestamp(),
+    answer text
+);
+CREATE INDEX IF NOT EXISTS waiting ON calls (number) WHERE answer IS NULL;
+
+CREATE TABLE IF NOT EXISTS locks (subject text PRIMARY KEY);
+CREATE TABLE IF NOT EXISTS keepers (name text PRIMARY KEY, seen timestamptz NOT NULL);
+
+-- Who may read and write where: the same rules as the keeper's, which it reads from the same file.
+CREATE TABLE IF NOT EXISTS rules (kind text, keys text[]);
+DELETE FROM rules;
+INSERT INTO rules SELECT kind, string_to_array(rule, '/')
+    FROM json_each(:'settings'::json -> 'database') AS kinds (kind, all_rules), json_array_elements_text(all_rules) AS rule;
+
+-- ---- for the functions below ----
+
+-- Keepers are told of each call, where the server can do that. Otherwise they look by themselves.
+CREATE OR REPLACE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
+BEGIN
+    PERFORM pg_notify('calls', '');
+EXCEPTION WHEN undefined_function OR feature_not_supported THEN
+    NULL;
+END $$;
+
+-- In place of all that stands at and below the path. The names of the leaves are the ends of their paths.
+CREATE OR REPLACE FUNCTION put(place text, leaves_below json) RETURNS void LANGUAGE plpgsql AS $$
+BEGIN
+    DELETE FROM leaves WHERE path >= place AND path < place || E'\n';
+    IF leaves_below::text = '{}' THEN RETURN; END IF;
+    -- A leaf above it becomes a branch.
+    DELETE FROM leaves WHERE path = ANY (ARRAY(
+        SELECT array_to_string((string_to_array(place, E'\t'))[:n], E'\t')
+        FROM generate_series(1, cardinality(string_to_array(place, E'\t')) - 1) n));
+    INSERT INTO leaves (path, value) SELECT place || key, value::text FROM json_each(leaves_below)
+        ON CONFLICT (path) DO UPDATE SET value = excluded.value;
+END $$;
+
+-- "*" stands for any key, "$me" for the player's own id; the paid edition keeps its records under an id of its own.
+CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
+    SELECT EXISTS (SELECT FROM rules WHERE kind = wanted AND NOT EXISTS (
+        SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
+        WHERE (CASE rule.key WHEN '*' THEN split_part(place, E'\t', n::int) <> ''
+                             WHEN '$me' THEN split_part(place, E'\t', n::int) IN (me, me || 'paid')
+                             ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE))
+$$;
+
+-- Moves the world's clock. Only in a rehearsal are its players granted this, too.
+CREATE OR REPLACE FUNCTION pass(milliseconds bigint) RETURNS void
+    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+BEGIN
+    PERFORM put(E'server\tclock', json_build_object('', milliseconds
+        + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)));
+END $$;
+
+-- All leaves at and below the path, in their order. With `order_by`, a number in each entry, or `last`, only so
+-- many of the highest, its entries ascend; those without that number are the lowest.
+CREATE OR REPLACE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
+    RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
+DECLARE
+    best text[];  -- the highest first
+    most int := CASE WHEN last > 0 THEN last END;
+BEGIN
+    IF order_by = '' AND most IS NULL THEN
+        RETURN QUERY SELECT l.path, l.value FROM leaves l
+            WHERE l.path >= place AND l.path < place || E'\n' ORDER BY l.path;
+        RETURN;
+    END IF;
+    best := ARRAY(SELECT l.entry FROM leaves l WHERE l.list = place AND l.field = order_by AND l.number
+        BETWEEN coalesce(equal_to, '-infinity') AND coalesce(equal_to, 'infinity')
+        ORDER BY l.number DESC, l.entry DESC LIMIT most);
+    IF equal_to IS NULL AND (most IS NULL OR cardinality(best) < most) THEN
+        best := best || ARRAY(SELECT key FROM (
+                SELECT DISTINCT split_part(substr(l.path, length(place) + 2), E'\t', 1) COLLATE "C" AS key
+                FROM leaves l WHERE l.path > place AND l.path < place || E'\n') AS keys
+            WHERE key <> ALL (best) ORDER BY key DESC LIMIT most - cardinality(best));
+    END IF;
+    RETURN QUERY SELECT l.path, l.value
+        FROM unnest(best) WITH ORDINALITY AS entries (key, n), LATERAL (
+            SELECT * FROM leaves WHERE path >= place || E'\t' || key AND path < place || E'\t' || key || E'\n') l
+        ORDER BY n DESC, l.path;
+END $$;
+
+-- Ends whatever was asked in somebody else's name. The first who comes with a new id has it from then on.
+CREATE OR REPLACE FUNCTION check_caller(me text, secret text) RETURNS void LANGUAGE plpgsql AS $$
+DECLARE
+    known accounts;
+BEGIN
+    IF me IS NULL THEN RETURN; END IF;
+    SELECT * INTO known FROM accounts WHERE id = me;
+    IF NOT FOUND THEN
+        INSERT INTO accounts SELECT me, salt, sha256(convert_to(salt || secret, 'UTF8'))
+            FROM (SELECT gen_random_uuid()::text AS salt) AS fresh ON CONFLICT DO NOTHING;
+        SELECT * INTO known FROM accounts WHERE id = me;
+    END IF;
+    IF known.hash IS DISTINCT FROM sha256(convert_to(known.salt || secret, 'UTF8')) THEN
+        RAISE 'this is not the secret of %', me USING ERRCODE = 'insufficient_privilege';
+    END IF;
+END $$;
+
+-- ---- what players may call; without an id, nobody is signed in ----
+
+-- Milliseconds since 1970, as the world counts them.
+CREATE OR REPLACE FUNCTION clock() RETURNS bigint LANGUAGE sql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+    SELECT (extract(epoch FROM clock_timestamp()) * 1000)::bigint
+        + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)
+$$;
+
+CREATE OR REPLACE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
+    RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+BEGIN
+    PERFORM check_caller(me, secret);
+    IF follows_rule(place, 'private', me) AND (split_part(place, E'\t', 2) IN (me, me || 'paid')) IS NOT TRUE THEN
+        RAISE 'this player may not read %', place USING ERRCODE = 'insufficient_privilege';
+    END IF;
+    RETURN QUERY SELECT * FROM tree(place, order_by, last, equal_to);
+END $$;
+
+-- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
+CREATE OR REPLACE FUNCTION write(me text, secret text, changes json) RETURNS void
+    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+DECLARE
+    change json;
+    place text;
+BEGIN
+    PERFORM check_caller(me, secret);
+    PERFORM FROM accounts WHERE id = me FOR UPDATE;  -- his devices take turns
+    FOR change IN SELECT json_array_elements(changes) LOOP
+        place := change ->> 0;
+        IF place ~ '[\x01-\x08\x0a-\x1f\x7f.#$\[\]/]|^\t|\t\t|\t$' OR place = '' OR EXISTS (
+            SELECT FROM json_object_keys(change -> 1) AS key
+            WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$') THEN
+            RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
+        END IF;
+        -- A log's entry is written once.
+        IF NOT follows_rule(place, 'ownRecord', me) AND (NOT follows_rule(place, 'addOnly', me) OR EXISTS (
+            SELECT FROM leaves WHERE path >= substring(place, '^[^\t]*\t[^\t]*')
+                AND path < substring(place, '^[^\t]*\t[^\t]*') || E'\n')) THEN
+            RAISE 'this player may not write %', place USING ERRCODE = 'insufficient_privilege';
+        END IF;
+    END LOOP;
+    FOR change IN SELECT json_array_elements(changes) LOOP
+        IF NOT follows_rule(change ->> 0, 'ignored', me) THEN
+            PERFORM put(change ->> 0, change -> 1);
+        END IF;
+    END LOOP;
+END $$;
+
+-- Leaves a call for a keeper. None: nobody keeps this world at present.
+CREATE OR REPLACE FUNCTION ask(me text, secret text, request json) RETURNS bigint
+    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+DECLARE
+    call bigint;
+BEGIN
+    PERFORM check_caller(me, secret);
+    IF NOT EXISTS (SELECT FROM keepers WHERE seen > clock_timestamp() - interval '10 s') THEN RETURN NULL; END IF;
+    INSERT INTO calls (account, request) VALUES (coalesce(me, ''), ask.request) RETURNING number INTO call;
+    PERFORM tell_keepers();
+    RETURN call;
+END $$;
+
+-- None: not yet.
+CREATE OR REPLACE FUNCTION answer(me text, secret text, call bigint) RETURNS text
+    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+BEGIN
+    PERFORM check_caller(me, secret);
+    RETURN (SELECT c.answer FROM calls c WHERE number = call AND account = coalesce(me, ''));
+END $$;
+
+-- ---- who may do what ----
+
+DO $$ BEGIN
+    IF NOT EXISTS (SELECT FROM pg_roles WHERE rolname = 'guests') THEN CREATE ROLE guests NOLOGIN; END IF;
+    EXECUTE format('REVOKE ALL ON DATABASE %I FROM PUBLIC', current_database());
+    EXECUTE format('GRANT CONNECT ON DATABASE %I TO guests', current_database());
+    -- An index answers every question here, and in less time than it takes to compile one. The planner guesses
+    -- badly how much lies between two paths.
+    EXECUTE format('ALTER DATABASE %I SET enable_seqscan = off', current_database());
+    EXECUTE format('ALTER DATABASE %I SET enable_bitmapscan = off', current_database());
+    EXECUTE format('ALTER DATABASE %I SET jit = off', current_database());
+END $$;
+REVOKE ALL ON SCHEMA world FROM PUBLIC;
+REVOKE ALL ON ALL TABLES IN SCHEMA world FROM PUBLIC, guests;
+REVOKE ALL ON ALL FUNCTIONS IN SCHEMA world FROM PUBLIC, guests;
+GRANT USAGE ON SCHEMA world TO guests;
+GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO guests;
+COMMIT;
