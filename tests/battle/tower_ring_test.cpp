@@ -13,6 +13,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "engine/physics/overlap.h"
@@ -110,9 +111,12 @@ struct RingField {
                     found += fmt::format("\n{}, {}: {}", point->Object().name,
                                          tower ? tower->Object().name : "empty", other.object.name);
             }
-            for (const Thing& button : buttons)
+            for (const Thing& button : buttons) {
                 if (Touches::SelectableAt(button.middle) != button.object.Get<Selectable>())
                     found += "\n" + point->Object().name + ": " + button.object.name + " is covered";
+                if (isOn(button, {UIManager::Instance()->unitInfo->Object(), {}}))
+                    found += "\n" + point->Object().name + ": " + button.object.name + " hides the unit";
+            }
             for (const Ref<TowerButton>& pressed : ring.myButton) {
                 if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
                 Instruction::Instance()->HandleOnPress(pressed.Get(), pressed->myAction);

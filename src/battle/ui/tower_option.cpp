@@ -5,6 +5,7 @@
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/ring_layout.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
 #include "battle/units/unit_interfaces.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
@@ -61,12 +62,13 @@ void TowerOption::Arrange() {
     const Vec2 middle = tpc->Object().WorldPosition();
     RingLayout layout(OnCanvas(middle), screen.LocalRect());
 
-    auto avoid = [&](const SceneObject& object) {
+    auto avoid = [&](const SceneObject& object, float weight = 300) {
         constexpr float kRim = 12;  // signs at its corners
         const Matrix toScreen = screen.Transform().Inverse() * object.Transform();
-        layout.Avoid(toScreen.Around(object.LocalRect()), kRim, 300);
+        layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
     };
     avoid(UIManager::Instance()->textGold->Object());
+    avoid(UIManager::Instance()->unitInfo->Object(), 40);  // only read
     screen.ForEach<Selectable>([&](const Selectable& control) {
         if (!control.Object().IsInside(Object())) avoid(control.Object());
     });
