@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <SDL_mixer.h>
 #include <gtest/gtest.h>
 
 #include "battle/visuals/victory_stars.h"
@@ -83,17 +84,23 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     sounds.PlayMusicMap(Sound("battle"));
     sounds.PlayEnvironmentSound(Sound("air_snow"));
     EventManager::OnFinishGame(true);
+    for (int i = 0; i < 10; ++i) Wait(0.1);
+    EXPECT_NEAR(Audio::Volume(AudioLine::Music), 0.5f, 0.06f) << "it makes room for the end";
+    EXPECT_EQ(Audio::Volume(AudioLine::Ambience), 1) << "the air stays";
+    sounds.StopBGMMusic();  // the result opens
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
-    EXPECT_EQ(Audio::Volume(AudioLine::Ambience), 0);
+    Wait(0.1);
+    EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
+    sounds.SetCanPlaySound(false);
+    sounds.SetCanPlaySound(true);
+    EXPECT_EQ(Audio::Track(AudioLine::Ambience).Name(), "air_snow") << "switched in the pause of any battle";
     sounds.SetStateMusicEnvironment(true);
     EXPECT_FALSE(Audio::Track(AudioLine::Ambience)) << "only a battle has one";
     sounds.PlayMusicMenu(1);
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 1);
 
-    world.Start(sounds.FadeOutAudioBGM());
-    for (int i = 0; i < 10; ++i) Wait(0.02);
-    EXPECT_NEAR(Audio::Volume(AudioLine::Music), 0.08f, 0.01f) << "11 steps of 2 dB";
-    for (int i = 0; i < 10; ++i) Wait(0.02);
+    EventManager::OnFinishGame(false);
+    for (int i = 0; i < 21; ++i) Wait(0.1);
     EXPECT_EQ(Audio::Volume(AudioLine::Music), 0);
 
     // The device goes and another comes: the music plays on.
@@ -122,6 +129,17 @@ TEST_F(SoundTest, ALoopEndsWhenItIsStoppedOrItsPlayerIsNeeded) {
     sounds.PlayLoopSound(walk);
     SDL_Delay(700);
     EXPECT_EQ(Audio::Playing(walk), 1) << "it is shorter than that";
+    auto isHeld = [] {
+        for (int channel = 0; channel < 34; ++channel)
+            if (Mix_Paused(channel)) return true;
+        return false;
+    };
+    world.SetTimeScale(0);
+    Wait(0.1);
+    EXPECT_TRUE(isHeld()) << "it stands still with the time";
+    world.SetTimeScale(1);
+    Wait(0.1);
+    EXPECT_FALSE(isHeld());
     for (int i = 0; i < 16; ++i) sounds.PlaySound({});
     for (int i = 0; i < 100 && Audio::Playing(walk); ++i) SDL_Delay(50);
     EXPECT_EQ(Audio::Playing(walk), 0);

@@ -223,6 +223,12 @@ void UIManager::HandleOnHealthChange() {
     if (textHealthStatus) textHealthStatus->SetText(std::to_string(health));
 }
 
+// The last one has a fanfare of its own.
+void UIManager::HandleNewWaveStarted(int) {
+    const GameData& data = GameData::Instance();
+    if (data.CurrentWave() != data.TotalWave) SoundManager::Instance().PlaySound(waveSound);
+}
+
 static bool HasAutoTickets() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }
 
 static bool HasAutoForFree() {

@@ -102,7 +102,7 @@ class UIManager : public Component {
     void HandleOnGoldChange();
     void HandleOnHealthChange();
     void HandleOnWaveChange();
-    void HandleNewWaveStarted(int) { SoundManager::Instance().PlaySound(waveSound); }
+    void HandleNewWaveStarted(int wave);
     void HandleSelectUnit(BaseUnit* unit);
     void HandleDeselectUnit(BaseUnit* unit);
     void CloseOpenUI();

@@ -44,6 +44,7 @@ constexpr int kAmbienceChannel = 0, kVoiceChannel = 1, kFirstEffect = 2, kChanne
 constexpr int kMostEffects = 16, kMostAlike = 3;
 constexpr double kLeastDistance = 0.06;  // seconds between two of the same
 constexpr int kFade = 12;                // ms in which a sound gives way, so that it does not crack
+constexpr int kTuneFade = 300;           // ms in which one tune goes, and then the next one comes
 
 struct Effect {
     const Entry* entry = nullptr;
@@ -62,6 +63,8 @@ bool isLost = false;  // the device; a new one is taken as soon as it is there
 float volumes[static_cast<size_t>(AudioLine::Count)] = {1, 1, 1, 1};
 Entry* tracks[2] = {};
 Mix_Music* music = nullptr;
+bool isTuneLeaving = false;
+Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
 int lastLoop = 0;
 
@@ -171,22 +174,44 @@ int FindLoop(int loop) {
     return -1;
 }
 
+// Wings do not beat over a frozen picture: loops stop with the time, and return with it.
+class LoopKeeper : public Target {
+  public:
+    LoopKeeper() { Scene().On(Turn::Draw).Add({this, &LoopKeeper::Look}); }
+
+  private:
+    void Look() {
+        const bool isStill = Scene().TimeScale() == 0;
+        if (isStill == std::exchange(wasStill, isStill)) return;
+        for (int i = kFirstEffect; isOpen && i < kChannels; ++i)
+            if (IsPlaying(i) && effects[static_cast<size_t>(i)].loop) isStill ? Mix_Pause(i) : Mix_Resume(i);
+    }
+    bool wasStill = false;
+};
+
 void StartTrack(AudioLine line) {
     Entry* entry = tracks[static_cast<size_t>(line)];
     const int loops = entry && entry->isLoop ? -1 : 0;
     if (line == AudioLine::Ambience) {
         Mix_HaltChannel(kAmbienceChannel);
         Mix_Chunk* chunk = entry ? Choose(*entry) : nullptr;
-        if (chunk) Mix_PlayChannel(kAmbienceChannel, chunk, loops);
+        if (chunk) Mix_FadeInChannel(kAmbienceChannel, chunk, loops, kTuneFade);
         return;
     }
+    // Nobody hears one that is muted go.
+    if (Mix_PlayingMusic() && Audio::Volume(line) > 0) {
+        isTuneLeaving = true;
+        Mix_FadeOutMusic(kTuneFade);
+        return;
+    }
+    isTuneLeaving = false;
     if (music) Mix_FreeMusic(music);
     music = nullptr;
     if (!entry) return;
     const std::string& path = entry->files[0]->path;
     music = Mix_LoadMUS_RW(SDL_RWFromFile((Content::folder + "/" + path).c_str(), "rb"), 1);
     // Tunes begin with the echo of their own end.
-    if (!music || Mix_FadeInMusic(music, loops, 300) < 0) TellLost(path);
+    if (!music || Mix_FadeInMusic(music, loops, kTuneFade) < 0) TellLost(path);
 }
 
 }  // namespace
@@ -212,6 +237,12 @@ void Audio::Open() {
     isOpen = true;
     isLost = false;
     Mix_AllocateChannels(kChannels);
+    if (!tuneHasLeft) tuneHasLeft = SDL_RegisterEvents(1);
+    Mix_HookMusicFinished([] {
+        SDL_Event event{};
+        event.type = tuneHasLeft;
+        SDL_PushEvent(&event);
+    });
     for (size_t i = 0; i < static_cast<size_t>(AudioLine::Count); ++i)
         SetVolume(static_cast<AudioLine>(i), volumes[i]);
     for (AudioLine line : {AudioLine::Music, AudioLine::Ambience})
@@ -240,6 +271,7 @@ void Audio::Close() {
     Mix_HaltChannel(-1);
     if (music) Mix_FreeMusic(music);
     music = nullptr;
+    isTuneLeaving = false;
     for (auto& [name, entry] : sounds) Free(entry);
     effects = {};
     Mix_CloseAudio();
@@ -247,6 +279,8 @@ void Audio::Close() {
 }
 
 void Audio::HandleEvent(const SDL_Event& event) {
+    if (event.type == tuneHasLeft && isTuneLeaving && !Mix_PlayingMusic())
+        return StartTrack(AudioLine::Music);
     if (event.type != SDL_AUDIODEVICEREMOVED && event.type != SDL_AUDIODEVICEADDED) return;
     if (event.adevice.iscapture) return;
     // Only a device in use is told by its number.
@@ -309,7 +343,9 @@ int Audio::PlayLoop(Sound sound) {
     if (!sound) return 0;
     asked(sound.Name());
     const int channel = isOpen ? StartEffect(*sound.entry, -1) : -1;
-    return channel < 0 ? 0 : effects[static_cast<size_t>(channel)].loop = ++lastLoop;
+    if (channel < 0) return 0;
+    Scene().Service<LoopKeeper>();
+    return effects[static_cast<size_t>(channel)].loop = ++lastLoop;
 }
 void Audio::StopLoop(int loop) {
     const int channel = FindLoop(loop);

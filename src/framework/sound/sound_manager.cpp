@@ -88,7 +88,7 @@ void SoundManager::SetCanPlaySound(bool isCan) {
     isSoundOn = isCan;
     isCan ? multipleAudioSourceController.UnMute() : multipleAudioSourceController.Mute();
     Audio::SetVolume(AudioLine::Voice, isCan);
-    SetStateMusicEnvironment(!isCan);
+    Audio::SetVolume(AudioLine::Ambience, isCan);
 }
 void SoundManager::SetStateMusicEnvironment(bool isMute) {
     Audio::SetVolume(AudioLine::Ambience, !isMute);
@@ -111,6 +111,7 @@ void SoundManager::PlayMusicMenu(int index, bool) {
         PlayMusicMap(m_menu[static_cast<size_t>(index)]);
 }
 void SoundManager::PlayMusicMap(Sound music) {
+    audioTrans = MAX_VOLUME;
     MuteMusic(!isMusicOn);
     if (Audio::Track(AudioLine::Music) != music) Audio::PlayTrack(AudioLine::Music, music);
 }
@@ -118,15 +119,25 @@ void SoundManager::PlayEnvironmentSound(Sound audio) {
     Audio::SetVolume(AudioLine::Ambience, isSoundOn);
     Audio::PlayTrack(AudioLine::Ambience, audio);
 }
+// First when the battle is decided: the tune makes room for what its end has to say. Then when the result
+// opens, which has a tune of its own.
 void SoundManager::StopBGMMusic() {
+    if (isMusicMuted) return;
+    if (audioTrans == MAX_VOLUME) {
+        Scene().Start(FadeOutAudioBGM());
+        return;
+    }
     audioTrans = MAX_VOLUME;
     MuteMusic(true);
-    Audio::SetVolume(AudioLine::Ambience, 0);
 }
 Routine SoundManager::FadeOutAudioBGM() {
-    for (float level = MAX_VOLUME; level > MIN_VLOUME;) {
-        SetTransition(level -= 2);
+    constexpr float kSeconds = 2;
+    float left = 1, level = MAX_VOLUME;
+    while (level > MIN_VLOUME) {
+        left -= Scene().DeltaTime() / kSeconds;
+        SetTransition(level = left > 0 ? 20 * std::log10(left) : MIN_VLOUME);
         co_await NextFrame();
+        if (audioTrans != level) co_return;  // the next tune has begun, or there is silence already
     }
     audioTrans = MAX_VOLUME;
     MuteMusic(true);
