@@ -19,6 +19,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "shop/rewards/hud_text.h"
@@ -199,7 +200,7 @@ void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
         const bool isAwaited = wait.End();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
-        if (!isAwaited) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_deleted"));
+        if (!isAwaited) return Outcome::Done(LocalizeUtils::GetText("social/backup_deleted"));
         Auth::Instance().LogOutUser();
     };
     FirebaseRDB::Instance().DeleteAccount({nullptr, "delete", hear});

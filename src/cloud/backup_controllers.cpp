@@ -4,6 +4,7 @@
 #include "cloud/cloud_wait.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/sound/outcome.h"
 #include "player/base_user.h"
 
 static constexpr float kBackupSeconds = 10;
@@ -25,7 +26,7 @@ void BackupController::OnConfirmed(bool isSure) {
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.AddStackSaveData();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_finish"));
+        Outcome::Done(LocalizeUtils::GetText("social/backup_finish"));
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
@@ -47,8 +48,7 @@ void RestoreController::OnConfirmed(bool isSure) {
         // A backup that could not be fetched or read is still the only one that he has.
         if (result == RestoreResult::Failed) return;
         FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click restore in Back Up/Restore scene");
-        if (result == RestoreResult::Done)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/restore_finish"));
+        if (result == RestoreResult::Done) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
         _callback();
     };
     FirebaseRDB::Instance().RestoreFromClound({this, "restore", hear});

@@ -8,6 +8,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
+#include "framework/sound/outcome.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
 
@@ -22,7 +23,7 @@ void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupE
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
         if (isSignedIn)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/logged_in"));
+            Outcome::Done(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)
             TellNotSignedIn();
         callback(isSignedIn);

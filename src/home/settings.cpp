@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/sound_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
@@ -27,6 +28,11 @@ namespace Names = SceneNameConstants;
 
 static Setting& Chosen() { return BaseUser::Instance().SettingData; }
 
+static void SwitchSound() {
+    Chosen().SetOnSound(!Chosen().OnSound());
+    // The switch's own click came when nothing could be heard yet.
+    if (Chosen().OnSound()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+}
 static void SwitchVibration() {
     Chosen().SetOnShake(!Chosen().OnShake());
     if (Chosen().OnShake()) Device::Instance().Vibrate();
@@ -47,8 +53,7 @@ static void OpenSceneSelectLanguage() {
 
 using KindRow = HomeRow<SettingKind>;
 static const KindRow kSettingKinds[] = {
-    KindRow({TypeBtnSetting::Sound, [] { Chosen().SetOnSound(!Chosen().OnSound()); },
-             [] { return Chosen().OnSound(); }}),
+    KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().OnSound(); }}),
     KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().OnMusic()); },
              [] { return Chosen().OnMusic(); }}),
     KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().OnShake(); }}),

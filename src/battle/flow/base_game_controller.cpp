@@ -28,6 +28,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/update_manager.h"
@@ -244,6 +245,7 @@ void BaseGameController::HandleSellTower(BaseTower* tower) {
 void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, BaseSkill* skill, int level) {
     GameData& data = GameData::Instance();
     data.SetGold(data.Gold() - skill->GetPrice(level));
+    Outcome::TowerTaught();
 }
 
 // ---- the end ----

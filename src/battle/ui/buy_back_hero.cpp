@@ -6,6 +6,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/hero_button.h"
 #include "engine/canvas/rests.h"
+#include "framework/sound/outcome.h"
 
 REGISTER_COMPONENT(BuyBackHeroItemUI);
 REGISTER_COMPONENT(BuyBackHeroController);
@@ -89,7 +90,7 @@ void BuyBackHeroController::Refresh() {
 void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
     if (!hero || !hero->skillModule->btnSkillUI) return;
     const float price = BuyBackPrice(*hero);
-    if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) return;
+    if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) return Outcome::Refused();
     UpdateBuyBackData(*hero, price);
     UpdateBuyBackUI();
 }

@@ -9,6 +9,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "engine/animation/tween.h"
 #include "framework/events/battle_events.h"
+#include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
@@ -350,7 +351,8 @@ void TowerButton::ResetConfirm() {
 }
 
 void TowerButton::PressButton() {
-    SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    const bool isRefused = isLock ? myAction != TowerOption::SKILL : notEnough;
+    isRefused ? Outcome::Refused() : SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     if (isLock) {
         if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
         return OnPressedNotUnlock(this, myAction);

@@ -6,6 +6,7 @@
 #include "engine/core/random.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(LoadingBar);
 REGISTER_COMPONENT(LoadingHeroItemUI);
@@ -42,7 +43,9 @@ void LoadingBar::ShowLoadingMainMenu(float planned, float timeOut, Action onComp
     ShowLoading(planned, timeOut, false);
 }
 
+// A battle begins: whoever asked for it hears that nothing was in its way.
 void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComplete) {
+    SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     RegisterEventLoadingComplete(std::move(onComplete));
     isLoading = true;
     lbInfo->Object().Parent()->SetActive(true);

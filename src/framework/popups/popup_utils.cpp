@@ -4,6 +4,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ void Open(std::string_view sceneName, Data data, Action onActive = {}, Action on
 }  // namespace
 
 void PopUpUtils::ShowNotifyPopup(std::string text) {
+    Outcome::Refused();
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 

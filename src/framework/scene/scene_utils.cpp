@@ -4,6 +4,7 @@
 #include "engine/scene/world.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "framework/time/game_clock.h"
 
 bool SceneUtils::IsSceneActive(std::string_view nameScene) {
@@ -17,6 +18,7 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
         else if (isSure)
             GoToShop(0, sub);
     };
+    Outcome::Refused();
     PopUpUtils::ShowRequirePopup(std::move(question), {nullptr, "InviteToShop", answer});
 }
 

@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
@@ -75,10 +76,10 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
 }
 
 static void TellWhetherItCounts(TournamentOutcome outcome) {
-    PopUpUtils::ShowNotifyPopup(
-        LocalizeUtils::GetText(outcome == TournamentOutcome::Done     ? "worldmap/update_score_complete"
-                               : outcome == TournamentOutcome::NotDue ? "social/tournament_too_late"
-                                                                      : "social/tournament_unsent"));
+    if (outcome == TournamentOutcome::Done)
+        return Outcome::Done(LocalizeUtils::GetText("worldmap/update_score_complete"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+        outcome == TournamentOutcome::NotDue ? "social/tournament_too_late" : "social/tournament_unsent"));
 }
 
 void TournamentResultScene::Settle(const GamePlayData& battle) {

@@ -199,7 +199,7 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
         playCall(PopupCallbackType::Quit);
     };
     const Action openShop(this, "shop", [=, this] { SceneUtils::GoToShop(0, 1, {this, "back", comeBack}); });
-    auto hear = [=, this](bool isSure) {
+    auto hear = [=, this](bool isSure, int, int) {
         SSSceneManager& scenes = SSSceneManager::Instance();
         if (!isSure)
             playCall(PopupCallbackType::Quit);
@@ -209,7 +209,7 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
             scenes.Screen(SceneNameConstants::WORLD_MAP, {},
                           {this, "home", [openShop](SSController&) { openShop(); }});
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_gem"), {this, "gems", hear});
+    SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1, {this, "gems", hear});
 }
 
 void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero) {

@@ -11,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -72,6 +73,7 @@ void ContentSkillHero::TrainSkill() {
             LocalizeUtils::GetFormattedText("popup/notify_require_level", {5 * skill->level}));
     Rests::BeginForClicked();
     ++skill->level;
+    SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     SaveAndTell();
 }
 

@@ -1,6 +1,7 @@
 #include "progression/heroes/level_up_scene.h"
 
 #include "framework/content/resource_paths.h"
+#include "framework/sound/outcome.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
 #include "home/rating.h"
@@ -43,6 +44,8 @@ void LevelUpScene::SetData(const HeroLevelUpData& data) {
         slot.SetData(BaseUser::Instance().InfoData.GetHeroItem(id));
     });
     callback = data.Callback;
+    // After a battle; in the hero's room it was heard as soon as the player had paid.
+    if (callback) Outcome::LevelGained();
 }
 
 void LevelUpScene::SetData(const RuneLevelUpData& data) {

@@ -108,7 +108,6 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         if (!isSure) return;
         RewardUtils::AddSpentData(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
         OwnedRunes::Record().SetUnlockSet(setIndex);
-        SoundManager::Instance().PlayUISound(UI_SOUND::BUY);
         CheckShowRuneSetUI();
     };
     PopUpUtils::ShowRequireBuyItemPopup(LocalizeUtils::GetText("rune/require_unlock_set"), *price,

@@ -1,6 +1,7 @@
 #include "shop/rewards/gift_popup.h"
 
 #include "data/text/localize_utils.h"
+#include "framework/sound/outcome.h"
 #include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -43,4 +44,5 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = scrolls;
     scrollRect->SetOffset({0, 0});
+    Outcome::GiftsReceived();
 }

@@ -1,6 +1,8 @@
 #include "shop/rewards/grant.h"
 
 #include "data/player_changed.h"
+#include "framework/sound/outcome.h"
+#include "player/base_user.h"
 #include "player/counters.h"
 #include "player/record.h"
 #include "services/ri_roroviraz.h"
@@ -20,6 +22,9 @@ bool Grant::Register(Row row, std::initializer_list<ItemType> types) {
 static void GiveCounted(Grant& grant) {
     const Counter& counter = *Counter::Find(grant.item.type);
     counter.add(grant.item.quantity);
+    // Energy is spent on a battle, which has a beginning of its own.
+    if (grant.item.quantity < 0 && &counter.record() != &BaseUser::Instance().EnergyUserData)
+        Outcome::Paid(grant.Source());
     if (counter.isAlwaysSaved || grant.isSaveData) counter.record().AddStackSaveData();
     if (!counter.property.empty()) RIRoroviraz::LogProperty(counter.property, counter.get());
     grant.Tell(counter.get());

@@ -30,6 +30,7 @@ class Grant {
     bool isPurchase;
     std::string branch;  // under which it is counted: the name of its type
 
+    std::string_view Source() const { return source; }
     // Has the record saved if the giver asks for it. What is saved in any case says so to its record.
     void Save(IData& record) const;
     // Tells analytics of the item as it stands now, and how much of it the player has left.

@@ -90,7 +90,6 @@ static BaseItem ListPriceOf(const ShopItemData& row) {
 }
 
 static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
-    SoundManager::Instance().PlayUISound(UI_SOUND::PURCHASE);
     RewardUtils::AddData(gift, true, source, std::to_string(row.id));
     RewardUtils::AddSpentData(ListPriceOf(row), true, source, std::to_string(row.id));
 }

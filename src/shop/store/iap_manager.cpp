@@ -13,6 +13,7 @@
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "framework/time/game_clock.h"
 #include "home/save_notice.h"
 #include "home/settings.h"
@@ -182,6 +183,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (isNew) gifts = Give(row, purchase.transactionId);
         isSaved = AutoSaveData::Instance().SaveToDisk();
         if (isRestore) Log::Info("[IAP] Restore purchase id: " + id);
+        if (isNew && !isRestore) Outcome::Purchased();
         if (isNew) ShowArrival(row, gifts, isRestore);
         Answer(id, true, gifts);
         if (isNew)
@@ -225,8 +227,7 @@ void IAPManager::ShowArrival(const ShopItemData& row, const std::vector<GiftItem
     if (isRestore) {
         const Store::Product* product = Store::Instance().Find(row.productID);
         if (canShow && product && std::exchange(isCanShowPopupRestore, false))
-            PopUpUtils::ShowNotifyPopup(
-                LocalizeUtils::GetFormattedText("shop/restore_success", {product->title}));
+            Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {product->title}));
     } else if (row.IsPromoIAP()) {
         if (!dynamic_cast<const SaleBundleItemData*>(&row))
             return Log::Error("[IAP Promo] Not implement data: " + row.productID);
