@@ -99,9 +99,13 @@ void CutSceneController::GiveBack() {
 void CutSceneSound::Describe(Type<CutSceneSound>& t) {
     t.Base<Component>();
     t.Field("sound", &CutSceneSound::sound);
+    t.Field("tune", &CutSceneSound::tune);
 }
 
-void CutSceneSound::OnEnable() { SoundManager::Instance().PlaySound(sound); }
+void CutSceneSound::OnEnable() {
+    SoundManager::Instance().PlaySound(sound);
+    if (tune) SoundManager::Instance().PlayMusicMap(tune);
+}
 
 // ---- map 2 ----
 

@@ -45,6 +45,7 @@ class CutSceneSound final : public Component {
   public:
     static void Describe(Type<CutSceneSound>& t);
     Sound sound;
+    Sound tune;  // of the place from here on
     void OnEnable() override;
 };
 

@@ -134,7 +134,7 @@ Routine SoundManager::FadeOutAudioBGM() {
     constexpr float kSeconds = 2;
     float left = 1, level = MAX_VOLUME;
     while (level > MIN_VLOUME) {
-        left -= Scene().DeltaTime() / kSeconds;
+        left -= Scene().FrameTime() / kSeconds;
         SetTransition(level = left > 0 ? 20 * std::log10(left) : MIN_VLOUME);
         co_await NextFrame();
         if (audioTrans != level) co_return;  // the next tune has begun, or there is silence already
