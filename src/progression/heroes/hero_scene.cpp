@@ -13,6 +13,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/sound/outcome.h"
 #include "home/rating.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
@@ -185,6 +186,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     RewardUtils::AddSpentData(BaseItem(0, price, expHero.itemBuyType), true,
                               AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
+    Outcome::LevelGained();
     Select(id);
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
     if (hero->level == LockScene::Instance().LimitMaxLevelHero &&
