@@ -55,6 +55,6 @@ ABSENCE_CHECK(SoundsThatNobodyPlays) {
     const Names played = PlayedSounds();
     for (std::string_view line : Split(*Content::Read("sounds/sounds.txt"), '\n'))
         if (const auto words = Words(line); !words.empty() && words[0] != "#")
-            absences.Need(played.contains(std::string(words[0])), "user of the sound", std::string(words[0]),
+            absences.Need(played.contains(std::string(words[0])), "use of sound", std::string(words[0]),
                           "content/sounds/sounds.txt");
 }
