@@ -53,7 +53,8 @@ Names PlayedSounds() {
 
 ABSENCE_CHECK(SoundsThatNobodyPlays) {
     const Names played = PlayedSounds();
-    for (std::string_view line : Split(*Content::Read("sounds/sounds.txt"), '\n'))
+    const std::string list = Content::Read("sounds/sounds.txt").value();
+    for (std::string_view line : Split(list, '\n'))
         if (const auto words = Words(line); !words.empty() && words[0] != "#")
             absences.Need(played.contains(std::string(words[0])), "use of sound", std::string(words[0]),
                           "content/sounds/sounds.txt");
