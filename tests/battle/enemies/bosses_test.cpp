@@ -9,8 +9,6 @@
 #include "battle/fight.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscenes.h"
-#include "battle/towers/shooting_tower.h"
-#include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/visuals/announcements.h"
 #include "engine/animation/puppet.h"
@@ -24,11 +22,11 @@ constexpr int kKeeper = 17, kWolf = 39, kDragon = 40, kHost = 41;
 
 int Counted(int id) { return GameController::Instance()->waveController->mapCheckEnemy[id]; }
 
-TEST(Bosses, EveryOneHasTheBarOfABoss) {
+TEST(Bosses, EveryOneWhoCanBeFoughtHasTheBarOfABoss) {
     Battlefield field;
     for (const BaseEnemyData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyNormal>()) {
         const BaseEnemy* model = EnemySpawner::Instance()->Peek(row->id);
-        EXPECT_EQ(model->hasBossBar, model->IsBoss()) << row->id;
+        EXPECT_EQ(model->hasBossBar, model->IsBoss() && row->id != kHost) << row->id;
     }
 }
 
@@ -370,20 +368,17 @@ INSTANTIATE_TEST_SUITE_P(Early, StoryMaps,
                          testing::Combine(testing::Values(20, 40), testing::Values(true),
                                           testing::Values(Ending::LostInTheScene)));
 
-TEST(StoryMap, NoTowerWastesItsShotsOnTheHost) {
+TEST(StoryMap, NobodyAttacksTheHost) {
     StoryMap story(40, 1);
     story.SeeScene(true);
     const Enemy39& host = *story.Find<Enemy39>();
-    const CircleArea& body = *host.Get<CircleArea>();
-    constexpr float kWithUpgrades = 1.1f;
-    float reach = 0;
-    for (const auto* row :
-         BaseData::Instance().GetAllLocalData<BaseTowerData>(GetTowerDataType(TowerType::Archer)))
-        reach = std::max(reach, row->attackRange * kWithUpgrades);
-    story.field.world.Root().ForEach<TowerPointController>([&](TowerPointController& place) {
-        EXPECT_GT(Distance(place.Object().WorldPosition(), host.Position() + body.offset),
-                  reach + body.radius);
-    });
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    ASSERT_FALSE(heroes.empty());
+    for (BaseHero* hero : heroes) hero->SetPosition(host.Position() + host.effectPoint);
+    story.field.Run(5);
+    for (const BaseHero* hero : heroes) EXPECT_FALSE(hero->target);
+    EXPECT_EQ(host.health, host.maxHealth);
+    EXPECT_FALSE(host.healthBarModule->IsActive());
 }
 
 TEST(StoryMap, ADragonWhoNapsWhenTheLastWaveBeginsSleepsOn) {

@@ -12,6 +12,7 @@
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_wave_button.h"
 #include "data/names/animation_names.h"
+#include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -36,6 +37,7 @@ void Enemy39::OnWake() {
 void Enemy39::OnEnable() {
     _isConfirmStartWave = false;
     BaseEnemy::OnEnable();
+    SetLayer(LayerConstants::DEFAULT);  // no range sees him: one has to sit him out
     StartWaveButton::WhenStartButtonConfirmed -= {this, &Enemy39::EventOnStartButtonConfirmed};
     StartWaveButton::WhenStartButtonConfirmed += {this, &Enemy39::EventOnStartButtonConfirmed};
 }
