@@ -2,12 +2,14 @@
 #include "battle/flow/game_play_scene.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
+#include "battle/ui/instruction.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/wave_info_manager.h"
 #include "data/hero_type.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -39,7 +41,8 @@ static void AimAt(Vec2 point) {
 static StepRow RingStep(int id, TowerButton* (TowerOption::*button)() const) {
     return {.id = id,
             .target = [button] { return &(TowerOption::Instance()->*button)()->Object(); },
-            .listen = [](FocusType& step) { step.CompleteOn(TowerButton::OnConfirmed); }};
+            .listen = [](FocusType& step) { step.CompleteOn(TowerButton::OnConfirmed); },
+            .card = [] { return Instruction::Instance()->myTransform.Get(); }};
 }
 
 static SceneObject* GetButtonEnable() {
@@ -53,6 +56,7 @@ static StepRow WaveStep(int id, int marksGroup) {
             .begin = [] { StartButtonManager::Instance()->Object().SetActive(true); },
             .target = GetButtonEnable,
             .listen = [](FocusType& step) { step.CompleteOn(StartWaveButton::WhenStartButtonConfirmed); },
+            .card = [] { return &UIManager::Instance()->waveInfo->Object(); },
             .marksGroup = marksGroup,
             .end = ReleaseField,
             .then = StepThen::Ends};

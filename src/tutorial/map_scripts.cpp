@@ -238,14 +238,14 @@ void MapTutorial::ShowAllHero() {
 
 void MapTutorial::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
 
-// It rests on the heroes for a second, then opens out while the first of them speaks.
+// It rests on the heroes for a second, as the scene has left it, then opens out while the first of them speaks.
 Routine MapTutorial::ZoomOutCamera() {
     constexpr float kNear = 4.5f;
     const auto zoom = [](float part) {
         CameraController& camera = *CameraController::Instance();
         camera.myCamera->height =
             2 * camera.CameraOrthographicSizeCalculator(kNear + part * (camera.maxOrtho - kNear));
-        camera.SetPosition(camera.CheckPointMove({0, -2.69f * (1 - part)}));
+        camera.SetPosition(camera.CheckPointMove({}));
     };
     zoom(0);
     co_await Seconds(1);

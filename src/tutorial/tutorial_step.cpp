@@ -112,7 +112,11 @@ void FocusType::IEAutoClick() {
 }
 
 void FocusType::HandleClicked() {
-    if (target) TutorialUi::Instance().FocusUi->HideWords();
+    if (!target) return;
+    TutorialUi::Instance().FocusUi->HideWords();
+    if (!row.card || card) return;
+    card = row.card();
+    IncreaseLayerFocusPoint(*card, 0);
 }
 
 void FocusType::HandleTouched() {
@@ -130,8 +134,9 @@ void FocusType::Cancel() {
         stopListening();
         if (Button* button = target->Get<Button>()) button->click -= {this, &FocusType::HandleClicked};
         DecreaseLayerFocusPoint(*target);
+        if (card) DecreaseLayerFocusPoint(*card);
     }
-    target = nullptr;
+    target = card = nullptr;
     if (TutorialUi* layer = TutorialUi::Find()) layer->FocusUi->HideFocus();
 }
 

@@ -27,6 +27,8 @@ struct StepRow {
     std::function<SceneObject*()> target{};
     // Tells the step what completes it. None: a click on the target.
     std::function<void(FocusType&)> listen{};
+    // What the target tells about itself at a first touch, to be read before the second.
+    std::function<SceneObject*()> card{};
     Vec2 offset{};  // of the hand from the target's middle
     float clicksItselfAfter = 0;
     float lingers = 0;  // seconds in which the player watches what his touch has done
@@ -111,6 +113,6 @@ class FocusType final : public TutorialBase {
     void HandleClicked();
     void IEAutoClick();
 
-    Ref<SceneObject> target;
+    Ref<SceneObject> target, card;
     std::function<void()> stopListening;
 };
