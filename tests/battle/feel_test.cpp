@@ -1,6 +1,8 @@
 // What a battle shows beside its rules.
 #include "battle/effects/skill_steps.h"
 #include "battle/flow/wave_controller.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/new_enemy.h"
 #include "battle/ui/start_wave_button.h"
@@ -10,10 +12,12 @@
 
 namespace {
 
-// Notes how it is drawn.
+// Notes how and when it is drawn.
 struct DrawnProbe final : Visual {
+    static inline int drawn = 0;
     float alpha = -1;
-    void Draw(Painter& painter, const Matrix&) override { alpha = painter.alpha; }
+    int turn = 0;
+    void Draw(Painter& painter, const Matrix&) override { alpha = painter.alpha, turn = ++drawn; }
 };
 
 // How solid it is in the next picture; below 0 when it is not drawn.
@@ -88,6 +92,46 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
     for (size_t i = 1; i < crowd.size(); ++i) Battlefield::Kill(*crowd[i]);
     field.Run(2);
     EXPECT_LT(crowd[0]->DrawnShift().Length(), 0.2f);
+}
+
+TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
+    Battlefield field({0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    std::vector<BaseEnemy*> crowd;
+    for (int i = 0; i < 12; ++i) crowd.push_back(&field.Stand(-0.15f * static_cast<float>(i)));
+    hero.SetPosition(crowd[1]->Position() + Vec2{0, 0.1f});
+    const Vec2 place = crowd[1]->Position();
+    auto probe = [](BaseUnit& unit) -> DrawnProbe& {
+        return unit.Object().AddChild("probe").Add<DrawnProbe>();
+    };
+    DrawnProbe& heroProbe = probe(hero);
+    DrawnProbe& enemyProbe = probe(*crowd[1]);
+    field.Run(2);
+    EXPECT_EQ(crowd[1]->Position(), place);
+    EXPECT_GT(AlphaOf(heroProbe), 0);
+    EXPECT_GT(heroProbe.turn, enemyProbe.turn);
+    EXPECT_EQ(hero.myAnimSkeleton->rim.a, 1);
+    for (const BaseEnemy* enemy : crowd)
+        EXPECT_GT(Distance(enemy->Position() + enemy->DrawnShift(), hero.Position() + hero.DrawnShift()),
+                  0.4f);
+
+    for (BaseEnemy* enemy : crowd) Battlefield::Kill(*enemy);
+    field.Run(4);
+    EXPECT_EQ(hero.myAnimSkeleton->rim.a, 0);
+    EXPECT_EQ(field.Stand().myAnimSkeleton->color, Color{})
+        << "it comes out of its pool as it was drawn last";
+}
+
+TEST(Feel, ABossFallsAndTheFieldFeelsItForAWhile) {
+    Battlefield field({0});
+    BaseUnit& witness = field.Stand(1);
+    BaseEnemy& boss = field.Stand(0, 26);
+    field.Run(0.5f);
+    Battlefield::Kill(boss);
+    EXPECT_TRUE(field.RunUntil([&] { return witness.myAnimSkeleton->pose.offset.y > 0.1f; }, 1));
+    EXPECT_TRUE(field.RunUntil([&] { return !boss.IsActive(); }, 2.2f));
+    field.Run(1.5f);
+    EXPECT_EQ(witness.myAnimSkeleton->pose, DrawnPose{});
 }
 
 TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {

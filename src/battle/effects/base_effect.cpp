@@ -59,8 +59,11 @@ void BaseEffect::SetPosition(Vec2 position) {
     Object().SetDepth(position.y / 10);
 }
 
-void BaseEffect::SetDrawnShift(Vec2 shift) {
-    if (presence) presence->shift = shift;
+void BaseEffect::DrawWith(const BaseUnit& unit) {
+    if (!presence) return;
+    presence->shift = unit.DrawnShift();
+    presence->near = unit.DrawnNear();
+    presence->size = Lerp(1.0f, presence->leastSize, unit.crowd);
 }
 
 void BaseEffect::SetDirection(bool isFlip) {

@@ -7,6 +7,7 @@
 #include "engine/scene/object.h"
 #include "engine/scene/singleton.h"
 
+class BaseUnit;
 class Particles;
 class Presence;
 class Puppet;
@@ -52,8 +53,8 @@ class BaseEffect : public Component {
     void OnDisable() override;
 
   protected:
-    // Drawn as far beside its place as the unit that it belongs to.
-    void SetDrawnShift(Vec2 shift);
+    // As far beside its place and in front as the unit that it hangs on, and smaller in a crowd if it may be.
+    void DrawWith(const BaseUnit& unit);
 
   private:
     Ref<Presence> presence;

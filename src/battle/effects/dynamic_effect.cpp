@@ -82,7 +82,7 @@ void DynamicEffect::SetEffectPoint() {
 void DynamicEffect::Follow() {
     Object().SetWorldPosition(target->GetEffectPosition() + effectPoint);
     Object().SetDepth(target->Object().Depth() - 0.01f);
-    SetDrawnShift(target->DrawnShift());
+    DrawWith(*target);
 }
 
 void DynamicEffect::ApplyLiveTime(float time) {

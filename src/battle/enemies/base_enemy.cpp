@@ -9,6 +9,7 @@
 #include "battle/flow/start_game_data.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
+#include "battle/visuals/boss_fall.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
@@ -205,11 +206,13 @@ void BaseEnemy::LeaveField() {
     AIState = AI_STATE::DIE;
     SetAnimation(GetAnimationName(AnimationType::DIE), false);
     SetLayer(LayerConstants::DEFAULT);
-    FadeAwayIn(timeDelayPushEnemy);
+    // The living need the room, but for a boss, who is seen a little longer than he is there.
+    if (!IsBoss()) FadeAwayIn(std::min(timeDelayPushEnemy, 0.9f));
 }
 
 void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     AIState = AI_STATE::DIE;
+    if (mySize == UnitSize::BOSS) BossFall::Show(*this);
     BaseUnit::HandleOnGetKilled(hit);
     LeaveField();
     HandleDieWhenFrozen();

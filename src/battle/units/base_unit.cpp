@@ -173,6 +173,7 @@ void BaseUnit::SetPosition(Vec2 position) {
 }
 
 Vec2 BaseUnit::DrawnShift() const { return presence ? presence->shift : Vec2{}; }
+float BaseUnit::DrawnNear() const { return presence ? presence->near : 0; }
 
 void BaseUnit::FadeAwayIn(float seconds) {
     if (presence) presence->LeaveIn(seconds);
@@ -351,7 +352,7 @@ void BaseUnit::ShowBlow(const Hit& hit) {
     // Under a hail of blows it keeps its colours between the flashes.
     if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || Scene().GameTime() < nextFlash) return;
     nextFlash = Scene().GameTime() + (IsBoss() ? 0.8 : 0.3);
-    myAnimSkeleton->Flash();
+    myAnimSkeleton->Flash(0.12f, 1 - 0.5f * crowd);  // one blow on ten who stand together is no white cloud
 }
 
 void BaseUnit::LoseHealth(const Hit& hit) {
@@ -389,7 +390,7 @@ void BaseUnit::CallbackGetKilledEvents(const Hit& hit) {
 }
 
 void BaseUnit::ShowDeathEffect(const Hit& hit) {
-    const bool isShown = RandomUtils::GetBool(0.5f, looks);
+    const bool isShown = RandomUtils::GetBool(0.5f, looks) && crowd < 0.4f;
     if (!isShown || hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::AOE ||
         hit.attackType == AttackType::DAMAGE_BONUS)
         return;

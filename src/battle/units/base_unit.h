@@ -133,6 +133,8 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     virtual Vec2 GetEffectPosition() const { return Position(); }
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
+    float DrawnNear() const;  // and how far in front of its place, in depth
+    float crowd = 0;          // how closely others stand around it, from 0 to 1; no rule asks either
     // Where it will be after `time` seconds.
     virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
     virtual Vec2 GetEffectPointFuturePosition(float time) const {

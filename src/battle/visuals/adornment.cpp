@@ -36,7 +36,7 @@ void Adornment::UpdateManually() {
 void Adornment::Follow() {
     Object().SetWorldPosition(bearer->GetEffectPosition() + OffsetOf(typePoint, *bearer));
     Object().SetDepth(bearer->Object().Depth() - 0.01f);
-    SetDrawnShift(bearer->DrawnShift());
+    DrawWith(*bearer);
 }
 
 void Adornment::OnDisable() {

@@ -16,7 +16,7 @@ void BlowMarks::Describe(Type<BlowMarks>& t) {
 void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
     BlowMarks* self = instance.Get();
     if (!self || !hit.IsBlow()) return;
-    Mark& mark = self->marks[self->count++ % self->marks.size()];
+    Mark mark;
     mark.sprite = hit.damageType == DamageType::PHYSICS ? self->physical
                   : hit.damageType == DamageType::MAGIC ? self->magic
                                                         : self->direct;
@@ -24,6 +24,12 @@ void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
     mark.place = victim.EffectPoint() + victim.DrawnShift();
     if (hit.attacker) mark.place.x += hit.attacker->Position().x < victim.Position().x ? -0.16f : 0.16f;
     mark.size = isCritical || hit.damageType == DamageType::KO ? 1.15f : 0.56f;
+    for (Mark& other : self->marks) {
+        if (mark.time - other.time > 0.25 || Distance(mark.place, other.place) > 0.9f) continue;
+        ++other.covering;
+        if (other.time == mark.time) ++mark.covering;
+    }
+    self->marks[self->count++ % self->marks.size()] = mark;
 }
 
 void BlowMarks::Draw(Painter& painter, const Matrix& toScreen) {
@@ -32,7 +38,9 @@ void BlowMarks::Draw(Painter& painter, const Matrix& toScreen) {
         const float life = 0.1f + 0.15f * mark.size;
         const float part = static_cast<float>(Scene().DrawnTime() - mark.time) / life;
         if (!mark.sprite || part >= 1) continue;
-        const float size = mark.size * Lerp(0.6f, 1.15f, ApplyEase(Ease::OutCubic, part));
+        // Under a hail of blows one still has to see who is hit.
+        const float size = mark.size * Lerp(0.6f, 1.15f, ApplyEase(Ease::OutCubic, part)) /
+                           (1 + 0.6f * static_cast<float>(mark.covering));
         // Its place in the row turns and moves each a little differently.
         const auto number = static_cast<float>(i);
         const Vec2 place = mark.place + Vec2{0, 0.1f * std::sin(number * 2.4f)};

@@ -25,6 +25,7 @@ class BlowMarks final : public Visual {
         double time = 0;
         Vec2 place;
         float size = 0;
+        int covering = 0;  // as new or newer ones beside it
     };
     static inline Ref<BlowMarks> instance;
     std::array<Mark, 64> marks;

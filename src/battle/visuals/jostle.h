@@ -1,5 +1,6 @@
-// Fighters who stand in one spot are drawn side by side, so that each can be seen with his bar and his
-// states. Only their pictures give way: where they are, and so the battle, stays as it is.
+// How a crowd is drawn, so that one can read it: fighters stand side by side, enemies give way to ours, ours
+// come before whoever would hide them, heroes with a white rim, and the rear ranks of the enemy are a tone
+// darker. Only their pictures change: where they are, and so the battle, stays as it is.
 #pragma once
 #include "engine/scene/object.h"
 
@@ -7,14 +8,11 @@
 class Elbows final : public Component {
   public:
     static void Describe(Type<Elbows>& t);
-    float leeway = 0.72f;  // how far it gives way, in rooms; a finger on its picture still has to find it
+    float leeway = 0.65f;    // how far it gives way, in rooms; a finger on its picture still has to find it
+    bool isWatched = false;  // never in the dark, for it serves a whole crowd; bosses and fliers neither
 
     void OnEnable() override;
     void OnDisable() override;
-
-  private:
-    friend class Jostle;
-    Vec2 ownShift;  // where it is drawn when it has room
 };
 
 // One in a battle: moves the pictures a little in each frame.
@@ -23,6 +21,8 @@ class Jostle final : public Component {
     static void Describe(Type<Jostle>& t) { t.Base<Component>(); }
     void OnWake() override;
     void Frame() override;
+    // The ground has been struck there: a wave runs outwards, throws everybody up and has them look back.
+    static void Startle(Vec2 place);
 
   private:
     static void LookAround();

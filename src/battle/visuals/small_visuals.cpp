@@ -37,7 +37,9 @@ void SelectUnitEffect::OnDisable() {
 }
 
 void SelectUnitEffect::UpdateManually() {
-    if (_target) SetPosition(_target->Position() + _target->DrawnShift());
+    if (!_target) return;
+    SetPosition(_target->Position() + _target->DrawnShift());
+    Object().SetDepth(Object().Depth() - _target->DrawnNear() + 0.002f);  // right behind the figure
 }
 
 void SelectUnitEffect::HandleSelectUnit(BaseUnit* unit) {

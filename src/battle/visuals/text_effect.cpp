@@ -3,6 +3,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/scene/world.h"
 
 REGISTER_COMPONENT(TextEffect);
 
@@ -29,7 +30,23 @@ void TextEffect::Init(TEXT_TYPE type) {
     BaseEffect::Init();
 }
 
+// Words that stand side by side say nothing.
+static bool IsAnotherNear(Vec2 position) {
+    struct Word {
+        Vec2 place;
+        double time = -1;
+    };
+    static std::array<Word, 8> words;
+    static size_t count = 0;
+    const double now = Scene().GameTime();
+    for (const Word& word : words)
+        if (std::abs(now - word.time) < 0.8 && Distance(word.place, position) < 3) return true;
+    words[count++ % words.size()] = {position, now};
+    return false;
+}
+
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
+    if (IsAnotherNear(position)) return;
     auto* spawner = EffectSpawner::Instance();
     auto* effect = spawner ? spawner->GetEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;

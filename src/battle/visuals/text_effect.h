@@ -15,6 +15,6 @@ class TextEffect : public BaseEffect {
 
     using BaseEffect::Init;
     void Init(TEXT_TYPE type);
-    // Takes one from the pool for that place.
+    // Takes one from the pool for that place, unless another word has just come up near it.
     static void Show(TEXT_TYPE type, Vec2 position);
 };

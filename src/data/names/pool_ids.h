@@ -294,6 +294,7 @@ inline constexpr int LUCIUS_PEP_TALK = 487;
 inline constexpr int DAENA_WARM_FINGERS = 469;
 inline constexpr int BOSS_ENTRANCE = 496;
 inline constexpr int LIFE_LOST = 497;
+inline constexpr int BOSS_FALL = 499;
 inline constexpr int GALE_BIG_BOOTS = 498;
 inline constexpr int LUCIUS_SHOCK_WAVE = 467;
 }  // namespace EffectIdConstants

@@ -13,6 +13,7 @@ REGISTER_COMPONENT(Puppet);
 namespace {
 
 constexpr float kBlend = 0.08f;  // seconds from one animation to the next
+constexpr float kRim = 0.055f;   // units of the world
 
 // Names outlive whoever gives them.
 std::string_view Keep(std::string_view name) {
@@ -55,7 +56,9 @@ struct Puppet::Figure {
     std::vector<const Sprite*> parts;  // none for a part that is left out
     const Sprite* anyPart = nullptr;
     std::vector<Skeleton::Point> pivots;
-    std::vector<Rect> shown;  // of each part, around its pivot
+    std::vector<Rect> shown;         // of each part, around its pivot
+    std::vector<const Sprite*> lit;  // its white twin; none for what lies on the ground
+    std::vector<Rect> shownLit;
     Skeleton::Point foot;
     Rect bounds;  // around the foot, whatever it does
 
@@ -73,6 +76,9 @@ struct Puppet::Figure {
             parts.push_back(sprite);
             pivots.emplace_back();
             shown.push_back(sprite ? AroundPivot(*sprite) : Rect{});
+            const Sprite* twin = sprite && part.parent != Skeleton::kGround ? sprite->White() : nullptr;
+            lit.push_back(twin != sprite ? twin : nullptr);
+            shownLit.push_back(lit.back() ? AroundPivot(*lit.back()) : Rect{});
             if (!sprite) continue;
             anyPart = sprite;
             pivots.back() = {sprite->pivot.x / skeleton->size,
@@ -280,7 +286,10 @@ void Puppet::Tell(int track, float from, float to) {
 
 // ---- the drawing ----
 
-void Puppet::Flash(float seconds) { flash = flashTime = seconds; }
+void Puppet::Flash(float seconds, float strength) {
+    flash = flashTime = seconds;
+    flashStrength = strength;
+}
 
 void Puppet::Prepare(SceneObject& tree) {
     tree.ForEach<Puppet>([](Puppet& puppet) { SharedPages::Add(puppet.Look().folder); }, true);
@@ -289,7 +298,7 @@ void Puppet::Prepare(SceneObject& tree) {
 void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
     static std::vector<Skeleton::Moment> moments;
     static std::vector<Skeleton::Pose> poses;
-    static std::vector<Painter::Piece> pieces;
+    static std::vector<Painter::Piece> rims, pieces;
     const Figure& look = Look();
     const float pixels = kPixelsPerUnit / look.skeleton->size;
     const Matrix toScreen = isLarge ? ownToScreen * Matrix::Make({}, 0, {pixels, pixels}) : ownToScreen;
@@ -309,9 +318,9 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         moments.push_back({playback.clip, time, isBlending ? track.sinceStart / kBlend : 1, i > 0});
     }
     look.skeleton->At(moments, look.pivots, look.foot, poses);
-    const Color over = Lerp(glaze, Color{}, flashTime > 0 ? flash / flashTime : 0);
+    const Color over = Lerp(glaze, Color{}, flashTime > 0 ? flash / flashTime * flashStrength : 0);
     const float unitsPerDrawn = look.skeleton->size / kPixelsPerUnit;
-    pieces.clear();
+    rims.clear(), pieces.clear();
     const auto gap = static_cast<size_t>(look.skeleton->gap);
     const size_t end = side == GapSide::behind ? std::min(gap, poses.size()) : poses.size();
     for (size_t i = side == GapSide::before ? gap + 1 : 0; i < end; ++i) {
@@ -322,9 +331,15 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
         const Vec2 across{pose.cos * pose.scale, -pose.sin * pose.scale};  // a drawing counts downwards
         Matrix part = toScreen * Matrix{across, {-across.y, across.x}, at * unitsPerDrawn};
         pieces.push_back({sprite, part, look.shown[i], color});
-        if (over.a > 0 && sprite->White() != sprite && look.skeleton->parts[i].parent != Skeleton::kGround)
-            pieces.push_back(
-                {sprite->White(), part, AroundPivot(*sprite->White()), over.WithAlpha(color.a * over.a)});
+        if (!look.lit[i]) continue;
+        const Rect& twin = look.shownLit[i];
+        if (over.a > 0) pieces.push_back({look.lit[i], part, twin, over.WithAlpha(color.a * over.a)});
+        if (rim.a > 0)
+            rims.push_back({look.lit[i],
+                            part,
+                            {twin.x - kRim, twin.y - kRim, twin.w + 2 * kRim, twin.h + 2 * kRim},
+                            rim});
     }
+    painter.Pieces(rims);
     painter.Pieces(pieces);
 }

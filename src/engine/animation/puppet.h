@@ -23,6 +23,7 @@ class Puppet : public Visual, public Animated {
     // For a canvas: one of its pixels for each unit of the drawing, from the figure's sharper pictures.
     bool isLarge = false;
     Color glaze{1, 1, 1, 0};  // lies over the whole figure: the green of poison
+    Color rim{1, 1, 1, 0};    // a line around all of it that stands on the ground
     static void Describe(Type<Puppet>& t);
 
     // content/puppets/NAME.txt, and one of its palettes (none: the first). What it plays goes on in the new
@@ -79,7 +80,7 @@ class Puppet : public Visual, public Animated {
     Signal<std::string_view> event{SignalOption::Isolated};
 
     // Lights up white, for a hit.
-    void Flash(float seconds = 0.12f);
+    void Flash(float seconds = 0.12f, float strength = 1);
 
     void OnEnable() override;
     void OnDisable() override { StopClock(); }
@@ -111,5 +112,6 @@ class Puppet : public Visual, public Animated {
     std::vector<Track> tracks;
     float flash = 0;  // seconds left
     float flashTime = 1;
+    float flashStrength = 1;
     bool hasMoved = false;  // since it was switched on
 };

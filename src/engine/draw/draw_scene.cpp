@@ -98,8 +98,10 @@ struct Gathered {
     static void AddPresence(const SceneObject& object, Inherited& above, Matrix& posed) {
         for (const auto& component : object.Components()) {
             if (component->GetType().drawn != Drawn::Presence) continue;
-            const DrawnPose pose = static_cast<const Presence&>(*component).Pose();
+            const auto& presence = static_cast<const Presence&>(*component);
+            const DrawnPose pose = presence.Pose();
             above.alpha *= pose.alpha;
+            above.depth -= presence.near;
             if (pose == DrawnPose{.alpha = pose.alpha}) return;
             above.depth += pose.offset.y / 10;  // whoever is drawn lower stands in front
             const Vec2 place = object.WorldPosition();

@@ -23,12 +23,15 @@ void Presence::Describe(Type<Presence>& t) {
     t.Field("fadeOut", &Presence::fadeOut);
     t.Field("lingers", &Presence::lingers);
     t.Field("stray", &Presence::stray);
+    t.Field("leastSize", &Presence::leastSize);
 }
 
 void Presence::OnEnable() {
     cameAt = Scene().RealTime();
     leftAt = goneAt = kNever;
     shift = {};
+    near = 0;
+    size = 1;
     if (stray == Vec2{}) return;
     // By the golden angle: those who come one after the other are always far apart.
     static float side = 0;
@@ -52,12 +55,12 @@ void Presence::LeaveIn(float seconds) { goneAt = Scene().GameTime() + seconds; }
 
 DrawnPose Presence::Pose() const {
     const double now = Scene().RealTime(), age = std::min(now, leftAt) - cameAt;
-    DrawnPose pose{.offset = shift};
+    DrawnPose pose{.offset = shift, .scale = {size, size}};
     pose.alpha = PartOf(age, fadeIn) * (1 - PartOf(now - leftAt, fadeOut)) *
                  PartOf(goneAt - Scene().DrawnTime(), fadeOut);
     if (age < rise) {
         const float grown = ApplyEase(Ease::OutBack, PartOf(age, rise));
-        pose.scale = {Lerp(0.85f, 1.0f, grown), 0.15f + 0.85f * grown};
+        pose.scale = pose.scale * Vec2{Lerp(0.85f, 1.0f, grown), 0.15f + 0.85f * grown};
     }
     return pose;
 }

@@ -16,7 +16,11 @@ class Presence final : public Component {
     float fadeOut = 0.25f;  // seconds
     bool lingers = true;    // switched off without warning, it is drawn on until it has faded
     Vec2 stray;             // how far beside its place it is drawn, on another side in each life
-    Vec2 shift;             // where that is in this life
+    float leastSize = 1;    // among many others, as part of its size
+    // How it is drawn in this life, as whoever knows its neighbours decides.
+    Vec2 shift;      // beside its place
+    float near = 0;  // in front of all that is less far before it
+    float size = 1;
 
     // It will be switched off after so much game time, and has faded by then.
     void LeaveIn(float seconds);

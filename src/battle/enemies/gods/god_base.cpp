@@ -7,6 +7,7 @@
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
+#include "battle/visuals/boss_fall.h"
 #include "data/lock_scene.h"
 #include "data/records/gods.h"
 #include "engine/animation/puppet.h"
@@ -122,6 +123,7 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
     PostEvent(this, EventID::ResetGodHp, GodReset{total, this->maxHealth - this->health});
     auto& battle = GamePlay::GameData::Instance();
     battle.SetGold(battle.Gold() + emptied * this->goldDrop);
+    BossFall::Show(*this, "reel");
     return true;
 }
 

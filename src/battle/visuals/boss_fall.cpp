@@ -1,0 +1,31 @@
+#include "battle/visuals/boss_fall.h"
+
+#include "battle/enemies/base_enemy.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/flying_coins.h"
+#include "battle/visuals/jostle.h"
+#include "data/names/pool_ids.h"
+#include "engine/animation/sprite_animator.h"
+
+REGISTER_COMPONENT(BossFall);
+
+void BossFall::Describe(Type<BossFall>& t) {
+    t.Base<BaseEffect>();
+    t.Action("Land", &BossFall::Land);
+}
+
+void BossFall::Show(const BaseEnemy& boss, std::string_view way) {
+    EffectSpawner* effects = EffectSpawner::Instance();
+    auto* fall = effects ? effects->GetEffect<BossFall>(EffectIdConstants::BOSS_FALL) : nullptr;
+    if (!fall) return;
+    // Whoever tips over lies behind his feet.
+    const float behind = boss.IsDead() ? -0.6f * boss.effectPoint.y : 0;
+    fall->Init(boss.PlaceBeside({behind, 0}) + boss.DrawnShift());
+    fall->myAnim->SetTrigger(way);
+}
+
+void BossFall::Land() {
+    if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.35f}, 10, 0);
+    Jostle::Startle(Object().WorldPosition());
+    FlyingCoins::Burst(Object().WorldPosition());
+}

@@ -1,0 +1,16 @@
+// A boss falls, and the whole field feels it: the ground shakes, everybody is thrown up and looks at him, and
+// his gold flies to the counter.
+#pragma once
+#include "battle/effects/base_effect.h"
+
+class BaseEnemy;
+
+class BossFall final : public BaseEffect {
+  public:
+    static void Describe(Type<BossFall>& t);
+    // The killing blow has just landed; its animator tells when he hits the ground. A god only reels.
+    static void Show(const BaseEnemy& boss, std::string_view way = "idle");
+
+  private:
+    void Land();
+};
