@@ -52,7 +52,6 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         for (int row = 0; row < rows.Count(); ++row) all += rows.Text(row, 0);
         return all;
     };
-    const std::string before = state();
     auto write = [](const std::string& who, const std::string& changes) {
         return "SELECT world.write(" + who + ", '" + changes + "')";
     };
@@ -86,6 +85,10 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "COPY (SELECT 1) TO PROGRAM 'id'",
     };
     Postgres plain(world->players, 60s, TestWorld::kNoEnd);
+    // What no game can read spoils only his own record, and no list in which that stands.
+    plain.Ask(write(himself, "[[\"users\\t" + thief.id + "\\ta\", {\"\": [1e999]}]]").c_str());
+    EXPECT_EQ(game.Read({"users"}, {})[thief.id]["a"], "[1e999]");
+    const std::string before = state();
     for (const std::string& attempt : attempts)
         EXPECT_THROW(plain.Ask(attempt.c_str()), std::runtime_error) << attempt;
     // Taken, and passed over.
@@ -156,6 +159,7 @@ TEST(PostgresTest, OnlyThisMachineIsSpokenToWithoutTls) {
                                  {"postgresql://a@example.org/dinner", "require"},
                                  {"postgresql://a@example.org/dinner?sslmode=disable", "require"},
                                  {"postgresql://a@localhost,example.org/dinner", "require"},
+                                 {"postgresql://a@127.example.org/dinner", "require"},
                                  {"postgresql://localhost/dinner?hostaddr=10.0.0.1", "require"},
                                  {"postgresql://a@example.org/dinner?sslmode=verify-full", "verify-full"}})
         EXPECT_EQ(Postgres::Security(address), mode) << address;

@@ -20,7 +20,8 @@ class CloudFile final : public CloudTree {
     void Write(std::string_view path, const Json& value) override;
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view) override {}  // a transaction has the whole file for itself
-    bool HasOtherWritten() override;
+    // Whether another game has written since the last question.
+    bool HasOtherWritten();
 
   private:
     class Statement;

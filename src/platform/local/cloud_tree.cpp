@@ -26,7 +26,8 @@ void CloudTree::AddLeaf(Json& tree, std::string_view below, std::string_view val
         place = &LastMember(*place, below.substr(1, end - 1));
         below.remove_prefix(end);
     }
-    *place = JsonTree::Parse(value);
+    *place = JsonTree::TryParse(value);
+    if (place->is_discarded()) *place = value;
 }
 
 void CloudTree::ForEachLeaf(const std::string& path, const Json& value,

@@ -27,8 +27,6 @@ class CloudTree {
     virtual void Transaction(const std::function<void()>& work) = 0;
     // Nobody else gets the same lock before this transaction ends; what he did before is seen from now on.
     virtual void Lock(std::string_view subject) = 0;
-    // Whether another game has written since the last question.
-    virtual bool HasOtherWritten() = 0;
 
     // ---- how its rows are written ----
 
@@ -40,7 +38,9 @@ class CloudTree {
     static std::string_view TakeLastKey(std::string_view& path);
     // The member of that key, which is the last one or a new one: looking it up would go through all of them.
     static Json& LastMember(Json& object, std::string_view key);
-    // Adds a leaf to a tree; `below` is the end of its stored path, and no earlier one than those before.
+    // Adds a leaf to a tree; `below` is the end of its stored path, and no earlier one than those before. A
+    // value that cannot be read, because somebody has written past the game, stands as its text: a list must
+    // not fail for one of its entries.
     static void AddLeaf(Json& tree, std::string_view below, std::string_view value);
     static void ForEachLeaf(const std::string& path, const Json& value,
                             const std::function<void(const std::string& path, const Json& leaf)>& visit);

@@ -78,9 +78,7 @@ bool Keeper::AnswerNext() {
     return isFound;
 }
 
-void Keeper::Rest() {
-    if (tables.line.Heard().empty()) tables.line.Wait(1s);
-}
+void Keeper::Rest() { tables.line.WaitForNews(1s); }
 
 void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
     std::string trouble;

@@ -32,8 +32,9 @@ std::map<std::string, std::string> AllPartsOf(const std::string& address) {
 }
 
 bool IsThisMachine(std::string_view host) {
+    const bool isNumber = host.find_first_not_of("0123456789.") == host.npos;
     return host.empty() || host[0] == '/' || host[0] == '@' || host == "localhost" || host == "::1" ||
-           host.starts_with("127.");
+           (isNumber && host.starts_with("127."));
 }
 
 }  // namespace
@@ -150,34 +151,22 @@ void Postgres::Rows::Throw() const {
     throw std::runtime_error("the world's database: " + reason);
 }
 
-// Some servers take the words and do nothing.
-bool Postgres::Listen(const std::string& channel) {
+void Postgres::Listen(const std::string& channel) {
     try {
         Ask(("LISTEN " + channel).c_str());
-        Ask(("NOTIFY " + channel).c_str());
     } catch (const Lost&) {
         throw;
     } catch (const std::runtime_error&) {
-        return false;
+        // This server has no notifications: then whoever waits waits to the end.
     }
-    const std::unique_ptr<PGnotify, void (*)(void*)> own(PQnotifies(connection.get()), PQfreemem);
-    return own != nullptr;
 }
 
-std::vector<std::string> Postgres::Heard() {
-    if (!connection) throw Lost("there is no connection");
-    if (!PQconsumeInput(connection.get())) Lose(PQerrorMessage(connection.get()));
-    std::vector<std::string> heard;
-    while (PGnotify* const note = PQnotifies(connection.get())) {
-        if (note->be_pid != PQbackendPID(connection.get())) heard.emplace_back(note->extra);
-        PQfreemem(note);
-    }
-    return heard;
-}
-
-void Postgres::Wait(std::chrono::milliseconds time) {
-    pollfd line{connection ? PQsocket(connection.get()) : -1, POLLIN, 0};
-    poll(&line, 1, static_cast<int>(time.count()));
+void Postgres::WaitForNews(std::chrono::milliseconds time) {
+    pollfd line{PQsocket(connection.get()), POLLIN, 0};
+    PGnotify* news = PQnotifies(connection.get());
+    if (!news && poll(&line, 1, static_cast<int>(time.count())) > 0 && !PQconsumeInput(connection.get()))
+        Lose(PQerrorMessage(connection.get()));
+    for (; news || (news = PQnotifies(connection.get())); news = nullptr) PQfreemem(news);
 }
 
 Postgres::Rows::Rows(pg_result* result) : result(result, PQclear) {}

@@ -57,12 +57,10 @@ class Postgres {
     using Value = std::optional<std::string>;
     Rows Ask(const char* sql, const std::vector<Value>& values = {});
 
-    // False when this server has no notifications: then nobody will ever be heard.
-    bool Listen(const std::string& channel);
-    // What others have told since, on the channels that this connection listens to.
-    std::vector<std::string> Heard();
-    // Until something comes in, or so long.
-    void Wait(std::chrono::milliseconds time);
+    // From now on others can end WaitForNews on this channel.
+    void Listen(const std::string& channel);
+    // Not at all when something was told meanwhile.
+    void WaitForNews(std::chrono::milliseconds time);
 
   private:
     // Until the socket is ready for one of these.

@@ -28,6 +28,8 @@ auto SharedWorld::OnLine(Work work) {
         throw CloudTree::Refused(e.what());
     } catch (const Postgres::Denied& e) {
         throw CloudTree::Refused(e.what());
+    } catch (const Postgres::Overtaken& e) {
+        throw CloudTree::Refused(e.what());  // the game tries again what it needs
     }
 }
 

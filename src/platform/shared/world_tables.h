@@ -15,7 +15,6 @@ class WorldTables final : public CloudTree {
     void Write(std::string_view path, const Json& value) override;
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view subject) override;
-    bool HasOtherWritten() override { return true; }  // perhaps
 
     DateTime Now() { return TimeOf(line.Ask("SELECT clock()").Text(0, 0)); }
 
