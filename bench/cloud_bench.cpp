@@ -58,7 +58,7 @@ BENCHMARK(CloudTop)->Arg(1000)->Arg(kLongRanking)->Unit(benchmark::kMicrosecond)
 void MeasureCrowd(benchmark::State& state, const std::function<void(int player, const Json& request)>& play) {
     int64_t round = 0;
     std::atomic<int> refused = 0;
-    for (auto _ : state) {
+    auto meet = [&] {
         ++round;
         std::vector<std::thread> players;
         for (int player = 0; player < kPlayers; ++player)
@@ -71,7 +71,9 @@ void MeasureCrowd(benchmark::State& state, const std::function<void(int player, 
                 }
             });
         for (std::thread& player : players) player.join();
-    }
+    };
+    meet();  // nobody comes to his first question at once
+    for (auto _ : state) meet();
     state.counters["refused"] = refused.load();
 }
 
@@ -91,16 +93,21 @@ void CloudCrowdOfFile(benchmark::State& state) {
     }
     std::filesystem::remove_all(kFolder);
 }
-BENCHMARK(CloudCrowdOfFile)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(CloudCrowdOfFile)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
 
 void CloudCrowdOfServer(benchmark::State& state) {
     if (!TestWorld::HasServer()) return state.SkipWithError("there is no server");
     TestWorld world;
     world.Ask(fmt::format("SELECT pass({} - clock())", kSeason.Time().time_since_epoch().count()));
-    {
-        WorldTables tables(world.owners, TestWorld::kNoEnd);
-        FillRanking(tables, kLongRanking);
-    }
+    // As FillRanking does it, in one go.
+    world.Ask(fmt::format(
+        "INSERT INTO leaves (path, value) SELECT concat_ws(E'\\t', 'trial-of-god-ranking', '81', id, field), "
+        "value"
+        " FROM generate_series(0, {}) i, LATERAL (SELECT 'u' || lpad(to_hex(i), 32, '0')) player (id),"
+        " LATERAL (VALUES ('uid', '\"' || id || '\"'), ('username', '\"Guest\"'), ('country', '\"us\"'),"
+        "   ('season-id', '81'), ('highest_damage', (i::bigint * 7919 % 100003)::text)) fields (field, "
+        "value)",
+        kLongRanking - 1));
     world.Ask("ANALYZE leaves");
     for (int64_t keeper = 0; keeper < state.range(0); ++keeper) world.AddKeeper();
     std::vector<std::unique_ptr<SharedWorld>> lines;
@@ -119,6 +126,7 @@ BENCHMARK(CloudCrowdOfServer)
     ->Arg(1)
     ->Arg(4)
     ->Unit(benchmark::kMillisecond)
-    ->UseRealTime();
+    ->UseRealTime()
+    ->Iterations(5);
 
 }  // namespace
