@@ -53,10 +53,17 @@ DELETE FROM rules;
 INSERT INTO rules SELECT kind, string_to_array(rule, '/')
     FROM json_each(:'settings'::json -> 'database') AS kinds (kind, all_rules), json_array_elements_text(all_rules) AS rule;
 
+-- An older world may have functions of the same name that are asked in another way.
+DO $$ DECLARE old regprocedure; BEGIN
+    FOR old IN SELECT oid FROM pg_proc WHERE pronamespace = 'world'::regnamespace LOOP
+        EXECUTE 'DROP FUNCTION ' || old;
+    END LOOP;
+END $$;
+
 -- ---- for the functions below ----
 
 -- Keepers are told of each call, where the server can do that. Otherwise they look by themselves.
-CREATE OR REPLACE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
+CREATE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
     PERFORM pg_notify('calls', '');
 EXCEPTION WHEN undefined_function OR feature_not_supported THEN
@@ -64,7 +71,7 @@ EXCEPTION WHEN undefined_function OR feature_not_supported THEN
 END $$;
 
 -- In place of all that stands at and below the path. The names of the leaves are the ends of their paths.
-CREATE OR REPLACE FUNCTION put(place text, leaves_below json) RETURNS void LANGUAGE plpgsql AS $$
+CREATE FUNCTION put(place text, leaves_below json) RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
     DELETE FROM leaves WHERE path >= place AND path < place || E'\n';
     IF leaves_below::text = '{}' THEN RETURN; END IF;
@@ -77,7 +84,7 @@ BEGIN
 END $$;
 
 -- "*" stands for any key, "$me" for the player's own id; the paid edition keeps its records under an id of its own.
-CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
+CREATE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
     SELECT EXISTS (SELECT FROM rules WHERE kind = wanted AND NOT EXISTS (
         SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
         WHERE (CASE rule.key WHEN '*' THEN split_part(place, E'\t', n::int) <> ''
@@ -86,7 +93,7 @@ CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURN
 $$;
 
 -- Moves the world's clock. Only in a rehearsal are its players granted this, too.
-CREATE OR REPLACE FUNCTION pass(milliseconds bigint) RETURNS void
+CREATE FUNCTION pass(milliseconds bigint) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM put(E'server\tclock', json_build_object('', milliseconds
@@ -95,7 +102,7 @@ END $$;
 
 -- All leaves at and below the path, in their order. With `order_by`, a number in each entry, or `last`, only so
 -- many of the highest, its entries ascend; those without that number are the lowest.
-CREATE OR REPLACE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
+CREATE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
 DECLARE
     best text[];  -- the highest first
@@ -122,7 +129,7 @@ BEGIN
 END $$;
 
 -- Ends whatever was asked in somebody else's name. The first who comes with a new id has it from then on.
-CREATE OR REPLACE FUNCTION check_caller(me text, secret text) RETURNS void LANGUAGE plpgsql AS $$
+CREATE FUNCTION check_caller(me text, secret text) RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
     known accounts;
 BEGIN
@@ -141,12 +148,12 @@ END $$;
 -- ---- what players may call; without an id, nobody is signed in ----
 
 -- Milliseconds since 1970, as the world counts them.
-CREATE OR REPLACE FUNCTION clock() RETURNS bigint LANGUAGE sql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+CREATE FUNCTION clock() RETURNS bigint LANGUAGE sql SECURITY DEFINER SET search_path = world, pg_temp AS $$
     SELECT (extract(epoch FROM clock_timestamp()) * 1000)::bigint
         + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)
 $$;
 
-CREATE OR REPLACE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
+CREATE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM check_caller(me, secret);
@@ -157,7 +164,7 @@ BEGIN
 END $$;
 
 -- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
-CREATE OR REPLACE FUNCTION write(me text, secret text, changes json) RETURNS void
+CREATE FUNCTION write(me text, secret text, changes json) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 DECLARE
     change json;
@@ -187,7 +194,7 @@ BEGIN
 END $$;
 
 -- Leaves a call for a keeper. None: nobody keeps this world at present.
-CREATE OR REPLACE FUNCTION ask(me text, secret text, request json) RETURNS bigint
+CREATE FUNCTION ask(me text, secret text, request json) RETURNS bigint
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 DECLARE
     call bigint;
@@ -200,7 +207,7 @@ BEGIN
 END $$;
 
 -- None: not yet.
-CREATE OR REPLACE FUNCTION answer(me text, secret text, call bigint) RETURNS text
+CREATE FUNCTION answer(me text, secret text, call bigint) RETURNS text
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM check_caller(me, secret);
