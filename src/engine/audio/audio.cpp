@@ -42,6 +42,7 @@ using Entry = Sound::Entry;
 
 constexpr int kAmbienceChannel = 0, kVoiceChannel = 1, kFirstEffect = 2, kChannels = 34;
 constexpr int kMostEffects = 16, kMostAlike = 3;
+constexpr int kCrowd = 7;                // where more than these sound together, each of the fight is quieter
 constexpr double kLeastDistance = 0.06;  // seconds between two of the same
 constexpr int kFade = 12;                // ms in which a sound gives way, so that it does not crack
 constexpr int kTuneFade = 300;           // ms in which one tune goes, and then the next one comes
@@ -160,7 +161,9 @@ int StartEffect(Entry& entry, int loops) {
     if (!chunk || !MakeRoom(entry)) return -1;
     for (int i = kFirstEffect; i < kChannels; ++i) {
         if (Mix_Playing(i)) continue;
-        Mix_Volume(i, ToMixer(AudioLine::Effects));
+        const int together =
+            entry.group < SoundGroup::touch ? std::max(Audio::Playing() + 1, kCrowd) : kCrowd;
+        Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
         if (Mix_PlayChannel(i, chunk, loops) < 0) return -1;
         effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64()};
         return i;
