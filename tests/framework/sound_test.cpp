@@ -67,6 +67,19 @@ TEST_F(SoundTest, ManyEffectsStayFewAndNeverCostAnAlarm) {
     EXPECT_EQ(Audio::Playing(shot), 1) << "the oldest shots give way";
     EXPECT_EQ(Audio::Playing(alarm), 1);
     EXPECT_EQ(Audio::Playing(thunder), 1);
+
+    // Who comes into a crowd is quieter, but for alarms.
+    auto loudnessOfNext = [&](const char* name) {
+        std::vector<bool> wasPlaying;
+        for (int channel = 0; channel < 34; ++channel) wasPlaying.push_back(Mix_Playing(channel));
+        Audio::Play(Sound(name));
+        for (int channel = 0; channel < 34; ++channel)
+            if (!wasPlaying[static_cast<size_t>(channel)] && Mix_Playing(channel))
+                return Mix_Volume(channel, -1);
+        return -1;
+    };
+    EXPECT_LT(loudnessOfNext("big_magic_shot"), MIX_MAX_VOLUME * 2 / 3);
+    EXPECT_EQ(loudnessOfNext("hero_death"), MIX_MAX_VOLUME);
 }
 
 TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {

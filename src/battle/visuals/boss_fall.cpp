@@ -6,11 +6,13 @@
 #include "battle/visuals/jostle.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
+#include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(BossFall);
 
 void BossFall::Describe(Type<BossFall>& t) {
     t.Base<BaseEffect>();
+    t.Field("impactSound", &BossFall::impactSound);
     t.Action("Land", &BossFall::Land);
 }
 
@@ -25,6 +27,7 @@ void BossFall::Show(const BaseEnemy& boss, std::string_view way) {
 }
 
 void BossFall::Land() {
+    SoundManager::Instance().PlaySound(impactSound);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.35f}, 10, 0);
     Jostle::Startle(Object().WorldPosition());
     FlyingCoins::Burst(Object().WorldPosition());

@@ -2,12 +2,14 @@
 // his gold flies to the counter.
 #pragma once
 #include "battle/effects/base_effect.h"
+#include "engine/audio/audio.h"
 
 class BaseEnemy;
 
 class BossFall final : public BaseEffect {
   public:
     static void Describe(Type<BossFall>& t);
+    Sound impactSound;
     // The killing blow has just landed; its animator tells when he hits the ground. A god only reels.
     static void Show(const BaseEnemy& boss, std::string_view way = "idle");
 
