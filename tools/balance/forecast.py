@@ -11,7 +11,7 @@ UNSEEN = 2.0           # first stretch of a road, on which nothing can be hit
 GOLD_A_SECOND = 3      # for calling a wave early, fixed in the game
 HERO_SKILLS = 2.0      # what a hero's skills add to its blows
 UPGRADES = 1.9         # what all upgrades add to a tower, as played: they multiply with one another
-SKILL_PRICE, SKILL_GAIN, SKILL_LEVELS = 120, 0.12, 6   # skills of a finished tower: price and gain of one level
+SKILL_PRICE, SKILL_GAIN, SKILL_LEVELS = 60, 0.12, 6   # skills of a finished tower: price and gain of one level
 WASTE = 0.85           # what is left of a tower's damage after misses and blows on the dying
 FORM = 0.16            # how much one player's battles differ from one another
 

@@ -134,16 +134,22 @@ static bool IsUnlocked(const BaseTower& model) {
 
 static constexpr std::string_view kTypes = "ABMGD";  // by TowerType
 
+// What "A01M2" says of a type: the digits after its letter.
+static std::string_view DigitsOf(int type, std::string_view text) {
+    const size_t letter = text.find(kTypes[static_cast<size_t>(type)]);
+    if (letter == text.npos) return "";
+    text.remove_prefix(letter + 1);
+    return text.substr(0, text.find_first_not_of("0123456789"));
+}
+
 // What the tower on that plot becomes next, or -1. The plots take the unlocked branches in turn, the same in
 // every battle, unless he has one in mind.
 int RobotPlayer::ChooseNext(const BaseTower& tower, size_t plot) const {
     std::vector<int> open;
     for (size_t i = 0; i < tower.nextLevelTower.size(); ++i)
         if (IsUnlocked(*tower.nextLevelTower[i])) open.push_back(static_cast<int>(i));
-    const size_t wanted = habits->branches.find(kTypes[static_cast<size_t>(tower.id)]);
-    if (open.size() > 1 && wanted + 1 < habits->branches.size())
-        if (const int branch = habits->branches[wanted + 1] - '0'; std::ranges::count(open, branch) > 0)
-            return branch;
+    for (const int branch : open)
+        if (open.size() > 1 && DigitsOf(tower.id, habits->branches) == std::to_string(branch)) return branch;
     return open.empty() ? -1 : open[plot % open.size()];
 }
 
@@ -202,7 +208,7 @@ bool RobotPlayer::Buy() {
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
             const Skills& skill = tower.mySkills[static_cast<size_t>(i)];
-            if (habits->skills.find(static_cast<char>('0' + i)) == std::string::npos) continue;
+            if (DigitsOf(tower.id, habits->skills).find(std::to_string(i)) == std::string::npos) continue;
             if (skill.skill && skill.level < BaseSkill::MaxLevel - 1)
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }

@@ -1,8 +1,9 @@
 // Fights every battle that opens in the user's place, with the same orders, so that balance can be measured
 // and long runs need nobody: game --player sensible. After each battle it prints how it went.
 //
-// Words after his name change his habits: "sensible,towers=AG,weighs=1" builds archers and golems in turn, and
-// buys what gives most for its gold. What he did by such habits is counted, so that one knows it was done.
+// Words after his name change his habits: "sensible,towers=AG,weighs=1" builds archers and golems in turn,
+// and buys what gives most for its gold. What he did by such habits is counted, so that one knows it was
+// done.
 #pragma once
 #include <map>
 
@@ -26,13 +27,13 @@ class RobotPlayer : public Component {
         bool choosesPlaces = true;              // else he builds anywhere
         bool leadsHeroes = true;                // else they stay where they are, and only cast
 
-        bool weighs = false;        // buys what gives most for its gold, and saves for it; else the cheapest
-        std::string branches;       // "A2M0": which one a type gets; the others take theirs in turn
-        std::string skills = "01";  // which of a tower's he buys
-        float skillWorth = 0.12f;   // what he thinks that one level of them adds to a finished tower
-        bool movesFlags = false;    // troops wait where most towers reach
-        int early = 0;              // so many enemies may be about when he calls the next wave
-        std::string gods;           // "034": whom he calls upon crowds
+        bool weighs = false;   // buys what gives most for its gold, and saves for it; else the cheapest
+        std::string branches;  // "A2M0": which one a type gets; the others take theirs in turn
+        std::string skills = "A01B01M01G01D01";  // which of them he buys
+        float skillWorth = 0.12f;  // what he thinks that one level of them adds to a finished tower
+        bool movesFlags = false;   // troops wait where most towers reach
+        int early = 0;             // so many enemies may be about when he calls the next wave
+        std::string gods;          // "034": whom he calls upon crowds
         static void Describe(Type<Habits>& t);
     };
     // What he did that a sensible player leaves.
