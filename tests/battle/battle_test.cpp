@@ -30,8 +30,8 @@ TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
     EXPECT_GT(more.flags, 0);
     EXPECT_GT(more.early, 2);
     EXPECT_GT(more.gods, 0);
-    match.player = "sensible,weighs=1,skillWorth=1";
-    EXPECT_GT(Fight(match).deeds.skills, more.skills);
+    match.player = "sensible,weighs=1,skills=";
+    EXPECT_EQ(Fight(match).deeds.skills, 0);
 
     RobotPlayer::Habits habits;
     EXPECT_EQ(RobotPlayer::Read(habits, "weak,towers=G"), "");

@@ -36,6 +36,7 @@ void RobotPlayer::Habits::Describe(Type<Habits>& t) {
     t.Field("seconds", &Habits::seconds);
     t.Field("choosesPlaces", &Habits::choosesPlaces);
     t.Field("leadsHeroes", &Habits::leadsHeroes);
+    t.Field("dragons", &Habits::dragons);
     t.Field("weighs", &Habits::weighs);
     t.Field("branches", &Habits::branches);
     t.Field("skills", &Habits::skills);
@@ -178,9 +179,8 @@ bool RobotPlayer::Buy() {
     for (const auto& point : points) built += point->myTower ? 1 : 0;
     if (built < points.size()) {
         auto type = kTypes.find(habits->towers[built % habits->towers.size()]);
-        // Whoever has dragons gives them every fifth plot.
         constexpr auto kDragon = static_cast<size_t>(TowerType::Dragon);
-        if (built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
+        if (habits->dragons && built % 5 == 4 && IsUnlocked(*orders.basicTower[kDragon])) type = kDragon;
         // Under a rule he builds no more of a type than he may also raise twice.
         auto hasRoom = [&] {
             int raisings = 2;

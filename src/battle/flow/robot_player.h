@@ -27,6 +27,7 @@ class RobotPlayer : public Component {
         bool choosesPlaces = true;              // else he builds anywhere
         bool leadsHeroes = true;                // else they stay where they are, and only cast
 
+        bool dragons = true;   // whoever has them gives them every fifth plot
         bool weighs = false;   // buys what gives most for its gold, and saves for it; else the cheapest
         std::string branches;  // "A2M0": which one a type gets; the others take theirs in turn
         std::string skills = "A01B01M01G01D01";  // which of them he buys
