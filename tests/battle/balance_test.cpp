@@ -37,6 +37,24 @@ TEST(LongBalance, NoHeroIsWorthTwiceAsMuchAsAnother) {
     EXPECT_LE(std::ranges::max(gains), 2 * std::ranges::min(gains));
 }
 
+// Who thinks before he buys gets further with a mix than with one idea; who buys what is cheapest, nearly so.
+TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
+    constexpr int kMaps[] = {11, 18, 24, 31, 38}, kBattles = 24;
+    auto reach = [&](const std::string& habits) {
+        float sum = 0;
+        for (int map : kMaps)
+            sum += Margin({.map = map, .player = "sensible" + habits, .strength = 1.15f}, kBattles);
+        const float margin = sum / static_cast<float>(std::size(kMaps));
+        fmt::print("{:24} {:.2f}\n", habits, margin);
+        return margin;
+    };
+    for (const std::string thought : {"", ",weighs=1"}) {
+        const float mix = reach(thought);
+        for (const char* towers : {"A", "B", "M", "G", "AG"})
+            EXPECT_LT(reach(thought + ",towers=" + towers), thought.empty() ? 1.06f * mix : mix) << towers;
+    }
+}
+
 // Five maps for each test, so that they run side by side.
 class LongLand : public testing::TestWithParam<int> {
   protected:
