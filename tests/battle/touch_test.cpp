@@ -155,6 +155,31 @@ TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
     EXPECT_FALSE(plant.CanTap());
 }
 
+TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
+    Phone phone({1280, 720}, {0, 1});
+    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    BaseHero &first = *heroes[0], &other = *heroes[1];
+    first.SetPosition(phone.spot + Vec2{-2, 0});
+    other.SetPosition(phone.spot + Vec2{2, 0});
+    const auto middle = [](BaseUnit& unit) { return unit.Position() + unit.effectHeadPoint / 2; };
+
+    phone.Tap(middle(first));
+    phone.Tap(middle(other));
+    EXPECT_EQ(phone.ui.currentUnit, &other);
+    phone.Run(0.5f);
+    EXPECT_LT(Distance(first.Position(), phone.spot), 2.1f);
+    EXPECT_GT(Distance(first.Position(), phone.spot), 1.9f);
+    phone.Tap(phone.spot);
+    EXPECT_EQ(phone.ui.currentUnit, nullptr);
+    EXPECT_TRUE(phone.RunUntil([&] { return Distance(other.Position(), phone.spot) < 0.1f; }, 5));
+
+    const BaseTower& tower = phone.Build(TowerType::Archer, 0);
+    phone.Tap(middle(first));
+    phone.Tap(tower.Position() + Vec2{0, 0.7f});
+    EXPECT_EQ(phone.ui.currentUnit, &tower);
+    EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT);
+}
+
 // Most walk in the road's upper half, and their bodies rise above its edge.
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {
     constexpr float kFinger = 36 / kPixelsPerUnit;

@@ -210,13 +210,13 @@ TEST_F(CanvasTest, AHurriedSecondTouchPressesNothingThatHasComeSince) {
         const char* heard;
         bool isOnField = false;
     } cases[] = {
-        {"what has come", "new", {640, 360}, 20, ""},
+        {"what has come", "new", {640, 360}, 23, ""},
         {"what has come, a little aside", "new", {680, 330}, 20, ""},
         {"the same when he has had time to see it", "new", {640, 360}, 25, "click "},
         {"elsewhere at once", "new", {740, 360}, 5, "click "},
         {"the same control again", "open", {640, 360}, 5, "click "},
         {"the next key, which was there", "open", {640, 420}, 5, "click "},
-        {"the field below", "", {640, 360}, 20, "", false},
+        {"the field below", "", {640, 360}, 26, "", false},
         {"the field beside it, which was there", "", {590, 360}, 5, "", true},
         {"the field elsewhere", "", {540, 360}, 20, "", true},
     };

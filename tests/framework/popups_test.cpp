@@ -30,13 +30,13 @@ struct PopUpsTest : testing::Test {
     void Frames(int count) {
         for (int i = 0; i < count; ++i) world.RunFrame(World::kStep);
     }
-    void Tap(const char* name) {
+    void Tap(const char* name, int frames = 40) {
         SceneObject* control = world.Find(name);
         ASSERT_TRUE(control && control->IsActive()) << name;
         Vec2 place = control->GetInParents<Canvas>()->ToScreen(*control).Apply(control->LocalRect().Center());
         Touches::Move(0, place, true);
         Touches::Move(0, place, false);
-        Frames(40);
+        Frames(frames);
     }
     std::string TextOf(const char* name) { return world.Find(name)->Get<Label>()->Text(); }
 };
@@ -66,6 +66,22 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
         Frames(40);
         EXPECT_EQ(std::exchange(answers, ""), c.answers) << c.name;
         EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "") << c.name;
+    }
+}
+
+TEST_F(PopUpsTest, TheBackKeyClosesWhatIsStillOpening) {
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopUpUtils::ShowRequirePopup("Sure?", answer); });
+    for (const bool isByKey : {false, true}) {
+        PopUpUtils::ShowRequirePopup("Really?", ask);
+        Frames(60);
+        isByKey ? Touches::PressBack() : Tap("yes", 1);
+        for (int i = 0; i < 60 && TextOf("text") != "Sure?"; ++i) Frames(1);
+        Frames(3);
+        EXPECT_TRUE(SSSceneManager::Instance().IsBusy());
+        Touches::PressBack();
+        Frames(60);
+        EXPECT_EQ(std::exchange(answers, ""), isByKey ? "" : "no ")
+            << "a second press in haste closes nothing";
     }
 }
 

@@ -4,6 +4,7 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
+#include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "framework/popups/loading_bar.h"
 
@@ -224,6 +225,15 @@ static BaseUnit* UnitIn(const SceneObject& touched) {
     return unit && !unit->IsDead() ? unit : nullptr;
 }
 
+// A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
+// stands nearer, or a tower where no road is.
+bool CameraController::IsNoOrder(const SceneObject& touched, Vec2 point) const {
+    const UIManager* ui = UIManager::Instance();
+    if (!IsAiming() || !ui->currentUnit || ui->currentUnit->Object().tag != TagConstants::HERO) return false;
+    return touched.tag == TagConstants::HERO ? &touched == FindTouched(point, FingerReach())
+                                             : !Ground::FindNear(point, FingerReach());
+}
+
 static bool Answers(const SceneObject& object) {
     if (const auto* thing = object.Get<ITappable>()) return thing->CanTap();
     return object.Get<TowerPointController>() || UnitIn(object);
@@ -240,9 +250,13 @@ void CameraController::Tap(Vec2 position) {
     const Vec2 point = ScreenToWorld(position);
     SceneObject* touched = FindTouched(point);
     if (touched && IsWeapon(*touched)) return CheckSelectUnit(*touched);
-    const UIManager* ui = UIManager::Instance();
+    UIManager* ui = UIManager::Instance();
     // A second touch in haste changes nothing.
     if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
+    if (touched && IsNoOrder(*touched, point)) {
+        ui->PutAway();
+        return CheckSelectUnit(*touched);
+    }
     const bool isAnswer = IsAiming();
     OnTap(position);
     if (isAnswer) return;

@@ -97,6 +97,7 @@ class CameraController : public Component {
     }
     void TakeMap(CAMERA_STATE state);
     void Tap(Vec2 position);
+    bool IsNoOrder(const SceneObject& touched, Vec2 point) const;
     static void CheckSelectUnit(SceneObject& touched);
     void EndZoom() { cameraState = CAMERA_STATE::FREE; }
 

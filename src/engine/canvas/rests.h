@@ -15,6 +15,7 @@ class Rests {
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
     static double SinceAsked();
+    static double SinceBack();  // of the back key alone
     // What comes next has a cause of its own, whatever he has pressed just now.
     static void ForgetAsking();
 };

@@ -12,7 +12,8 @@ namespace {
 constexpr float kTarget = 72;          // what a finger hits, however small the picture
 constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
-constexpr double kHurry = 0.38;        // seconds after a touch in which nobody has seen what it changed
+constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
+constexpr double kFieldHurry = 0.45;   // on the field, where nothing asks whether an order was meant
 constexpr double kInsists = 1;         // who still touches the same place after so many means it
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
 
@@ -220,7 +221,7 @@ class TouchState : public Target {
     std::optional<Meant> meant;
     std::vector<Rest> rests;
     Ref<Selectable> clicked;  // whose click is being answered
-    double askedAt = 0;
+    double askedAt = 0, backAt = -1;
     Ref<Selectable> used;  // the last one that has used something up
     double usedAt = 0;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
@@ -249,7 +250,7 @@ void TouchState::Run() {
             if (const Touch* touch = FindTouch(next.number); touch && touch->wentUp) break;
         Arrival arrival = std::move(arrivals.front());
         arrivals.pop_front();
-        if (arrival.kind == Arrival::Back) askedAt = Scene().RealTime();
+        if (arrival.kind == Arrival::Back) askedAt = backAt = Scene().RealTime();
         try {
             if (arrival.kind == Arrival::Finger)
                 HandleFinger(arrival);
@@ -331,7 +332,8 @@ void TouchState::Down(int finger, Vec2 position) {
 // as the first: the button that has come under the finger since gets nothing of it, nor does the field that
 // the pressed button has left.
 bool TouchState::IsInAHurry(const Meant& touch) {
-    if (!meant || touch.began - meant->last > kHurry || touch.began - meant->began > kInsists) return false;
+    const double hurry = touch.control ? kHurry : kFieldHurry;
+    if (!meant || touch.began - meant->last > hurry || touch.began - meant->began > kInsists) return false;
     const float distance = Distance(touch.place, meant->place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (meant->isOnField ? kTarget / 2 : kTarget)) return false;
@@ -485,6 +487,7 @@ bool Rests::Has(const Selectable& control) {
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
 
 double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
+double Rests::SinceBack() { return Scene().RealTime() - TouchState::Get().backAt; }
 
 // ---- what arrives ----
 

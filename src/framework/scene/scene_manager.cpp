@@ -244,6 +244,8 @@ Routine SSSceneManager::Open(Request request) {
 
     // The player has not called it: his finger is on its way to something else.
     const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
+    const bool isTouchedFor = !isSurprise && Rests::SinceBack() > Rests::SinceAsked();
+    const double began = Scene().RealTime();
 
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
@@ -306,6 +308,8 @@ Routine SSSceneManager::Open(Request request) {
     co_await entrance;
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
+    // Who has pressed back meanwhile no longer wants it.
+    if (isTouchedFor && Rests::SinceBack() < Scene().RealTime() - began) Touches::PressBack();
 }
 
 // Leaves the present group for that of another base screen; true when that one was still loaded and shows
