@@ -206,10 +206,10 @@ TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
 TEST_F(UnitsTest, AnEffectWithoutATemplateIsNamedOnceAndDoesItsWork) {
     std::vector<std::string> lines;
     Log::listener = [&](Log::Level, std::string_view line) { lines.emplace_back(line); };
-    EXPECT_TRUE(Steps::Stun(&Make(), 1, 499) && Steps::Stun(&Make(), 1, 499));
+    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450) && Steps::Stun(&Make(), 1, 450));
     Log::listener = nullptr;
     ASSERT_EQ(lines.size(), 1u);
-    EXPECT_NE(lines[0].find("effect_499"), std::string::npos);
+    EXPECT_NE(lines[0].find("effect_450"), std::string::npos);
 }
 
 TEST_F(UnitsTest, WhoRefusesHisDeathKeepsEverything) {
