@@ -71,14 +71,19 @@ TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
     Do("tap AutoEquipButton");
     EXPECT_EQ(Worn(), (std::set<RuneId>{5, 1, 8, 3, 6, 7}));
     EXPECT_EQ(Topaz(), 1000);
+
+    const RuneItem grown(0, 1, 2, 20), fresh(0, 1, 3, 0);  // the fourth star gives less than twenty levels
+    EXPECT_FALSE(RuneListItem::CheckCanReplace(grown, fresh));
+    EXPECT_TRUE(RuneListItem::CheckCanReplace(fresh, grown));
 }
 
 TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {
     for (int i = 0; i < 66; ++i) Own({{0, 1, 0}});
     Do("tap runes_tab\ntap AutoEquipButton\nexpect bag_count 60/60");
     const auto worn = Worn();
-    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap RequireBuyItemScene/no\n"
-       "tap RuneSlot2\ntap UnEquipButton\nexpect RequireBuyItemScene\ntap RequireBuyItemScene/yes");
+    Do("tap BagRune0\ntap EquipButton\ntap ReplaceSlot2\ntap FullRuneBagScene/sell\n"
+       "expect SellNowButton\ntap CloseSellButton\n"
+       "tap RuneSlot2\ntap UnEquipButton\nexpect FullRuneBagScene\ntap FullRuneBagScene/expand");
     EXPECT_EQ(Worn(), worn);
     EXPECT_EQ(Topaz(), 1000);
     EXPECT_EQ(Rubies(), 50);

@@ -4,6 +4,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_skills.h"
 
 REGISTER_COMPONENT(HeroItemUI);
 REGISTER_COMPONENT(RuneListHero);
@@ -49,7 +50,7 @@ void HeroItemUI::RefreshData() {
     img->isGrey = !hero->IsUnlock();
     img->color.a = hero->IsUnlock() ? 1 : 0.5f;
     ShowLevel();
-    UpdateBadge(hero->GetPointSkill());
+    UpdateBadge(CanLearnAny(*hero));
 }
 
 void HeroItemUI::ShowLevel() {

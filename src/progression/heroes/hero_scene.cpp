@@ -17,6 +17,7 @@
 #include "home/rating.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_skills.h"
 #include "progression/heroes/level_up_scene.h"
 #include "progression/runes/rune_tab.h"
 #include "shop/rewards/hud_text.h"
@@ -39,10 +40,9 @@ static const HomeRow<WorldMapDoor> OnClickBtnHeroScene{{
 
 // Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
 static int CountHeroRoomBadge() {
-    BaseUser& user = BaseUser::Instance();
-    int points = 0;
-    for (int id : user.InfoData.GetListHero()) points += user.InfoData.GetHeroItem(id)->GetPointSkill();
-    return points >= 1;
+    const Info& info = BaseUser::Instance().InfoData;
+    return std::ranges::any_of(info.GetListHero(),
+                               [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
 }
 static const HomeRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};
@@ -130,7 +130,7 @@ void HeroScene::ShowHero() {
     heroDetails->SetData(heroId);
     _heroList->RefeshHeroList();
     btnTrain->SetActive(!hero->IsUnlock() && hero->GetPointSkill() <= 0);
-    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, hero->GetPointSkill());
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
 void HeroScene::OnClickScrollBtn(int id) {
@@ -192,6 +192,22 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     if (hero->level == LockScene::Instance().LimitMaxLevelHero &&
         RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
+}
+
+void HeroScene::GoToSellRunes() {
+    constexpr int kRunes = 2;
+    const Action show{nullptr, "counter", [] {
+                          Instance->tabbar->SetSelected(kRunes);
+                          Instance->_runeSceneContent->composeController->ShowSellRune();
+                      }};
+    SSSceneManager& scenes = SSSceneManager::Instance();
+    if (scenes.GetCurrentScreen() == SceneNameConstants::HERO_ROOM)
+        show();
+    else if (scenes.IsSceneInAnyStack(SceneNameConstants::HERO_ROOM))
+        scenes.Close(false, show);  // he has come to the shop from there
+    else
+        scenes.AddScreen(SceneNameConstants::HERO_ROOM, {},
+                         {nullptr, "counter", [show](SSController&) { show(); }});
 }
 
 // ---- new ones ----

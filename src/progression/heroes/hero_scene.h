@@ -34,6 +34,8 @@ class HeroScene : public SSController {
     void OnTabbarChanged(int index);
     void OnClickExit();
     static bool CheckCanUnlockHero(int heroId);
+    // Shows the counter where runes are sold, from wherever the player is.
+    static void GoToSellRunes();
     void OnBtnUnlockHero();
     void OnClickPurchaseUnlockHero();
     void HeroTrial();

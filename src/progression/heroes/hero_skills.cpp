@@ -10,13 +10,26 @@
 #include "engine/canvas/rests.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ContentSkillHero);
+
+int LevelToLearn(const Skill& skill) { return 5 * skill.level; }
+
+bool CanLearn(const HeroItem& hero, int index) {
+    const Skill* skill = hero.GetSkill(index);
+    return skill && hero.GetPointSkill() > 0 && skill->level < LockScene::Instance().LimitMaxSkillHero &&
+           hero.level >= LevelToLearn(*skill);
+}
+
+bool CanLearnAny(const HeroItem& hero) {
+    for (int i = 0; hero.GetSkill(i); ++i)
+        if (CanLearn(hero, i)) return true;
+    return false;
+}
 
 void ContentSkillHero::Describe(Type<ContentSkillHero>& t) {
     t.Base<ITabContentHeroInfo>();
@@ -47,13 +60,20 @@ void ContentSkillHero::SetData(int id) {
                            ? ""
                            : LocalizeUtils::GetText("gameplay/skill_cooldown_name") + " " + chosen.cooldown);
     const int points = hero->GetPointSkill();
+    const Skill& skill = *hero->GetSkill(indexSkill);
+    const bool waitsForLevel = points > 0 && hero->level < LevelToLearn(skill) &&
+                               skill.level < LockScene::Instance().LimitMaxSkillHero;
+    if (waitsForLevel)
+        skillDetails->SetText(
+            chosen.info + "\n" +
+            LocalizeUtils::GetFormattedText("popup/notify_require_level", {LevelToLearn(skill)}));
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
-    btnTrain->btn->isInteractable = points > 0;
+    btnTrain->btn->isInteractable = CanLearn(*hero, indexSkill);
     btnTrain->SetActive(hero->IsUnlock() &&
                         (points > 0 || hero->level < LockScene::Instance().LimitMaxLevelHero));
     btnResetSkill->btn->isInteractable = points < hero->level - 1;
     btnResetSkill->SetActive(hero->IsUnlock());
-    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, points);
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
 void ContentSkillHero::OnChange(int index) {
@@ -63,16 +83,9 @@ void ContentSkillHero::OnChange(int index) {
 
 void ContentSkillHero::TrainSkill() {
     HeroItem* hero = BaseUser::Instance().InfoData.GetHeroItem(heroId);
-    Skill* skill = hero ? hero->GetSkill(indexSkill) : nullptr;
-    if (!skill || hero->GetPointSkill() < 1) return;
-    if (skill->level >= LockScene::Instance().LimitMaxSkillHero)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_maxlevelskill"));
-    // The first level is free for everyone, each further one asks for five levels of the hero.
-    if (hero->level < 5 * skill->level)
-        return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText("popup/notify_require_level", {5 * skill->level}));
+    if (!hero || !CanLearn(*hero, indexSkill)) return;
     Rests::BeginForClicked();
-    ++skill->level;
+    ++hero->GetSkill(indexSkill)->level;
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     SaveAndTell();
 }

@@ -2,6 +2,15 @@
 #pragma once
 #include "progression/heroes/hero_info.h"
 
+struct HeroItem;
+struct Skill;
+
+// The first level of a skill is free for everyone, each further one asks for five levels of the hero.
+int LevelToLearn(const Skill& skill);
+// He has a point for it, and is far enough.
+bool CanLearn(const HeroItem& hero, int skill);
+bool CanLearnAny(const HeroItem& hero);
+
 class ContentSkillHero : public ITabContentHeroInfo {
   public:
     static constexpr int gemResetSkill = 50;

@@ -197,8 +197,13 @@ bool RuneListItem::CheckCanEquip(RuneId rune) const {
 }
 
 bool RuneListItem::CheckCanReplace(const RuneItem& data, const RuneItem& dataCheck) {
-    if (data.id == dataCheck.id)
-        return std::tie(dataCheck.star, dataCheck.level) > std::tie(data.star, data.level);
+    // Of one kind, a grown one may give more than one with more stars.
+    if (data.id == dataCheck.id) {
+        auto gives = [kind = GetLocalDataRuneItem(data.id)](const RuneItem& rune) {
+            return std::abs(kind->GetValueApply(rune.star, rune.level));
+        };
+        return gives(dataCheck) > gives(data);
+    }
     return dataCheck.star > data.star && (data.level < dataCheck.level || data.level + dataCheck.level == 0);
 }
 

@@ -7,8 +7,10 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "shop/rewards/reward_utils.h"
 
 using Stat = StatValueType;
@@ -121,35 +123,82 @@ bool RuneUtils::CheckInventoryLimit(int requireNumber) {
     return !BaseUser::Instance().Accessories.Runes.CheckLimitNumber(requireNumber);
 }
 
+namespace {
+
+struct LargerBag {
+    BaseItem price;
+    int gain;
+
+    // None when it cannot get any bigger, or more room is not for sale.
+    static std::optional<LargerBag> Next() {
+        const RuneData& runes = BaseUser::Instance().Accessories.Runes;
+        const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
+        if (runes.CheckMaxNumber() || runes.CheckMaxLimit() || !row) return std::nullopt;
+        const auto price = row->GetExpandSpentItem(runes.LimitNumber());
+        return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
+    }
+    BaseItem ShownPrice() const { return {price.id, std::abs(price.quantity), price.type}; }
+    std::string Question(const char* key) const {
+        return LocalizeUtils::GetFormattedText(
+            key, {std::abs(price.quantity), LocalizeUtils::GetText("quest/gems_name"), gain});
+    }
+    bool Buy() const {
+        BaseUser& user = BaseUser::Instance();
+        if (!user.MoneyData.CheckCanBuyItem(price, true, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
+        RuneData& bag = user.Accessories.Runes;
+        bag.SetLimitNumber(bag.LimitNumber() + gain);
+        RewardUtils::AddData(price, true, AnalyticsConstants::RUNE);  // it is negative already
+        user.Accessories.AddStackSaveData();
+        PostEvent(&user, EventID::OnReloadLimitNumberRune);
+        return true;
+    }
+};
+
+}  // namespace
+
 void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
-    const RuneData& runes = BaseUser::Instance().Accessories.Runes;
-    if (runes.CheckMaxNumber() || runes.CheckMaxLimit()) {
+    if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
+    const auto larger = LargerBag::Next();
+    if (!larger) {
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/notify_bag_max"));
         return callback(false);
     }
-    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::RuneSummon>(0);
-    const auto price = row ? row->GetExpandSpentItem(runes.LimitNumber()) : std::nullopt;
-    if (!price) return callback(false);  // more room is not for sale
-    const int gain = row->expandReward.quantity;
     auto answer = [=](bool isSure) {
-        if (!isSure) return;
-        BaseUser& user = BaseUser::Instance();
-        const bool canBuy = user.MoneyData.CheckCanBuyItem(*price, true, {}, AnalyticsConstants::RUNE_EXPAND);
-        if (canBuy) {
-            RuneData& bag = user.Accessories.Runes;
-            bag.SetLimitNumber(bag.LimitNumber() + gain);
-            RewardUtils::AddData(*price, true, AnalyticsConstants::RUNE);  // it is negative already
-            user.Accessories.AddStackSaveData();
-            PostEvent(&user, EventID::OnReloadLimitNumberRune);
-        }
-        callback(canBuy);
+        if (isSure) callback(larger->Buy());
     };
-    const BaseItem shown(price->id, std::abs(price->quantity), price->type);
-    const std::string question = LocalizeUtils::GetFormattedText(
-        isRequire ? "rune/require_expand_bag_full" : "rune/require_expand_bag",
-        {shown.quantity, LocalizeUtils::GetText("quest/gems_name"), gain});
-    PopUpUtils::ShowRequireBuyItemPopup(question, shown, {nullptr, "ExpandRuneBag", answer});
+    PopUpUtils::ShowRequireBuyItemPopup(larger->Question("rune/require_expand_bag"), larger->ShownPrice(),
+                                        {nullptr, "ExpandRuneBag", answer});
 }
+
+// A new rune finds no room: the player sells some, or has the bag made larger.
+class FullRuneBagScene final : public SSController {
+  public:
+    Ref<Label> question;
+    Ref<SceneObject> expand;
+    static void Describe(Type<FullRuneBagScene>& t) {
+        t.Base<SSController>();
+        t.Field("question", &FullRuneBagScene::question);
+        t.Field("expand", &FullRuneBagScene::expand);
+        t.Action("OnClickSell", &FullRuneBagScene::OnClickSell);
+        t.Action("OnClickExpand", &FullRuneBagScene::OnClickExpand);
+    }
+
+    void OnSet(const Data&) override {
+        const auto larger = LargerBag::Next();
+        question->SetText(larger ? larger->Question("rune/require_expand_bag_full")
+                                 : LocalizeUtils::GetText("shop/notify_bag_max"));
+        expand->SetActive(larger.has_value());
+    }
+
+  private:
+    void OnClickSell() { Close(false, {nullptr, "sell", HeroScene::GoToSellRunes}); }
+    void OnClickExpand() {
+        Close(false, {nullptr, "expand", [] {
+                          if (const auto larger = LargerBag::Next()) larger->Buy();
+                      }});
+    }
+};
+REGISTER_COMPONENT(FullRuneBagScene);
 
 // ---- what a change of runes does ----
 

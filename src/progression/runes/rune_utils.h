@@ -25,7 +25,8 @@ struct RuneUtils {
 
     // Whether so many more runes fit.
     static bool CheckInventoryLimit(int requireNumber);
-    // Offers more room; `isRequire` when the bag is full. The callback learns whether it grew.
+    // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player
+    // may sell runes instead.
     static void ExpandRuneBag(Callback<bool> callback, bool isRequire);
 };
 
