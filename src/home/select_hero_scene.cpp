@@ -142,10 +142,6 @@ void ButtonSelectModeUI::Lock(bool isLock) {
     lockGo->SetActive(isLock);
     deselectGo->SetActive(!isLock);
 }
-void ButtonSelectModeUI::TournamentLock(bool isLock) {
-    Lock(isLock);
-    btn->isInteractable = !isLock;
-}
 
 // ---- the popup ----
 
@@ -157,6 +153,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Field("lbDetailsMap", &SelectHeroScene::lbDetailsMap);
     t.Field("scrollView", &SelectHeroScene::scrollView);
     t.Field("grid", &SelectHeroScene::grid);
+    t.Field("starRow", &SelectHeroScene::starRow);
     t.Field("listStarsGo", &SelectHeroScene::listStarsGo);
     t.Field("listSpriteStar", &SelectHeroScene::listSpriteStar);
     t.Field("listChoiceGo", &SelectHeroScene::listChoiceGo);
@@ -313,20 +310,18 @@ void SelectHeroScene::OnCloseSelectHeroTutorial() {
 void SelectHeroScene::ShowPlayMode() {
     const ConfigMap& limits = BaseData::Instance().configMap;
     const auto& next = RowOf(playType).nextDifficulty;
-    if (GameStatic::IsCampaignMode(playType))
+    const bool isCampaign = GameStatic::IsCampaignMode(playType);
+    starRow->SetActive(isCampaign);
+    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->Object().SetActive(isCampaign || next);
+    if (isCampaign)
         UpdateDifficultyState(MapStars() >= limits.MaxNumberStarNormal,
                               MapStars() >= limits.MaxNumberStarNightmare);
     else if (next)
         UpdateDifficultyState(next() > DifficultyType::NORMAL, next() > DifficultyType::NIGHTMARE);
-    else
-        for (const Ref<ButtonSelectModeUI>& mode : listMode) {
-            mode->Select(false);
-            mode->TournamentLock(true);
-        }
 }
 
 void SelectHeroScene::UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge) {
-    for (const Ref<ButtonSelectModeUI>& mode : listMode) mode->TournamentLock(false);
+    listMode[0]->Lock(false);
     listMode[1]->Lock(!canPlayNightmare && !canPlayChallenge);
     listMode[2]->Lock(!canPlayChallenge);
     ClickBtnSelectMode(static_cast<int>(difficultyType));
@@ -349,7 +344,6 @@ void SelectHeroScene::ClickBtnSelectMode(int idMode) {
         Notify("popup/notify_earlier_difficulty");
     } else if (next) {
         ChooseDifficulty(idMode);
-        ShowStarMode(DataUtils::GetMaxStar(difficultyType), difficultyType);
     }
     ShowEnergy();
 }

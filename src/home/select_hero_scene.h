@@ -53,7 +53,6 @@ class ButtonSelectModeUI : public BaseButtonUI {
     void Select(bool isSelect);
     // A locked one still answers why.
     void Lock(bool isLock);
-    void TournamentLock(bool isLock);
 };
 
 class SelectHeroScene : public SSController {
@@ -62,7 +61,8 @@ class SelectHeroScene : public SSController {
     Ref<Image> imgMap;
     Ref<Label> lbTitle, lbDetailsMap;
     Ref<ScrollView> scrollView;
-    Ref<SceneObject> grid;  // its first child is the model of a hero's button
+    Ref<SceneObject> grid;     // its first child is the model of a hero's button
+    Ref<SceneObject> starRow;  // only in the campaign
     std::vector<Ref<Image>> listStarsGo;
     std::vector<const Sprite*> listSpriteStar;  // of each difficulty
     std::vector<Ref<ButtonSelectHeroUI>> listChoiceGo;

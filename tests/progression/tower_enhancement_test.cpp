@@ -22,7 +22,7 @@ struct TowerEnhancementTest : TitleTest {
 
 TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
     const std::string told = "\nuntil NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.3\n";
-    Do("grant BronzeHammer 0 2\ngrant GoldHammer 0 50\ntap TowerCard0\nwait 0.4\n"
+    Do("grant BronzeHammer 0 2\ngrant GoldHammer 0 50\ntap barrack_tab\ntap TowerCard0\nwait 0.4\n"
        "expect bronze_price/count 2/3\nexpect not gold_price\ntap EnhanceTowerButton" +
        told);
     EXPECT_EQ(TowerExtensions::Level({TowerType::Barrack, 0}), 0);

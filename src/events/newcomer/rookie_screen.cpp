@@ -228,13 +228,8 @@ class EventRookieRushScene final : public SalePopup {
     void SpendRubies(RookieMission mission) {
         if (mission.State() != StateItemQuest::Cost) return;  // the question may have been queued twice
         const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
-        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false)) {
-            auto decide = [this](bool isSure, int tab, int page) {
-                if (isSure) Close(false, {nullptr, "shop", [tab, page] { SceneUtils::GoToShop(tab, page); }});
-            };
-            return SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1,
-                                            {this, "shop", decide});
-        }
+        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false))
+            return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText("popup/require_buy_gem"), 1);
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.UpdateData();
         SortQuest();

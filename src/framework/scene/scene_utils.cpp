@@ -22,6 +22,13 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
     PopUpUtils::ShowRequirePopup(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
+void SceneUtils::InviteToShop(SSController& popup, std::string question, int sub) {
+    auto decide = [&popup](bool isSure, int tab, int page) {
+        if (isSure) popup.Close(false, {nullptr, "shop", [tab, page] { GoToShop(tab, page); }});
+    };
+    InviteToShop(std::move(question), sub, {&popup, "shop", decide});
+}
+
 void SceneUtils::GoToShop(int index, int sub, Action Deactive) {
     if (IsSceneActive(SceneNameConstants::SHOP)) {
         SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);

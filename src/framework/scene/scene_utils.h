@@ -4,6 +4,7 @@
 #include "engine/canvas/canvas.h"
 #include "framework/events/notification_center.h"
 
+class SSController;
 struct BaseItem;
 
 // A screen with tabs that others open at one of them.
@@ -21,6 +22,8 @@ struct SceneUtils {
     // The player lacks something: asks him the question, and leads him to the page of the shop's first tab
     // that has it. With `decide` that one is told his answer, the tab and the page instead.
     static void InviteToShop(std::string question, int sub, Callback<bool, int, int> decide = {});
+    // The same from a popup that would stay in front of the shop: it closes first.
+    static void InviteToShop(SSController& popup, std::string question, int sub);
     // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
     static void GoToShop(int index, int sub, Action Deactive = {});
     static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }

@@ -194,20 +194,20 @@ void CrystalMineScene::OnClickUpgradeButton() {
 }
 
 // The level that the player may pay for now; otherwise he is told why not.
-static const CrystalMineData* LevelOnOffer() {
+static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
     constexpr int kRubyPage = 1;
     if (RefuseWhileUpgrading()) return nullptr;
     const CrystalMineData* next = Mine().NextLevel();
     if (next && BaseUser::Instance().MoneyData.Ruby() >= next->gemCost) return next;
     if (next)
-        SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), kRubyPage);
+        SceneUtils::InviteToShop(mine, LocalizeUtils::GetText("popup/require_buy_gem"), kRubyPage);
     else
         TellMiner("popup/crystal_mine_max_level");
     return nullptr;
 }
 
 void CrystalMineScene::UpgradeCrystalMine() {
-    if (const CrystalMineData* next = LevelOnOffer())
+    if (const CrystalMineData* next = LevelOnOffer(*this))
         PopUpUtils::ShowRequirePopup(
             LocalizeUtils::GetFormattedText("popup/crystal_mine_upgrade_confirm", {next->gemCost}),
             {this, &CrystalMineScene::OnUpgradeAnswered});
@@ -215,7 +215,7 @@ void CrystalMineScene::UpgradeCrystalMine() {
 
 // A second question may have waited behind the first.
 void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
-    const CrystalMineData* next = isSure ? LevelOnOffer() : nullptr;
+    const CrystalMineData* next = isSure ? LevelOnOffer(*this) : nullptr;
     if (!next) return;
     RIRoroviraz::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
     Mine().Upgrade(*next);

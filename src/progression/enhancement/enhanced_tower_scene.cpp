@@ -71,6 +71,7 @@ void ButtonViewTower::OnClickBtn() {
 
 void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
     t.Base<ButtonViewTower>();
+    t.Field("toBench", &ItemViewEnhancedTowerUI::toBench);
     t.Field("textName", &ItemViewEnhancedTowerUI::textName);
     t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
 }
@@ -91,6 +92,7 @@ void ItemViewEnhancedTowerUI::SetData(DataViewTower tower, Callback<DataViewTowe
         {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
         {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
+    toBench->SetActive(isUnlocked);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
     const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
     std::erase_if(numbers, [&](const Number& number) {

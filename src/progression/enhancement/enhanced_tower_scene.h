@@ -37,6 +37,7 @@ class ButtonViewTower : public BaseButtonUI {
 // The same as a card, with its name and its numbers.
 class ItemViewEnhancedTowerUI : public ButtonViewTower {
   public:
+    Ref<SceneObject> toBench;  // says what a touch is for
     Ref<Label> textName;
     Ref<SceneObject> _contentStats;  // its first child is the model of a number
 
