@@ -118,7 +118,8 @@ SeasonRules HalloweenEventData::Rules() const {
 int HalloweenEventData::GetLevelPassPoint() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
     const Info& info = BaseUser::Instance().InfoData;
-    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : -1;
+    // The one who is lent for the battle opens the first steps, more with each difficulty that is won.
+    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 1 + 2 * DifficultyTypeNext;
 }
 
 SeasonRules ChristmasEventData::Rules() const {
