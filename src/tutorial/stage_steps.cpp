@@ -72,11 +72,12 @@ static SceneObject* ContinueButtonOf(RewardPopupScene& result) {
     return (result.btnContinueWin->IsActive() ? result.btnContinueWin : result.btnContinueLose).Get();
 }
 
-// The stars come in first.
+// Nothing covers his stars and the confetti.
 static StepRow ContinueStep(int id) {
     return {.id = id,
-            .wait = 2,
+            .wait = RewardPopupScene::kCelebration,
             .target = On(FindingObjects::FindRewardPopupSceneController, ContinueButtonOf),
+            .isHint = true,
             .then = StepThen::Ends};
 }
 

@@ -62,6 +62,7 @@ void Tutorial::AnimationType::Execute() {
 
 void FocusType::Execute() {
     TutorialBase::Execute();
+    if (row.isHint) TutorialUi::Instance().InactiveBlockRegion();
     TutorialManager::Instance().ExcuteCoroutine(DoExcute());
 }
 
@@ -95,7 +96,7 @@ void FocusType::Point() {
         TutorialManager::Instance().InvokeDelay({this, &FocusType::IEAutoClick}, row.clicksItselfAfter);
 
     TutorialUi& layer = TutorialUi::Instance();
-    if (target == layer.blockRegion) {
+    if (row.isHint || target == layer.blockRegion) {
         layer.FocusUi->HideBlockRegion();
     } else {
         IncreaseLayerFocusPoint(*target, 0);

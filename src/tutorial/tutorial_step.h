@@ -29,7 +29,8 @@ struct StepRow {
     std::function<void(FocusType&)> listen{};
     // What the target tells about itself at a first touch, to be read before the second.
     std::function<SceneObject*()> card{};
-    Vec2 offset{};  // of the hand from the target's middle
+    Vec2 offset{};        // of the hand from the target's middle
+    bool isHint = false;  // the screen stays bright and free: the hand comes to who has not touched by then
     float clicksItselfAfter = 0;
     float lingers = 0;  // seconds in which the player watches what his touch has done
 

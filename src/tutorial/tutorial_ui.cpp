@@ -14,6 +14,7 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
+#include "player/base_user.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(DialogUi);
@@ -219,6 +220,13 @@ void TutorialUi::SetSortingOrder(int order) {
     front->order = order + 2;
 }
 
+// Who knew his way through the prologue may know it through each later lesson as well.
+static bool MaySkipLessons() {
+    const bool isInPrologue = StartGameData::IsFirstTutorial() &&
+                              SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
+    return BaseUser::Instance().TutorialData.IsSkipMap0() && !isInPrologue;
+}
+
 // Above the screens and the two popups that have lessons; with its target and its hand beneath the next
 // popup, so that a question can always be answered.
 void TutorialUi::Frame() {
@@ -230,17 +238,19 @@ void TutorialUi::Frame() {
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
+    if (MaySkipLessons()) IsInTutorial() ? ActiveSkipAll() : InactiveSkipAll();
 }
 
 void TutorialUi::ActiveSkipAll() {
-    if (StartGameData::selectedMapId != ConfigStatics::MapTutorialId) return;
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
                           LockScene::Instance().IsTest);
 }
 
 void TutorialUi::SkipAllButtonClick() {
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("tutorial/tutorial_skip_notify"),
-                                 {this, &TutorialUi::HandleSkipAnswer});
+    const bool isLater = MaySkipLessons();
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : "tutorial/tutorial_skip_notify"),
+        {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});
 }
 
 void TutorialUi::HandleSkipAnswer(bool isSure) {
@@ -248,7 +258,17 @@ void TutorialUi::HandleSkipAnswer(bool isSure) {
     TutorialManager::ExecuteSkipTutorial();
     TutorialManager::Instance().Cancel();
     InactiveSkipAll();
+    BaseUser::Instance().TutorialData.SetAndSaveSkipMap(ConfigStatics::MapTutorialId);
     LeavePrologue();
+}
+
+// He goes on from where he stands, with the keys that the first lesson would have given him.
+void TutorialUi::HandleSkipLessons(bool isSure) {
+    if (!isSure) return;
+    if (!TutorialManager::CheckStepComplete(AnyTutorialConstants::FOCUS_GACHA_10))
+        TutorialManager::AddKeyGachaRune();
+    TutorialManager::SkipAllTutorial();
+    TutorialManager::Instance().GiveUp();
 }
 
 void TutorialUi::LeavePrologue() {

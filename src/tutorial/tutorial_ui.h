@@ -117,7 +117,7 @@ class TutorialUi : public TutorialLayer {
     void InactiveBlockRegion() { blockRegion->SetActive(false); }
     void FlipHand() { FocusUi->FlipHand(); }
 
-    // Only in the prologue, and only where the remote settings allow it.
+    // Only where the remote settings allow it.
     void ActiveSkipAll();
     void InactiveSkipAll() { skipAllBtn->SetActive(false); }
     void SkipAllButtonClick();
@@ -127,5 +127,6 @@ class TutorialUi : public TutorialLayer {
 
   private:
     void HandleSkipAnswer(bool isSure);
+    void HandleSkipLessons(bool isSure);
     static inline Ref<TutorialUi> instance;
 };

@@ -69,7 +69,7 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     co_await RealSeconds(0.2f);
     title->Play("open");  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
-    co_await RealSeconds(1.36f);
+    co_await RealSeconds(kCelebration - 0.2f);
     if (!isAnswered) RatingService::Instance().Ask(RatingType::VICTORY);
 }
 

@@ -11,6 +11,8 @@ class UISplashArtHero;
 // What the ends of all battles show. It has to be answered: the back key does not close it.
 class ResultPopup : public SSController {
   public:
+    // Seconds until the last star has landed and the confetti has fallen: nothing covers it before.
+    static constexpr float kCelebration = 3.2f;
     static void Describe(Type<ResultPopup>& t);
 
     Ref<SceneObject> column;  // stands in the middle when no card stands beside it
