@@ -185,7 +185,7 @@ TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
         run.Begin(today, "set store confirm");
         run.BackToMap();
         run.Do(
-            "tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\nexpect badge_2/dot\n"
+            "tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\n"
             "expect pack_2/limit Limit 0/1\nexpect not pack_2/change");
         SceneObject& slots =
             *run.world.Find("EventSaleNewRune1")->FindByName("pack_2")->FindByName("special");
@@ -197,7 +197,7 @@ TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
         }
         run.Do(
             "tap pack_2/buy\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
-            "expect pack_2/limit Limit 1/1\nexpect not pack_2/pick\nexpect not badge_2/dot");
+            "expect pack_2/limit Limit 1/1\nexpect not pack_2/pick");
         EXPECT_EQ(std::ranges::count(BaseUser::Instance().Accessories.Runes.GetAllRunes(),
                                      static_cast<int>(RuneType::Nyx), &RuneItem::id),
                   runes += 3);

@@ -17,7 +17,6 @@ struct Festivals : TitleTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     void Begin(EventType event) {
         ASSERT_EQ(Play::Set("event " + std::to_string(static_cast<int>(event))), "");
-        NotifyEventSummer.isShownOpenGame = NotifyEventColosseum.isShownOpenGame = false;
         WorldMapScene::isDisableAutoOpenEventPopup = true;
         Open("WorldMap");
         Do("set store confirm\nwait 1");
@@ -53,8 +52,8 @@ struct Festivals : TitleTest {
 
 TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
     Begin(EventType::EventSummer);
-    Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not quest_tab/dot\n"
-       "back\nwait 0.6\nexpect not SummerButton/dot");
+    Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not quest_tab/dot\n"
+       "back\nwait 0.6");
     for (int i = 0; i < 40; ++i) EventGame::InvokeEventStartCampaignMap();
     CountDots();
     Holdings expected;
@@ -78,17 +77,16 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
 
 TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
     Begin(EventType::EventSummer);
-    Do("tap SummerButton\nwait 0.6\nexpect skin_tab/dot\nexpect saving -33%");
+    Do("tap SummerButton\nwait 0.6\nexpect saving -33%");
     Take("buy_looks");
-    Do("expect not skin_tab/dot");
     for (auto [hero, skin] : {std::pair(HeroType::Zannia, 3), {HeroType::Arrely, 1}, {HeroType::Arrely, 2}})
         EXPECT_TRUE(User().Accessories.CheckSkinOwner(hero, skin));
 }
 
 TEST_F(Festivals, OneSwimsuitClosesThePack) {
     Begin(EventType::EventSummer);
-    Do("grant ArrelySkinSwimSuit2 2 1\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not "
-       "skin_tab/dot");
+    Do("grant ArrelySkinSwimSuit2 2 1\ntap SummerButton\nwait 0.6\nexpect buy_looks");
+    EXPECT_FALSE(world.Find("buy_looks")->Get<Button>()->isInteractable);
 }
 
 TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
@@ -97,7 +95,7 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     arena.HeroesCollection[0] = 2;
     for (int i = 0; i < 5; ++i) arena.GetDataUseHeroWhenPlayColosseumBattle();
     arena.SetCurrentStage(4);
-    Do("tap ColosseumEventButton\nwait 0.6\nexpect sale_tab/dot\nexpect quest_tab/dot\ntap quest_tab\n"
+    Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\n"
        "expect quest_1/progress 4/6");
     Take("quest_7/claim");
     EXPECT_EQ(arena.GetQuantityPiecesHero(2), 8);
@@ -167,12 +165,8 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     expected.Add({{0, 20, ItemType::Ruby}, {0, 2, ItemType::BronzeHammer}});
     EXPECT_EQ(Holdings(), expected);
     Do("expect not quest_tab/dot\ntap sale_tab");
-    for (int i = 0; i < 3; ++i) {
-        Do("expect sale_tab/dot");
-        Take("bundle_0/buy");
-    }
-    Do("expect not sale_tab/dot\nexpect bundle_0/limit Limit 3/3\nback\nwait 0.6\nexpect "
-       "TrialEventButton/dot");
+    for (int i = 0; i < 3; ++i) Take("bundle_0/buy");
+    Do("expect bundle_0/limit Limit 3/3\nback\nwait 0.6\nexpect not TrialEventButton/dot");
 
     NextSeason(EventType::EventToG);
     Do("tap TrialEventButton\nwait 0.6\nexpect bundle_0/limit Limit 0/3\ntap quest_tab\n"

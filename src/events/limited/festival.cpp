@@ -34,7 +34,6 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
 void FestivalScene::Describe(Type<FestivalScene>& t) {
     t.Base<SSController>();
     t.Field("ShopTabbar", &FestivalScene::ShopTabbar);
-    t.Field("saleTab", &FestivalScene::saleTab);
     t.Field("questTab", &FestivalScene::questTab);
     t.Field("bundles", &FestivalScene::bundles);
     t.Field("bundlesWindow", &FestivalScene::bundlesWindow);

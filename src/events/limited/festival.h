@@ -36,7 +36,7 @@ class FestivalScene : public SSController {
   public:
     static constexpr int kQuestTab = 1;
     Ref<ShopTabbarWidget> ShopTabbar;
-    Ref<QuestTabbarButtonUI> saleTab, questTab;
+    Ref<QuestTabbarButtonUI> questTab;
     Ref<SceneObject> bundles;  // its first child is their model
     Ref<ScrollView> bundlesWindow;
     Ref<RecycledList> quests;

@@ -34,40 +34,10 @@ PaidEnd QuestSale::PayRest(std::string_view name) const {
 
 void QuestSale::CheckExistItemToClaim() { CanClaim() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
-bool QuestSale::IsExistItemFlashCanBuy() const {
-    int place = 0;
-    for (const EventOfferData* row : bundles.Rows())
-        if (bundles.purchases(place++) < row->quantity) return true;
-    return false;
-}
-
-bool QuestSale::IsExistItemEventQuestCanInCompleteOrClaiming() const {
-    return std::ranges::any_of(Quests(), [](const QuestEventItemData* quest) {
-        if (quest->typeQuest != QUEST_TYPE::PASS_STAGE && quest->typeQuest != QUEST_TYPE::USE)
-            return quest->IsClaimable();
-        const EventQuestProgress progress = quest->Progress();
-        return progress.count < progress.target || !progress.isClaimed;
-    });
-}
-
-bool QuestSale::GetValueNotify() {
-    if (!isShownOpenGame) return IsExistItemFlashCanBuy() || IsExistItemEventQuestCanInCompleteOrClaiming();
-    if (!CanClaim()) return false;
-    actionShowNotifyUi();
-    return true;
-}
-
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
-    button.state = [this] {
-        WorldMapOffer::State state = EventButtonState(bundles.event, false);
-        state.badge = state.isShown && GetValueNotify();
-        return state;
-    };
-    button.tap = [this, name = button.button](WorldMapScene& map) {
+    button.state = [this] { return EventButtonState(bundles.event, CanClaim()); };
+    button.tap = [this](WorldMapScene& map) {
         map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
-        isShownOpenGame = true;
-        map.offers->HideBadge(name);
-        CheckExistItemToClaim();
     };
     button.hidesAtEnd = true;
     return button;
@@ -87,10 +57,7 @@ void QuestSaleScene::OnDisable() {
     FestivalScene::OnDisable();
 }
 
-void QuestSaleScene::UpdateBadge() {
-    event.CheckExistItemToClaim();
-    saleTab->UpdateBadge(event.IsExistItemFlashCanBuy());
-}
+void QuestSaleScene::UpdateBadge() { event.CheckExistItemToClaim(); }
 
 static std::string SignOfEventQuest(const QuestEventItemData& quest) {
     if (quest.typeQuest == QUEST_TYPE::PASS_STAGE) return "UI/colosseum";

@@ -10,7 +10,6 @@ struct QuestSale {
     LocalDataType questTable;
     std::string_view questSource;  // of their gifts, for analytics
     SaleRules bundles;
-    bool isShownOpenGame = false;  // he has looked at it in this run
     Signal<> actionShowNotifyUi{}, actionHideNotifyUi{};
 
     const std::vector<const QuestEventItemData*>& Quests() const;
@@ -19,16 +18,10 @@ struct QuestSale {
     PaidEnd PayRest(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
     void CheckExistItemToClaim();
-    bool IsExistItemFlashCanBuy() const;
-    // What is worth a first look: the colosseum's quests until they have paid, the others when they would.
-    bool IsExistItemEventQuestCanInCompleteOrClaiming() const;
-    // The dot on the map.
-    bool GetValueNotify();
 
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);
 
-  private:
     bool CanClaim() const;
 };
 extern QuestSale NotifyEventSummer, NotifyEventColosseum;

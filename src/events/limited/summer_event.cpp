@@ -36,17 +36,10 @@ static const HomeRow<EventEnd> kSummerEnd{
 
 static const HomeRow<WorldMapPopup> kSummerPopup{{
     .order = 10,
-    .isDue =
-        [](WorldMapScene&) {
-            return EventService::Instance().CheckEventOnlineOpen(EventType::EventSummer, false) &&
-                   !BaseUser::Instance().ShopData.SummerVacationData.FirstOpened;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            BaseUser::Instance().ShopData.SummerVacationData.FirstOpened = true;
-            eventSummerBtn.row.tap(map);
-        },
-    .dated = Dated::Event,
+    .kind = PopupKind::Event,
+    .name = SceneNameConstants::EVENT_SUMMER,
+    .event = EventType::EventSummer,
+    .open = eventSummerBtn.row.tap,
 }};
 
 // A hero in his swimsuit.
@@ -75,7 +68,6 @@ class ContentSaleSkinSummerEvent final : public Component {
   public:
     Ref<SceneObject> skins;  // its first child is their model
     Ref<Label> _textPrice, _textSale;
-    Ref<QuestTabbarButtonUI> _notifySaleSkin;
     Ref<Button> _btnBuy;  // with a CanvasGroup
     Ref<VipBonusUI> vipBonus;
     static void Describe(Type<ContentSaleSkinSummerEvent>& t) {
@@ -84,7 +76,6 @@ class ContentSaleSkinSummerEvent final : public Component {
         t.Field("skins", &Self::skins);
         t.Field("_textPrice", &Self::_textPrice);
         t.Field("_textSale", &Self::_textSale);
-        t.Field("_notifySaleSkin", &Self::_notifySaleSkin);
         t.Field("_btnBuy", &Self::_btnBuy);
         t.Field("vipBonus", &Self::vipBonus);
         t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
@@ -120,7 +111,6 @@ class ContentSaleSkinSummerEvent final : public Component {
     void SetStateButtonBuy(bool isCanBuy) {
         _btnBuy->isInteractable = isCanBuy;
         _btnBuy->Get<CanvasGroup>()->alpha = isCanBuy ? 1 : 0.68f;
-        _notifySaleSkin->UpdateBadge(isCanBuy);
     }
 
     void OnClickBtnBuy() {

@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int kGodsBundles = 3;
 constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 // What a quest is about goes by its place in the table: fights, then chests, then the size of the team.
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
@@ -49,9 +48,7 @@ WorldMapOffer::State RefreshGodsButton() {
     WorldMapOffer::State state = EventButtonState(EventType::EventToG, false);
     if (!state.isShown) return state;
     QuestManager::Instance().ReadEventTrialOfGodQuest();
-    bool isOneUntried = false;
-    for (int i = 0; i < kGodsBundles; ++i) isOneUntried |= GodsBundlesBought(i) == 0;
-    state.badge = GodsQuests().GetCountCanReceive() + isOneUntried;
+    state.badge = GodsQuests().GetCountCanReceive();
     return state;
 }
 
@@ -79,17 +76,10 @@ const HomeRow<WorldMapOffer> eventTrialOfGodBtn{{
 
 const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
     .order = 8,
-    .isDue =
-        [](WorldMapScene&) {
-            return EventService::Instance().CheckEventOnlineOpen(EventType::EventToG, false) &&
-                   !GodsRecord().FirstOpened;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            GodsRecord().FirstOpened = true;
-            OnClickBtnEventTrialOfGod(map);
-        },
-    .dated = Dated::Event,
+    .kind = PopupKind::Event,
+    .name = SceneNameConstants::EVENT_TRIAL_OF_GOD,
+    .event = EventType::EventToG,
+    .open = OnClickBtnEventTrialOfGod,
 }};
 
 // Its text and its picture.
@@ -139,12 +129,7 @@ class EventTrialOfGodScene final : public FestivalScene {
 
   private:
     void UpdateBadgeEvent(Target*, const Data&) { UpdateBadge(); }
-    void UpdateBadge() override {
-        int purchases = 0;
-        for (int i = 0; i < kGodsBundles; ++i) purchases += GodsBundlesBought(i);
-        saleTab->UpdateBadge(purchases < kGodsBundles);
-        questTab->UpdateBadge(GodsQuests().GetCountCanReceive() > 0);
-    }
+    void UpdateBadge() override { questTab->UpdateBadge(GodsQuests().GetCountCanReceive() > 0); }
 
     void ShowQuests() override {
         _listQuest.clear();

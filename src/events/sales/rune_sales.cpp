@@ -25,7 +25,6 @@ struct RuneSale {
     std::string_view scene, descriptionKey;
     AdsPlacementType placement;  // its name is also the source of the box's gifts
     bool (*hasGift)();
-    bool (*hasBadge)();
     SaleRules bundles;
 
     RuneSaleEventData& Record() const {
@@ -45,7 +44,6 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                               "event/flash_sale_new_rune_desc",
                               AdsPlacementType::GiftBoxNewRune,
                               NotifyEventNewRune::IsExistRewardGiftBox,
-                              NotifyEventNewRune::GetValueNotify,
                               {.event = EventType::EventNewRune,
                                .table = LocalDataType::FlashSaleEventNewRune,
                                .purchases = RuneBundlesBought<EventType::EventNewRune>,
@@ -58,7 +56,6 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                "event/flash_sale_new_rune_desc_1",
                                AdsPlacementType::GiftBoxNewRune1,
                                NotifyEventNewRune::IsExistRewardGiftBox1,
-                               NotifyEventNewRune::GetValueNotifyNewRune1,
                                {.event = EventType::EventNewRune1,
                                 .table = LocalDataType::FlashSaleEventNewRune1,
                                 .purchases = RuneBundlesBought<EventType::EventNewRune1>,
@@ -69,12 +66,9 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                 .soldOutAlpha = kRunesSoldOutAlpha}};
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
-    button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasBadge()); };
-    button.tap = [&sale, name = button.button](WorldMapScene& map) {
+    button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasGift()); };
+    button.tap = [&sale](WorldMapScene& map) {
         map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
-        NotifyEventNewRune::isShownOpenGame = true;
-        map.offers->HideBadge(name);
-        NotifyEventNewRune::CheckShowNotify();
     };
     button.hidesAtEnd = true;
     return button;
@@ -93,17 +87,9 @@ const HomeRow<WorldMapOffer> eventNewRunes1Btn(RuneSaleButton(kSecondRuneSale,
 
 const HomeRow<WorldMapPopup> kNewRunePopup{{
     .order = 9,
-    .isDue =
-        [](WorldMapScene&) {
-            return EventService::Instance().CheckEventOnlineOpen(EventType::EventNewRune, false) &&
-                   !BaseUser::Instance().ShopData.NewRunEventData.FirstOpened;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            BaseUser::Instance().ShopData.NewRunEventData.FirstOpened = true;
-            eventNewRunesBtn.row.tap(map);
-        },
-    .dated = Dated::Event,
+    .name = kFirstRuneSale.scene,
+    .event = EventType::EventNewRune,
+    .open = eventNewRunesBtn.row.tap,
 }};
 
 }  // namespace

@@ -23,14 +23,6 @@ int IndexBundleFlashSaleEvent::GetIndexBundleEventFlashSaleNewRune(const std::st
                     PlaceOfProduct(LocalDataType::FlashSaleEventNewRune1, productId));
 }
 
-static bool HasRuneBundleLeft(RuneSaleEventData& sale) {
-    int place = 0;
-    for (const ShopItemData* row : BaseData::Instance().GetAllLocalData<ShopItemData>(sale.Table()))
-        if (sale.DataChildQuantityBundlePurchased.QuantityBundlePurchased(place++) < row->quantity)
-            return true;
-    return false;
-}
-
 static bool HasRuneBoxLeft(const RuneSaleEventData& sale) {
     using Box = RewardGiftBoxNewRuneData;
     const auto& boxes = BaseData::Instance().GetAllLocalData<LocalDataType::RewardGiftBoxNewRune>();
@@ -39,19 +31,9 @@ static bool HasRuneBoxLeft(const RuneSaleEventData& sale) {
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);
 }
 
-bool NotifyEventNewRune::IsExistItemFlashCanBuy() {
-    return HasRuneBundleLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData);
-}
-bool NotifyEventNewRune::IsExistItemFlash1CanBuy() {
-    return HasRuneBundleLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data);
-}
 bool NotifyEventNewRune::IsExistRewardGiftBox() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData);
 }
 bool NotifyEventNewRune::IsExistRewardGiftBox1() {
     return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data);
-}
-
-void NotifyEventNewRune::CheckShowNotify() {
-    if (IsExistRewardGiftBox()) actionShowNotifyUi();
 }

@@ -14,18 +14,6 @@ struct IndexBundleFlashSaleEvent {
 
 // The dots of the two sales of runes; what ends in 1 is of the second.
 struct NotifyEventNewRune {
-    static inline bool isShownOpenGame = false;  // he has looked at one of them in this run
-    static inline Action actionShowNotifyUi;
-
-    static bool IsExistItemFlashCanBuy();
-    static bool IsExistItemFlash1CanBuy();
     static bool IsExistRewardGiftBox();
     static bool IsExistRewardGiftBox1();
-    static bool GetValueNotify() {
-        return (!isShownOpenGame && IsExistItemFlashCanBuy()) || IsExistRewardGiftBox();
-    }
-    static bool GetValueNotifyNewRune1() {
-        return (!isShownOpenGame && IsExistItemFlash1CanBuy()) || IsExistRewardGiftBox1();
-    }
-    static void CheckShowNotify();
 };

@@ -34,7 +34,6 @@ void SaleBundle::Describe(Type<SaleBundle>& t) {
     t.Field("_textBundleName", &SaleBundle::_textBundleName);
     t.Field("choiceHint", &SaleBundle::choiceHint);
     t.Field("_iconBundle", &SaleBundle::_iconBundle);
-    t.Field("_notify", &SaleBundle::_notify);
     t.Field("vipBonus", &SaleBundle::vipBonus);
     t.Field("bought", &SaleBundle::bought);
     t.Action("OnClickBtnBuy", &SaleBundle::OnClickBtnBuy);
@@ -113,7 +112,6 @@ void SaleBundle::SetStateBtnBuy() {
     const bool isOnSale = IsItemNotLock();
     _btnBuy->isInteractable = isOnSale;
     _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;
-    if (_notify) _notify->UpdateBadge(isOnSale);
     if (_textLimit)
         _textLimit->SetText(LocalizeUtils::GetFormattedText(
             "event/bundle_limit", {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));

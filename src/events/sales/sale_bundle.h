@@ -45,7 +45,6 @@ class SaleBundle final : public Component {
     Ref<Label> _textLimit, _textBundleName;
     Ref<Label> choiceHint;  // names what is next to be chosen
     Ref<Image> _iconBundle;
-    Ref<BadgeUI> _notify;  // shows while it can be bought
     Ref<VipBonusUI> vipBonus;
     Event<> bought;  // for the screen's own dots; the gifts are being shown
     static void Describe(Type<SaleBundle>& t);

@@ -4,7 +4,6 @@
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
-#include "events/limited/quest_sale.h"
 #include "events/sales/sale_bundle.h"
 #include "events/sales/sale_popup.h"
 #include "framework/popups/popup_utils.h"
@@ -12,11 +11,6 @@
 #include "player/base_user.h"
 
 namespace {
-
-// One of the two is enough for a run.
-bool& IsFirstOpenFlashSale() {
-    return BaseUser::Instance().EventData.eventRookieRushData.isFirstOpenFlashSale;
-}
 
 // ---- the newcomer's ----
 
@@ -35,10 +29,7 @@ const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
     .state =
         [] {
             const int64_t left = NewcomerSale().endTimeFlashSale();
-            return WorldMapOffer::State{.isShown = left > 0,
-                                        .hasTime = true,
-                                        .secondsLeft = left,
-                                        .badge = !NewcomerSale().isBuyFlashSale};
+            return WorldMapOffer::State{.isShown = left > 0, .hasTime = true, .secondsLeft = left};
         },
     .tap =
         [](WorldMapScene& map) {
@@ -49,17 +40,12 @@ const HomeRow<WorldMapOffer> eventRookieRushFlashSaleBtn{{
 
 const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
     .order = 6,
+    .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().endTimeFlashSale() >= 1 && !IsFirstOpenFlashSale() &&
-                   !NewcomerSale().isBuyFlashSale;
+            return NewcomerSale().endTimeFlashSale() >= 1 && !NewcomerSale().isBuyFlashSale;
         },
-    .open =
-        [](WorldMapScene& map) {
-            IsFirstOpenFlashSale() = true;
-            eventRookieRushFlashSaleBtn.row.tap(map);
-        },
-    .dated = Dated::Event,
+    .open = eventRookieRushFlashSaleBtn.row.tap,
 }};
 
 // ---- Reinhard's ----
@@ -83,23 +69,18 @@ const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,
                                    .isWithdrawn = HasReinhardsLook,
                                    .soldOutAlpha = 1};
 
-constexpr std::string_view kReinhardButton = "ReinhardSaleButton";
-
 void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
-    NotifyEventSummer.isShownOpenGame = true;
-    map.offers->HideBadge(kReinhardButton);
-    NotifyEventSummer.CheckExistItemToClaim();
 }
 
 const HomeRow<WorldMapOffer> eventReinhardSkinBtn{{
     .order = 19,
-    .button = kReinhardButton,
+    .button = "ReinhardSaleButton",
     .icon = "Events/sign_reinhard_sale",
     .text = "event/text_tile_event_reinhard_skin_flash_sale",
     .state =
         [] {
-            return IsReinhardsLookOffered() ? EventButtonState(EventType::EventReinhardSkin, true)
+            return IsReinhardsLookOffered() ? EventButtonState(EventType::EventReinhardSkin, false)
                                             : WorldMapOffer::State();
         },
     .tap = OnClickBtnEventReinhardSkin,
@@ -108,17 +89,10 @@ const HomeRow<WorldMapOffer> eventReinhardSkinBtn{{
 
 const HomeRow<WorldMapPopup> kReinhardSkinPopup{{
     .order = 5,
-    .isDue =
-        [](WorldMapScene&) {
-            return IsReinhardsLookOffered() && !IsReinhardsLookBought() &&
-                   !BaseUser::Instance().ShopData.EventReinhardSkinData.FirstOpened;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            BaseUser::Instance().ShopData.EventReinhardSkinData.FirstOpened = IsFirstOpenFlashSale() = true;
-            OnClickBtnEventReinhardSkin(map);
-        },
-    .dated = Dated::Event,
+    .name = SceneNameConstants::EVENT_REINHARD_SKIN,
+    .event = EventType::EventReinhardSkin,
+    .isDue = [](WorldMapScene&) { return IsReinhardsLookOffered() && !IsReinhardsLookBought(); },
+    .open = OnClickBtnEventReinhardSkin,
 }};
 
 }  // namespace

@@ -25,7 +25,6 @@ bool IsVideoLeft() {
     return false;
 }
 
-// The flash sale has its own way of being noticed.
 bool IsAnyDotShown() {
     using enum EnumNotify;
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(Exchange).isShow ||
@@ -53,7 +52,6 @@ void NotifyColosseum::Register() {
     all.try_emplace(EnumNotify::Pass, [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
     all.try_emplace(EnumNotify::Pass1, [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
     all.try_emplace(EnumNotify::ColosseumMain, IsAnyDotShown);
-    all.try_emplace(EnumNotify::FlashSale, NotifyFlashSaleModeColosseum::IsExistBundle);
 }
 
 INotifyShowAble* NotifyColosseum::Resolve(EnumNotify key) {

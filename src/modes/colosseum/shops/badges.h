@@ -8,7 +8,7 @@
 
 class SceneObject;
 
-ENUM(EnumNotify, Exchange, Pass, ColosseumMain, FlashSale, Pass1)
+ENUM(EnumNotify, Exchange, Pass, ColosseumMain, Pass1)
 
 class INotifyShowAble {
   public:

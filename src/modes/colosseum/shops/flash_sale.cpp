@@ -46,7 +46,6 @@ static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_vie
     // A new season may have closed it while the store was busy.
     if (auto* state = SaleRecord().DataUserBundleFlashSale.Find(row.type)) state->isPurchaseBundle = true;
     SaleRecord().SaveData();
-    NotifyColosseum::Push(EnumNotify::FlashSale);
     return goods;
 }
 
