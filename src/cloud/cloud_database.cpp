@@ -84,7 +84,7 @@ std::string FirebaseRDB::RefGetUserData() const {
 void FirebaseRDB::ForgetUser() {
     currUserTournament = {};
     storedStanding = nullptr;
-    isUserRead = isOtherGameInCloud = hasAskedWhichGame = false;
+    isUserRead = isOtherGameInCloud = false;
     ++accountNumber;
     InitRankings();
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);

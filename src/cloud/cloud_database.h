@@ -84,7 +84,6 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     // it alone, one by hand keeps it under a second key.
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     bool isOtherGameInCloud = false;  // an automatic backup has met such a one
-    bool hasAskedWhichGame = false;
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool CheckTimeSaveToCloud();

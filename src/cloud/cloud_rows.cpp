@@ -97,7 +97,7 @@ static void RefreshDay(WorldMapScene& map) {
     if (!BaseUser::Instance().IsDataLoaded()) return;
     const bool isNewDay = BaseUser::Instance().Daily.CheckNewDay();
     BaseUser::Instance().Daily.RefreshAll();
-    if (isNewDay) map.UpdateBadge();  // it brings things to collect
+    if (isNewDay) map.OnDayKnown();
 }
 
 static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
@@ -116,9 +116,8 @@ static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
                                                .icon = "UI/backup",
                                                .text = "settings/backup"}};
 
-// Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a run.
+// Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a day.
 static void AskWhichGame(WorldMapScene&) {
-    FirebaseRDB::Instance().hasAskedWhichGame = true;
     auto hear = [](bool isSure) {
         if (isSure) OpenAccount();
     };
@@ -126,8 +125,9 @@ static void AskWhichGame(WorldMapScene&) {
                                  {nullptr, "which", hear});
 }
 
-static bool IsOtherGameInCloud(WorldMapScene&) {
-    return FirebaseRDB::Instance().isOtherGameInCloud && !FirebaseRDB::Instance().hasAskedWhichGame;
-}
 static const HomeRow<WorldMapPopup> kAskWhichGame{
-    {.order = 0, .isDue = IsOtherGameInCloud, .open = AskWhichGame}};
+    {.order = 0,
+     .kind = PopupKind::Notice,
+     .name = "which_game",
+     .isDue = [](WorldMapScene&) { return FirebaseRDB::Instance().isOtherGameInCloud; },
+     .open = AskWhichGame}};

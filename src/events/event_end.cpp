@@ -6,6 +6,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "home/popup_director.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "shop/rewards/gift_popup.h"
@@ -30,7 +31,7 @@ static void SettleEvents(WorldMapScene& map) {
     for (const EventEnd* end : HomeRow<EventEnd>::All())
         events.GetEventUserData(end->type)->Settle(end->type, events.CheckEventOnlineOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
-        GlobalFunction::Invoke(&map, &WorldMapScene::CheckAndShowRewardPopup, 0.5f);
+        GlobalFunction::Invoke(&map, &WorldMapScene::CheckNews, 1);
 }
 static const HomeRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};
@@ -44,7 +45,7 @@ static std::string WhereFrom(const PaidEnd& end) {
 // What else is due comes after it.
 static void TellEnds(WorldMapScene& map) {
     EventData& events = BaseUser::Instance().EventData;
-    const Action goOn{&map, &WorldMapScene::CheckAndShowRewardPopup};
+    const Action goOn{&map, &WorldMapScene::CheckNews};
     for (const PaidEnd& end : std::exchange(events.paidEnds, {}))
         PopUpUtils::ShowGiftPopup(
             RewardGiftPopupData{
@@ -54,9 +55,9 @@ static void TellEnds(WorldMapScene& map) {
     events.AddStackSaveData();
 }
 static const HomeRow<WorldMapPopup> kPaidEnds{{
-    .order = -1,
+    .order = -10,
+    .kind = PopupKind::Notice,
+    .name = PopupDirector::kEndedEvents,
     .isDue = [](WorldMapScene&) { return !BaseUser::Instance().EventData.paidEnds.empty(); },
     .open = TellEnds,
-    .ignoresHold = true,
-    .dated = Dated::Event,
 }};

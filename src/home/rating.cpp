@@ -11,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
+#include "home/popup_director.h"
 #include "home/settings.h"
 #include "home/start_steps.h"
 #include "modes/tournament/game_play_data.h"
@@ -31,6 +32,10 @@ static const HomeRow<SettingKind> kRateSetting{{
     .text = "settings/rate",
     .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
 }};
+
+// After what he has just achieved, wherever that is.
+static const HomeRow<WorldMapPopup> kRatingQuestion{
+    {.kind = PopupKind::Notice, .name = SceneNameConstants::RATING_SCENE}};
 
 // ---- the moments ----
 
@@ -131,7 +136,7 @@ bool RatingService::Ask(RatingType type) {
         SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
     if (tutorial && tutorial->IsInTutorial()) return false;
 
-    if (!CheckShowPopup(type)) return false;
+    if (!CheckShowPopup(type) || !PopupDirector::MayOpen(kRatingQuestion.row)) return false;
     if (type == RatingType::VICTORY) {
         BaseUser::Instance().EventData.SetCampaignShowRating(ChosenCampaignId());
         BaseUser::Instance().EventData.AddStackSaveData();

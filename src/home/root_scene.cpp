@@ -12,6 +12,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "home/app_start.h"
 #include "home/main_menu.h"
+#include "home/popup_director.h"
 #include "home/start_steps.h"
 #include "player/base_user.h"
 
@@ -29,6 +30,18 @@ void RootScene::OnWake() {
     Label::translate = LocalizeUtils::Translate;
     App::paused += {this, &RootScene::OnPause};
     DeviceUtils::AutoSetupDevice();
+}
+
+void RootScene::PopUp(std::string_view scene, Data data, SSCallBackDelegate onActive,
+                      SSCallBackDelegate onDeactive) {
+    PopupDirector::Note(scene);
+    SSSceneManager::PopUp(scene, std::move(data), std::move(onActive), std::move(onDeactive));
+}
+
+void RootScene::AddScreen(std::string_view scene, Data data, SSCallBackDelegate onActive,
+                          SSCallBackDelegate onDeactive) {
+    PopupDirector::Note(scene);
+    SSSceneManager::AddScreen(scene, std::move(data), std::move(onActive), std::move(onDeactive));
 }
 
 void RootScene::OnFirstSceneLoad() {

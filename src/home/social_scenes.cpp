@@ -92,6 +92,8 @@ static const HomeRow<WorldMapBadge> kCommunityBadge{{
 }};
 static const HomeRow<WorldMapPopup> kCommunityOnce{{
     .order = 20,
+    .kind = PopupKind::Notice,
+    .name = SceneNameConstants::COMMUNITY,
     .isDue = [](WorldMapScene&) { return Preferences::Instance().GetInt("show_community") == 0; },
     .open =
         [](WorldMapScene&) {

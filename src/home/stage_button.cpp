@@ -2,7 +2,7 @@
 
 #include "data/lock_scene.h"
 #include "engine/animation/tween.h"
-#include "engine/scene/world.h"
+#include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonMapUI);
@@ -23,12 +23,7 @@ void ButtonMapUI::SetData(const MapItem* data, int idCompleteCurrent) {
     const bool isToCome = !data || id > LockScene::Instance().LimitNumberMap;
     const bool isNext = !isToCome && star == 0 && id == std::max(idCompleteCurrent, 0) + 1;
     SetImage(star, isToCome, isNext);
-    SetActive(true);
-}
-
-void ButtonMapUI::ReloadData(int idMapCurrent) {
-    Scene().routines.StopTag(AnimationTag());
-    SetData(BaseUser::Instance().InfoData.GetMap(id), idMapCurrent);
+    ShowRising(1);
 }
 
 void ButtonMapUI::SetImage(int star, bool isToCome, bool isNext) {
@@ -49,12 +44,17 @@ void ButtonMapUI::SetImage(int star, bool isToCome, bool isNext) {
     prologueGo->SetActive(isPrologue);
     lbIdMap->SetText(isPrologue || isToCome ? "" : std::to_string(id));
     newGo->SetActive(isNext);
+    img->Object().SetScale({1, 1});
     lockGo->SetActive(!isToCome && !isNext && !isPrologue && star == 0);
     SetImageStar(star);
 }
 
+static StarType KindOf(int star) {
+    return star > 6 ? StarType::CHALLENGE : star > 3 ? StarType::HARD : StarType::NORMAL;
+}
+
 void ButtonMapUI::SetImageStar(int star) {
-    const StarType type = star > 6 ? StarType::CHALLENGE : star > 3 ? StarType::HARD : StarType::NORMAL;
+    const StarType type = KindOf(star);
     const Sprite* look = Sprite::Find(type == StarType::CHALLENGE ? "UI/star_challenge"
                                       : type == StarType::HARD    ? "UI/star_nightmare"
                                                                   : "UI/star_normal");
@@ -63,6 +63,7 @@ void ButtonMapUI::SetImageStar(int star) {
     for (int i = 0; i < starsGo->ChildCount(); ++i) {
         starsGo->Child(i).Get<Image>()->sprite = look;
         starsGo->Child(i).SetActive(i < count);
+        starsGo->Child(i).SetScale({1, 1});
     }
 }
 
@@ -77,52 +78,33 @@ void ButtonMapUI::OnWake() {
 
 // ---- a win ----
 
-static void PopUpFromNothing(SceneObject& object) {
-    object.SetActive(true);
-    Tween::Stop(object);
-    object.SetScale({0, 0});
-    Tween::Scale(object, {1, 1}, 0.35f).SetEase(Ease::OutBack).RealTime();
+void ButtonMapUI::ShowWin(int starsBefore, float time) {
+    constexpr float kNextStar = 0.18f, kFall = 0.22f, kQuake = 0.2f;
+    if (time <= 0) {
+        starsHeard = 0;
+        return SetImage(starsBefore, false, starsBefore == 0);
+    }
+    const int star = BaseUser::Instance().InfoData.GetMap(id)->star;
+    const int kept = KindOf(starsBefore) == KindOf(star) ? Info::GetNumberStar(starsBefore, KindOf(star)) : 0;
+    SetImage(star, false, false);
+    float quake = 0;
+    int landed = 0;
+    for (int i = kept; i < starsGo->ChildCount(); ++i) {
+        const float fall = (time - kNextStar * static_cast<float>(i - kept)) / kFall;
+        starsGo->Child(i).SetScale(Vec2{1, 1} *
+                                   (fall <= 0 ? 0 : 1 + 2 * (1 - ApplyEase(Ease::InQuad, Clamp01(fall)))));
+        if (!starsGo->Child(i).IsSelfActive() || fall < 1) continue;
+        ++landed;
+        quake = std::max(quake, 1 - (fall - 1) * kFall / kQuake);
+    }
+    img->Object().SetScale(Vec2{1, 1} * (1 + 0.2f * quake));
+    if (landed > starsHeard) SoundManager::Instance().PlayStar(kept + landed - 1);
+    starsHeard = landed;
 }
 
-void ButtonMapUI::Play(Routine animation) {
-    Scene().routines.StopTag(AnimationTag());
-    Scene().Start(std::move(animation), AnimationTag());
-}
-
-void ButtonMapUI::ShowEffect(const Data& data) {
-    const MapItem* map = BaseUser::Instance().InfoData.GetMap(id);
-    if (!data.Is<RewardGamePlayData>() || !map) return;
-    const auto result = data.Get<RewardGamePlayData>();
-    if (map->star >= result.Star) return;
-    SetImage(result.Star, false, false);
-    Play(starsGo->IsActive() ? IShowEffectStar(this) : IShowEffect(this, result.callback));
-}
-
-Routine ButtonMapUI::IShowEffect(Ref<ButtonMapUI> button, std::function<void(PopupCallbackType)> callback) {
-    button->SetDeactive();
-    button->starsGo->SetActive(false);
-    co_await Seconds(1);
-    PopUpFromNothing(button->Object());
-    co_await Seconds(0.5f);
-    PopUpFromNothing(*button->starsGo);
-    co_await Seconds(0.5f);
-    if (callback) callback(PopupCallbackType::Animation);
-}
-
-Routine ButtonMapUI::IShowEffectStar(Ref<ButtonMapUI> button) {
-    button->starsGo->SetActive(false);
-    co_await Seconds(1);
-    PopUpFromNothing(*button->starsGo);
-}
-
-void ButtonMapUI::ShowEffectNew() {
-    if (!Object().IsActive()) Play(IShowEffectNew(this));
-}
-
-Routine ButtonMapUI::IShowEffectNew(Ref<ButtonMapUI> button) {
-    co_await Seconds(1);
-    button->SetImage(0, false, true);
-    PopUpFromNothing(button->Object());
+void ButtonMapUI::ShowRising(float part) {
+    SetActive(part > 0);
+    Object().SetScale(Vec2{1, 1} * ApplyEase(Ease::OutBack, part));
 }
 
 // ---- the way ----
@@ -148,18 +130,22 @@ void LineWorldMapControl::PlaceDots() {
         for (int k = 0; k < count; ++k) {
             const float part =
                 (kFlag + free * (static_cast<float>(k) + 0.5f) / static_cast<float>(count)) / length;
-            dots.push_back({from + way * part + swing * (4 * part * (1 - part)), i});
+            dots.push_back(
+                {from + way * part + swing * (4 * part * (1 - part)), static_cast<float>(i - 1) + part});
         }
     }
 }
 
 void LineWorldMapControl::Draw(Painter& painter, const Matrix& toScreen) {
     if (dots.empty()) PlaceDots();
-    const Sprite* open = Sprite::Find("UI/dot");
-    const Sprite* closed = Sprite::Find("UI/dot_closed");
+    const Sprite* white = Sprite::Find("UI/dot");
+    const Sprite* grey = Sprite::Find("UI/dot_closed");
     for (const Dot& dot : dots) {
-        const Sprite& look = dot.stage <= lastOpen ? *open : *closed;
-        const Vec2 corner = dot.place - look.size * 0.5f;
-        painter.Picture(look, toScreen, {corner.x, corner.y, look.size.x, look.size.y}, color);
+        const Sprite& look = dot.stage <= open ? *white : *grey;
+        // One that has just lit up is larger for a moment.
+        const float light = std::fmod(open, 1.0f) == 0 ? 0 : Clamp01(1 - std::abs(open - dot.stage) * 5);
+        const Vec2 size = look.size * (1 + light);
+        const Vec2 corner = dot.place - size * 0.5f;
+        painter.Picture(look, toScreen, {corner.x, corner.y, size.x, size.y}, color);
     }
 }

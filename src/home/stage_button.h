@@ -1,6 +1,5 @@
 // The stages on the map of the world, and the way between them.
 #pragma once
-#include "battle/flow/reward_game_play_data.h"
 #include "data/game_mode.h"
 #include "framework/widgets/buttons.h"
 
@@ -27,13 +26,11 @@ class ButtonMapUI : public BaseButtonUI {
     using BaseButtonUI::SetData;
     // `data` is none past the player's list; `idCompleteCurrent` is the last stage that he has won.
     void SetData(const MapItem* data, int idCompleteCurrent);
-    // The same from the player's record; ends what it was playing.
-    void ReloadData(int idMapCurrent);
-    void SetDeactive() { SetActive(false); }
-    // Given the result of a battle with more stars than the record has, it plays the win.
-    void ShowEffect(const Data& data) override;
-    // One that is hidden appears as the stage that comes next.
-    void ShowEffectNew();
+    // The player sees what he has won, so many seconds after the first star has set out: they land one after
+    // the other.
+    void ShowWin(int starsBefore, float time);
+    // It rises as the stage that comes next: 0 it is not there yet, 1 it stands.
+    void ShowRising(float part);
     void OnWake() override;
 
     int id = 0;  // of the stage; its place among the buttons
@@ -42,27 +39,22 @@ class ButtonMapUI : public BaseButtonUI {
   private:
     void SetImage(int star, bool isToCome, bool isNext);
     void SetImageStar(int star);
-    // They hide their own button, so they run on the scene.
-    static Routine IShowEffect(Ref<ButtonMapUI> button, std::function<void(PopupCallbackType)> callback);
-    static Routine IShowEffectStar(Ref<ButtonMapUI> button);
-    static Routine IShowEffectNew(Ref<ButtonMapUI> button);
-    void Play(Routine animation);
-    std::string AnimationTag() const { return "stage " + std::to_string(id); }
+    int starsHeard = 0;  // of those that land
 };
 
-// Dots from flag to flag, grey as far as the way is not open yet.
+// Dots from flag to flag, grey where the way is not open yet.
 class LineWorldMapControl : public Graphic {
   public:
     Ref<SceneObject> stages;  // holds the flags in their order
     static void Describe(Type<LineWorldMapControl>& t);
     void Draw(Painter& painter, const Matrix& toScreen) override;
 
-    int lastOpen = 1;  // the stage where the white dots end
+    float open = 1;  // the stage where the white dots end; 1.5 is half way from the first to the second
 
   private:
     struct Dot {
         Vec2 place;
-        int stage = 0;  // that it leads to
+        float stage = 0;
     };
     void PlaceDots();
     std::vector<Dot> dots;

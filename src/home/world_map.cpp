@@ -1,12 +1,13 @@
 #include "home/world_map.h"
 
 #include "battle/flow/game_play_utils.h"
+#include "battle/flow/stars_before.h"
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
 #include "engine/core/app.h"
-#include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -14,7 +15,9 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/counts_gains.h"
 #include "framework/widgets/growing_list.h"
+#include "home/popup_director.h"
 #include "home/root_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
@@ -80,12 +83,12 @@ void WorldMapScene::OnEnable() {
     GAEnable();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
-    Start(IReloadMapUI());
+    SetMapUI();
     PostEvent(this, EventID::OnworldmapActive);
     BaseUser::Instance().AnalyticData.CheckAndSetDailyDay();
     IEReloadEnergy();
     App::paused += {this, &WorldMapScene::OnPause};
-    TimeManager::synced += {this, &WorldMapScene::UpdateBadge};
+    TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     CheckFirstTutorial();
     GlobalFunction::Invoke(this, &WorldMapScene::IEDelayInitData, 0.2f);
     GlobalFunction::Invoke(this, &WorldMapScene::CheckTutorial, 0.3f);
@@ -95,15 +98,10 @@ void WorldMapScene::OnEnable() {
 
 void WorldMapScene::OnDisable() {
     App::paused -= {this, &WorldMapScene::OnPause};
-    TimeManager::synced -= {this, &WorldMapScene::UpdateBadge};
+    TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});
-    if (std::exchange(canReloadMapUI, true)) {
-        const auto current = static_cast<size_t>(idMapCurrent);
-        if (current < listBtnMap.size()) currentMap = listBtnMap[current];
-        if (current + 1 < listBtnMap.size()) newMap = listBtnMap[current + 1];
-    }
     scroll->SetZoom(1,
                     scroll->WindowSize().x / 2);  // each visit begins at the size that the place is kept in
     const Vec2 place = scroll->Offset();
@@ -135,41 +133,64 @@ void WorldMapScene::OnShow() {
     }
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
-    SetMapUI();
+    if (!std::exchange(hasShown, true)) Start(PlayAnimCompleteMap());
 }
 
 void WorldMapScene::SetMapUI() {
     const Info& info = BaseUser::Instance().InfoData;
     idMapCurrent = std::max(info.GetMapIdCurrent(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->SetData(info.GetMap(button->id), idMapCurrent);
-    line->lastOpen = std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap);
+    line->open = static_cast<float>(std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap));
+    isShowingWin = !hasShown && StarsBefore::onChosenMap < GamePlayUtils::ChosenMapStars();
+    if (isShowingWin) ShowWinAt(0);
 }
 
-// Back from another screen: flags that were left in the middle of a motion stand as they should.
-Routine WorldMapScene::IReloadMapUI() {
-    co_await EndOfFrame();
-    ReloadMapUI(idMapCurrent);
+static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f, kWinShown = 2.2f;
+
+void WorldMapScene::ShowWinAt(float time) {
+    const int won = StartGameData::selectedMapId;
+    listBtnMap.at(static_cast<size_t>(won))->ShowWin(StarsBefore::onChosenMap, time - kStarsFall);
+    if (StarsBefore::onChosenMap > 0 || won != idMapCurrent || won >= LockScene::Instance().LimitNumberMap)
+        return;
+    line->open = static_cast<float>(won) + Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
+    listBtnMap.at(static_cast<size_t>(won) + 1)
+        ->ShowRising(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
 }
 
-void WorldMapScene::ReloadMapUI(int idMap) {
-    for (const Ref<ButtonMapUI>& button : {currentMap, newMap})
-        if (button) button->ReloadData(idMap);
-    currentMap = newMap = nullptr;
+float WorldMapScene::WayToShow(const ButtonMapUI& flag) const {
+    constexpr float kLeft = 300, kRight = 200;
+    const Rect window = scroll->Object().LocalRect();
+    const float place = ScrollExtensions::TransformBoundsTo(flag.Object(), scroll->Object()).Center().x;
+    return place - std::clamp(place, window.x + kLeft, window.Right() - kRight);
 }
 
-void WorldMapScene::PlayAnimCompleteMap(RewardGamePlayData result) {
-    result.callback = [scene = Ref<WorldMapScene>(this)](PopupCallbackType type) {
-        if (scene) scene->PlayAnimNewMap(type);
-    };
-    listBtnMap.at(static_cast<size_t>(StartGameData::selectedMapId))->ShowEffect(result);
-}
-
-void WorldMapScene::PlayAnimNewMap(PopupCallbackType) {
-    const Info& info = BaseUser::Instance().InfoData;
-    for (const Ref<ButtonMapUI>& button : listBtnMap) {
-        const MapItem* map = info.GetMap(button->id);
-        if (map && !map->IsPassMap() && map->requireMapId <= info.GetMapIdCurrent()) button->ShowEffectNew();
+Routine WorldMapScene::PlayAnimCompleteMap() {
+    co_await NextFrame();
+    co_await NextFrame();  // the window is back at its old place
+    const Ref<ButtonMapUI> next = listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
+    // Who has been on an older stage stays there.
+    const bool goesOn = StartGameData::selectedMapId == 0 || StartGameData::selectedMapId >= idMapCurrent;
+    if (isShowingWin) {
+        const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StartGameData::selectedMapId));
+        scroll->SetOffset(scroll->Offset() + Vec2{WayToShow(*won), 0});
     }
+    const float start = scroll->Offset().x, way = goesOn ? WayToShow(*next) : 0;
+    const float end = isShowingWin ? kWinShown : way != 0 ? kFlagRises : 0;
+    float haste = 1;
+    for (float time = isShowingWin ? 0 : kWayLights; time < end; time += Scene().FrameTime() * haste) {
+        if (isShowingWin) ShowWinAt(time);
+        const float part = Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
+        if (way != 0 && part > 0)
+            scroll->SetOffset({start + way * ApplyEase(Ease::InOutQuad, part), scroll->Offset().y});
+        co_await NextFrame();
+        for (const Touch& touch : Touches::All())
+            if (touch.wentDown) haste = 8;
+    }
+    scroll->SetOffset({start + way, scroll->Offset().y});
+    StarsBefore::onChosenMap = StarsBefore::kSeen;
+    const bool wasShowingWin = isShowingWin;
+    SetMapUI();
+    if (wasShowingWin) CheckTutorial();
 }
 
 // A new player learns the game in a battle before he sees the world.
@@ -186,6 +207,7 @@ void WorldMapScene::CheckFirstTutorial() {
 }
 
 void WorldMapScene::CheckTutorial() {
+    if (isShowingWin) return;  // it comes when he has seen that
     isExcuteTutorial = false;
     if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
     isExcuteTutorial = IsPrologueDue();  // that has begun already
@@ -196,40 +218,34 @@ void WorldMapScene::CheckTutorial() {
     }
 }
 
-// "set calendar seen": neither the daily gift nor an event opens by itself; "set calendar gift": no event
-// does.
-struct CalendarSwitch : Target {
-    std::string state = "due";
-    bool Allows(Dated dated) const {
-        return dated == Dated::No || state == "due" || (state == "gift" && dated == Dated::Gift);
-    }
-};
-PLAY_SWITCH(calendar) {
-    if (words[0] != "seen" && words[0] != "gift" && words[0] != "due") return "is seen, gift or due";
-    Scene().Service<CalendarSwitch>().state = words[0];
-    return "";
+// The first answer of the server, or midnight: today's gift may be due only now.
+void WorldMapScene::OnDayKnown() {
+    UpdateBadge();
+    GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 1);  // after a visit's own window
 }
 
-// "set offers held": none opens by itself, for a play that comes by the map again and again.
-PLAY_SWITCH(offers) {
-    if (words[0] != "held" && words[0] != "due") return "is held or due";
-    WorldMapScene::isDisableAutoOpenEventPopup = words[0] == "held";
-    return "";
+// Rubies still fly to their counter.
+static bool IsCountingGains(const WorldMapScene& map) {
+    bool isCounting = false;
+    map.Object().ForEach<CountsGains>([&](const CountsGains& amount) { isCounting |= amount.IsCounting(); });
+    return isCounting;
+}
+
+bool WorldMapScene::ShowPopup(PopupKind most) {
+    if (isShowingWin || IsCountingGains(*this)) return false;
+    // Nothing opens over what the player has opened meanwhile.
+    const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
+    if (isOnTop && !isExcuteTutorial && !isIgnorePromote)
+        if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) row->open(*this);
+    return true;
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {
-    // Nothing opens over what the player has opened meanwhile.
-    const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
-    bool isFree = isOnTop && !isExcuteTutorial && !isIgnorePromote;
-    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
-        if (isDisableAutoOpenEventPopup && !row->ignoresHold) continue;
-        if (isFree && row->isDue && Scene().Service<CalendarSwitch>().Allows(row->dated) &&
-            row->isDue(*this)) {
-            row->open(*this);
-            isFree = false;
-        }
+    if (!ShowPopup(PopupKind::Offer))
+        return GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
+    if (isDisableAutoOpenEventPopup) return;
+    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())
         if (row->always) row->always(*this);
-    }
 }
 
 // After a win with all stars of its difficulty.
@@ -243,7 +259,8 @@ static const MapItem* NextStage(const WorldMapScene& map) {
 }
 
 static const HomeRow<WorldMapPopup> kNextStage{{
-    .order = 15,
+    .order = -9,
+    .kind = PopupKind::WayOn,
     .isDue = NextStage,
     .open =
         [](WorldMapScene& map) {
@@ -347,10 +364,7 @@ void WorldMapScene::PlayGame(PopupCallbackType type) {
         GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.1f);
 }
 
-void WorldMapScene::StartBattle() {
-    canReloadMapUI = false;
-    GamePlayUtils::PlayGame(true);
-}
+void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
 
 void WorldMapScene::HandleSelectMapWorldmap(Target*, const Data& parameter) {
     if (!parameter.Is<WorldmapSelectMapData>()) return;

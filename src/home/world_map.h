@@ -47,27 +47,36 @@ class WorldMapScene : public SSController {
     void OnClickBtnMap(const ButtonMapUI& btn);
     void Open(const WorldMapDoor& door);
     void OnClickBtnSetting();
-    // Opens what is due by itself, unless something lies over the map.
+    // Opens what is due by itself, unless something lies over the map. It waits until what the player has won
+    // is where it belongs.
     void CheckAndShowRewardPopup();
+    // The same in the middle of a visit, for what he has been given.
+    void CheckNews() { ShowPopup(PopupKind::Gift); }
+    // A new day has begun, or the server has told which one it is.
+    void OnDayKnown();
     // Badges, offers and doors as they are now.
     void UpdateBadge();
-    // The flag of the battle takes its new stars; then the stages that it opens appear.
-    void PlayAnimCompleteMap(RewardGamePlayData result);
-    void PlayAnimNewMap(PopupCallbackType type);
+    // What the player has won and not seen yet: the stars land on its flag, the dots of the way light up, and
+    // the next flag rises and is in view. A touch hurries it.
+    Routine PlayAnimCompleteMap();
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
     std::optional<RewardGamePlayData> data;  // of the battle that led here, until the visit's popup is chosen
 
   private:
     void RunSteps(VisitMoment moment);
+    // False while what he has won is still on its way.
+    bool ShowPopup(PopupKind most);
     void IEDelayInitData() { RunSteps(VisitMoment::Settled); }
     void CheckTutorial();
     void GoOnTo(GameMode mode);
     void Enter(const WorldMapDoor& door);
     void StartBattle();
     void SetMapUI();
-    Routine IReloadMapUI();
-    void ReloadMapUI(int idMap);
+    // The map so many seconds after he has come home with new stars.
+    void ShowWinAt(float time);
+    // The way of the map's window that brings the flag into view, past the buttons on both sides.
+    float WayToShow(const ButtonMapUI& flag) const;
     void CheckFirstTutorial();
     void IEReloadEnergy();
     void OnPause(bool isPaused);
@@ -79,10 +88,10 @@ class WorldMapScene : public SSController {
     Routine IEScrollToPosition(Vec2 offset);
 
     std::vector<Ref<WorldMapDoorUI>> doors;
-    bool isExcuteTutorial = false;  // in this visit
-    bool isIgnorePromote = false;   // the player is only passing through
-    bool canReloadMapUI = true;     // not when he leaves for a battle: all flags are filled after that
-    int idMapCurrent = 0;           // the last stage that is won
-    Ref<ButtonMapUI> currentMap, newMap;
+    bool isExcuteTutorial = false;      // in this visit
+    bool isIgnorePromote = false;       // the player is only passing through
+    int idMapCurrent = 0;               // the last stage that is won
+    bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
+    bool isShowingWin = false;          // what comes by itself waits for it
     static inline double timeGame = 0;  // until when the time with the game is counted
 };

@@ -110,11 +110,6 @@ void WorldMapOffersUI::Refresh() {
     Arrange();
 }
 
-void WorldMapOffersUI::HideBadge(std::string_view button) {
-    for (const Ref<BundleButtonUi>& shown : buttons)
-        if (shown->Object().name == button) shown->SetBadge(0);
-}
-
 void WorldMapOffersUI::Arrange() {
     constexpr Vec2 kStep{108, 116};
     constexpr float kAroundList = 250;  // above it, below it, and the top of a row that does not fit

@@ -49,8 +49,6 @@ class WorldMapOffersUI : public Component {
     Ref<ScrollView> scroll;  // the first child of its content is the model of a button
     static void Describe(Type<WorldMapOffersUI>& t);
     void Refresh();
-    // Until the next refresh.
-    void HideBadge(std::string_view button);
 
   private:
     void Arrange();

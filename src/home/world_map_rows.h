@@ -4,6 +4,7 @@
 #include <functional>
 #include <string_view>
 
+#include "data/event_type.h"
 #include "data/game_mode.h"
 #include "engine/core/signal.h"
 #include "framework/events/badge_type.h"
@@ -87,15 +88,25 @@ struct WorldMapTutorial {
     std::function<void()> begin{};
 };
 
-// What comes with the date, and can be kept out of a play that is about something else.
-enum class Dated { No, Gift, Event };
+// What a window that opens by itself is to the player, from the most welcome to the least. How often he meets
+// one follows from it.
+enum class PopupKind {
+    WayOn,   // what he has just done goes on
+    Notice,  // something has happened to him, or he is asked a question
+    Gift,    // it waits for him today
+    Event,   // there is something new to play, for a while
+    Offer,   // there is something to buy or to join
+};
 
-// What opens by itself: in each visit without a tutorial, the first one that is due.
+// What opens by itself: in each visit without a tutorial, the first one that is due and that the
+// PopupDirector lets in.
 struct WorldMapPopup {
     int order = 0;
-    std::function<bool(WorldMapScene&)> isDue{};  // none: the row is there for `always` alone
-    std::function<void(WorldMapScene&)> open{};
+    PopupKind kind = PopupKind::Offer;
+    std::string_view name{};            // of its scene, or a word of its own; its days are remembered by it
+    EventType event = EventType::NONE;  // it comes only while that one is open
+    std::function<int64_t()> secondsLeft{};        // of an event that runs by a clock of the player's own
+    std::function<bool(WorldMapScene&)> isDue{};   // none: as often as its kind may come
+    std::function<void(WorldMapScene&)> open{};    // none: it opens elsewhere, after asking the director
     std::function<void(WorldMapScene&)> always{};  // after its turn, whatever has opened
-    bool ignoresHold = false;                      // comes also while isDisableAutoOpenEventPopup is set
-    Dated dated = Dated::No;
 };

@@ -178,11 +178,9 @@ TEST(BattleFlow, AHeroWhoReachesTheHighestLevelIsShownBeforeTheResult) {
     HeroSpawner::Instance()->GetHeroActive(0)->level = highest;
     game.UpdateUI(true);
     session.Run(8);
-    for (const char* popup : {"RatingScene", "HeroLevelUpScene"}) {
-        EXPECT_EQ(session.scenes.GetCurrentScreen(), popup);
-        session.scenes.Close();
-        session.Run(2);
-    }
+    EXPECT_EQ(session.scenes.GetCurrentScreen(), "HeroLevelUpScene");
+    session.scenes.Close();
+    session.Run(2);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "RewardPopupScene");
     EXPECT_EQ(session.errors, "");
 }

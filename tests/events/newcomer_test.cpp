@@ -61,10 +61,10 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
                "RookieSaleButton");
     }
     EXPECT_TRUE(User().InfoData.CheckUnlockHero(13));
-    Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush\nexpect RookieSaleButton/dot");
+    Do("until EventRookieRushFlashSale 3\nwait 0.5\nexpect not EventRookieRush");
     const int runes = Holdings().Of(ItemType::Rune);
     Take("pack/buy");
-    Do("expect pack/limit Limit 1/1\nback\nwait 0.5\nexpect not RookieSaleButton/dot");
+    Do("expect pack/limit Limit 1/1\nback\nwait 0.5");
     EXPECT_EQ(User().InfoData.GetLevelHero(13), 20);
     EXPECT_EQ(Holdings().Of(ItemType::Rune), runes + 2);
 
@@ -135,25 +135,6 @@ TEST_F(Newcomer, WhatEndsOnItsOpenScreenSellsNoMore) {
            "\ntap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\n"
            "wait 0.4\nback\nwait 0.6");
     EXPECT_EQ(Holdings(), before);
-}
-
-TEST_F(Newcomer, EachVisitOpensTheNextSaleOnce) {
-    Do("set calendar due\ngrant Hero 14 1");
-    User().Daily.Rollup.FirstOpened = true;
-    Record().SetEndTimeFlashSale(3600);
-    auto nextVisitOpens = [this](const std::string& scene) {
-        Do("tap EventsButton\nuntil EventScene\nwait 0.5\nback\nwait 1.5");
-        EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), scene);
-        if (scene != "WorldMap") Do("back\nwait 0.5");
-    };
-    for (const char* scene : {"EventRookieRushFlashSale", "EventRookieRush"}) nextVisitOpens(scene);
-
-    EventOnlineConfig config;
-    for (int event : {3007, 3011}) config.eventConfig[event] = {.isLive = true, .startTime = -1};
-    EventService::Instance().SetData(config);
-    Record().isFirstOpenFlashSale = false;
-    for (const char* scene : {"EventReinhardSkinFlashSale", "EventSaleNewRune", "WorldMap"})
-        nextVisitOpens(scene);
 }
 
 TEST_F(Newcomer, ZivadosPageLeadsToTheEventWhileItRuns) {

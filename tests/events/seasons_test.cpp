@@ -1,9 +1,11 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
+#include "data/names/scene_names.h"
 #include "data/records/shop.h"
 #include "events/event_service.h"
 #include "events/season/season_info.h"
 #include "framework/time/game_clock.h"
+#include "home/popup_director.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -132,34 +134,16 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     StartGameData::Reset();
 }
 
-struct SeasonInvitations : Seasons {
-    // With no other events than these, and the daily gift seen.
-    void BeginWith(std::initializer_list<int> events) {
-        Open("WorldMap");
-        Do("wait 1\nset calendar due");
-        BaseUser::Instance().Daily.Rollup.FirstOpened = true;
-        EventOnlineConfig config;
-        for (int event : events) config.eventConfig[event] = {.isLive = true, .startTime = -1};
-        EventService::Instance().SetData(config);
-    }
+TEST_F(Seasons, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
     const std::string comeHome = "tap EventsButton\nuntil EventScene\nwait 0.6\nback\nwait 2\n";
-};
-
-TEST_F(SeasonInvitations, EachOpensOnceInAVisitOfItsOwn) {
-    BeginWith({3000, 3001, 3002});
-    // This one was shown earlier today, before the game was started again.
-    Preferences::Instance().SetFloat("event_black_friday_first_open",
-                                     static_cast<float>(TimeManager::Instance().EndTimeOfDaySeconds()));
-    Do(comeHome +
-       "expect EventVirentScene\nback\nwait 2\nexpect EventChristmasScene\nback\nwait 2\n"
-       "expect not BlackFridayScene\nlater 1 d");
-    BaseUser::Instance().Daily.Rollup.FirstOpened = true;
-    Do(comeHome + "expect BlackFridayScene\nback\nwait 2\nexpect EventsButton");
-}
-
-TEST_F(SeasonInvitations, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
-    BeginWith({3000});
-    BaseUser::Instance().AnalyticData.AddNumberOpen("event_halloween_first_open");
+    Open("WorldMap");
+    Do("wait 1");
+    PopupDirector::Note(SceneNameConstants::EVENT_VIRENT_POPUP);  // it has called him today
+    EventOnlineConfig config;
+    config.eventConfig[3000] = {.isLive = true, .startTime = -1};
+    EventService::Instance().SetData(config);
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    Do("set calendar due");
     WorldMapScene::CanShowHalloweenMap = true;
     Do(comeHome +
        "expect EventVirentScene\nback\nwait 2\nexpect not EventVirentScene\ngrant HalloweenEnergy 0 -3");

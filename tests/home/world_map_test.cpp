@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/flow/stars_before.h"
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
@@ -101,7 +102,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
     }};
     const HomeRow<WorldMapBadge> badge{{.order = 99, .type = BadgeType::Quest, .count = [] { return 2; }}};
     const HomeRow<WorldMapPopup> popup{
-        {.isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
+        {.kind = PopupKind::WayOn, .isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
     Open("WorldMap");
     Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait "
        "3\nexpect not CreditScene");
@@ -155,10 +156,15 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     bool isTutorialDue = false;
     const HomeRow<WorldMapTutorial> tutorial{
         {.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
-    const HomeRow<WorldMapPopup> second{
-        {.order = -1, .isDue = always, .open = NoteOnMap("second"), .always = NoteOnMap("always")}};
-    const HomeRow<WorldMapPopup> first{{.order = -2, .isDue = always, .open = NoteOnMap("first")}};
-    const HomeRow<WorldMapPopup> gift{{.isDue = always, .open = NoteOnMap("gift"), .ignoresHold = true}};
+    using enum PopupKind;
+    const HomeRow<WorldMapPopup> second{{.order = -19,
+                                         .kind = WayOn,
+                                         .isDue = always,
+                                         .open = NoteOnMap("second"),
+                                         .always = NoteOnMap("always")}};
+    const HomeRow<WorldMapPopup> first{
+        {.order = -20, .kind = WayOn, .isDue = always, .open = NoteOnMap("first")}};
+    const HomeRow<WorldMapPopup> gift{{.kind = Notice, .isDue = always, .open = NoteOnMap("gift")}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
         Do("wait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
@@ -177,17 +183,24 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     EXPECT_EQ(visit(""), "tutorial always ");
 }
 
-TEST_F(WorldMapTest, AWinPlaysOnItsFlagAndThenBringsTheNextOne) {
+TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView) {
     Open("WorldMap");
-    Map().listBtnMap[0]->SetDeactive();
-    Map().listBtnMap[1]->SetDeactive();
-    StartGameData::ChooseMap(0, 0);
-    RewardGamePlayData result;
-    result.Star = 2;
-    Map().PlayAnimCompleteMap(result);
-    Do("wait 1.2\nexpect Stage0\nexpect not Stage0/stars\nwait 0.6\nexpect Stage0/star2\nexpect not Stage1");
-    BaseUser::Instance().InfoData.GetMap(0)->star = 2;
-    Do("wait 1.5\nexpect Stage1/arrow");
+    Do("wait 2");
+    Info& info = BaseUser::Instance().InfoData;
+    for (int stage = 1; stage < 8; ++stage) info.GetMap(stage)->star = 1;
+    StartGameData::ChooseMap(8, 0);
+    StarsBefore::onChosenMap = 0;
+    info.GetMap(8)->star = 2;
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    SSSceneManager::Instance().Screen("MainMenu");
+    Do("until MainMenu\nwait 1");
+    SSSceneManager::Instance().DestroyInactiveScenes();
+    SSSceneManager::Instance().GoHome();
+    Do("until WorldMap\nwait 0.1\nexpect Stage8/arrow\nexpect not Stage9\nwait 1\nexpect Stage8/star2\n"
+       "expect not Stage8/arrow\nexpect not Stage9");
+    EXPECT_LT(Map().line->open, 9);
+    Do("wait 1.6\nexpect Stage9/arrow\ntap Stage9\nuntil SelectHeroScene");  // it can be reached
+    EXPECT_EQ(Map().line->open, 9);
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {

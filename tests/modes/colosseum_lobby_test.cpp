@@ -12,7 +12,6 @@ struct ColosseumLobby : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
         WorldMapScene::isDisableAutoOpenEventPopup = true;
-        ColosseumScene::s_isOpenFlashSale = false;
         Open("WorldMap");
         Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
     }

@@ -1,6 +1,7 @@
 #include "battle/flow/game_play_utils.h"
 
 #include "battle/flow/battle_mode.h"
+#include "battle/flow/stars_before.h"
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
@@ -17,6 +18,7 @@
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
     StartGameData::ChooseNumberItem(1000);
+    StarsBefore::onChosenMap = ChosenMapStars();
     if (!mode.Begin()) return;
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
@@ -85,7 +87,7 @@ void GamePlayUtils::SetData(RewardGamePlayData& data) {
     BattleMode& mode = BattleMode::Current();
     BaseUser& user = BaseUser::Instance();
     mode.Save(data);
-    PlayerChanged::Run();  // heroes may have risen
+    PlayerChanged::Run();                                                    // heroes may have risen
     if (data.IsVictory) EventManager::OnCompleteMap(data.MapId, data.Star);  // quests are written with it
     user.InfoData.AddStackSaveData();
     user.MoneyData.AddStackSaveData();

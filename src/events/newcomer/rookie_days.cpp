@@ -228,16 +228,10 @@ static const HomeRow<WorldMapOffer> eventRookieRushBtn{{
 
 static const HomeRow<WorldMapPopup> kRookieRushPopup{{
     .order = 7,
-    .isDue =
-        [](WorldMapScene&) {
-            return EventService::Instance().CheckEventOnlineOpen(EventType::EventRookieRush, false) &&
-                   !BaseUser::Instance().ShopData.RookieRushEventData.FirstOpened &&
-                   Rookie::Record().timeEventRookieRush() >= 1;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            BaseUser::Instance().ShopData.RookieRushEventData.FirstOpened = true;
-            eventRookieRushBtn.row.tap(map);
-        },
-    .dated = Dated::Event,
+    .kind = PopupKind::Event,
+    .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
+    .event = EventType::EventRookieRush,
+    .secondsLeft = [] { return Rookie::Record().timeEventRookieRush(); },
+    .isDue = [](WorldMapScene&) { return Rookie::IsRunning(); },
+    .open = eventRookieRushBtn.row.tap,
 }};

@@ -15,7 +15,7 @@ struct SeasonInfo {
     std::string_view name;
     std::string_view titleKey, descriptionKey;
     std::string_view levelPassScene, exchangeScene, bundleScene;
-    std::string_view openKey;  // under which its visits are counted
+    std::string_view openKey;  // by which its rewards are counted
     // Under which names its gifts are counted.
     struct Sources {
         std::string_view battle, passFree, passPremium, bundle, exchange;

@@ -9,6 +9,8 @@ class CountsGains final : public Component {
     static void Describe(Type<CountsGains>& t);
     void Frame() override;
     void OnDisable() override { End(); }
+    // Something is on its way.
+    bool IsCounting() const { return age >= 0; }
 
   private:
     void Begin(double first, double last);

@@ -11,7 +11,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
-#include "home/world_map_rows.h"
+#include "home/popup_director.h"
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/shops/badges.h"
 #include "modes/colosseum/shops/flash_sale.h"
@@ -78,11 +78,7 @@ static const auto& FlashSales() {
     return BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleModeColosseum>();
 }
 
-static void HandlePassStage(int stage) {
-    ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(stage);
-    for (const FlashSaleColosseumModeItemData* sale : FlashSales())
-        if (sale->StageCondition == stage) ColosseumScene::s_isOpenFlashSale = false;
-}
+static void HandlePassStage(int stage) { ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(stage); }
 
 void ColosseumScene::OnWake() {
     changesWhileWaiting = true;
@@ -159,8 +155,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 void ColosseumScene::ShowUi() {
     SetTextCoin();
     // A new season has taken the passes and the offers away.
-    for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1, EnumNotify::FlashSale})
-        NotifyColosseum::Push(dot);
+    for (EnumNotify dot : {EnumNotify::Pass, EnumNotify::Pass1}) NotifyColosseum::Push(dot);
     SetEventClosePopupFlashSale();
     colosseumListStageUi->ShowUi();
     ShowInfoStage(ColosseumListStageUi::ReachedStage());
@@ -227,11 +222,12 @@ void ColosseumScene::UpdateBundleFlashSaleOpenWhenPassStage(int stage) {
     Ladder().SetNumBundleOpenInFlashSale(opened);
 }
 
+static const HomeRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};
+
 // Only once the season is known: a new one takes the offers of the last away.
 void ColosseumScene::SetStateButtonFlashSale() {
     SetEventClosePopupFlashSale();
-    if (IsActive() && NotifyFlashSaleModeColosseum::IsExistBundle() &&
-        !std::exchange(s_isOpenFlashSale, true))
+    if (IsActive() && NotifyFlashSaleModeColosseum::IsExistBundle() && PopupDirector::MayOpen(kLobbySale.row))
         OnClickBtnFlashSaleColosseumMode();
 }
 

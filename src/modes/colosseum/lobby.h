@@ -13,9 +13,6 @@ class ColosseumScene final : public SeasonLobby {
     // Opens the offers that the stages up to this one bring.
     static void UpdateBundleFlashSaleOpenWhenPassStage(int stage);
 
-    // The flash sale has opened by itself since its last new offer.
-    static inline bool s_isOpenFlashSale = false;
-
     void OnClickBtnChallenge();
     void OnClickBtnLeaderboard();
     void OnClickBtnExchange();

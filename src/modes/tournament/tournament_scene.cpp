@@ -62,17 +62,12 @@ static const WorldMapDoor kTournamentDoor{
 };
 static const HomeRow<WorldMapDoor> OnClickBtnTournament{kTournamentDoor};
 
-static bool isFistBadgeTournament = false;  // a new map points to the tournament once
-static const HomeRow<WorldMapStep> kArmTournamentBadge{
-    {.moment = VisitMoment::Created, .run = [](WorldMapScene&) { isFistBadgeTournament = true; }}};
-static const HomeRow<WorldMapBadge> kTournamentBadge{{
-    .order = 6,
-    .type = BadgeType::TournamentReward,
-    .count = [] { return std::exchange(isFistBadgeTournament, false) || !CloudUser().IsNoneClaim(); },
-}};
+static const HomeRow<WorldMapBadge> kTournamentBadge{
+    {.order = 6, .type = BadgeType::TournamentReward, .count = [] { return !CloudUser().IsNoneClaim(); }}};
 
 static const HomeRow<WorldMapPopup> kBackToTournament{{
-    .order = 19,
+    .order = -9,
+    .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene&) { return WorldMapScene::CanShowTournament; },
     .open = [](WorldMapScene& map) { map.Open(kTournamentDoor); },
     .always = [](WorldMapScene&) { WorldMapScene::CanShowTournament = false; },

@@ -272,7 +272,6 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
     auto hear = [this, skin](bool isBought) {
         if (!isBought) return;
         if (BaseUser::Instance().InfoData.CheckUnlockHero(skin.heroId)) Equip(skin);
-        CheckSkinOfferBundle(skin.heroId);
         ShowButtons();
     };
     ShopService::BuySkin(*bundle, {this, "Buy", hear});
@@ -310,14 +309,4 @@ void ContentSkinHero::HandleOnClickEvent() {
     if (type == EventType::NONE)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
     EventService::GoToEvent(type);
-}
-
-// The offer of a look that he has now does not open by itself any more.
-void ContentSkinHero::CheckSkinOfferBundle(int heroId) {
-    EventHeroSkinOfferData& state = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
-    if (state.HeroIdUnlocked != heroId || state.FirstOpened) return;
-    auto isHad = [heroId](const auto& offer) { return offer.id == heroId && offer.CheckSkinUnlocked(); };
-    if (std::ranges::none_of(GetHeroSkinOffer(), isHad)) return;
-    state.FirstOpened = true;
-    state.AddStackSaveData();
 }

@@ -95,7 +95,6 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void ShowButtons();
     void ShowRaritySkin();
     void IEInvokeAttack();
-    static void CheckSkinOfferBundle(int heroId);
     int heroId = 0;
     HeroSkinData _heroSkinSelected;
 };

@@ -39,7 +39,7 @@ void LevelUpScene::OnSet(const Data& data) {
 
 void LevelUpScene::SetData(const HeroLevelUpData& data) {
     heroGo->SetActive(true);
-    Start(ShowRating(1, RatingType::HERO_UP_LEVEL));
+    moment = RatingType::HERO_UP_LEVEL;
     Fill<HeroLevelUpItemUI>(*heroGo, data.heroes, [](HeroLevelUpItemUI& slot, int id) {
         slot.SetData(BaseUser::Instance().InfoData.GetHeroItem(id));
     });
@@ -50,14 +50,8 @@ void LevelUpScene::SetData(const HeroLevelUpData& data) {
 
 void LevelUpScene::SetData(const RuneLevelUpData& data) {
     runeGo->SetData(data.Runes, {}, false);
-    Start(ShowRating(1, RatingType::RUNE_ENHANCE));
+    moment = RatingType::RUNE_ENHANCE;
     callback = data.Callback;
-}
-
-// Battles open this popup whatever the player has said to being asked.
-Routine LevelUpScene::ShowRating(float timeDelay, RatingType ratingType) {
-    co_await RealSeconds(timeDelay);
-    if (BaseUser::Instance().EventData.IsCanRate()) RatingService::Open(ratingType);
 }
 
 void LevelUpScene::OnEnable() {
@@ -66,5 +60,9 @@ void LevelUpScene::OnEnable() {
 }
 void LevelUpScene::OnDisable() {
     TimeManager::SetTimeScale(timeScale);
-    std::exchange(callback, {})();
+    // A battle goes on to its result; elsewhere he may be asked how he likes the game.
+    if (callback)
+        std::exchange(callback, {})();
+    else
+        RatingService::Instance().Ask(moment);
 }

@@ -39,7 +39,7 @@ class LevelUpScene : public SSController {
     void OnClickBtnOk() { Close(); }
 
   private:
-    Routine ShowRating(float timeDelay, RatingType ratingType);
     Action callback;
+    RatingType moment{};
     float timeScale = 1;
 };

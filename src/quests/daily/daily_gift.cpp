@@ -46,14 +46,11 @@ static const HomeRow<WorldMapDoor> OnClickBtnRollup{{
 static const HomeRow<WorldMapBadge> kDailyGiftBadge{
     {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CheckCanReceiveRollup(); }}};
 static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
-    .order = 4,
-    .isDue =
-        [](WorldMapScene&) {
-            return Calendar().CheckCanReceiveRollup() && !Calendar().FirstOpened &&
-                   TimeManager::Instance().IsSyncedTimeWithServer;
-        },
+    .order = 2,
+    .kind = PopupKind::Gift,
+    .name = SceneNameConstants::ROLLUP_POPUP,
+    .isDue = [](WorldMapScene&) { return Calendar().CheckCanReceiveRollup(); },
     .open = [](WorldMapScene&) { OpenCalendar(); },
-    .dated = Dated::Gift,
 }};
 static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
 
@@ -225,7 +222,6 @@ void RollupScene::OnConnection(bool isThere) {
 }
 
 void RollupScene::LoadData() {
-    Calendar().SetFirstOpened(true);
     tabbar->SetSelected(std::clamp(Calendar().day_rollup, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
                         kDaysOfWeek);
 }

@@ -68,9 +68,6 @@ void HandleHeroSkinBundle(Target*, const Data& parameter) {
     if (ShopNewHeroSkinOfferScene::ConvertTabId(hero) < 0) return;
     Looks().AddTimeRemain(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
     Looks().AddStackSaveData();
-    if (SSSceneManager::Instance().GetCurrentScreen() == SceneNameConstants::EVENT_HERO_SKIN) return;
-    for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
-        if (offer.id == hero && IsOnOffer(offer)) Looks().FirstOpened = false, Looks().HeroIdUnlocked = hero;
 }
 const HomeRow<WorldMapStep> kHearOfHeroes{{
     .moment = VisitMoment::Created,
@@ -81,12 +78,14 @@ const HomeRow<WorldMapStep> kHearOfHeroes{{
         },
 }};
 
-bool CheckHeroSkinBundleActive() { return std::ranges::any_of(GetHeroSkinOffer(), IsOnOffer); }
-int64_t GetTimeRemainSkinBundleActive() {
-    int64_t longest = 0;
+// That of the hero who came last; none when nothing is on offer.
+const HeroSkinOfferData* NewestLook() {
+    const HeroSkinOfferData* newest = nullptr;
     for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
-        if (IsOnOffer(offer)) longest = std::max(longest, Looks().GetTimeRemain(offer.id));
-    return longest;
+        if (IsOnOffer(offer) &&
+            (!newest || Looks().GetTimeRemain(offer.id) > Looks().GetTimeRemain(newest->id)))
+            newest = &offer;
+    return newest;
 }
 const HomeRow<WorldMapOffer> eventHeroSkinOfferBtn{{
     .order = 18,
@@ -94,18 +93,19 @@ const HomeRow<WorldMapOffer> eventHeroSkinOfferBtn{{
     .icon = "UI/skins",
     .text = "shop/nametab_skin",
     .state = []() -> WorldMapOffer::State {
-        if (!CheckHeroSkinBundleActive()) return {};
-        return {.isShown = true, .hasTime = true, .secondsLeft = GetTimeRemainSkinBundleActive()};
+        const HeroSkinOfferData* newest = NewestLook();
+        if (!newest) return {};
+        return {.isShown = true, .hasTime = true, .secondsLeft = Looks().GetTimeRemain(newest->id)};
     },
     .tap = [](WorldMapScene&) { SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN); },
 }};
 const HomeRow<WorldMapPopup> kLookPopup{{
-    .order = 2,
-    .isDue = [](WorldMapScene&) { return !Looks().FirstOpened; },
+    .order = 3,
+    .name = SceneNameConstants::EVENT_HERO_SKIN,
+    .isDue = [](WorldMapScene&) { return NewestLook() != nullptr; },
     .open =
         [](WorldMapScene&) {
-            Looks().FirstOpened = true;
-            SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, Looks().HeroIdUnlocked);
+            SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, NewestLook()->id);
         },
 }};
 

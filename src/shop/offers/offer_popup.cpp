@@ -19,7 +19,6 @@ void OfferPopup::Describe(Type<OfferPopup>& t) {
 
 void OfferPopup::OnSet(const Data&) {
     try {
-        if (rules.opened) rules.opened();
         if (const ShopItemData* row = rules.row()) return LoadUi(*row);
     } catch (const std::exception& failure) {
         Log::Error(std::string(rules.logPrefix) + failure.what());
@@ -62,10 +61,7 @@ void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (rules.report) rules.report();
 }
 
-void OfferPopup::UpdateReceiveUi() {
-    Close();
-    if (rules.afterwards) rules.afterwards();
-}
+void OfferPopup::UpdateReceiveUi() { Close(); }
 
 // ---- a row for each tab ----
 
@@ -97,7 +93,6 @@ void TabbedOfferPopup::OnSet(const Data& data) {
 }
 
 void TabbedOfferPopup::CheckOpenPromotion() {
-    if (rules.opened) rules.opened();
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
     auto look = [this](ShopTabbarTabWidget& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);

@@ -26,10 +26,8 @@ class OfferPopup : public SSController {
         std::optional<int64_t> (*secondsLeft)() = nullptr;
         bool ShopData::*purchased = nullptr;          // for an offer with several products; else its product
         OfferReminder ShopData::*reminder = nullptr;  // gives it the switch "not again today"
-        void (*opened)() = nullptr;
-        void (*report)() = nullptr;      // of a purchase
-        void (*afterwards)() = nullptr;  // he has seen his gifts, and the popup closes
-        std::string_view logPrefix{};    // of a failure while it opens
+        void (*report)() = nullptr;                   // of a purchase
+        std::string_view logPrefix{};                 // of a failure while it opens
     };
 
     static void Describe(Type<OfferPopup>& t);
@@ -65,7 +63,6 @@ class TabbedOfferPopup : public SSController {
         Worth worth = Worth::Value;
         bool (*isOpen)(int tab) = nullptr;
         int64_t (*secondsLeft)(int tab) = nullptr;
-        void (*opened)() = nullptr;
     };
 
     Ref<ShopTabbarWidget> tabbar;

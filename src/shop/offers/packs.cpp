@@ -37,9 +37,10 @@ void GivePremiumGifts(WorldMapScene&) {
 }
 const HomeRow<WorldMapPopup> kPremiumPopup{{
     .order = 1,
+    .kind = PopupKind::Notice,
+    .name = "premium_gifts",
     .isDue = [](WorldMapScene&) { return SocialUtils::IsPremium() && !Bought().IsPremiumReceived; },
     .open = GivePremiumGifts,
-    .ignoresHold = true,
 }};
 
 // ---- the starter pack and the expert pack ----
@@ -76,10 +77,7 @@ struct TimedPack {
         if (!CanBuy()) return {};
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
-    bool IsDue() const {
-        const OfferReminder& seen = Bought().*reminder;
-        return !seen.FirstOpened && CanBuy() && seen.CheckCanShowPromotion();
-    }
+    bool IsDue() const { return CanBuy() && (Bought().*reminder).CheckCanShowPromotion(); }
 };
 
 template <const TimedPack& pack>
@@ -89,7 +87,6 @@ OfferPopup::Rules RulesOf(void (*report)(), std::string_view logPrefix) {
         .secondsLeft = [] { return pack.State().hasTime ? std::optional(pack.SecondsLeft()) : std::nullopt; },
         .purchased = pack.purchased,
         .reminder = pack.reminder,
-        .opened = [] { (Bought().*pack.reminder).FirstOpened = true; },
         .report = report,
         .logPrefix = logPrefix,
     };
@@ -123,10 +120,18 @@ const HomeRow<WorldMapOffer> firstPurchaseBtn{{
     .state = CanBuyExpertPack,
     .tap = Opens(SceneNameConstants::FIRST_PURCHASE_SCENE),
 }};
-const HomeRow<WorldMapPopup> kStarterPopup{
-    {.order = 13, .isDue = [](WorldMapScene&) { return kStarter.IsDue(); }, .open = starterPackBtn.row.tap}};
-const HomeRow<WorldMapPopup> kExpertPopup{
-    {.order = 14, .isDue = [](WorldMapScene&) { return kExpert.IsDue(); }, .open = firstPurchaseBtn.row.tap}};
+const HomeRow<WorldMapPopup> kStarterPopup{{
+    .order = 13,
+    .name = SceneNameConstants::STARTER_PACK_SCENE,
+    .isDue = [](WorldMapScene&) { return kStarter.IsDue(); },
+    .open = starterPackBtn.row.tap,
+}};
+const HomeRow<WorldMapPopup> kExpertPopup{{
+    .order = 14,
+    .name = SceneNameConstants::FIRST_PURCHASE_SCENE,
+    .isDue = [](WorldMapScene&) { return kExpert.IsDue(); },
+    .open = firstPurchaseBtn.row.tap,
+}};
 
 // ---- promotions and flash sales ----
 
@@ -140,19 +145,16 @@ const TabbedOfferPopup::Rules kFlashSaleRules{
     .table = LocalDataType::ShopPromotionFlashSale,
     .isOpen = [](int tab) { return Bought().CheckOpenPackage(tab); },
     .secondsLeft = [](int tab) { return Bought().GetTimeRemainOpenPackage(tab); },
-    .opened = [] { Bought().IsFirstOpenPromotionFlashSale = true; },
 };
 
 int flashSaleIndex = -1;  // the one that the button stands for
 
 WorldMapOffer::State FlashSaleState() {
-    const int open = Bought().CheckCanOpenAnyPackage();
-    // Another one: that may open by itself again.
-    if (std::exchange(flashSaleIndex, open) != open) Bought().IsFirstOpenPromotionFlashSale = false;
-    if (open < 0) return {};
+    flashSaleIndex = Bought().CheckCanOpenAnyPackage();
+    if (flashSaleIndex < 0) return {};
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = std::max<int64_t>(Bought().GetTimeRemainOpenPackage(open), 0)};
+            .secondsLeft = std::max<int64_t>(Bought().GetTimeRemainOpenPackage(flashSaleIndex), 0)};
 }
 void FlashSalePromotionBundleClick(WorldMapScene&) {
     if (!Bought().CheckOpenPackage(flashSaleIndex)) flashSaleIndex = -1;
@@ -168,31 +170,20 @@ const HomeRow<WorldMapOffer> promotionFlashSale{{
 }};
 const HomeRow<WorldMapPopup> kFlashSalePopup{{
     .order = 12,
-    .isDue =
-        [](WorldMapScene&) {
-            return !Bought().IsFirstOpenPromotionFlashSale && Bought().CheckCanOpenAnyPackage() >= 0;
-        },
-    .open =
-        [](WorldMapScene& map) {
-            flashSaleIndex = Bought().CheckCanOpenAnyPackage();
-            Bought().IsFirstOpenPromotionFlashSale = true;
-            FlashSalePromotionBundleClick(map);
-        },
+    .name = SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE,
+    .isDue = [](WorldMapScene&) { return FlashSaleState().isShown; },
+    .open = FlashSalePromotionBundleClick,
 }};
 
 // ---- towers ----
 
-void NoteTowersOffered() { Bought().TowerBundleData.FirstOpened = true; }
-
 const OfferPopup::Rules kTowerRules{
     .row = OfferRow<LocalDataType::ShopTowerBundle>,
-    .opened = NoteTowersOffered,
     .report = RIRoroviraz::TowerBundlePurchase,
     .logPrefix = "ShopTowerBundleScene === ",
 };
 const OfferPopup::Rules kDragonRules{
     .row = OfferRow<LocalDataType::ShopTowerDragonBundle>,
-    .opened = NoteTowersOffered,
     .report = RIRoroviraz::TowerDragonBundlePurchase,
 };
 
@@ -229,21 +220,16 @@ const HomeRow<WorldMapOffer> towerDragonBundleBtn{{
 }};
 const HomeRow<WorldMapPopup> kTowerBundlePopup{{
     .order = 11,
-    .isDue = [](WorldMapScene&) { return !Bought().TowerBundleData.FirstOpened && CanBuyTowerBundle(); },
+    .name = SceneNameConstants::TowerBundleScene,
+    .isDue = [](WorldMapScene&) { return CanBuyTowerBundle(); },
     .open = towerBundleBtn.row.tap,
 }};
 
 // ---- heroes and their looks ----
 
-void OfferNewLooks() {
-    EventHeroSkinOfferData& looks = Bought().EventHeroSkinOfferData;
-    looks.FirstOpened = true;
-    SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, looks.HeroIdUnlocked);
-}
 const OfferPopup::Rules kAllHeroRules{
     .row = OfferRow<LocalDataType::SHOP_ALL_HERO_BUNDLE>,
     .worth = Worth::Discount,
-    .afterwards = OfferNewLooks,
 };
 const OfferPopup::Rules kSkinRules{.row = OfferRow<LocalDataType::SHOP_SKIN_BUNDLE, 0>,
                                    .reminder = &ShopData::SkinBundleData};

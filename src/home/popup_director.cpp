@@ -1,0 +1,93 @@
+#include "home/popup_director.h"
+
+#include "engine/play/play.h"
+#include "engine/storage/preferences.h"
+#include "events/event_service.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+
+namespace {
+
+constexpr int kMostBesideGifts = 2;  // in a day
+constexpr int64_t kRestOfOffer = 7;  // days
+
+// "set calendar seen": neither the daily gift nor anything of an event opens by itself; "set calendar gift":
+// nothing of an event does.
+struct CalendarSwitch : Target {
+    std::string state = "due";
+    bool Allows(const WorldMapPopup& row) const {
+        if (row.kind == PopupKind::Gift) return state != "seen";
+        return state == "due" || (row.event == EventType::NONE && row.name != PopupDirector::kEndedEvents);
+    }
+};
+
+int64_t Today() { return TimeManager::Instance().NowInDays(); }
+
+std::string KeyOf(std::string_view name) { return "opened_on_" + std::string(name); }
+
+// 0: never, or on a day that is still to come, which a wrong clock has noted.
+int64_t LastDay(const WorldMapPopup& row) {
+    const int day = Preferences::Instance().GetInt(KeyOf(row.name));
+    return day <= Today() ? day : 0;
+}
+
+// It calls when it begins, and again on its last day.
+bool IsDayOfEvent(const WorldMapPopup& row, int64_t lastDay) {
+    const EventOnlineData& entry = *EventService::Instance().GetEventData(row.event);
+    const bool isNew = lastDay == 0 || lastDay < TimeManager::ToDays(entry.startTime);
+    if (entry.startTime < 0 && !row.secondsLeft) return isNew;  // it has no end
+    const int64_t left = row.secondsLeft ? row.secondsLeft() : entry.TimeRemain();
+    return isNew || TimeManager::ToDays(TimeManager::Instance().NowInSeconds() + left - 1) == Today();
+}
+
+}  // namespace
+
+PLAY_SWITCH(calendar) {
+    if (words[0] != "seen" && words[0] != "gift" && words[0] != "due") return "is seen, gift or due";
+    Scene().Service<CalendarSwitch>().state = words[0];
+    return "";
+}
+
+// "set offers held": none opens by itself, for a play that comes by the map again and again.
+PLAY_SWITCH(offers) {
+    if (words[0] != "held" && words[0] != "due") return "is held or due";
+    WorldMapScene::isDisableAutoOpenEventPopup = words[0] == "held";
+    return "";
+}
+
+const WorldMapPopup* PopupDirector::Choose(WorldMapScene& map, PopupKind most) {
+    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
+        if (!row->open || row->kind > most || !MayOpen(*row) || (row->isDue && !row->isDue(map))) continue;
+        Note(row->name);
+        return row;
+    }
+    return nullptr;
+}
+
+void PopupDirector::Note(std::string_view name) {
+    const auto rows = HomeRow<WorldMapPopup>::Where(&WorldMapPopup::name, name);
+    if (!name.empty() && !rows.empty())
+        Preferences::Instance().SetInt(KeyOf(name), static_cast<int>(Today()));
+}
+
+bool PopupDirector::MayOpen(const WorldMapPopup& row) {
+    if (WorldMapScene::isDisableAutoOpenEventPopup || !Scene().Service<CalendarSwitch>().Allows(row))
+        return false;
+    if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))
+        return false;
+    if (row.kind == PopupKind::WayOn) return true;
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;  // nobody knows the day
+    const int64_t today = Today(), lastDay = LastDay(row);
+    if (lastDay == today) return false;
+    if (row.kind == PopupKind::Gift) return true;
+
+    int besideGifts = 0, offers = 0;
+    for (const WorldMapPopup* other : HomeRow<WorldMapPopup>::All()) {
+        if (other->kind == PopupKind::Gift || LastDay(*other) != today) continue;
+        ++besideGifts;
+        offers += other->kind == PopupKind::Offer;
+    }
+    if (besideGifts >= kMostBesideGifts) return false;
+    if (row.kind == PopupKind::Offer) return offers == 0 && lastDay + kRestOfOffer <= today;
+    return row.kind != PopupKind::Event || IsDayOfEvent(row, lastDay);
+}
