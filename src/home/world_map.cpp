@@ -133,6 +133,7 @@ void WorldMapScene::OnShow() {
     }
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
+    SetMapUI();
     if (!std::exchange(hasShown, true)) Start(PlayAnimCompleteMap());
 }
 

@@ -43,15 +43,15 @@ ABSENCE_CHECK(WaysFromTheMap) {
           "DailyDungeonScene", "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
         absences.Need(HasHomeRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
 
-    // By their order.
-    const std::pair<int, const char*> popups[] = {
-        {1, "Premium"},         {2, "SkinOffer"},    {4, "DailyGift"},   {5, "ReinhardSkin"},
-        {6, "RookieFlashSale"}, {7, "RookieRush"},   {8, "TrialOfGods"}, {9, "NewRune"},
-        {10, "Summer"},         {11, "TowerBundle"}, {12, "FlashSale"},  {13, "StarterPack"},
-        {14, "FirstPurchase"},  {15, "NextStage"},   {16, "Halloween"},  {17, "Christmas"},
-        {18, "BlackFriday"},    {19, "Tournament"},  {20, "Community"}};
-    for (const auto& [order, name] : popups)
-        absences.Need(HasHomeRow(&WorldMapPopup::order, order), "popup", name, place);
+    for (std::string_view popup :
+         {"premium_gifts", "EventSkinOffer", "RollupScene", "EventReinhardSkinFlashSale",
+          "EventRookieRushFlashSale", "EventRookieRush", "EventTrialOfGod", "EventSaleNewRune", "EventSummer",
+          "ShopTowerBundle", "ShopPromotionFlashSaleScene", "ShopStarterPack", "ShopFirstPurchase",
+          "EventVirentScene", "EventChristmasScene", "BlackFridayScene", "CommunityScene"})
+        absences.Need(HasHomeRow(&WorldMapPopup::name, popup), "popup", std::string(popup), place);
+    // The next stage, the tournament's lobby and Halloween.
+    absences.Need(HomeRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::WayOn).size() >= 3, "popup",
+                  "way on", place);
     absences.Need(!HomeRow<WorldMapOffer>::All().empty(), "offers", "WorldMap", place);
     absences.Need(!HomeRow<WorldMapTutorial>::All().empty(), "lessons", "WorldMap", place);
     absences.Need(!Settings<HomeScriptableObject>().premiumGifts.empty(), "setting", "premiumGifts",

@@ -138,7 +138,8 @@ TEST_F(Seasons, AVictoryLeadsBackToHalloweenOnlyWhileThereIsEnergy) {
     const std::string comeHome = "tap EventsButton\nuntil EventScene\nwait 0.6\nback\nwait 2\n";
     Open("WorldMap");
     Do("wait 1");
-    PopupDirector::Note(SceneNameConstants::EVENT_VIRENT_POPUP);  // it has called him today
+    for (std::string_view seen : {SceneNameConstants::EVENT_VIRENT_POPUP, SceneNameConstants::ROLLUP_POPUP})
+        PopupDirector::Note(seen);  // both have come today
     EventOnlineConfig config;
     config.eventConfig[3000] = {.isLive = true, .startTime = -1};
     EventService::Instance().SetData(config);

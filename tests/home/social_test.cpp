@@ -102,7 +102,7 @@ TEST_F(SocialTest, AScreenAsksAfterAVideoGiftOnceAndLaterForgetsTheMoment) {
     RatingService::Instance().SetShowPopupRewardVideo(true);
     Do("later 1 m\nuntil RatingScene 1\nwait 1\nback\nlater 1 m\nwait 1\nexpect not RatingScene");
     RatingService::Instance().SetShowPopupRewardVideo(true);
-    Do("later 1 m\nuntil RatingScene 1\nwait 1\ntap RatingScene/later\nlater 4 d");
+    Do("later 1 d\nuntil RatingScene 1\nwait 1\ntap RatingScene/later\nlater 4 d");
     EXPECT_TRUE(MayAsk(RatingType::SETTING));
     EXPECT_FALSE(MayAsk(RatingType::REWARD_VIDEO));
 }

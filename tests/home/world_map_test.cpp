@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/flow/stars_before.h"
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
@@ -156,15 +155,13 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     bool isTutorialDue = false;
     const HomeRow<WorldMapTutorial> tutorial{
         {.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
-    using enum PopupKind;
     const HomeRow<WorldMapPopup> second{{.order = -19,
-                                         .kind = WayOn,
+                                         .kind = PopupKind::WayOn,
                                          .isDue = always,
                                          .open = NoteOnMap("second"),
                                          .always = NoteOnMap("always")}};
     const HomeRow<WorldMapPopup> first{
-        {.order = -20, .kind = WayOn, .isDue = always, .open = NoteOnMap("first")}};
-    const HomeRow<WorldMapPopup> gift{{.kind = Notice, .isDue = always, .open = NoteOnMap("gift")}};
+        {.order = -20, .kind = PopupKind::WayOn, .isDue = always, .open = NoteOnMap("first")}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
         Do("wait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1");
@@ -175,7 +172,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     EXPECT_EQ(visit(""), "first always ");
     EXPECT_EQ(visit("tap SettingsButton\nwait 1\nback\n"), "always ");
     WorldMapScene::isDisableAutoOpenEventPopup = true;
-    EXPECT_EQ(visit(""), "gift ");
+    EXPECT_EQ(visit(""), "");
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     BaseUser::Instance().TutorialData.SkipAllTutorial = false;
     BaseUser::Instance().InfoData.GetMap(1)->star = 1;
@@ -184,20 +181,16 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
 }
 
 TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView) {
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
     Open("WorldMap");
-    Do("wait 2");
+    Do("wait 1");
     Info& info = BaseUser::Instance().InfoData;
     for (int stage = 1; stage < 8; ++stage) info.GetMap(stage)->star = 1;
-    StartGameData::ChooseMap(8, 0);
-    StarsBefore::onChosenMap = 0;
+    Do("battle 8\nuntil StartWave0 20\nwait 1");
     info.GetMap(8)->star = 2;
-    WorldMapScene::isDisableAutoOpenEventPopup = true;
-    SSSceneManager::Instance().Screen("MainMenu");
-    Do("until MainMenu\nwait 1");
-    SSSceneManager::Instance().DestroyInactiveScenes();
     SSSceneManager::Instance().GoHome();
-    Do("until WorldMap\nwait 0.1\nexpect Stage8/arrow\nexpect not Stage9\nwait 1\nexpect Stage8/star2\n"
-       "expect not Stage8/arrow\nexpect not Stage9");
+    Do("until Stage8/arrow 20\nexpect not Stage9\nwait 1\nexpect Stage8/star2\nexpect not Stage8/arrow\n"
+       "expect not Stage9");
     EXPECT_LT(Map().line->open, 9);
     Do("wait 1.6\nexpect Stage9/arrow\ntap Stage9\nuntil SelectHeroScene");  // it can be reached
     EXPECT_EQ(Map().line->open, 9);

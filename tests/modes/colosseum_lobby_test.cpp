@@ -82,19 +82,22 @@ TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
     EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Begins in 00:5"));
 }
 
-TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnce) {
+TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnceAWeek) {
+    auto visit = [this] {  // nothing opens by itself on the map before
+        Do("tap BtnColosseum\nuntil ColosseumScene");
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        Do("wait 1.5");
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+    };
     Do("expect not sale");
     Leave();
     Do("cleared 1 5 30");
-    Visit();
+    visit();
     Do("expect FlashSaleColosseumMode\nback\nwait 0.5\nexpect sale");
     Leave();
-    Visit();
-    Do("expect not FlashSaleColosseumMode\nexpect sale");
-    Leave();
     Do("cleared 6 10 30");
-    Visit();
-    Do("expect FlashSaleColosseumMode");
+    visit();
+    Do("expect not FlashSaleColosseumMode\nexpect sale");
     EXPECT_EQ(Record().NumBundleOpenInFlashSale(), 2);
 }
 

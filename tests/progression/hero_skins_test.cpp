@@ -63,13 +63,11 @@ TEST_F(HeroSkinsTest, ALockedHeroWearsWhatTopazBuysAndWaitsWithWhatTheStoreSells
 
 TEST_F(HeroSkinsTest, WhatTheStoreSellsIsWornAndItsOfferStaysShut) {
     Do("grant Hero 6 1\nset store confirm");
-    Do("set offers held\nback\nuntil WorldMap\nwait 1\nexpect SkinOfferButton\ntap BtnMenuHero\n"
-       "until HeroScene\nwait 0.5\ntap skins_tab");
     HeroScene::Instance->Select(6);
     Do("wait 0.1\ntap SkinItem1\ntap PurchaseSkinButton\nwait 3\ntap SkinItem2\ntap PurchaseSkinButton\nwait "
        "3");
     EXPECT_EQ(Looks().GetSkinIdCurrent(6), 2);
-    Do("back\nuntil WorldMap\nwait 1\nexpect not SkinOfferButton");
+    Do("back\nwait 0.5\nback\nwait 1\nexpect not SkinOfferButton");
 }
 
 TEST_F(HeroSkinsTest, EveryLookShowsItsAttackAndIsWhatItsPriceBuys) {

@@ -6,6 +6,7 @@
 #include "engine/core/app.h"
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
 #include "home/mine/crystal_mine.h"
@@ -107,13 +108,15 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     EXPECT_EQ(Topaz(), topaz + 160);
 }
 
-TEST_F(EachDay, TheCalendarOpensByItselfOnceARunAndBeginsAnewAfterFourWeeks) {
+TEST_F(EachDay, TheCalendarOpensByItselfOnceADayAndBeginsAnewAfterFourWeeks) {
     Play::Set("calendar gift");
     Open("RollupScene");
     Do("wait 0.5\nback");
     VisitMap();
+    EXPECT_NE(SSSceneManager::Instance().GetCurrentScreen(), "RollupScene");
+    SSSceneManager::Instance().BackToScreen();
     User().Daily.Rollup.day_rollup = 27;
-    Do("expect not RollupScene\nset ads none\ntap MoreButton\ntap GiftButton\nexpect day_7/day Day 28");
+    Do("set offers held\nwait 1\nset ads none\ntap MoreButton\ntap GiftButton\nexpect day_7/day Day 28");
     Take("tap day_7");
     Do("back\ntap MoreButton\ntap GiftButton\nexpect day_7/done\nback\nlater 72 h");
     VisitMap();

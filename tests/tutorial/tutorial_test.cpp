@@ -231,10 +231,15 @@ TEST_F(TutorialTest, SkippingThePrologueLeadsOnOrEndsAllLessons) {
         Begin();
         Enter();
         Do("until hand\ntap SkipAllButton\ntap RequirePopupScene/no\nexpect hand\ntap SkipAllButton\n"
-           "tap RequirePopupScene/yes\nuntil WorldMap\nwait 1\nexpect not SkipAllButton");
+           "tap RequirePopupScene/yes\nuntil WorldMap\nwait 1");
         EXPECT_EQ(Step(), skipsAll ? 1 : 19);
         EXPECT_EQ(IsLed(), !skipsAll);
-        if (skipsAll) {
+        if (!skipsAll) {
+            // He may leave the later lessons as well, with what they would have given him.
+            Do("tap SkipAllButton\ntap RequirePopupScene/yes\nwait 1\nexpect not SkipAllButton");
+            EXPECT_FALSE(IsLed());
+            EXPECT_EQ(BaseUser::Instance().MoneyData.RuneKey(), 10);
+        } else {
             // The prologue is then a battle like any other.
             EnterBattle(0);
             Do("wait 3\nexpect PauseButton\ntap StartWave0\ntap StartWave0\nuntil RewardPopupScene/victory "

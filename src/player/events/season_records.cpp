@@ -118,8 +118,8 @@ SeasonRules HalloweenEventData::Rules() const {
 int HalloweenEventData::GetLevelPassPoint() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
     const Info& info = BaseUser::Instance().InfoData;
-    // The one who is lent for the battle opens the first steps, more with each difficulty that is won.
-    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 1 + 2 * DifficultyTypeNext;
+    // While he is only lent for the battle, each difficulty that is won opens a step or two.
+    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 2 * DifficultyTypeNext;
 }
 
 SeasonRules ChristmasEventData::Rules() const {
