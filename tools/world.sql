@@ -165,7 +165,7 @@ END $$;
 
 -- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
 CREATE FUNCTION write(me text, secret text, changes json) RETURNS void
-    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp SET standard_conforming_strings = on AS $$
 DECLARE
     change json;
     place text;
@@ -216,10 +216,11 @@ END $$;
 
 -- ---- who may do what ----
 
+-- Every login that the server lets in may play. No role has rights of its own: whoever has such a role could drop
+-- them, for all others too.
 DO $$ BEGIN
-    IF NOT EXISTS (SELECT FROM pg_roles WHERE rolname = 'guests') THEN CREATE ROLE guests NOLOGIN; END IF;
     EXECUTE format('REVOKE ALL ON DATABASE %I FROM PUBLIC', current_database());
-    EXECUTE format('GRANT CONNECT ON DATABASE %I TO guests', current_database());
+    EXECUTE format('GRANT CONNECT ON DATABASE %I TO PUBLIC', current_database());
     -- An index answers every question here, and in less time than it takes to compile one. The planner guesses
     -- badly how much lies between two paths.
     EXECUTE format('ALTER DATABASE %I SET enable_seqscan = off', current_database());
@@ -227,8 +228,8 @@ DO $$ BEGIN
     EXECUTE format('ALTER DATABASE %I SET jit = off', current_database());
 END $$;
 REVOKE ALL ON SCHEMA world FROM PUBLIC;
-REVOKE ALL ON ALL TABLES IN SCHEMA world FROM PUBLIC, guests;
-REVOKE ALL ON ALL FUNCTIONS IN SCHEMA world FROM PUBLIC, guests;
-GRANT USAGE ON SCHEMA world TO guests;
-GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO guests;
+REVOKE ALL ON ALL TABLES IN SCHEMA world FROM PUBLIC;
+REVOKE ALL ON ALL FUNCTIONS IN SCHEMA world FROM PUBLIC;
+GRANT USAGE ON SCHEMA world TO PUBLIC;
+GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO PUBLIC;
 COMMIT;

@@ -80,6 +80,8 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         write(himself, "[[\"users\\t" + thief.id + "\\ta\", {\"\\n\": 1}]]"),
         write(himself, "[[\"users\\t" + thief.id + "\\t\", {\"\": 1}]]"),
         "SET ROLE host",
+        "DROP OWNED BY host",
+        "SELECT * FROM world.rules",
         "CREATE TABLE public.mine (a int)",
         "CREATE TEMP TABLE leaves (path text)",
         "COPY (SELECT 1) TO PROGRAM 'id'",
@@ -93,6 +95,11 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         EXPECT_THROW(plain.Ask(attempt.c_str()), std::runtime_error) << attempt;
     // Taken, and passed over.
     plain.Ask(write(himself, "[[\"users\\t" + thief.id + "\\trank\", {\"\": 7}]]").c_str());
+    // With this, texts within the functions would be read in another way.
+    plain.Ask("SET standard_conforming_strings = off");
+    const std::string brokenKey = "[[\"users\\t" + thief.id + "\\ta\\nb\", {\"\": 1}]]";
+    EXPECT_THROW(plain.Ask("SELECT world.write($1, $2, $3)", {thief.id, thief.secret, brokenKey}),
+                 Postgres::Denied);
     for (const Json& changes : {Json{{group + "/" + victim.id, nullptr}}, Json{{"server/clock", 5}}})
         EXPECT_THROW(game.Ask({{"update", changes}}, thief), CloudTree::Refused);
     EXPECT_EQ(state(), before);
@@ -134,12 +141,12 @@ TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
         " FROM pg_stat_activity WHERE usename = 'friends' AND datname = '" + world->name + "'";
     ASSERT_EQ(world->Number("SELECT count(*)" + players), 1);
 
-    world->Ask("REVOKE CONNECT ON DATABASE " + world->name + " FROM guests");
+    world->Ask("REVOKE CONNECT ON DATABASE " + world->name + " FROM PUBLIC");
     world->Ask("SELECT pg_terminate_backend(pid)" + players);
     EXPECT_TRUE(runUntil([&] { return !cloud.HasNetwork(); }));
     EXPECT_FALSE(write(2));
     world->Ask("SELECT world.put(E'users-log\\tother', '{\"\": 5}')");
-    world->Ask("GRANT CONNECT ON DATABASE " + world->name + " TO guests");
+    world->Ask("GRANT CONNECT ON DATABASE " + world->name + " TO PUBLIC");
     EXPECT_TRUE(runUntil([&] { return cloud.HasNetwork() && heard == 5; }));
     EXPECT_TRUE(write(3));
 
