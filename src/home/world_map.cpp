@@ -153,9 +153,15 @@ void WorldMapScene::ShowWinAt(float time) {
     listBtnMap.at(static_cast<size_t>(won))->ShowWin(StarsBefore::onChosenMap, time - kStarsFall);
     if (StarsBefore::onChosenMap > 0 || won != idMapCurrent || won >= LockScene::Instance().LimitNumberMap)
         return;
+    constexpr float kDotsHeard = 6;  // there are more, and they come fast
+    const float before = line->open;
     line->open = static_cast<float>(won) + Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
-    listBtnMap.at(static_cast<size_t>(won) + 1)
-        ->ShowRising(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
+    if (std::floor(line->open * kDotsHeard) > std::floor(before * kDotsHeard))
+        SoundManager::Instance().PlaySound(Sound("road_step"));
+    ButtonMapUI& next = *listBtnMap.at(static_cast<size_t>(won) + 1);
+    const bool wasThere = next.IsActive();
+    next.ShowRising(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
+    if (next.IsActive() && !wasThere) SoundManager::Instance().PlaySound(Sound("flag_rise"));
 }
 
 float WorldMapScene::WayToShow(const ButtonMapUI& flag) const {
