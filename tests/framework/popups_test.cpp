@@ -38,7 +38,10 @@ struct PopUpsTest : testing::Test {
         Touches::Move(0, place, false);
         Frames(frames);
     }
-    std::string TextOf(const char* name) { return world.Find(name)->Get<Label>()->Text(); }
+    std::string TextOf(const char* name) {
+        const SceneObject* label = world.Find(name);  // none between two popups
+        return label ? label->Get<Label>()->Text() : "";
+    }
 };
 
 TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {

@@ -123,7 +123,7 @@ class EnhancedTowerScene : public SSController {
     void SetDataButtonView();
     void SetContentMainEnhance(bool isShowEnhance);
     void PutBenchAway() { _contentEnhanced->Object().SetActive(false); }
-    TowerType _typeCurrent = TowerType::Barrack;
+    TowerType _typeCurrent = TowerType::Archer;
     std::vector<Ref<ButtonViewTower>> _listBtnView;
     bool _isShowEnhance = false;
 };

@@ -88,6 +88,10 @@ void HeroScene::OnDisable() {
         EventDispatcher::Instance().RemoveListener(event, {this, &HeroScene::OnChanged});
 }
 
+// Opens the room at the place where runes are sold.
+struct ToRuneCounter {};
+static void ShowCounter();
+
 void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
     _heroList->SetData({this, &HeroScene::OnSelect});
@@ -97,6 +101,7 @@ void HeroScene::OnSet(const Data& data) {
     const int wanted = std::clamp(data.GetOr(0), 0, std::max(last, 0));
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
     _heroList->ScrollTo(heroId);
+    if (data.Is<ToRuneCounter>()) ShowCounter();
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
     if (!tutorial.CheckCompleteGroupTutorial(GROUP_2)) tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
@@ -194,20 +199,21 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
 }
 
-void HeroScene::GoToSellRunes() {
+// Where runes are sold.
+static void ShowCounter() {
     constexpr int kRunes = 2;
-    const Action show{nullptr, "counter", [] {
-                          Instance->tabbar->SetSelected(kRunes);
-                          Instance->_runeSceneContent->composeController->ShowSellRune();
-                      }};
+    HeroScene::Instance->tabbar->SetSelected(kRunes);
+    HeroScene::Instance->_runeSceneContent->composeController->ShowSellRune();
+}
+
+void HeroScene::GoToSellRunes() {
     SSSceneManager& scenes = SSSceneManager::Instance();
     if (scenes.GetCurrentScreen() == SceneNameConstants::HERO_ROOM)
-        show();
+        ShowCounter();
     else if (scenes.IsSceneInAnyStack(SceneNameConstants::HERO_ROOM))
-        scenes.Close(false, show);  // he has come to the shop from there
+        scenes.Close(false, {nullptr, "counter", ShowCounter});  // he has come to the shop from there
     else
-        scenes.AddScreen(SceneNameConstants::HERO_ROOM, {},
-                         {nullptr, "counter", [show](SSController&) { show(); }});
+        scenes.AddScreen(SceneNameConstants::HERO_ROOM, ToRuneCounter());
 }
 
 // ---- new ones ----
