@@ -75,6 +75,8 @@ struct RingField {
         std::string found;
         for (TowerPointController* point : points) {
             ++rings;
+            if (Touches::SelectableAt(camera.WorldToScreen(point->Object().WorldPosition())))
+                found += "\n" + point->Object().name + " lies below a control";
             point->myTower = tower;
             if (tower) tower->SetPosition(point->Object().WorldPosition());
             ring.tpc = point;

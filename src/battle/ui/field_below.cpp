@@ -15,10 +15,10 @@ FieldBelow::FieldBelow(Vec2 middle) {
         Distance(center, camera.ScreenToWorld(middle + Vec2{kButtonRadius * Canvas::PixelsPerUnit(), 0}));
 }
 
-bool FieldBelow::HasPlace() const {
+bool FieldBelow::HasPlace(float size) const {
     bool isCovered = false;
     MapController::Instance()->Object().ForEach<TowerPointController>(
-        [&](TowerPointController& place) { isCovered |= Reaches(place.Object().WorldPosition(), 0.7f); });
+        [&](TowerPointController& place) { isCovered |= Reaches(place.Object().WorldPosition(), size); });
     return isCovered;
 }
 

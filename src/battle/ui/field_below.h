@@ -7,7 +7,7 @@ class FieldBelow {
     FieldBelow() = default;
     explicit FieldBelow(Vec2 middle);  // of the button, in pixels of the window
 
-    bool HasPlace() const;  // for a tower
+    bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
     bool HasRoad() const;
     bool HasHero() const;
 

@@ -47,16 +47,18 @@ void StartWaveButton::Init(Vec2 position, int gate) {
     Place();
 }
 
-// The nearest spot within the range along its edge where the button lies on no place for a tower.
+// The nearest spot within the range along its edge where the button lies on no place for a tower, or, where
+// there is none, at least on the middle of no place.
 static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
     float& start = isAtSide ? wanted.y : wanted.x;
     start = std::clamp(start, range.x, range.y);
-    for (float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
-        Vec2 spot = wanted;
-        (isAtSide ? spot.y : spot.x) = std::clamp(start + aside, range.x, range.y);
-        const Vec2 middle = Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size();
-        if (!FieldBelow(middle).HasPlace()) return spot;
-    }
+    for (const float size : {0.7f, 0.3f})
+        for (float aside : {0.0f, 30.0f, -30.0f, 60.0f, -60.0f, 90.0f, -90.0f, 120.0f, -120.0f}) {
+            Vec2 spot = wanted;
+            (isAtSide ? spot.y : spot.x) = std::clamp(start + aside, range.x, range.y);
+            const Vec2 middle = Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size();
+            if (!FieldBelow(middle).HasPlace(size)) return spot;
+        }
     return wanted;
 }
 
