@@ -98,7 +98,8 @@ void SilverKnightSkill1::OnChangingHealth() {
     const bool isLow = health > 0 && health < Share("health_condition");
     if (isLow != _hasEffect) isLow ? Buff() : Debuff();
     constexpr float kNearly = 0.2f;
-    if (!isLow && health < Share("health_condition") + kNearly)
+    const bool isFalling = health < std::exchange(_healthBefore, health);
+    if (isFalling && !isLow && health < Share("health_condition") + kNearly)
         Steps::Adorn(EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON, myUnit.Get());
 }
 
