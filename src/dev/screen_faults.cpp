@@ -166,7 +166,8 @@ class ScreenFaults {
     // A gift on its row is no accident, and what scrolls can be drawn out from under a button.
     static bool IsInTheWay(const SceneObject& other, const Shown& control) {
         if (other.IsInside(*control.object) || other.Get<ScrollView>()) return false;
-        return !control.scrolls || other.GetInParents<ScrollView>();
+        return !control.scrolls ||
+               other.GetInParents<ScrollView>() == control.object->GetInParents<ScrollView>();
     }
 
     // Whether one of the pictures that are drawn later, up to another thing, hides all of that place.
