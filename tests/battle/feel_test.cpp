@@ -122,16 +122,20 @@ TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
         << "it comes out of its pool as it was drawn last";
 }
 
-TEST(Feel, ABossFallsAndTheFieldFeelsItForAWhile) {
-    Battlefield field({0});
-    BaseUnit& witness = field.Stand(1);
-    BaseEnemy& boss = field.Stand(0, 26);
-    field.Run(0.5f);
-    Battlefield::Kill(boss);
-    EXPECT_TRUE(field.RunUntil([&] { return witness.myAnimSkeleton->pose.offset.y > 0.1f; }, 1));
-    EXPECT_TRUE(field.RunUntil([&] { return !boss.IsActive(); }, 2.2f));
-    field.Run(1.5f);
-    EXPECT_EQ(witness.myAnimSkeleton->pose, DrawnPose{});
+TEST(Feel, ABossFallsAndHisFieldFeelsItForAWhile) {
+    for (bool isLeftAtOnce : {true, false}) {
+        Battlefield field({0});
+        BaseUnit& witness = field.Stand(1);
+        BaseEnemy& boss = field.Stand(0, 26);
+        auto jumps = [&] { return witness.myAnimSkeleton->pose.offset.y > 0.1f; };
+        EXPECT_FALSE(field.RunUntil(jumps, 2)) << "for the boss of another battle";
+        Battlefield::Kill(boss);
+        EXPECT_TRUE(field.RunUntil(jumps, 1));
+        if (isLeftAtOnce) continue;
+        EXPECT_TRUE(field.RunUntil([&] { return !boss.IsActive(); }, 2.2f));
+        field.Run(1.5f);
+        EXPECT_EQ(witness.myAnimSkeleton->pose, DrawnPose{});
+    }
 }
 
 TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {

@@ -187,7 +187,10 @@ void Elbows::OnDisable() {
     std::erase_if(fighters, [this](const Fighter& one) { return one.elbows == this; });
 }
 
-void Jostle::OnWake() { fighters.reserve(4 * kLargestCrowd); }
+void Jostle::OnWake() {
+    fighters.reserve(4 * kLargestCrowd);
+    shock = {};  // that of the last battle
+}
 
 void Jostle::Frame() {
     const double now = Scene().DrawnTime();
