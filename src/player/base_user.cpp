@@ -96,11 +96,11 @@ void BaseUser::BeginToAnswer() {
     isCleared = false;
     SettingData.Apply();
     PlayerAnswers::Begin();
-    const Action refreshDay(this, &BaseUser::OnReconnected);
+    const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
 }
-void BaseUser::OnReconnected() { Daily.RefreshAll(); }
+void BaseUser::OnDayKnown() { Daily.RefreshAll(); }
 
 void BaseUser::RefreshData() {
     Log::Info("[Data] BaseUser Refresh Data****************");

@@ -104,7 +104,7 @@ class BaseUser final : public Target {
   private:
     void Load(IData& record);
     void BeginToAnswer();
-    void OnReconnected();
+    void OnDayKnown();
     bool isDataLoaded = false;
     bool isCleared = false;
 };

@@ -242,27 +242,40 @@ TEST_F(PreferencesTest, WhatADiskRefusesIsWrittenWhenThereIsRoomAgain) {
 }
 
 TEST_F(PreferencesTest, AFolderThatIsTakenAwayGetsEverythingAgain) {
-    const std::string away = folder + ".away";
+    namespace fs = std::filesystem;
+    const std::string away = folder + ".away", others = folder + ".others";
+    {
+        Preferences other(others);
+        other.SetInt("gems", 7);
+    }
     {
         Preferences kept(folder);
         kept.SetInt("gems", 5);
+        kept.SetText("sold", "sword");
         EXPECT_TRUE(kept.WriteNow());
-        std::filesystem::rename(folder, away);
-        kept.SetInt("keys", 1);
+        fs::rename(folder, away);
+        kept.Delete("sold");
         EXPECT_TRUE(kept.WriteNow());
 
         // What somebody else has put there is not written over.
-        std::filesystem::remove_all(folder);
-        std::filesystem::copy(away, folder);
-        kept.SetInt("keys", 2);
+        fs::remove_all(folder);
+        fs::copy(others, folder);
+        kept.SetInt("keys", 1);
         EXPECT_FALSE(kept.WriteNow());
-        std::filesystem::remove_all(folder);
+        fs::remove_all(folder);
+        EXPECT_TRUE(kept.WriteNow());
+
+        // His own old folder is back.
+        fs::remove_all(folder);
+        fs::rename(away, folder);
+        kept.SetInt("keys", 2);
         EXPECT_TRUE(kept.WriteNow());
     }
-    std::filesystem::remove_all(away);
+    fs::remove_all(others);
     Preferences kept(folder);
     EXPECT_EQ(kept.GetInt("gems"), 5);
     EXPECT_EQ(kept.GetInt("keys"), 2);
+    EXPECT_FALSE(kept.Has("sold"));
 }
 
 TEST_F(PreferencesTest, AFolderOfSomebodyElseIsNoNewGame) {

@@ -111,6 +111,24 @@ int Read(sqlite3* from, Values& stored) {
     return SQLITE_OK;
 }
 
+int WriteRow(sqlite3* database, const std::string& key, const std::optional<Value>& value) {
+    Statement row(database, value ? "INSERT OR REPLACE INTO preferences VALUES (?, ?)"
+                                  : "DELETE FROM preferences WHERE key = ?");
+    Bind(row.it, 1, key);
+    std::string summed;
+    if (value) {
+        if (const int* number = std::get_if<int>(&*value)) sqlite3_bind_int(row.it, 2, *number);
+        if (const float* number = std::get_if<float>(&*value))
+            sqlite3_bind_double(row.it, 2, static_cast<double>(*number));
+        if (const std::string* text = std::get_if<std::string>(&*value)) {
+            summed = WithSum(key, *text);
+            sqlite3_bind_blob(row.it, 2, summed.data(), static_cast<int>(summed.size()), SQLITE_STATIC);
+        }
+    }
+    const int step = sqlite3_step(row.it);
+    return step == SQLITE_DONE ? SQLITE_OK : step;
+}
+
 int ReadFile(const std::string& name, Values& stored) {
     sqlite3* from = nullptr;
     int read = sqlite3_open_v2(name.c_str(), &from, SQLITE_OPEN_READWRITE, nullptr);
@@ -135,24 +153,6 @@ int Connect(const std::string& file, sqlite3*& database, Values& stored) {
     if (opened == SQLITE_OK) opened = Read(database, stored);
     if (opened != SQLITE_OK) Disconnect(database);
     return opened;
-}
-
-// Its folder may have gone, or not have been there yet: then a new one begins with what was stored in the
-// old, which stays readable until it is closed. SQLite by itself would go on writing to a file without a
-// name.
-int ConnectAgain(const std::string& file, sqlite3*& database, Values& stored) {
-    int hasMoved = 0;
-    if (database) sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
-    if (hasMoved) {
-        Read(database, stored);
-        Disconnect(database);
-    }
-    if (database) return SQLITE_OK;
-    Values there;
-    const int opened = Connect(file, database, there);
-    if (there.empty()) return opened;
-    Disconnect(database);
-    return SQLITE_PERM;  // it is another player's by now
 }
 
 std::string CopyOf(const std::string& file) { return file + ".copy"; }
@@ -214,20 +214,22 @@ Preferences::~Preferences() {
     Disconnect(database);
 }
 
+// Answers what went wrong, or nothing.
 std::string Preferences::Open() {
     const std::string copy = CopyOf(file);
     const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
-    openResult = Connect(file, database, values);
-    const bool isBroken = IsBroken(openResult);
-    if (isBroken && KeepAside()) {
+    int opened = Connect(file, database, stored);
+    const bool isBroken = IsBroken(opened);
+    if (isBroken && MoveAside(file)) {
         isThere = false;
-        openResult = Connect(file, database, values);
+        opened = Connect(file, database, stored);
     }
+    values = stored;
     DiskState::found = Found::Whole;
-    if (openResult == SQLITE_BUSY) {
+    if (opened == SQLITE_BUSY) {
         DiskState::found = Found::InUse;
-    } else if (isThere && openResult != SQLITE_OK && openResult != SQLITE_FULL) {
+    } else if (isThere && opened != SQLITE_OK && opened != SQLITE_FULL) {
         DiskState::found = Found::Locked;
     } else if (values.empty() && ReadFile(copy, values) == SQLITE_OK && !values.empty()) {
         // Also when somebody has taken it away: a player who signs out leaves no copy.
@@ -239,10 +241,8 @@ std::string Preferences::Open() {
         DiskState::found = Found::Broken;
         if (MayHoldSomething(copy)) MoveAside(copy);
     }
-    return openResult == SQLITE_OK ? "" : sqlite3_errstr(openResult);
+    return opened == SQLITE_OK ? "" : sqlite3_errstr(opened);
 }
-
-bool Preferences::KeepAside() { return MoveAside(file); }
 
 void Preferences::Set(std::string_view key, Value value) {
     auto it = values.find(key);
@@ -326,23 +326,19 @@ void Preferences::RunWriter() {
         if (!isAsked) break;
         isAsked = false;
         isWriting = true;
-        Changes changes;
-        Changes later = std::exchange(queued, {});
+        Changes changes = std::exchange(queued, {});
         lock.unlock();
-        Values stored;
-        int reached = ConnectAgain(file, database, stored);
-        changes.values.insert(stored.begin(), stored.end());
-        changes.Add(std::move(later));
-        std::string fault = reached == SQLITE_OK ? Store(changes) : sqlite3_errstr(reached);
+        int result = ConnectAgain(changes);
+        if (result == SQLITE_OK) result = Store(changes);
         lock.lock();
         isWriting = false;
-        problem = fault;
-        if (!fault.empty()) {  // to be written with the next ones
+        problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
+        if (result != SQLITE_OK) {  // to be written with the next ones
             changes.Add(std::move(queued));
             queued = std::move(changes);
         }
         done.notify_all();
-        if (!fault.empty()) continue;
+        if (result != SQLITE_OK) continue;
         isCopied = std::chrono::steady_clock::now() >= nextCopy;
         if (!isCopied) continue;
         nextCopy = std::chrono::steady_clock::now() + kCopyAge;
@@ -353,35 +349,41 @@ void Preferences::RunWriter() {
     if (!isCopied) MakeCopy(file, database);
 }
 
-std::string Preferences::Store(const Changes& changes) {
+// The folder may have been taken away, and SQLite by itself would go on writing to a file without a name. All
+// of it is then written anew: where nothing is, or over what this game has left there itself.
+int Preferences::ConnectAgain(Changes& changes) {
+    int hasMoved = 0;
+    if (database) sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    if (hasMoved) {
+        Disconnect(database);
+        Changes all{.isCleared = true};
+        all.values.insert(stored.begin(), stored.end());
+        all.Add(std::move(changes));
+        changes = std::move(all);
+        left.push_back(std::exchange(stored, {}));
+    }
+    if (database) return SQLITE_OK;
+    Values there;
+    const int opened = Connect(file, database, there);
+    if (there.empty() || std::find(left.begin(), left.end(), there) != left.end()) return opened;
+    Disconnect(database);
+    return SQLITE_PERM;  // it is another player's by now
+}
+
+int Preferences::Store(const Changes& changes) {
     std::error_code error;
     if (changes.isCleared) fs::remove(CopyOf(file), error);  // nobody is to come back by it
-    auto store = [&] {
-        int done = Run(database, "BEGIN IMMEDIATE");
-        if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
-        for (const auto& [key, value] : changes.values) {
-            if (done != SQLITE_OK) return done;
-            Statement change(database, value ? "INSERT OR REPLACE INTO preferences VALUES (?, ?)"
-                                             : "DELETE FROM preferences WHERE key = ?");
-            Bind(change.it, 1, key);
-            std::string summed;
-            if (value) {
-                if (const int* number = std::get_if<int>(&*value)) sqlite3_bind_int(change.it, 2, *number);
-                if (const float* number = std::get_if<float>(&*value))
-                    sqlite3_bind_double(change.it, 2, static_cast<double>(*number));
-                if (const std::string* text = std::get_if<std::string>(&*value)) {
-                    summed = WithSum(key, *text);
-                    sqlite3_bind_blob(change.it, 2, summed.data(), static_cast<int>(summed.size()),
-                                      SQLITE_STATIC);
-                }
-            }
-            const int step = sqlite3_step(change.it);
-            if (step != SQLITE_DONE) return step;
-        }
-        return done == SQLITE_OK ? Run(database, "COMMIT") : done;
-    };
-    const int stored = store();
-    if (stored == SQLITE_OK) return "";
-    Run(database, "ROLLBACK");
-    return sqlite3_errstr(stored);
+    int done = Run(database, "BEGIN IMMEDIATE");
+    if (done == SQLITE_OK && changes.isCleared) done = Run(database, "DELETE FROM preferences");
+    for (auto change = changes.values.begin(); done == SQLITE_OK && change != changes.values.end(); ++change)
+        done = WriteRow(database, change->first, change->second);
+    if (done == SQLITE_OK) done = Run(database, "COMMIT");
+    if (done != SQLITE_OK) return Run(database, "ROLLBACK"), done;
+    if (changes.isCleared) stored.clear();
+    for (const auto& [key, value] : changes.values)
+        if (value)
+            stored.insert_or_assign(key, *value);
+        else
+            stored.erase(key);
+    return SQLITE_OK;
 }

@@ -13,6 +13,7 @@
 #include <string_view>
 #include <thread>
 #include <variant>
+#include <vector>
 
 struct sqlite3;
 
@@ -46,14 +47,15 @@ class Preferences {
     // Hands what has changed since the last call to the disk, as one piece, and goes on. Each frame ends with
     // it.
     void Write();
-    // The same, and waits until it is there; false when it could not be written. It is tried again with the
-    // next change.
+    // The same, and waits until it is there; false when it could not be written. That is tried again every
+    // few seconds.
     bool WriteNow();
     // Waits for what Write has been asked for, and writes nothing more.
     void WaitForDisk();
 
   private:
     using Value = std::variant<int, float, std::string>;
+    using Values = std::map<std::string, Value, std::less<>>;
     struct Changes {
         bool isCleared = false;  // before these values came
         std::map<std::string, std::optional<Value>, std::less<>> values;
@@ -69,20 +71,22 @@ class Preferences {
     }
     void Set(std::string_view key, Value value);
 
-    // These answer what went wrong, or nothing.
     std::string Open();
-    std::string Store(const Changes& changes);
-    bool KeepAside();
     void RunWriter();
+    int ConnectAgain(Changes& changes);
+    int Store(const Changes& changes);
     void TellProblem(const std::string& now);
 
-    std::map<std::string, Value, std::less<>> values;
+    Values values;
     Changes changed;  // since the last Write()
 
     std::string file;
-    sqlite3* database = nullptr;
-    int openResult = 0;
     std::string told;  // the problem that was reported last
+
+    // The writer's own, once it runs.
+    sqlite3* database = nullptr;
+    Values stored;             // in the file
+    std::vector<Values> left;  // in files that were taken away
 
     // Shared with the writer.
     std::mutex mutex;
