@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 
 using namespace std::chrono;
@@ -34,7 +35,8 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
         if (isAnswered)
             action();
         else
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+                GlobalFunction::IsConnect() ? "default/no_answer" : "social/connect_internet"));
     });
 }
 

@@ -162,7 +162,7 @@ void ColosseumScene::ShowUi() {
 }
 
 void ColosseumScene::ShowClosed() {
-    textTimeSeasonEnd->SetText(LocalizeUtils::GetText("default/no_connection"));
+    textTimeSeasonEnd->SetText(LocalizeUtils::GetText("default/no_answer"));
     textTimeUsed->Object().Parent()->SetActive(false);
     ShowChallenge("colosseum/closed_hint");
 }
