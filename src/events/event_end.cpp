@@ -42,17 +42,20 @@ static std::string WhereFrom(const PaidEnd& end) {
                                            {LocalizeUtils::GetItemName(end.changed), end.changed.quantity});
 }
 
-// What else is due comes after it.
+static std::string TitleOf(const PaidEnd& end) {
+    const std::string name = LocalizeUtils::GetText(end.name);
+    return end.name == EventEnd::kQuests ? name : LocalizeUtils::GetFormattedText("event/over_title", {name});
+}
+
+// One after the other, and then what else is due.
 static void TellEnds(WorldMapScene& map) {
     EventData& events = BaseUser::Instance().EventData;
-    const Action goOn{&map, &WorldMapScene::CheckNews};
-    for (const PaidEnd& end : std::exchange(events.paidEnds, {}))
-        PopUpUtils::ShowGiftPopup(
-            RewardGiftPopupData{
-                end.gifts, WhereFrom(end),
-                LocalizeUtils::GetFormattedText("event/over_title", {LocalizeUtils::GetText(end.name)})},
-            {}, goOn);
+    if (events.paidEnds.empty()) return map.CheckNews();
+    const PaidEnd end = std::move(events.paidEnds.front());
+    events.paidEnds.erase(events.paidEnds.begin());
     events.AddStackSaveData();
+    PopUpUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
+                              {&map, "next end", [&map] { TellEnds(map); }});
 }
 static const HomeRow<WorldMapPopup> kPaidEnds{{
     .order = -10,

@@ -16,4 +16,6 @@ struct EventEnd {
     static void Pay(EventType type);
     // Has the map tell him of it. Also for what ends without being an event of the schedule.
     static void Tell(PaidEnd end);
+    // The name of quests that begin anew, and so never end.
+    static constexpr std::string_view kQuests = "quest/title";
 };

@@ -89,11 +89,17 @@ class MembershipContainer final : public EventContainer {
                                                                           : "button/reward_video_received"));
             gifts->SetData(DailyGift());
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain(), TimeRemainFormatType::AutoDetect,
-                                        {this, &MembershipContainer::ShowUi});
+                                        {this, &MembershipContainer::OnEnd});
         } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GetRawGiftsItemsData());
         }
+    }
+
+    // It ends with a day.
+    void OnEnd() {
+        BaseUser::Instance().Daily.RefreshAll();
+        ShowUi();
     }
 
     void OnClickBtnBuy() {

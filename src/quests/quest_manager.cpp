@@ -2,7 +2,10 @@
 
 #include "cloud/cloud_steps.h"
 #include "data/base_data.h"
+#include "data/names/analytics_names.h"
+#include "events/event_end.h"
 #include "framework/events/battle_events.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "home/start_steps.h"
 #include "home/world_map_rows.h"
@@ -11,6 +14,7 @@
 #include "services/achievements.h"
 #include "services/ri_roroviraz.h"
 #include "services/social_manager.h"
+#include "shop/rewards/reward_utils.h"
 
 static TDAchievements& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
 
@@ -26,10 +30,10 @@ static const HomeRow<CloudStep> kForgetQuests{{
     .moment = CloudMoment::PlayerForgotten,
     .run = [] { QuestManager::Instance().ClearData(); },
 }};
-static const HomeRow<WorldMapStep> kRenewQuests{{
-    .moment = VisitMoment::Enabling,
-    .run = [](WorldMapScene&) { QuestManager::UpdateQuestData(); },
-}};
+static const auto kRenewQuests = [](WorldMapScene&) { QuestManager::UpdateQuestData(); };
+static const HomeRow<WorldMapStep> kRenewForVisit{{.moment = VisitMoment::Enabling, .run = kRenewQuests}};
+static const HomeRow<WorldMapStep> kRenewAtMidnight{
+    {.moment = VisitMoment::EnergyReloaded, .run = kRenewQuests}};
 
 QuestManager::QuestManager() {
     InitMapQuestNormal();
@@ -142,8 +146,22 @@ void QuestManager::ClearData() {
     ReadQuestData();
 }
 
+// When their day or week is over, what he has earned and not taken comes to him.
+static void PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed) {
+    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
+    QuestManager& manager = QuestManager::Instance();
+    IEventQuest& quests = manager.GetQuest(type);
+    // One of them asks for all others.
+    for (int i = quests.GetCountCanReceive(); i > 0; --i) PostEvent(&manager, claimed);
+    PaidEnd end{std::string(EventEnd::kQuests), quests.TakeGifts(), {}};
+    RewardUtils::AddData(end.gifts, true, AnalyticsConstants::quest_daily);
+    EventEnd::Tell(std::move(end));
+}
+
 void QuestManager::UpdateQuestData() {
     BaseUser& user = BaseUser::Instance();
+    PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay, EventID::OnReceiveDailyQuest);
+    PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek, EventID::OnReceiveWeeklyQuest);
     user.DailyQuestUserData.CalculateQuest();
     user.WeeklyQuestUserData.CalculateQuest();
     if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.CalculateQuest();
@@ -152,6 +170,7 @@ void QuestManager::UpdateQuestData() {
 void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
     for (const QuestListSource* source : HomeRow<QuestListSource>::All())
         if (&source->progress() == &progress) Read(source->type);
+    PostEvent(this, EventID::OnReloadQuestNormal);
 }
 
 // ---- the games service, which counts in per cent ----

@@ -120,7 +120,6 @@ void RenewedQuestContentUI::SetData() {
 void RenewedQuestContentUI::OnConnection(bool isThere) {
     if (!isThere) return;
     PostEvent(this, EventID::OnReloadQuestNormal);
-    SetData();
 }
 
 void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
@@ -140,7 +139,6 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
     PopUpUtils::ShowGiftPopup(gifts);
     PostEvent(this, period.claimed, *quest->QuestData());
     PostEvent(this, EventID::OnReloadQuestNormal);
-    SetData();
 }
 
 // ---- achievements ----
@@ -157,7 +155,6 @@ void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     HudTextManager::Instance().ShowGiftText(gifts);
     PostEvent(this, EventID::OnReloadQuestNormal);
-    SetData();
 }
 
 // ---- the screen ----
@@ -184,6 +181,12 @@ void QuestScene::OnSet(const Data&) {
     const int index = GetIndexTab();
     tabbar->SetSelected(index >= 0 ? index : tabbar->activeIndex);
     UpdateTabbarUI();
+}
+
+// Something was claimed, or a new day has begun.
+void QuestScene::HandleOnReloadQuestNormal(Target*, const Data&) {
+    UpdateTabbarUI();
+    OnTabbarChanged(tabbar->activeIndex);
 }
 
 void QuestScene::OnTabbarChanged(int index) {

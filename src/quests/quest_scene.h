@@ -95,5 +95,5 @@ class QuestScene final : public SSController {
 
   private:
     void OnTabbarChanged(int index);
-    void HandleOnReloadQuestNormal(Target*, const Data&) { UpdateTabbarUI(); }
+    void HandleOnReloadQuestNormal(Target*, const Data&);
 };

@@ -1,4 +1,5 @@
 // What an event still owes the player when it is over.
+#include "events/event_end.h"
 #include "cloud/cloud_steps.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
@@ -101,6 +102,42 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     NextYear();
     Do("later 1 d\nwait 1");
     EXPECT_EQ(Holdings(), paid);
+}
+
+TEST_F(EventEndTest, QuestsOfTheDayAndTheWeekPayWhatWasNotTaken) {
+    Begin("date 2027-03-17");
+    EndFirstDays();
+    for (const auto& [list, days] : {std::pair{QuestType::Daily, 1}, {QuestType::Weekly, 7}}) {
+        SCOPED_TRACE(ToText(list));
+        int owed = 0;
+        for (BaseQuest* quest : QuestManager::Instance().GetQuest(list).All()) {
+            for (const GiftItem& gift : quest->RawGifts())
+                owed += gift.type == ItemType::Ruby ? gift.quantity : 0;
+            // One asks for all others.
+            if (quest->targetType != TARGET_TYPE::ALL_DAILY_QUEST &&
+                quest->targetType != TARGET_TYPE::ALL_WEEKLY_QUEST)
+                quest->SetCurrentCount(quest->Count());
+        }
+        EXPECT_GT(owed, 0);
+        const int before = Holdings().Of(ItemType::Ruby);
+        Do("later " + std::to_string(days) + " d\nwait 1");
+        EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, owed);
+        ASSERT_EQ(Events().paidEnds.size(), 1u);
+        Events().paidEnds.clear();
+        EXPECT_EQ(QuestManager::Instance().GetQuest(list).GetCountCanReceive(), 0);
+    }
+}
+
+TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
+    Begin("date 2027-03-17");
+    EndFirstDays();
+    for (const char* name : {"event/text_title_event_rookie_rush", "colosseum/season", "quest/title"})
+        EventEnd::Tell({name, {{0, 10, ItemType::Ruby}}, {}});
+    Do("set calendar due\nset offers held\nlater 1 m\nuntil RewardGiftPopupScene 5");
+    for (const char* title : {"First Days: the end", "The Colosseum season: the end", "Quests"})
+        Do("wait 0.6\nexpect RewardGiftPopupScene/title " + std::string(title) + "\nback");
+    Do("wait 1\nexpect not RewardGiftPopupScene");
+    EXPECT_TRUE(Events().paidEnds.empty());
 }
 
 TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {

@@ -101,9 +101,7 @@ TEST_F(QuestScreenTest, EightDaysRenewEachListOnceAndTheDeviceClockNothing) {
             VisitMapAgain();
             EXPECT_EQ(counts(), std::pair(day, day));
         }
-        Do("later 24 h");
-        EXPECT_EQ(counts(), std::pair(day, day));
-        VisitMapAgain();
+        Do("later 24 h");  // on the open map
         EXPECT_EQ(counts(), std::pair(0, day == 5 ? 0 : day));
     }
 }
