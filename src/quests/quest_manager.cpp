@@ -5,7 +5,6 @@
 #include "data/names/analytics_names.h"
 #include "events/event_end.h"
 #include "framework/events/battle_events.h"
-#include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "home/start_steps.h"
 #include "home/world_map_rows.h"
@@ -146,18 +145,6 @@ void QuestManager::ClearData() {
     ReadQuestData();
 }
 
-// When their day or week is over, what he has earned and not taken comes to him.
-static void PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed) {
-    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
-    QuestManager& manager = QuestManager::Instance();
-    IEventQuest& quests = manager.GetQuest(type);
-    // One of them asks for all others.
-    for (int i = quests.GetCountCanReceive(); i > 0; --i) PostEvent(&manager, claimed);
-    PaidEnd end{std::string(EventEnd::kQuests), quests.TakeGifts(), {}};
-    RewardUtils::AddData(end.gifts, true, AnalyticsConstants::quest_daily);
-    EventEnd::Tell(std::move(end));
-}
-
 void QuestManager::UpdateQuestData() {
     BaseUser& user = BaseUser::Instance();
     PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay, EventID::OnReceiveDailyQuest);
@@ -165,6 +152,16 @@ void QuestManager::UpdateQuestData() {
     user.DailyQuestUserData.CalculateQuest();
     user.WeeklyQuestUserData.CalculateQuest();
     if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.CalculateQuest();
+}
+
+void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed) {
+    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
+    QuestManager& manager = Instance();
+    IEventQuest& quests = manager.GetQuest(type);
+    for (int i = quests.GetCountCanReceive(); i > 0; --i) PostEvent(&manager, claimed);
+    PaidEnd end{std::string(EventEnd::kQuests), quests.TakeGifts(), {}};
+    RewardUtils::AddData(end.gifts, true, AnalyticsConstants::quest_daily);
+    EventEnd::Tell(std::move(end));
 }
 
 void QuestManager::HandleOnRenewed(const QuestProgress& progress) {

@@ -3,7 +3,10 @@
 // renews.
 #pragma once
 #include "engine/scene/singleton.h"
+#include "framework/events/event_dispatcher.h"
 #include "quests/quest_lists.h"
+
+class QuestUserData;
 
 class QuestManager final : public Singleton<QuestManager> {
   public:
@@ -27,8 +30,11 @@ class QuestManager final : public Singleton<QuestManager> {
     void RefreshLocalizeQuest();
     // The player has signed out.
     void ClearData();
-    // Whatever is due begins anew: each visit of the world map asks.
+    // Whatever is due begins anew: each visit of the world map asks, and each midnight there.
     static void UpdateQuestData();
+    // When the time of a list is over, what he has earned there and not taken comes to him. `claimed` is told
+    // for each: one of them may ask for all others.
+    static void PayRest(QuestType type, const QuestUserData& record, int64_t period, EventID claimed);
 
     // ---- one list, made anew and bound to its record ----
     void Read(QuestType type);

@@ -104,24 +104,26 @@ TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     EXPECT_EQ(Holdings(), paid);
 }
 
-TEST_F(EventEndTest, QuestsOfTheDayAndTheWeekPayWhatWasNotTaken) {
-    Begin("date 2027-03-17");
+TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
+    constexpr TARGET_TYPE kAllOthers[] = {TARGET_TYPE::ALL_DAILY_QUEST, TARGET_TYPE::ALL_WEEKLY_QUEST,
+                                          TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST};
+    Begin("date 2027-01-01");
     EndFirstDays();
-    for (const auto& [list, days] : {std::pair{QuestType::Daily, 1}, {QuestType::Weekly, 7}}) {
+    for (const auto& [list, days] :
+         {std::pair{QuestType::Daily, 1}, {QuestType::NewYearDailyQuest, 1}, {QuestType::Weekly, 7}}) {
         SCOPED_TRACE(ToText(list));
-        int owed = 0;
+        std::map<ItemType, int> owed;
         for (BaseQuest* quest : QuestManager::Instance().GetQuest(list).All()) {
-            for (const GiftItem& gift : quest->RawGifts())
-                owed += gift.type == ItemType::Ruby ? gift.quantity : 0;
-            // One asks for all others.
-            if (quest->targetType != TARGET_TYPE::ALL_DAILY_QUEST &&
-                quest->targetType != TARGET_TYPE::ALL_WEEKLY_QUEST)
+            for (const GiftItem& gift : quest->RawGifts()) owed[gift.type] += gift.quantity;
+            if (std::ranges::count(kAllOthers, quest->targetType) == 0)
                 quest->SetCurrentCount(quest->Count());
         }
-        EXPECT_GT(owed, 0);
-        const int before = Holdings().Of(ItemType::Ruby);
+        EXPECT_FALSE(owed.empty());
+        const Holdings before;
         Do("later " + std::to_string(days) + " d\nwait 1");
-        EXPECT_EQ(Holdings().Of(ItemType::Ruby) - before, owed);
+        const Holdings after;
+        for (const auto& [type, quantity] : owed)
+            EXPECT_EQ(after.Of(type) - before.Of(type), quantity) << ToText(type);
         ASSERT_EQ(Events().paidEnds.size(), 1u);
         Events().paidEnds.clear();
         EXPECT_EQ(QuestManager::Instance().GetQuest(list).GetCountCanReceive(), 0);
