@@ -233,21 +233,23 @@ TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {
     Slow(unit, 3, 0);
     Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 1);
     EXPECT_EQ(unit.GetAnimationSpeed(), 0);
+    unit.EventGetAttacked(Blow(100, unit, nullptr, DamageType::DIRECT));
+    EXPECT_EQ(unit.health, 850);  // ice hurts again by half
     Pass(1.1f);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 0.5f);
     Pass(2);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 1);
 }
 
-TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecond) {
-    BaseUnit& unit = Make();
-    auto* poison = effects->GetEffect<PoisonEffect>(EffectIdConstants::POISON);
-    poison->SetPoisonData(3, unit.Position(), &unit, 1, 10, nullptr, 0, 0);
-    poison->Init();
+TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecondAndHalfAsLongOnABoss) {
+    BaseUnit &unit = Make(), &boss = Make();
+    boss.myType = {UnitType::BOSS};
+    for (BaseUnit* victim : {&unit, &boss}) Steps::Poison(victim, 10, 3, nullptr);
     Pass(0.1f);
     EXPECT_EQ(unit.health, 990);
     Pass(5);
     EXPECT_EQ(unit.health, 970);
+    EXPECT_EQ(boss.health, 980);
 }
 
 TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {

@@ -111,12 +111,6 @@ void PoisonEffect::PoolReset() {
     reduceMoveSpeedPercent = reduceAttackSpeedPercent = 0;
 }
 
-void PoisonEffect::ApplyLiveTime(float time) {
-    if (time <= 0) return;
-    if (target->IsBoss() && myType != EFFECT_TYPE::BUFF) time *= 0.5f;
-    InvokeProxy::Iinvoke().Invoke(this, &PoisonEffect::Expire, time);
-}
-
 void PoisonEffect::Begin() {
     StartTicks(damagePerSec, 1, damageType);
     if (liveTime == 0) return;

@@ -68,7 +68,6 @@ class PoisonEffect : public DamageOverTimeEffect {
     void SetPoisonData(float time, Vec2 position, BaseUnit* unit, float size, float damage,
                        BaseUnit* attacker, float reduceMoveSpeed, float reduceAttackSpeed);
     void PoolReset() override;
-    void ApplyLiveTime(float time) override;
 
   protected:
     void Begin() override;

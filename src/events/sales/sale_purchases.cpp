@@ -55,7 +55,9 @@ Goods SummerBundle(const ShopItemData& row, std::string_view source) {
 // The two sales share their item types.
 Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventFlashSaleNewRuneBundle1);
-    const bool isSecond = ("." + row.productID + ".").find(".newrune2.") != std::string::npos;
+    const auto& second = BaseData::Instance().GetAllLocalData<LocalDataType::FlashSaleEventNewRune1>();
+    const bool isSecond =
+        std::ranges::any_of(second, [&](const auto* other) { return other->productID == row.productID; });
     SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
                                   : Sales().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
     CountPurchase(isSecond ? EventType::EventNewRune1 : EventType::EventNewRune, counts, place);
