@@ -130,6 +130,6 @@ class BaseData final : public Singleton<BaseData> {
     }
     void TellWrongType(LocalDataType kind, int index, std::string_view needed) const;
 
-    std::array<std::unique_ptr<LocalDataList>, 166> lists;  // by LocalDataType
+    std::array<std::unique_ptr<LocalDataList>, kCountOf<LocalDataType>> lists;
     std::vector<std::unique_ptr<LocalDataList>> old;
 };

@@ -42,7 +42,7 @@ class RatingService final : public Singleton<RatingService> {
     void Reach(RatingType type, int value);
 
     // How far each moment has come: the highest level or wave, or how often it happened.
-    std::array<int, static_cast<size_t>(RatingType::SETTING) + 1> reached{};
+    std::array<int, kCountOf<RatingType>> reached{};
     int NUMBER_LEVEL_HERO = 20, NUMBER_LEVEL_RUNE_ENHANCE = 15;
     bool isShowGiftRewardVideo = false;
 };

@@ -1,7 +1,7 @@
 #include "engine/core/log.h"
 
 #include <cstdio>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "engine/core/log_history.h"
 
@@ -17,8 +17,7 @@ void Log::Write(Level level, std::string_view content) {
     auto& history = LogHistory::Lines();
     if (history.size() == LogHistory::kLength) history.pop_front();
     history.push_back({level, std::string(content)});
-    std::fprintf(stderr, "%s%.*s\n", kPrefix[static_cast<int>(level)], static_cast<int>(content.size()),
-                 content.data());
+    fmt::print(stderr, "[{}] {}{}\n", step, kPrefix[static_cast<int>(level)], content);
 }
 
 void Log::Info(std::string_view content) { Write(Level::Info, content); }
@@ -27,9 +26,12 @@ void Log::Error(std::string_view content) { Write(Level::Error, content); }
 void Log::Exception(const std::exception& e) { Write(Level::Error, e.what()); }
 
 void Log::ExceptionOnce(std::string_view place, const std::exception& e) {
-    static std::unordered_set<std::string> seen;
+    static std::unordered_map<std::string, int> seen;
     std::string line = std::string(place) + ": " + e.what();
-    if (seen.insert(line).second) Write(Level::Error, line);
+    const int times = ++seen[line];
+    int told = 1;
+    while (told < times) told *= 10;
+    if (times == told) Write(Level::Error, times == 1 ? line : fmt::format("{} ({} times)", line, times));
 }
 
 void Log::FlushToLogFile() {

@@ -1,6 +1,7 @@
 // What the game reports while it runs: one line each to standard error, tagged with its area where it has
-// one.
+// one. The number in front is the step of game time: a run with the same seed can be stopped there.
 #pragma once
+#include <cstdint>
 #include <exception>
 #include <functional>
 #include <string>
@@ -15,8 +16,10 @@ class Log {
     static void Warning(std::string_view content);
     static void Error(std::string_view content);
     static void Exception(const std::exception& e);
-    // Reports a failure that may return every step (an object's update) only the first time at its place.
+    // For a failure that may return every step (an object's update): the 1st, 10th, 100th ... time at its place.
     static void ExceptionOnce(std::string_view place, const std::exception& e);
+
+    static inline uint64_t step = 0;  // World writes it
 
     // Appends text that waits in `builder` to the log file and starts anew.
     static void FlushToLogFile();

@@ -64,7 +64,7 @@ void World::RunFrame(double seconds, int stepsDue) {
 }
 
 void World::RunStep() {
-    ++stepCount;
+    Log::step = ++stepCount;
     isInStep = true;
     On(Turn::Overlap)();
     StartNew();

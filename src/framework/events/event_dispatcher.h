@@ -41,9 +41,8 @@ class EventDispatcher final : public Target {
     int ListenerCount() const;
 
   private:
-    static constexpr size_t kCount = static_cast<size_t>(EventID::ReloadShopTower) + 1;
-    std::array<Signal<Target*, const Data&>, kCount> listeners;
-    std::array<bool, kCount> isUnheard{};  // it was said already that nobody listens
+    std::array<Signal<Target*, const Data&>, kCountOf<EventID>> listeners;
+    std::array<bool, kCountOf<EventID>> isUnheard{};  // it was said already that nobody listens
 };
 
 inline void PostEvent(Target* sender, EventID eventID, const Data& param = {}) {
