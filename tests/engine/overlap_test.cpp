@@ -165,10 +165,9 @@ TEST_F(OverlapTest, QuestionsSeeThePresentMoment) {
     Area& back = Circle("back", kEnemy, {0, 0}, 1);
     Area& front = Circle("front", kEnemy, {0.5f, 0}, 1);
     Area& tower = Circle("tower", 9, {0, 0}, 1);
-    back.Object().SetDepth(1);
     std::vector<Area*> found;
-    Overlap::FindAt({0, 0}, 1u << kEnemy, found);
-    EXPECT_EQ(found, (std::vector<Area*>{&front, &back}));
+    Overlap::FindInCircle({0, 0}, 0, 1u << kEnemy, found);
+    EXPECT_EQ(found, (std::vector<Area*>{&back, &front}));
     front.Object().SetPosition({4, 0});
     Overlap::FindInCircle({0, 0}, 2, 1u << kEnemy | 1u << 9, found);
     EXPECT_EQ(found, (std::vector<Area*>{&back, &tower}));

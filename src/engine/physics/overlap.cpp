@@ -384,13 +384,6 @@ void Overlap::ForEachOn(uint32_t layers, F visit) const {
     }
 }
 
-void Overlap::FindAt(Vec2 point, uint32_t layers, std::vector<Area*>& found) {
-    FindInCircle(point, 0, layers, found);
-    std::stable_sort(found.begin(), found.end(), [](const Area* a, const Area* b) {
-        return a->Object().WorldDepth() < b->Object().WorldDepth();
-    });
-}
-
 void Overlap::FindInCircle(Vec2 center, float radius, uint32_t layers, std::vector<Area*>& found) {
     found.clear();
     Shape circle{.center = center, .radius = radius};

@@ -81,7 +81,6 @@ class Overlap : public Target {
 
     // Everything on `layers` (a bit for each) at this moment, also between two steps. The given list is
     // cleared first.
-    static void FindAt(Vec2 point, uint32_t layers, std::vector<Area*>& found);  // front-most first
     static void FindInCircle(Vec2 center, float radius, uint32_t layers, std::vector<Area*>& found);
     static void FindOnRay(Vec2 from, Vec2 to, uint32_t layers, std::vector<RayHit>& found);  // nearest first
 
