@@ -1,6 +1,7 @@
 #include "events/event_end.h"
 
 #include "data/names/scene_names.h"
+#include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/popups/popup_utils.h"
@@ -18,8 +19,14 @@ void EventEnd::Pay(EventType type) {
 
 void EventEnd::Tell(PaidEnd end) {
     if (end.gifts.empty()) return;
-    end.gifts = RewardUtils::CompactGift(end.gifts);
     EventData& events = BaseUser::Instance().EventData;
+    // Several lists of quests end with the same midnight: one window tells of them.
+    const auto waiting = std::ranges::find(events.paidEnds, EventEnd::kQuests, &PaidEnd::name);
+    if (end.name == EventEnd::kQuests && waiting != events.paidEnds.end()) {
+        AppendGifts(end.gifts, waiting->gifts);
+        events.paidEnds.erase(waiting);
+    }
+    end.gifts = RewardUtils::CompactGift(end.gifts);
     events.paidEnds.push_back(std::move(end));
     events.AddStackSaveData();
 }
