@@ -100,6 +100,7 @@ void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
         for (int skill : {0, 1})
             for (int level = 0; level < 3; ++level) orders.UpgradeSkill(point, skill);
     }
+    point.isGiven = true;
     battle.SetGold(battle.StartGold);
 }
 

@@ -53,6 +53,7 @@ void MapController::OnStart() {
         tower.InitTower(&point);
         EventManager::OnTowerObjectCreated(&tower);
         point.myTower = &tower;
+        point.isGiven = true;
         point.SetVisible(false);
     }
     SoundManager::Instance().PlayEnvironmentSound(environmentSound);

@@ -111,7 +111,8 @@ int BaseTower::GetSellCostInit() const {
 }
 
 int BaseTower::SellPrice() const {
-    return GamePlay::GameData::Instance().IsPlanning() ? GetSellCostInit() : GetSellCost();
+    const bool isPlan = GamePlay::GameData::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
+    return isPlan ? GetSellCostInit() : GetSellCost();
 }
 
 void BaseTower::InitTower(TowerPointController* point) {

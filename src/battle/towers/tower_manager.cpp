@@ -71,6 +71,7 @@ bool TowerManager::Sell(TowerPointController& point) {
     tower->OnSell();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;
+    point.isGiven = false;
     point.SetVisible(true);
     return true;
 }

@@ -9,6 +9,7 @@ class TowerPointController : public Component {
   public:
     static void Describe(Type<TowerPointController>& t);
     Ref<BaseTower> myTower;  // the tower on it, or the preview of one
+    bool isGiven = false;    // its tower stood there from the start, and nobody has paid for it
     Vec2 defaultPos;         // where the troops of a tower gather that is built here
     Ref<SpriteRenderer> myRenderer;
     Ref<SceneObject> chosen;  // shown while its ring is open

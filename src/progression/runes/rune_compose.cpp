@@ -7,7 +7,6 @@
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
@@ -60,14 +59,8 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
 }
 
 bool RuneComposeContent::CheckCanCompose() const {
-    if (!spentItem || std::ssize(listCompose) < ConfigStatics::RUNE_MAX_NUMBER_COMPOSE) return false;
-    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(*spentItem, false)) return true;
-    auto answer = [](bool isSure) {
-        if (isSure) SceneUtils::GoToShop(-2);
-    };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_buy_crystal"),
-                                 {this, "CheckCanCompose", answer});
-    return false;
+    return spentItem && std::ssize(listCompose) >= ConfigStatics::RUNE_MAX_NUMBER_COMPOSE &&
+           BaseUser::Instance().MoneyData.CheckCanBuyItem(*spentItem, true);
 }
 
 void RuneComposeContent::OnClickComposeBtn() {
