@@ -26,8 +26,7 @@ struct DailyFacebook final : SubRecord<DailyFacebook> {
 struct RollupData final : SubRecord<RollupData> {
     int day_rollup = 0;  // gifts taken, and so the place of the next one
     bool received = false;
-    int runeRandomId = -1;     // the kind of rune of these weeks; below 0 until it is drawn
-    bool FirstOpened = false;  // the gifts were looked at in this run
+    int runeRandomId = -1;  // the kind of rune of these weeks; below 0 until it is drawn
     static void Describe(Type<RollupData>& t);
 
     void InitData() override;
@@ -38,7 +37,6 @@ struct RollupData final : SubRecord<RollupData> {
     bool CheckCanReceiveRollup() const { return !received; }
     bool CheckCanReceive(int index) const { return !received && index == day_rollup; }
     bool CheckReceived(int index) const { return index < day_rollup; }
-    void SetFirstOpened(bool value) { FirstOpened = value; }
 };
 
 struct DailyBackupAndRestore final : SubRecord<DailyBackupAndRestore> {

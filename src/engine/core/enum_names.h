@@ -33,14 +33,12 @@ class EnumNames {
     std::vector<Entry> entries;
 };
 
-#define ENUM(Type, ...)                             \
-    enum class Type : int { __VA_ARGS__ };          \
-    consteval size_t CountOf(Type) {                \
-        return EnumNames::Count(#__VA_ARGS__);      \
-    }                                               \
-    inline const EnumNames& NamesOf(Type) {         \
-        static const EnumNames names(#__VA_ARGS__); \
-        return names;                               \
+#define ENUM(Type, ...)                                                       \
+    enum class Type : int { __VA_ARGS__ };                                    \
+    consteval size_t CountOf(Type) { return EnumNames::Count(#__VA_ARGS__); } \
+    inline const EnumNames& NamesOf(Type) {                                   \
+        static const EnumNames names(#__VA_ARGS__);                           \
+        return names;                                                         \
     }
 
 template <class E>

@@ -88,7 +88,6 @@ class BaseEventItemData : public IChildrenData, public QuestProgress {
     int seasonId = 0;
     bool isOpenEvent = false;  // when the schedule last came
     int64_t TimeStart = 0, TimeEnd = 0;
-    bool FirstOpened = false;  // it has opened by itself in this run
 
     void InitData() override;
     // Forgets the player's progress and begins the season of that entry.

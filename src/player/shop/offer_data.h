@@ -1,13 +1,11 @@
 // What the game remembers of offers that come and go: which the player does not want to see today, and when
-// each ends. Times are seconds since 1970. `FirstOpened` says that an offer has opened by itself in this run,
-// and is not saved.
+// each ends. Times are seconds since 1970.
 #pragma once
 #include "player/record.h"
 
 // An offer with a switch "not again today". Whoever turns the switch has the record saved.
 struct OfferReminder final : SubRecord<OfferReminder> {
     int64_t timeReopenPackage = 0;
-    bool FirstOpened = false;
     static void Describe(Type<OfferReminder>& t);
 
     bool CheckCanShowPromotion() const;
@@ -24,14 +22,12 @@ using EventReinhardSkinData = OfferReminder;
 
 struct TowerBundleData final : SubRecord<TowerBundleData> {
     int64_t timeOpenPackage = 0;  // its end
-    bool FirstOpened = false;
     static void Describe(Type<TowerBundleData>& t);
     int64_t GetTimeRemainOpenPackage() const;
 };
 
 struct AllHeroBundleData final : SubRecord<AllHeroBundleData> {
     int64_t timeEndBundle = 0;
-    bool FirstOpened = false;
     static void Describe(Type<AllHeroBundleData>& t);
     int64_t GetTimeRemain() const;
 };
@@ -39,10 +35,7 @@ struct AllHeroBundleData final : SubRecord<AllHeroBundleData> {
 // The look that is offered for a while to whoever has won a hero.
 struct EventHeroSkinOfferData final : SubRecord<EventHeroSkinOfferData> {
     OrderedMap<int, int64_t> timeEndOffer;  // by the hero
-    bool FirstOpened = true;                // cleared when one is to open: that of HeroIdUnlocked
-    int HeroIdUnlocked = 0;
     static void Describe(Type<EventHeroSkinOfferData>& t);
-    void InitData() override { FirstOpened = true; }
 
     // 0 for a hero without an offer.
     int64_t GetTimeRemain(int id) const;
