@@ -170,6 +170,13 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
         Pass(0.3f);
         EXPECT_EQ(static_cast<bool>(old), c.keepsTheOld) << c.name;
         EXPECT_FALSE(Steps::Stun(&unit, 1)) << c.name;
+        for (const EFFECT_TYPE type : {EFFECT_TYPE::TAUNT, EFFECT_TYPE::MARK}) {
+            auto& effect = Bare<DynamicEffect>();
+            effect.myType = type;
+            effect.SetData(1, {}, &unit, 1, false);
+            effect.Init();
+            EXPECT_FALSE(effect.IsAttached()) << c.name;
+        }
         EXPECT_TRUE(Steps::Stun(&late, 1) && Steps::Heal(&unit, 1)) << c.name;
         EXPECT_TRUE(
             Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.IsDontAllowRemoveDeBuff = true}))
