@@ -25,10 +25,22 @@ static BaseData& Load() {
     return BaseData::Instance();
 }
 
-CONTENT_CHECK(Tables) {
+static TableLoad ReadStrictly() {
     TableLoad load;
     load.isStrict = true;
     DataStorage::ReadAll(load);
+    return load;
+}
+
+// A map's guests are looked up in the tables: what is missing there would be told again for each of them.
+static bool AreTablesWhole(std::vector<std::string>& faults) {
+    static const bool areWhole = ReadStrictly().faults.empty();
+    if (!areWhole) faults.push_back("not looked at before Content.Tables passes");
+    return areWhole;
+}
+
+CONTENT_CHECK(Tables) {
+    const TableLoad load = ReadStrictly();
     faults = load.faults;
     const std::set<std::string> read(load.files.begin(), load.files.end());
     for (const std::string& file : ContentFiles("tables", ".csv"))
@@ -57,6 +69,7 @@ ABSENCE_CHECK(TutorialTexts) {
 }
 
 CONTENT_CHECK(MapTables) {
+    if (!AreTablesWhole(faults)) return;
     BaseData& data = Load();
     if (const int last = data.configMap.MaxNumberMap - 1; LockScene::Instance().LimitNumberMap != last)
         faults.push_back("settings/start.json: LimitNumberMap is not the last campaign map, " +
@@ -99,6 +112,7 @@ CONTENT_CHECK(MapTables) {
 
 // The encyclopedia knows an enemy from the map on whose waves first bring him.
 CONTENT_CHECK(EnemiesByMap) {
+    if (!AreTablesWhole(faults)) return;
     std::set<int> met;
     for (size_t map = 0; map < ConfigStatics::ENEMY_IN_MAP.size(); ++map) {
         const MapText& text = Load().map_data.at(map);
