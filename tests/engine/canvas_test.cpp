@@ -247,8 +247,46 @@ TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
     Run(40);
     Put({640, 360}, false);
     EXPECT_EQ(Heard(), "");
+    Run(30);
     Tap({640, 360});
     EXPECT_EQ(Heard(), "click ");
+}
+
+TEST_F(CanvasTest, ARowOfTouchesPressesNothingNewBeforeTheFingerPauses) {
+    for (const bool hasCome : {false, true}) {
+        SceneObject& screen = Show(R"(
+          <Object name="open" rect="center 0 0 80 80"><Button click="Hear"/></Object>
+          <Object name="new" active="false" rect="center 0 0 300 80"><Button click="Hear"/></Object>)");
+        Run(60);
+        if (!hasCome) Tap({640, 360});
+        Heard();
+        world.Find("new")->SetActive(true);
+        Rests::Begin(*world.Find("new"), 0.7f);
+        for (int i = 0; i < 12; ++i) Run(10), Tap({640, 360});
+        EXPECT_EQ(Heard(), "") << hasCome;
+        Run(25);
+        Tap({640, 360});
+        EXPECT_EQ(Heard(), "click ") << hasCome;
+        screen.Destroy();
+        Run();
+    }
+}
+
+TEST_F(CanvasTest, AHandThatHoldsThePhonePressesNothing) {
+    Show(R"(
+      <Object name="list" rect="center 0 0 400 300"><ScrollView content="#content"/><Clip/>
+        <Object name="content" rect="fill-top 0 0 0 900"><Button click="Hear"/></Object>
+      </Object>)");
+    for (const auto& [frames, heard] : {std::pair{90, "click "}, {150, ""}}) {
+        Put({640, 360});
+        Run(frames);
+        Put({640, 360}, false);
+        EXPECT_EQ(Heard(), heard);
+    }
+    Put({640, 360});
+    Run(150);
+    for (float y = 350; y > 250; y -= 10) Put({640, y});
+    EXPECT_NEAR(At<ScrollView>("list").Offset().y, 100, 15) << "it can still pull";
 }
 
 TEST_F(CanvasTest, ADoubleTapBuysOnceAndWhoGoesOnBuysARow) {

@@ -180,7 +180,7 @@ void ScrollView::Frame() {
         };
         Vec2 by{isHorizontal ? glide(0, speed.x) : 0, isVertical ? glide(1, speed.y) : 0};
         if (by != Vec2{}) MoveContent(by);
-        if (speed.Length() > kGliding) Rests::Begin(*content, 0.05f);
+        if (speed.Length() > kGliding) Rests::BeginWhileMoving(*content);
     }
     Vec2 place = NormalizedPosition();
     if (place == told) return;

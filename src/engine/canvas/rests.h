@@ -3,15 +3,16 @@
 #pragma once
 
 class SceneObject;
-class Selectable;
 
 class Rests {
   public:
-    // For everything on this object, from now on.
+    // For everything on this object, which has just come. A finger that touches it meanwhile has to pause
+    // before it is answered there.
     static void Begin(SceneObject& object, float seconds);
+    // For the moving content of a list, in each frame: the touch that stops it presses nothing there.
+    static void BeginWhileMoving(SceneObject& object);
     // For the control whose click is being answered, when that has used something up.
     static void BeginForClicked();
-    static bool Has(const Selectable& control);
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
     static double SinceAsked();

@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <deque>
+#include <map>
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
@@ -14,7 +15,7 @@ constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
 constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
 constexpr double kFieldHurry = 0.45;   // on the field, where nothing asks whether an order was meant
-constexpr double kInsists = 1;         // who still touches the same place after so many means it
+constexpr double kForgotten = 2;       // a hand that has lain on a button for so long only holds the phone
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
 
 // The ground on which controls lie: small ones reach out over it.
@@ -176,20 +177,22 @@ class TouchState : public Target {
         int finger;
         Ref<Selectable> control;
         Vec2 start;
+        double began;
         bool isDragged = false;
     };
-    // The last touch that was meant, and what lay around it then.
-    struct Meant {
+    // A finger touches one place again and again: the last touch that was answered, and what lay around it.
+    struct Row {
         Vec2 place;
-        double began;
-        double last = 0;  // when a finger was last seen there, also one in a hurry
+        double last;  // when the finger was last seen there
         Elements elements{};
         Ref<Selectable> control{};
         bool isOnField = false;
+        bool isTooEarly = false;  // what lay there had only just come
     };
     struct Rest {
         Ref<SceneObject> object;
         double end;
+        bool hasJustCome;
     };
 
     TouchState() { Scene().On(Turn::Input).Add({this, &TouchState::Run}); }
@@ -197,7 +200,9 @@ class TouchState : public Target {
 
     void Run();
     void Down(int finger, Vec2 position);
-    bool IsInAHurry(const Meant& touch);
+    static bool IsInAHurry(const Row& row, const Row& touch);
+    const Rest* FindRest(const Selectable& control) const;
+    void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
     void HandleFinger(const Arrival& arrival);
@@ -206,6 +211,8 @@ class TouchState : public Target {
     // The first of its fingers leads a control.
     bool Leads(const Press& press) const;
     bool IsHeld(const Selectable* control) const;
+    static bool IsForgotten(const Press& press);
+    void GiveTo(Selectable* control, Press& press, Vec2 position);
     Press* Find(int finger);
     Touch* FindTouch(int finger);
     int FingerOf(int64_t device, bool isDown);
@@ -218,7 +225,7 @@ class TouchState : public Target {
     Touches::WheelTurn wheel;
     std::deque<Arrival> arrivals;
     std::vector<Press> presses;
-    std::optional<Meant> meant;
+    std::map<int, Row> rows;  // of each finger
     std::vector<Rest> rests;
     Ref<Selectable> clicked;  // whose click is being answered
     double askedAt = 0, backAt = -1;
@@ -237,10 +244,12 @@ void TouchState::Run() {
 
     // Whoever closed or was locked meanwhile lets go.
     for (size_t i = presses.size(); i-- > 0;) {
-        Selectable* control = presses[i].control.Get();
-        if (!control || CanBeUsed(*control)) continue;
-        presses[i].control = nullptr;
-        Cancel(control);
+        Press& press = presses[i];
+        if (!press.control) continue;
+        if (!CanBeUsed(*press.control))
+            GiveTo(nullptr, press, press.start);
+        else if (IsForgotten(press))
+            GiveTo(ListAround(press.control.Get()), press, press.start);
     }
 
     while (!arrivals.empty()) {
@@ -306,47 +315,46 @@ void TouchState::HandleWheel(Vec2 position, float notches) {
 }
 
 void TouchState::Down(int finger, Vec2 position) {
-    Meant touch{.place = position, .began = Scene().RealTime()};
+    const double now = Scene().RealTime();
+    Row touch{.place = position, .last = now};
     Selectable* control = touch.elements.ControlAt(position);
+    const Rest* rest = control ? FindRest(*control) : nullptr;
     touch.control = control;
     touch.isOnField = !control && !touch.elements.At(position);
-    touch.last = touch.began;
-    const bool isInAHurry = IsInAHurry(touch);
+    touch.isTooEarly = rest && rest->hasJustCome;
+    const auto row = rows.find(finger);
+    const bool isInAHurry = row != rows.end() && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
-    if (!isInAHurry) meant = std::move(touch);
+    if (isInAHurry)
+        row->second.last = now;
+    else
+        rows.insert_or_assign(finger, std::move(touch));
 
     if (focused && control != focused.Get()) focused->EndWriting();
     // A touch stops the lists around what it presses.
     for (Selectable* s = control; s; s = Above(*s))
         if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
-    if (control && (isInAHurry || Rests::Has(*control) || !CanBeUsed(*control)))
-        control = ListAround(control);
-    bool isFirst = control && !IsHeld(control);
-    presses.push_back({finger, control, position});
-    if (!isFirst) return;
-    control->isPressed = true;
-    control->OnPress(position);
+    if (control && (isInAHurry || rest || !CanBeUsed(*control))) control = ListAround(control);
+    presses.push_back({finger, nullptr, position, now});
+    GiveTo(control, presses.back(), position);
 }
 
-// A second touch at the same place, before anybody can have seen what the first one changed, means the same
-// as the first: the button that has come under the finger since gets nothing of it, nor does the field that
-// the pressed button has left.
-bool TouchState::IsInAHurry(const Meant& touch) {
-    const double hurry = touch.control ? kHurry : kFieldHurry;
-    if (!meant || touch.began - meant->last > hurry || touch.began - meant->began > kInsists) return false;
-    const float distance = Distance(touch.place, meant->place) / Canvas::PixelsPerUnit();
+// Who touches the same place again before he can have seen what has changed there means the same as before:
+// the button that has come under his finger gets nothing of it, nor does the field that the pressed button
+// has left. So it stays until the finger has paused, however often it touches.
+bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
+    if (touch.last - row.last > (touch.control ? kHurry : kFieldHurry)) return false;
+    const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
-    if (distance > (meant->isOnField ? kTarget / 2 : kTarget)) return false;
-    if (touch.control ? touch.control == meant->control : touch.isOnField && meant->isOnField) return false;
+    if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
+    if (row.isTooEarly) return true;
+    if (touch.control ? touch.control == row.control : touch.isOnField && row.isOnField) return false;
     // What lies beside it and was there to be seen is meant, unless the finger only trembles. A second touch
     // that misses a button by a little must not fall on the field.
-    const bool isTremble = meant->control && distance <= (touch.control ? kDragDistance : kTarget / 2);
-    const Elements& seen = meant->elements;
-    if (!isTremble && seen.ControlAt(touch.place) == touch.control.Get() &&
-        (touch.control || !seen.At(touch.place)))
-        return false;
-    meant->last = touch.began;
-    return true;
+    const bool isTremble = row.control && distance <= (touch.control ? kDragDistance : kTarget / 2);
+    const Elements& seen = row.elements;
+    return isTremble || seen.ControlAt(touch.place) != touch.control.Get() ||
+           (!touch.control && seen.At(touch.place));
 }
 
 void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
@@ -359,17 +367,8 @@ void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
         while (taker && !(taker->TakesDrag(way) && CanBeUsed(*taker))) taker = Above(*taker);
         if (taker || distance > kLostDistance) {
             press->isDragged = true;
-            Selectable* pressed = press->control.Get();
-            if (taker != pressed) {
-                bool isFirst = taker && !IsHeld(taker);
-                press->control = taker;
-                if (!IsHeld(pressed)) Cancel(pressed);
-                if (isFirst && taker) {
-                    taker->isPressed = true;
-                    taker->OnPress(position);
-                }
-                press = Find(finger);
-            }
+            GiveTo(taker, *press, position);
+            press = Find(finger);
         }
     }
     if (press && press->control && Leads(*press)) press->control->OnDrag(position, moved);
@@ -380,7 +379,8 @@ void TouchState::Up(int finger, Vec2 position) {
     if (!found) return;
     Press press = *found;
     presses.erase(presses.begin() + (found - presses.data()));
-    if (meant && !press.isDragged) meant->last = Scene().RealTime();
+    if (const auto row = rows.find(finger); row != rows.end() && !press.isDragged)
+        row->second.last = Scene().RealTime();
     if (!press.control || IsHeld(press.control.Get())) return;
     bool isClick = !press.isDragged && Touches::SelectableAt(position) == press.control.Get();
     press.control->isPressed = false;
@@ -389,6 +389,24 @@ void TouchState::Up(int finger, Vec2 position) {
     clicked = press.control;
     askedAt = Scene().RealTime();
     press.control->OnClick();
+}
+
+// Slow fingers press a button for a second. One that stays longer looks released again, as it is.
+bool TouchState::IsForgotten(const Press& press) {
+    return !press.isDragged && dynamic_cast<const Button*>(press.control.Get()) &&
+           Scene().RealTime() - press.began > kForgotten;
+}
+
+// The finger holds that control from now on, or none, and lets go of what it has held.
+void TouchState::GiveTo(Selectable* control, Press& press, Vec2 position) {
+    Selectable* const before = press.control.Get();
+    if (control == before) return;
+    const bool isFirst = control && !IsHeld(control);
+    press.control = control;
+    if (before && !IsHeld(before)) Cancel(before);
+    if (!isFirst) return;
+    control->isPressed = true;
+    control->OnPress(position);
 }
 
 bool TouchState::Leads(const Press& press) const {
@@ -458,30 +476,36 @@ const SceneObject* Touches::ObjectAt(Vec2 screen) {
 
 // ---- what rests ----
 
-void Rests::Begin(SceneObject& object, float seconds) {
-    std::vector<TouchState::Rest>& rests = TouchState::Get().rests;
+void TouchState::BeginRest(SceneObject& object, double seconds, bool hasJustCome) {
     const double now = Scene().RealTime();
     std::erase_if(
-        rests, [&](const auto& rest) { return !rest.object || rest.object == &object || rest.end <= now; });
-    rests.push_back({&object, now + static_cast<double>(seconds)});
+        rests, [&](const Rest& rest) { return !rest.object || rest.object == &object || rest.end <= now; });
+    rests.push_back({&object, now + seconds, hasJustCome});
 }
 
+const TouchState::Rest* TouchState::FindRest(const Selectable& control) const {
+    const auto found = std::ranges::find_if(rests, [&](const Rest& rest) {
+        return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
+    });
+    return found == rests.end() ? nullptr : &*found;
+}
+
+void Rests::Begin(SceneObject& object, float seconds) {
+    TouchState::Get().BeginRest(object, static_cast<double>(seconds), true);
+}
+
+void Rests::BeginWhileMoving(SceneObject& object) { TouchState::Get().BeginRest(object, 0.05, false); }
+
 void Rests::BeginForClicked() {
+    constexpr double kGoesOn = 1, kImpatient = 0.5;
     TouchState& state = TouchState::Get();
     if (!state.clicked) return;
     const double now = Scene().RealTime();
     // Who goes on buys a row of them: only his second touch may have been an impatient one.
-    const bool goesOn = state.used.Get() == state.clicked.Get() && now - state.usedAt < kInsists;
-    if (!goesOn) Begin(state.clicked->Object(), 0.5f);
+    const bool goesOn = state.used.Get() == state.clicked.Get() && now - state.usedAt < kGoesOn;
+    if (!goesOn) state.BeginRest(state.clicked->Object(), kImpatient, false);
     state.used = state.clicked;
     state.usedAt = now;
-}
-
-bool Rests::Has(const Selectable& control) {
-    const std::vector<TouchState::Rest>& rests = TouchState::Get().rests;
-    return std::any_of(rests.begin(), rests.end(), [&](const auto& rest) {
-        return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
-    });
 }
 
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
