@@ -170,9 +170,10 @@ void SSSceneManager::RunRequests() {
 }
 
 void SSSceneManager::Frame() {
-    HandleBackKey();
     if (!m_IsBusy) DropLost();
+    // Before the key: what the last touch has opened or closed is no longer the page that it means.
     RunRequests();
+    HandleBackKey();
 }
 
 // One step from its first moment to its last. However it ends, the game can be touched again.
@@ -244,7 +245,9 @@ Routine SSSceneManager::Open(Request request) {
 
     // The player has not called it: his finger is on its way to something else.
     const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
-    const bool isTouchedFor = !isSurprise && Rests::SinceBack() > Rests::SinceAsked();
+    // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
+    const bool isBackNow = request.kind == Kind::PopUp && Rests::SinceBack() <= 0;
+    const bool isTouchedFor = !isSurprise && (isBackNow || Rests::SinceBack() > Rests::SinceAsked());
     const double began = Scene().RealTime();
 
     // Read before anything is changed: a missing or broken scene leaves all as it was.
@@ -309,7 +312,7 @@ Routine SSSceneManager::Open(Request request) {
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
     // Who has pressed back meanwhile no longer wants it.
-    if (isTouchedFor && Rests::SinceBack() < Scene().RealTime() - began) Touches::PressBack();
+    if (isTouchedFor && Rests::SinceBack() <= Scene().RealTime() - began) Touches::PressBack();
 }
 
 // Leaves the present group for that of another base screen; true when that one was still loaded and shows
