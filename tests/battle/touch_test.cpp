@@ -6,6 +6,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
 #include "battle/map/map_props.h"
+#include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
@@ -173,6 +174,12 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     EXPECT_EQ(phone.ui.currentUnit, nullptr);
     EXPECT_TRUE(phone.RunUntil([&] { return Distance(other.Position(), phone.spot) < 0.1f; }, 5));
 
+    phone.ui.listBtnHero[0]->OnPressed();
+    phone.Tap(middle(other));
+    EXPECT_EQ(phone.ui.currentUnit, nullptr) << "by his portrait he is sent to the other one";
+    EXPECT_TRUE(phone.RunUntil([&] { return Distance(first.Position(), other.Position()) < 0.7f; }, 5));
+
+    first.SetPosition(phone.spot + Vec2{-2, 0});
     const BaseTower& tower = phone.Build(TowerType::Archer, 0);
     phone.Tap(middle(first));
     phone.Tap(tower.Position() + Vec2{0, 0.7f});

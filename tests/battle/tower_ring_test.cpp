@@ -3,6 +3,8 @@
 
 #include <filesystem>
 
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
 #include "battle/towers/tower_manager.h"
@@ -16,8 +18,10 @@
 #include "battle/ui/unit_info.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
+#include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
 namespace {
@@ -27,7 +31,6 @@ struct RingField {
     World world;
     SceneObject* map = nullptr;
     std::vector<TowerPointController*> points;
-    int rings = 0;
 
     RingField(const char* hud, size_t heroes) {
         DataStorage::Instance().LoadData();
@@ -46,6 +49,7 @@ struct RingField {
         }
     }
 
+    // Puts the places of that map on the field, and its roads and gates if it has any.
     void Show(const SceneObject& model, bool hasGates) {
         if (map) map->Destroy();
         map = &world.Create("map");
@@ -55,6 +59,8 @@ struct RingField {
         for (int i = 0; i < model.ChildCount(); ++i)
             if (model.Child(i).Get<TowerPointController>())
                 points.push_back(model.Child(i).Instantiate(*map).Get<TowerPointController>());
+            else if (model.Child(i).Get<GroundShape>())
+                model.Child(i).Instantiate(*map);
         world.RunFrame(0, 0);
         if (!hasGates) return;
         StartButtonManager& gates = *StartButtonManager::Instance();
@@ -74,7 +80,6 @@ struct RingField {
         const CameraController& camera = *CameraController::Instance();
         std::string found;
         for (TowerPointController* point : points) {
-            ++rings;
             if (Touches::SelectableAt(camera.WorldToScreen(point->Object().WorldPosition())))
                 found += "\n" + point->Object().name + " lies below a control";
             point->myTower = tower;
@@ -136,7 +141,62 @@ struct RingField {
         }
         return found;
     }
+
+    // What a finger cannot reach while that hero is chosen: he goes there instead, or his numbers cover it.
+    std::string CannotBeTouchedFor(BaseHero& hero, BaseTower* tower) {
+        UIManager& ui = *UIManager::Instance();
+        CameraController& camera = *CameraController::Instance();
+        const Canvas& canvas = *ui.Object().GetInParents<Canvas>();
+        std::string found;
+        for (TowerPointController* point : points) {
+            ui.PutAway();
+            Vec2 place = point->Object().WorldPosition();
+            point->myTower = tower;
+            if (tower) {
+                tower->health = 1;
+                tower->myPoint = point;
+                tower->SetPosition(place);
+                place += tower->effectHeadPoint / 2;
+            }
+            EventManager::OnSelectUnit(&hero);
+            ui.SetMyUIState(UI_STATE::TARGET);
+            world.RunFrame(World::kStep, 1);
+            camera.SelectPointTutorial(camera.WorldToScreen(place));
+            if (ui.MyUIState() != UI_STATE::SOFT || TowerOption::Instance()->tpc != point)
+                found += " " + point->Object().name;
+            point->myTower = nullptr;
+        }
+        ui.PutAway();
+        EventManager::OnSelectUnit(&hero);
+        ui.Object().ForEach<Selectable>([&](const Selectable& control) {
+            const SceneObject& object = control.Object();
+            if (Touches::SelectableAt(canvas.ToScreen(object).Apply(object.LocalRect().Center())) != &control)
+                found += " " + object.name;
+        });
+        ui.PutAway();
+        return found;
+    }
 };
+
+// Calls that for each map, at each shape of a screen, in a battle with roads or in an arena.
+void OnEveryMap(const std::function<void(RingField&, bool isArena, const std::string& where)>& check) {
+    for (const Vec2 size : {Vec2{960, 720}, Vec2{1280, 720}, Vec2{1600, 720}})
+        for (const bool isArena : {false, true}) {
+            Screen::SetSize(size);
+            RingField field(isArena ? "ArenaHud" : "BattleHud", isArena ? 6 : 3);
+            if (isArena) UIManager::Instance()->Object().FindByName("block")->SetActive(false);
+            int maps = 0;
+            for (const std::string& file : ContentFiles("templates/Maps", ".xml")) {
+                const std::string name = std::filesystem::path(file).stem();
+                if (name.find("map_") == name.npos || name.starts_with("trial") != isArena) continue;
+                field.Show(*FindTemplate("Maps/" + name), !isArena);
+                check(field, isArena, fmt::format("{} on a screen {} wide", name, size.x));
+                ++maps;
+            }
+            EXPECT_GE(maps, isArena ? 5 : 41);
+        }
+    Screen::SetSize({1280, 720});
+}
 
 }  // namespace
 
@@ -145,25 +205,29 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
         TowerType type;
         int level;
     };
-    for (const Vec2 size : {Vec2{960, 720}, Vec2{1280, 720}, Vec2{1600, 720}})
-        for (const bool isArena : {false, true}) {
-            Screen::SetSize(size);
-            RingField field(isArena ? "ArenaHud" : "BattleHud", isArena ? 6 : 3);
-            if (isArena) UIManager::Instance()->Object().FindByName("block")->SetActive(false);
-            std::vector<BaseTower*> towers{nullptr};
-            for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
-                                              Kind{TowerType::Barrack, 2}, Kind{TowerType::Barrack, 3}})
-                towers.push_back(TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, 0));
-            for (const std::string& file : ContentFiles("templates/Maps", ".xml")) {
-                const std::string name = std::filesystem::path(file).stem();
-                if (name.find("map_") == name.npos || name.starts_with("trial") != isArena) continue;
-                field.Show(*FindTemplate("Maps/" + name), !isArena);
-                for (BaseTower* tower : towers)
-                    EXPECT_EQ(field.Confusions(tower), "") << name << " on a screen " << size.x << " wide";
-            }
-            EXPECT_GT(field.rings, isArena ? 100 : 2000);
+    int rings = 0;
+    OnEveryMap([&](RingField& field, bool, const std::string& where) {
+        EXPECT_EQ(field.Confusions(nullptr), "") << where;
+        for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
+                                          Kind{TowerType::Barrack, 2}, Kind{TowerType::Barrack, 3}}) {
+            BaseTower* tower = TowerSpawner::Instance()->GetTower(static_cast<int>(type), level, 0);
+            EXPECT_EQ(field.Confusions(tower), "") << tower->Object().name << ", " << where;
+            TowerSpawner::Instance()->PushTower(tower);
         }
-    Screen::SetSize({1280, 720});
+        rings += static_cast<int>(field.points.size()) * 5;
+    });
+    EXPECT_GT(rings, 7000);
+}
+
+TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {
+    OnEveryMap([](RingField& field, bool, const std::string& where) {
+        BaseHero* hero = HeroSpawner::Instance()->GetHero(1);
+        BaseTower* tower = TowerSpawner::Instance()->GetTower(static_cast<int>(TowerType::Archer), 2, 0);
+        for (BaseTower* there : {static_cast<BaseTower*>(nullptr), tower})
+            EXPECT_EQ(field.CannotBeTouchedFor(*hero, there), "") << where << (there ? ", with towers" : "");
+        TowerSpawner::Instance()->PushTower(tower);
+        HeroSpawner::Instance()->PushHero(hero);
+    });
 }
 
 TEST(TowerRingTest, WhoChoosesFirstIsClearWhereOthersFindNoRoom) {

@@ -1,5 +1,6 @@
 #include "battle/map/camera_controller.h"
 
+#include "battle/ui/hero_button.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
@@ -225,13 +226,25 @@ static BaseUnit* UnitIn(const SceneObject& touched) {
     return unit && !unit->IsDead() ? unit : nullptr;
 }
 
+static Vec2 MiddleOf(const SceneObject& object) {
+    const auto* unit = object.Get<BaseUnit>();
+    return unit ? unit->Position() + unit->effectHeadPoint / 2 : object.WorldPosition();
+}
+
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
-// stands nearer, or a tower where no road is.
+// stands nearer, or a place for a tower; its rim may lie on the road. Who chooses heroes by their portraits
+// sends one to the other in this way.
 bool CameraController::IsNoOrder(const SceneObject& touched, Vec2 point) const {
+    constexpr float kHeart = 0.5f;
     const UIManager* ui = UIManager::Instance();
     if (!IsAiming() || !ui->currentUnit || ui->currentUnit->Object().tag != TagConstants::HERO) return false;
-    return touched.tag == TagConstants::HERO ? &touched == FindTouched(point, FingerReach())
-                                             : !Ground::FindNear(point, FingerReach());
+    if (touched.tag == TagConstants::HERO)
+        return std::ranges::none_of(ui->listBtnHero,
+                                    [](const auto& button) { return button->isChosenHere; }) &&
+               &touched == FindTouched(point, FingerReach());
+    if (touched.tag == TagConstants::TOWER || touched.Get<TowerPointController>())
+        return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
+    return !Ground::FindNear(point, FingerReach());
 }
 
 static bool Answers(const SceneObject& object) {
@@ -291,8 +304,7 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         const auto* unit = area->Get<BaseUnit>();
         const std::string& tag = area->Object().tag;
         const bool isWhole = reach > 0 || tag == TagConstants::HERO || tag == TagConstants::TOWER;
-        if (unit && isWhole && IsOnFigure(*unit, point))
-            consider(area->Object(), unit->Position() + unit->effectHeadPoint / 2);
+        if (unit && isWhole && IsOnFigure(*unit, point)) consider(area->Object(), MiddleOf(area->Object()));
     }
     return found;
 }

@@ -86,8 +86,9 @@ void HeroButton::HandleOnUpExp() {
 
 void HeroButton::OnPressed() {
     if (!isAvailable || !hero) return;
-    if (!isSelected) return hero->SelectUnit();
-    Deselect();
+    if (isSelected) return Deselect();
+    hero->SelectUnit();
+    isChosenHere = isSelected;
 }
 
 void HeroButton::Deselect() {
@@ -115,7 +116,7 @@ void HeroButton::Open() {
 
 void HeroButton::Close() {
     goFocus->SetActive(false);
-    isSelected = false;
+    isSelected = isChosenHere = false;
     EventManager::TargetDone -= {this, &HeroButton::HandleTargetDone};
     EventManager::UIStateChanged -= {this, &HeroButton::HandleUIStateChanged};
 }

@@ -28,6 +28,7 @@ class HeroButton : public Component, public UIGameplay {
     Ref<SkillButton> mySkill;
     Ref<BuyBackHeroItemUI> buyBackItemUI;
     bool isSelected = false, isAvailable = true;
+    bool isChosenHere = false;                    // and not by a touch of his figure
     std::function<void(bool)> ActionStateButton;  // told when he falls and when he is back
 
     BaseHero* myHero() const;

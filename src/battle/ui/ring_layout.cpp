@@ -3,6 +3,7 @@
 // In reference pixels, also what a place costs: the way there, and as much more as it is worth to avoid it.
 static constexpr float kButtonRadius = 44;
 static constexpr float kBelowButton = 16;  // its price hangs there
+static constexpr float kPriceWidth = 76;
 static constexpr float kNever = 1e9f;
 
 static float DistanceTo(const Rect& box, Vec2 point) {
@@ -27,6 +28,8 @@ float RingLayout::CostOf(Vec2 button) const {
     for (const Obstacle& obstacle : obstacles) {
         const float gap = DistanceTo(obstacle.box, button) - obstacle.reach;
         if (gap < kButtonRadius) cost += obstacle.weight * (gap <= 0 ? kCovering : 1 - gap / kButtonRadius);
+        for (const float corner : {-kPriceWidth / 2, kPriceWidth / 2})
+            if (obstacle.box.Contains(button + Vec2{corner, -kButtonRadius})) cost += obstacle.weight / 2;
     }
     return cost;
 }

@@ -15,6 +15,7 @@ REGISTER_COMPONENT(StartWaveButton);
 static constexpr Vec2 RANGE_RIGHT{168, 606.5f}, RANGE_LEFT{160, 585}, RANGE_TOP{295, 1099},
     RANGE_BOTTOM{342, 792};
 static constexpr Vec2 kReference{1280, 720};
+static constexpr float kBelowUnit = 143;  // from the upper edge, where the numbers of the chosen unit end
 
 void StartWaveButton::Describe(Type<StartWaveButton>& t) {
     t.Base<Component>();
@@ -66,15 +67,16 @@ void StartWaveButton::Place() {
     const Vec2 screen = CameraController::Instance()->WorldToScreen(target), size = Screen::Size();
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
     auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
+    const float top = kReference.y * (1 - kBelowUnit / Canvas::ReferenceSize().y);
     Vec2 place;
     if (isOnDoor)
-        place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, 660})};
+        place = {within(gate.x, {60, 1220}), within(gate.y + 30, {60, top})};
     else if (myLocation == LOCATION::RIGHT)
         place = ClearOfPlaces({1220, gate.y}, true, RANGE_RIGHT);
     else if (myLocation == LOCATION::LEFT)
         place = ClearOfPlaces({60, gate.y}, true, RANGE_LEFT);
     else if (myLocation == LOCATION::TOP)
-        place = ClearOfPlaces({gate.x, 660}, false, RANGE_TOP);
+        place = ClearOfPlaces({gate.x, top}, false, RANGE_TOP);
     else
         place = ClearOfPlaces({gate.x, 60}, false, RANGE_BOTTOM);
     Object().SetPosition((Vec2{place.x / kReference.x, place.y / kReference.y} - Vec2{0.5f, 0.5f}) *
