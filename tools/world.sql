@@ -3,10 +3,27 @@
 \set ON_ERROR_STOP on
 \set QUIET on
 SET client_min_messages = warning;
+-- Whoever changes a table waits for all who have it open, and everybody else waits behind him. So only what is
+-- missing is made, and rather not at all than late.
+SET lock_timeout = '5 s';
 BEGIN;
 
 CREATE SCHEMA IF NOT EXISTS world;
 SET search_path = world;
+
+-- An older world may have functions of the same name that are asked in another way.
+DO $$ DECLARE old regprocedure; BEGIN
+    FOR old IN SELECT oid FROM pg_proc WHERE pronamespace = 'world'::regnamespace LOOP
+        EXECUTE 'DROP FUNCTION ' || old;
+    END LOOP;
+END $$;
+
+-- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it.
+CREATE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
+    SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
+        AND usename <> current_user AND xact_start < clock_timestamp() - interval '10 s'
+$$;
+SELECT end_open_transactions() \gset
 
 -- ---- the tables ----
 
@@ -25,7 +42,9 @@ CREATE TABLE IF NOT EXISTS leaves (
     entry text COLLATE "C" GENERATED ALWAYS AS
         (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '([^\t]*)\t[^\t]*$') END) STORED
 );
-CREATE INDEX IF NOT EXISTS ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;
+
+-- By which games know this world again when it has moved to another address.
+INSERT INTO leaves VALUES (E'server\tname', to_json(gen_random_uuid()::text)) ON CONFLICT DO NOTHING;
 
 -- Nobody can sign in with what stands here.
 CREATE TABLE IF NOT EXISTS accounts (
@@ -34,15 +53,26 @@ CREATE TABLE IF NOT EXISTS accounts (
     hash bytea NOT NULL
 );
 
--- What games ask of a keeper, and his answers.
-CREATE TABLE IF NOT EXISTS calls (
-    number bigint GENERATED ALWAYS AS IDENTITY PRIMARY KEY,
-    account text NOT NULL,
-    request json NOT NULL,
-    asked timestamptz NOT NULL DEFAULT clock_timestamp(),
-    answer text
-);
-CREATE INDEX IF NOT EXISTS waiting ON calls (number) WHERE answer IS NULL;
+DO $$ BEGIN
+    IF to_regclass('ordered') IS NULL THEN
+        CREATE INDEX ordered ON leaves (list, field, number, entry) WHERE number IS NOT NULL;
+    END IF;
+    -- What games ask of a keeper, and his answers. None of it lasts for longer than a minute. `turn` is how many
+    -- calls of the same login waited when it came: who asks for much stands behind all others.
+    IF to_regclass('waiting_turns') IS NULL THEN
+        DROP TABLE IF EXISTS calls;
+        CREATE TABLE calls (
+            number bigint GENERATED ALWAYS AS IDENTITY PRIMARY KEY,
+            login name NOT NULL DEFAULT session_user,
+            turn int NOT NULL,
+            account text NOT NULL,
+            request json NOT NULL,
+            asked timestamptz NOT NULL DEFAULT clock_timestamp(),
+            answer text
+        );
+        CREATE INDEX waiting_turns ON calls (turn, number) WHERE answer IS NULL;
+    END IF;
+END $$;
 
 CREATE TABLE IF NOT EXISTS locks (subject text PRIMARY KEY);
 CREATE TABLE IF NOT EXISTS keepers (name text PRIMARY KEY, seen timestamptz NOT NULL);
@@ -52,13 +82,6 @@ CREATE TABLE IF NOT EXISTS rules (kind text, keys text[]);
 DELETE FROM rules;
 INSERT INTO rules SELECT kind, string_to_array(rule, '/')
     FROM json_each(:'settings'::json -> 'database') AS kinds (kind, all_rules), json_array_elements_text(all_rules) AS rule;
-
--- An older world may have functions of the same name that are asked in another way.
-DO $$ DECLARE old regprocedure; BEGIN
-    FOR old IN SELECT oid FROM pg_proc WHERE pronamespace = 'world'::regnamespace LOOP
-        EXECUTE 'DROP FUNCTION ' || old;
-    END LOOP;
-END $$;
 
 -- ---- for the functions below ----
 
@@ -70,17 +93,29 @@ EXCEPTION WHEN undefined_function OR feature_not_supported THEN
     NULL;
 END $$;
 
--- In place of all that stands at and below the path. The names of the leaves are the ends of their paths.
-CREATE FUNCTION put(place text, leaves_below json) RETURNS void LANGUAGE plpgsql AS $$
+-- [[path, {end of a leaf's path: value, ...}], ...]: each in place of all that stands at and below its path. No
+-- path lies within another one.
+CREATE FUNCTION put(changes json) RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
-    DELETE FROM leaves WHERE path >= place AND path < place || E'\n';
-    IF leaves_below::text = '{}' THEN RETURN; END IF;
-    -- A leaf above it becomes a branch.
+    DELETE FROM leaves USING json_array_elements(changes) AS change
+        WHERE path >= change ->> 0 AND path < (change ->> 0) || E'\n';
+    -- A leaf above one of them becomes a branch.
     DELETE FROM leaves WHERE path = ANY (ARRAY(
-        SELECT array_to_string((string_to_array(place, E'\t'))[:n], E'\t')
-        FROM generate_series(1, cardinality(string_to_array(place, E'\t')) - 1) n));
-    INSERT INTO leaves (path, value) SELECT place || key, value::text FROM json_each(leaves_below)
+        SELECT DISTINCT array_to_string(keys[:n], E'\t')
+        FROM json_array_elements(changes) AS change, string_to_array(change ->> 0, E'\t') AS keys,
+            generate_series(1, cardinality(keys) - 1) AS n
+        WHERE change ->> 1 <> '{}'));
+    INSERT INTO leaves (path, value) SELECT (change ->> 0) || leaf.key, leaf.value::text
+        FROM json_array_elements(changes) AS change, json_each(change -> 1) AS leaf
         ON CONFLICT (path) DO UPDATE SET value = excluded.value;
+END $$;
+
+-- Ends what is longer than anything that a game sends.
+CREATE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
+BEGIN
+    IF octet_length(sent::text) > most THEN
+        RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
+    END IF;
 END $$;
 
 -- "*" stands for any key, "$me" for the player's own id; the paid edition keeps its records under an id of its own.
@@ -96,21 +131,23 @@ $$;
 CREATE FUNCTION pass(milliseconds bigint) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
-    PERFORM put(E'server\tclock', json_build_object('', milliseconds
-        + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)));
+    PERFORM put(json_build_array(json_build_array(E'server\tclock', json_build_object('', milliseconds
+        + coalesce((SELECT number::bigint FROM leaves WHERE path = E'server\tclock'), 0)))));
 END $$;
 
 -- All leaves at and below the path, in their order. With `order_by`, a number in each entry, or `last`, only so
--- many of the highest, its entries ascend; those without that number are the lowest.
+-- many of the highest, its entries ascend; those without that number are the lowest. Nothing but a backup is long:
+-- other values that are get left out, or nobody could read a list any more in which one stands.
 CREATE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
 DECLARE
     best text[];  -- the highest first
     most int := CASE WHEN last > 0 THEN last END;
+    longest int := CASE WHEN follows_rule(place, 'private', NULL) THEN 1000000000 ELSE 100000 END;
 BEGIN
     IF order_by = '' AND most IS NULL THEN
         RETURN QUERY SELECT l.path, l.value FROM leaves l
-            WHERE l.path >= place AND l.path < place || E'\n' ORDER BY l.path;
+            WHERE l.path >= place AND l.path < place || E'\n' AND octet_length(l.value) <= longest ORDER BY l.path;
         RETURN;
     END IF;
     best := ARRAY(SELECT l.entry FROM leaves l WHERE l.list = place AND l.field = order_by AND l.number
@@ -125,6 +162,7 @@ BEGIN
     RETURN QUERY SELECT l.path, l.value
         FROM unnest(best) WITH ORDINALITY AS entries (key, n), LATERAL (
             SELECT * FROM leaves WHERE path >= place || E'\t' || key AND path < place || E'\t' || key || E'\n') l
+        WHERE octet_length(l.value) <= longest
         ORDER BY n DESC, l.path;
 END $$;
 
@@ -160,7 +198,9 @@ BEGIN
     IF follows_rule(place, 'private', me) AND (split_part(place, E'\t', 2) IN (me, me || 'paid')) IS NOT TRUE THEN
         RAISE 'this player may not read %', place USING ERRCODE = 'insufficient_privilege';
     END IF;
-    RETURN QUERY SELECT * FROM tree(place, order_by, last, equal_to);
+    -- A game still reads the record of a player who has signed out, so that one is open to all but for his address.
+    RETURN QUERY SELECT * FROM tree(place, order_by, last, equal_to) AS found
+        WHERE found.leaf NOT LIKE E'users\t%\temail' OR split_part(found.leaf, E'\t', 2) IN (me, me || 'paid');
 END $$;
 
 -- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
@@ -170,6 +210,7 @@ DECLARE
     change json;
     place text;
 BEGIN
+    PERFORM check_length(changes, 4000000);  -- two backups; one of many years has 50,000
     PERFORM check_caller(me, secret);
     PERFORM FROM accounts WHERE id = me FOR UPDATE;  -- his devices take turns
     FOR change IN SELECT json_array_elements(changes) LOOP
@@ -188,7 +229,7 @@ BEGIN
     END LOOP;
     FOR change IN SELECT json_array_elements(changes) LOOP
         IF NOT follows_rule(change ->> 0, 'ignored', me) THEN
-            PERFORM put(change ->> 0, change -> 1);
+            PERFORM put(json_build_array(change));
         END IF;
     END LOOP;
 END $$;
@@ -198,10 +239,14 @@ CREATE FUNCTION ask(me text, secret text, request json) RETURNS bigint
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 DECLARE
     call bigint;
+    before int := (SELECT count(*) FROM calls
+        WHERE login = session_user AND calls.answer IS NULL AND asked > clock_timestamp() - interval '5 s');
 BEGIN
+    PERFORM check_length(request, 16000);  -- a result has 1,000
     PERFORM check_caller(me, secret);
+    IF before >= 500 THEN RAISE 'too many calls wait already' USING ERRCODE = 'invalid_parameter_value'; END IF;
     IF NOT EXISTS (SELECT FROM keepers WHERE seen > clock_timestamp() - interval '10 s') THEN RETURN NULL; END IF;
-    INSERT INTO calls (account, request) VALUES (coalesce(me, ''), ask.request) RETURNING number INTO call;
+    INSERT INTO calls (turn, account, request) VALUES (before, coalesce(me, ''), ask.request) RETURNING number INTO call;
     PERFORM tell_keepers();
     RETURN call;
 END $$;
@@ -226,6 +271,8 @@ DO $$ BEGIN
     EXECUTE format('ALTER DATABASE %I SET enable_seqscan = off', current_database());
     EXECUTE format('ALTER DATABASE %I SET enable_bitmapscan = off', current_database());
     EXECUTE format('ALTER DATABASE %I SET jit = off', current_database());
+    -- A game or a keeper that has frozen keeps nobody waiting.
+    EXECUTE format('ALTER DATABASE %I SET idle_in_transaction_session_timeout = %L', current_database(), '30 s');
 END $$;
 REVOKE ALL ON SCHEMA world FROM PUBLIC;
 REVOKE ALL ON ALL TABLES IN SCHEMA world FROM PUBLIC;

@@ -36,7 +36,9 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     const PlayerKey victim = KeyOfNumber(1), thief = KeyOfNumber(2);
     SharedWorld game(world->players);
     game.Write({{"/users/" + victim.id + "/a", 1}, {"/users-backup/" + victim.id, "all he has"}}, victim);
-    game.Write({{"/users-log/k1/uid", victim.id}}, victim);
+    game.Write({{"/users-log/k1/uid", victim.id}, {"/users/" + victim.id + "/email", "a@b.c"}}, victim);
+    EXPECT_EQ(game.Read({"users/" + victim.id}, victim)["email"], "a@b.c");
+    EXPECT_FALSE(game.Read({"users"}, thief)[victim.id].contains("email"));
     const Json result = {{"uid", victim.id}, {"elo", 7}, {"wave", 3}};
     const std::string group =
         "group-result/" + game.Read({"session-grands/curr-gs/curr-group-0"}, {}).get<std::string>();
@@ -63,7 +65,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "SELECT * FROM world.calls",
         "UPDATE world.leaves SET value = '9'",
         "DELETE FROM world.rules",
-        "SELECT world.put('server', '{}')",
+        "SELECT world.put('[[\"server\", {}]]')",
         "SELECT world.tree('users-backup', '', 0, NULL)",
         "SELECT world.pass(1000)",
         "SELECT world.read(" + himself + ", E'users-backup\\t" + victim.id + "', '', 0, NULL)",
@@ -103,6 +105,96 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     for (const Json& changes : {Json{{group + "/" + victim.id, nullptr}}, Json{{"server/clock", 5}}})
         EXPECT_THROW(game.Ask({{"update", changes}}, thief), CloudTree::Refused);
     EXPECT_EQ(state(), before);
+}
+
+TEST_F(SharedWorldTest, WhatIsTooLongIsRefusedOrPassedOver) {
+    constexpr SeasonTime kLive{81, 10}, kOver{81, SeasonTime::kLiveHours};
+    MoveClockTo(kLive.Time());
+    world->AddKeeper();
+    SharedWorld game(world->players);
+    const PlayerKey me = KeyOfNumber(1), loud = KeyOfNumber(2);
+    const std::string backup = "/users-backup/" + me.id, text(1'000'000, 'x');
+    game.Write({{backup, text}, {"/users-backup-kept/" + me.id, text}}, me);
+    EXPECT_EQ(game.Read({backup}, me), text);
+    EXPECT_THROW(game.Write({{backup, std::string(5'000'000, 'x')}}, me), CloudTree::Refused);
+
+    const std::string list = "trial-of-god-ranking/81", entry = list + "/" + loud.id;
+    auto send = [&](const PlayerKey& who, int damage) {
+        game.Ask({{"update",
+                   {{list + "/" + who.id,
+                     {{"uid", who.id}, {"season-id", 81}, {"highest_damage", 100'000'000 + damage}}}}}},
+                 who);
+    };
+    send(me, 1);
+    send(loud, 2);
+    EXPECT_THROW(game.Ask({{"update", {{entry + "/username", text}}}}, loud), CloudTree::Refused);
+    auto fill = [&] {
+        for (int part = 0; part < 9; ++part)
+            game.Ask({{"update", {{fmt::format("{}/part{}", entry, part), text.substr(0, 1000)}}}}, loud);
+    };
+    EXPECT_THROW(fill(), CloudTree::Refused);
+
+    // However it came there.
+    world->Ask("INSERT INTO world.leaves VALUES (E'" + ReplaceAll(entry, "/", "\\t") +
+               "\\tusername', '\"' || repeat('x', 60000000) || '\"')");
+    EXPECT_EQ(game.Read({list, "highest_damage", 2}, {})[loud.id]["highest_damage"], 100'000'002);
+    MoveClockTo(kOver.Time());
+    const auto end = Postgres::Clock::now() + 10s;
+    while (game.Read({entry + "/rank"}, {}) != 1 && Postgres::Clock::now() < end) usleep(10'000);
+    EXPECT_EQ(game.Read({"trial-of-god-ranking-prev/place02/uid"}, {}), me.id);
+}
+
+TEST_F(SharedWorldTest, WhoAsksForTooMuchStandsBehindTheOthers) {
+    world->Ask("INSERT INTO world.keepers VALUES ('nobody', clock_timestamp())");
+    Postgres crowd(world->players, 60s, TestWorld::kNoEnd), other(world->owners, 60s, TestWorld::kNoEnd);
+    const char* const ask = "SELECT world.ask(NULL, NULL, '{}')";
+    auto flood = [&] {
+        for (int i = 0; i < 1000; ++i) crowd.Ask(ask);
+    };
+    EXPECT_THROW(flood(), Postgres::Denied);
+    const std::string his(other.Ask(ask).Text(0, 0));
+    EXPECT_EQ(world->Number("SELECT count(*) FROM world.calls WHERE turn = 0 AND number <= " + his), 2);
+}
+
+TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
+    const PlayerKey idler = KeyOfNumber(1), me = KeyOfNumber(2);
+    Postgres open(world->players, 60s, TestWorld::kNoEnd);
+    const std::string change = "[[\"users\\t" + idler.id + "\\ta\", {\"\": 1}]]";
+    for (const char* sql : {"SET idle_in_transaction_session_timeout = 0", "BEGIN"}) open.Ask(sql);
+    open.Ask("SELECT world.write($1, $2, $3)", {idler.id, idler.secret, change});
+    const auto begun = Postgres::Clock::now();
+    world->Make();
+    SharedWorld(world->players).Write({{"/users/" + me.id + "/a", 1}}, me);
+    EXPECT_LT(Postgres::Clock::now() - begun, 4s);
+    world->AddKeeper();
+    usleep(13'000'000);
+    EXPECT_THROW(open.Ask("SELECT 1"), Postgres::Lost);
+}
+
+TEST_F(SharedWorldTest, BothHomesKeepTheSameTree) {
+    CloudFile file("");
+    WorldTables tables(world->owners, TestWorld::kNoEnd);
+    std::minstd_rand random(5);
+    auto below = [&](int most) { return static_cast<int>(random() % most); };
+    for (int round = 0; round < 30; ++round) {
+        std::vector<std::pair<std::string, Json>> writes;
+        for (int i = below(12); i >= 0; --i) {
+            std::string path = "t";
+            for (int depth = below(4); depth > 0; --depth) path += "/" + std::to_string(below(3));
+            writes.emplace_back(path, below(4) == 0   ? Json()
+                                      : below(3) == 0 ? Json{{"0", below(9)}, {"2", {{"1", "x"}}}}
+                                                      : Json(below(100)));
+        }
+        const bool isUndone = below(4) == 0;
+        for (CloudTree* tree : {static_cast<CloudTree*>(&file), static_cast<CloudTree*>(&tables)}) try {
+                tree->Transaction([&] {
+                    for (const auto& [path, value] : writes) tree->Write(path, value);
+                    if (isUndone) throw CloudTree::Refused("");
+                });
+            } catch (const CloudTree::Refused&) {
+            }
+        ASSERT_EQ(tables.Read({"t"}), file.Read({"t"})) << round;
+    }
 }
 
 TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
@@ -145,7 +237,7 @@ TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
     world->Ask("SELECT pg_terminate_backend(pid)" + players);
     EXPECT_TRUE(runUntil([&] { return !cloud.HasNetwork(); }));
     EXPECT_FALSE(write(2));
-    world->Ask("SELECT world.put(E'users-log\\tother', '{\"\": 5}')");
+    world->Ask("SELECT world.put('[[\"users-log\\tother\", {\"\": 5}]]')");
     world->Ask("GRANT CONNECT ON DATABASE " + world->name + " TO PUBLIC");
     EXPECT_TRUE(runUntil([&] { return cloud.HasNetwork() && heard == 5; }));
     EXPECT_TRUE(write(3));
@@ -193,6 +285,33 @@ struct KilledWorldTest : SharedWorldTest {
             }
     }
 };
+
+// A play waits for each of its answers.
+TEST_F(KilledWorldTest, AFrozenServerIsWaitedForOnce) {
+    World frames;
+    LocalWorld& cloud = LocalWorld::Instance();
+    cloud.Open(world->players, false);
+    frames.RunFrame(World::kStep);
+    std::vector<pid_t> frozen;
+    const Postgres::Rows rows = world->Ask(
+        "SELECT split_part(pg_read_file('postmaster.pid'), E'\\n', 1) UNION ALL"
+        " SELECT pid::text FROM pg_stat_activity WHERE usename = 'friends'");
+    for (int row = 0; row < rows.Count(); ++row)
+        frozen.push_back(static_cast<pid_t>(std::stoi(std::string(rows.Text(row, 0)))));
+    ASSERT_EQ(frozen.size(), 2u);
+    for (pid_t process : frozen) kill(process, SIGSTOP);
+    const auto begun = Postgres::Clock::now();
+    for (int second = 0; second < 60; ++second) {
+        CloudDatabase::Instance().Read({"users"}, {});
+        frames.RunFrame(World::kStep, 60);
+    }
+    EXPECT_FALSE(cloud.HasNetwork());
+    EXPECT_LT(Postgres::Clock::now() - begun, 10s);
+    for (pid_t process : frozen) kill(process, SIGCONT);
+    for (int tries = 0; !cloud.HasNetwork() && tries < 1000; ++tries)
+        frames.RunFrame(World::kStep), usleep(10'000);
+    EXPECT_TRUE(cloud.HasNetwork());
+}
 
 TEST_F(KilledWorldTest, ASeasonEndsOnceWhoeverDies) {
     constexpr int kPlayers = 40;

@@ -21,6 +21,9 @@ struct TestWorld {
     TestWorld() {
         Postgres("postgresql:///postgres", std::chrono::seconds(60), kNoEnd)
             .Ask(("CREATE DATABASE " + name).c_str());
+        Make();
+    }
+    void Make() const {
         if (std::system((Content::folder + "/../tools/make_world " + owners).c_str()) != 0)
             throw std::runtime_error("there is no world");
     }

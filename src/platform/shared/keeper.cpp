@@ -38,6 +38,7 @@ void Keeper::TellPresence() {
         {name});
     tables.line.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
     tables.line.Ask("DELETE FROM calls WHERE asked < clock_timestamp() - interval '1 min'");
+    tables.line.Ask("SELECT end_open_transactions()");
 }
 
 void Keeper::Work() {
@@ -53,23 +54,23 @@ bool Keeper::AnswerNext() {
         const Postgres::Rows call = tables.line.Ask(
             "SELECT number, account, request, clock() FROM calls"
             " WHERE answer IS NULL AND asked > clock_timestamp() - interval '5 s'"
-            " ORDER BY number LIMIT 1 FOR UPDATE SKIP LOCKED");
+            " ORDER BY turn, number LIMIT 1 FOR UPDATE SKIP LOCKED");
         isFound = call.Count() > 0;
         if (!isFound) return;
         const std::string number(call.Text(0, 0)), account(call.Text(0, 1));
         // Nobody vouches for the name that a player gives himself.
         const CloudServer::Caller me = account.empty() ? std::nullopt : CloudServer::Caller({account, ""});
         Json answer;
-        tables.line.Ask("SAVEPOINT call");
         try {
-            answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
-                                                   WorldTables::TimeOf(call.Text(0, 3)));
+            tables.Transaction([&] {
+                answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
+                                                       WorldTables::TimeOf(call.Text(0, 3)));
+            });
         } catch (const Postgres::Lost&) {
             throw;
         } catch (const Postgres::Overtaken&) {
             throw;
         } catch (const std::exception& e) {
-            tables.line.Ask("ROLLBACK TO call");
             answer["refused"] = e.what();
             if (!dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
         }

@@ -71,7 +71,7 @@ std::string Postgres::Security(const std::string& address) {
 
 Postgres::Postgres(const std::string& address, std::chrono::milliseconds patience,
                    const std::atomic<Clock::time_point>& end)
-    : patience(patience), end(end) {
+    : awaited(POLLOUT), patience(patience), end(end) {
     auto parts = PartsOf(address).value_or(std::map<std::string, std::string>());
     parts["sslmode"] = Security(address);
     parts["client_encoding"] = "UTF8";
@@ -83,18 +83,28 @@ Postgres::Postgres(const std::string& address, std::chrono::milliseconds patienc
     }
     keys.push_back(nullptr);
     values.push_back(nullptr);
-    const Clock::time_point asked = Clock::now();
     connection.reset(PQconnectStartParams(keys.data(), values.data(), 0), PQfinish);
     if (!connection) throw std::bad_alloc();
     PQsetNoticeProcessor(
         connection.get(), [](void*, const char*) {}, nullptr);
-    for (auto state = PGRES_POLLING_WRITING; state != PGRES_POLLING_OK;
-         state = PQconnectPoll(connection.get())) {
-        if (state == PGRES_POLLING_FAILED || PQstatus(connection.get()) == CONNECTION_BAD)
-            Lose(PQerrorMessage(connection.get()));
-        Await(state == PGRES_POLLING_READING ? POLLIN : POLLOUT, asked);
+}
+
+bool Postgres::IsConnected(std::chrono::milliseconds time) {
+    if (!connection) throw Lost("there is no connection");
+    const Clock::time_point last = Clock::now() + time;
+    while (awaited) {
+        if (PQstatus(connection.get()) == CONNECTION_BAD) Lose(PQerrorMessage(connection.get()));
+        pollfd line{PQsocket(connection.get()), awaited, 0};
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(last - Clock::now());
+        if (poll(&line, 1, static_cast<int>(std::max(left, decltype(left)::zero()).count())) <= 0) {
+            CheckTime(begun);
+            return false;
+        }
+        const PostgresPollingStatusType next = PQconnectPoll(connection.get());
+        awaited = next == PGRES_POLLING_OK ? 0 : next == PGRES_POLLING_READING ? POLLIN : POLLOUT;
+        if (!awaited) PQsetnonblocking(connection.get(), 1);
     }
-    PQsetnonblocking(connection.get(), 1);
+    return true;
 }
 
 void Postgres::Lose(const std::string& reason) {
@@ -104,12 +114,15 @@ void Postgres::Lose(const std::string& reason) {
 
 void Postgres::Await(short events, Clock::time_point asked) {
     pollfd line{PQsocket(connection.get()), events, 0};
-    while (poll(&line, 1, 50) <= 0)
-        if (Clock::now() > std::min(asked + patience, end.load())) Lose("the server does not answer");
+    while (poll(&line, 1, 50) <= 0) CheckTime(asked);
+}
+
+void Postgres::CheckTime(Clock::time_point asked) {
+    if (Clock::now() > std::min(asked + patience, end.load())) Lose("the server does not answer");
 }
 
 Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) {
-    if (!connection) throw Lost("there is no connection");
+    while (!IsConnected(std::chrono::milliseconds(50))) continue;
     std::vector<const char*> texts;
     for (const Value& value : values) texts.push_back(value ? value->c_str() : nullptr);
     const Clock::time_point asked = Clock::now();

@@ -39,9 +39,13 @@ class Postgres {
     static std::string Security(const std::string& address);
 
     using Clock = std::chrono::steady_clock;
-    // `patience` is how long it waits for any answer. Whoever is in a hurry brings `end` forward.
+    // Begins to connect; the first question waits until that is done. `patience` is how long it waits for any
+    // answer. Whoever is in a hurry brings `end` forward.
     Postgres(const std::string& address, std::chrono::milliseconds patience,
              const std::atomic<Clock::time_point>& end);
+
+    // Goes on connecting, for so long at most.
+    bool IsConnected(std::chrono::milliseconds time);
 
     class Rows {
       public:
@@ -65,9 +69,12 @@ class Postgres {
   private:
     // Until the socket is ready for one of these.
     void Await(short events, Clock::time_point asked);
+    void CheckTime(Clock::time_point asked);
     [[noreturn]] void Lose(const std::string& reason);
 
     std::shared_ptr<pg_conn> connection;
+    short awaited;  // by the connection before its next step; none when it stands
+    Clock::time_point begun = Clock::now();
     std::chrono::milliseconds patience;
     const std::atomic<Clock::time_point>& end;
 };

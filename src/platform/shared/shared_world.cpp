@@ -9,22 +9,28 @@ using namespace std::chrono_literals;
 // A read that takes longer has failed for the game too.
 static constexpr auto kPlayersPatience = 6s;
 
+// The game has to wait only for the first connection. Who has lost it lives without, until there is another.
 void SharedWorld::Connect() {
     const Time now = Postgres::Clock::now();
-    if (now < nextTry) throw Postgres::Lost("there is no connection");
-    nextTry = now + 1s;
-    line = std::make_unique<Postgres>(address, kPlayersPatience, end);
+    if (!line && now >= nextTry) {
+        nextTry = now + 1s;
+        line = std::make_unique<Postgres>(address, kPlayersPatience, end);
+    }
+    if (!isReached && (!line || !line->IsConnected(5ms))) throw CloudTree::Refused("there is no connection");
     isReached = true;
 }
 
 template <class Work>
 auto SharedWorld::OnLine(Work work) {
+    const Time asked = Postgres::Clock::now();
     try {
-        if (!line) Connect();
+        Connect();
         return work();
     } catch (const Postgres::Lost& e) {
         line.reset();
         isReached = false;
+        // A server that keeps the game waiting is left alone for as long.
+        nextTry = std::max(nextTry, Postgres::Clock::now() + (Postgres::Clock::now() - asked));
         throw CloudTree::Refused(e.what());
     } catch (const Postgres::Denied& e) {
         throw CloudTree::Refused(e.what());
@@ -51,7 +57,7 @@ void SharedWorld::Write(const Json& changes, const Key& me) {
     for (const auto& [given, value] : changes.get_ref<const Json::object_t&>()) {
         const std::string path = CloudTree::StoredPath(given);
         list += list.empty() ? "" : ",";
-        list += "[" + JsonTree::Print(path) + "," + WorldTables::LeavesOf(path, value) + "]";
+        list += WorldTables::ChangeOf(path, value);
     }
     Call("SELECT world.write($1, $2, $3)", me, {"[" + list + "]"});
 }

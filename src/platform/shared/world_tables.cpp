@@ -22,22 +22,24 @@ std::vector<Postgres::Value> WorldTables::PartsOf(const CloudDatabase::Query& qu
             query.equalTo ? Postgres::Value(fmt::format("{}", *query.equalTo)) : std::nullopt};
 }
 
-std::string WorldTables::LeavesOf(const std::string& path, const Json& value) {
+std::string WorldTables::ChangeOf(const std::string& path, const Json& value) {
     std::string leaves;
     ForEachLeaf(path, value, [&](const std::string& place, const Json& leaf) {
         leaves += leaves.empty() ? "" : ",";
         leaves += JsonTree::Print(place.substr(path.size())) + ":" + JsonTree::Print(leaf);
     });
-    return "{" + leaves + "}";
+    return "[" + JsonTree::Print(path) + ",{" + leaves + "}]";
 }
 
 Json WorldTables::Read(const CloudDatabase::Query& query) {
-    return TreeOf(line.Ask("SELECT leaf, value FROM tree($1, $2, $3, $4)", PartsOf(query)),
-                  StoredPath(query.path));
+    const std::string path = StoredPath(query.path);
+    if (IsWaiting(path)) SendWrites();
+    return TreeOf(line.Ask("SELECT leaf, value FROM tree($1, $2, $3, $4)", PartsOf(query)), path);
 }
 
 std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::string_view field,
                                                    double least) {
+    if (IsWaiting(StoredPath(list))) SendWrites();
     const Postgres::Rows rows = line.Ask(
         "SELECT entry FROM leaves WHERE list = $1 AND field = $2 AND number >= $3 ORDER BY number DESC, "
         "entry",
@@ -48,27 +50,56 @@ std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::s
 }
 
 void WorldTables::Write(std::string_view given, const Json& value) {
+    constexpr size_t kMostAtOnce = 1000;
     const std::string path = StoredPath(given);
-    line.Ask("SELECT put($1, $2)", {path, LeavesOf(path, value)});
+    const std::string change = ChangeOf(path, value);
+    if (IsWaiting(path)) SendWrites();
+    waiting[path] = change;
+    if (depth == 0 || waiting.size() == kMostAtOnce) SendWrites();
+}
+
+bool WorldTables::IsWaiting(const std::string& path) const {
+    const auto next = waiting.lower_bound(path);  // what lies below a path follows it at once
+    if (next != waiting.end() && (next->first == path || next->first.starts_with(path + kBetween)))
+        return true;
+    for (std::string_view above = path; TakeLastKey(above), !above.empty();)
+        if (waiting.contains(std::string(above))) return true;
+    return false;
+}
+
+void WorldTables::SendWrites() {
+    if (waiting.empty()) return;
+    std::string changes;
+    for (const auto& [path, change] : std::exchange(waiting, {}))
+        changes += (changes.empty() ? "" : ",") + change;
+    line.Ask("SELECT put($1)", {"[" + changes + "]"});
 }
 
 void WorldTables::Transaction(const std::function<void()>& work) {
+    if (depth > 0) return Try("SAVEPOINT part", work, "RELEASE part", "ROLLBACK TO part");
     constexpr int kMostTries = 10;
-    for (int tries = 1;; ++tries) {
-        line.Ask("BEGIN");
-        try {
-            work();
-            line.Ask("COMMIT");
-            return;
-        } catch (const Postgres::Lost&) {
-            throw;
+    for (int tries = 1;; ++tries) try {
+            return Try("BEGIN", work, "COMMIT", "ROLLBACK");
         } catch (const Postgres::Overtaken&) {
-            line.Ask("ROLLBACK");
             if (tries == kMostTries) throw;
-        } catch (...) {
-            line.Ask("ROLLBACK");
-            throw;
         }
+}
+
+void WorldTables::Try(const char* begin, const std::function<void()>& work, const char* end,
+                      const char* undo) {
+    SendWrites();
+    line.Ask(begin);
+    ++depth;
+    try {
+        work();
+        SendWrites();
+        line.Ask(end);
+        --depth;
+    } catch (const std::exception& e) {
+        --depth;
+        waiting.clear();
+        if (!dynamic_cast<const Postgres::Lost*>(&e)) line.Ask(undo);
+        throw;
     }
 }
 

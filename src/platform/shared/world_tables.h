@@ -13,6 +13,7 @@ class WorldTables final : public CloudTree {
     std::vector<std::string> KeysByNumber(std::string_view list, std::string_view field,
                                           double least) override;
     void Write(std::string_view path, const Json& value) override;
+    // Within another one it is undone alone.
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view subject) override;
 
@@ -24,8 +25,18 @@ class WorldTables final : public CloudTree {
     static Json TreeOf(const Postgres::Rows& leaves, const std::string& path);
     // A text for each part of a query after its path.
     static std::vector<Postgres::Value> PartsOf(const CloudDatabase::Query& query);
-    // {end of a leaf's path: value, ...}
-    static std::string LeavesOf(const std::string& path, const Json& value);
+    // [path, {end of a leaf's path: value, ...}]
+    static std::string ChangeOf(const std::string& path, const Json& value);
 
     Postgres line;
+
+  private:
+    void Try(const char* begin, const std::function<void()>& work, const char* end, const char* undo);
+    // Within a transaction writes wait here, until one of them would be read or there are many: a season's
+    // end has hundreds of thousands.
+    bool IsWaiting(const std::string& path) const;
+    void SendWrites();
+
+    int depth = 0;                               // transactions within each other
+    std::map<std::string, std::string> waiting;  // changes by their paths
 };

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <set>
+
 #include "platform/local/local_world.h"
 #include "platform/local/server/season_clock.h"
 
@@ -46,6 +48,22 @@ bool MayAdd(CloudTree& tree, std::string_view path, const CloudServer::Caller& m
     return tree.Read({fmt::format("{}/{}", keys[0], keys[1])}).is_null();
 }
 
+// What all players read stays short, however many updates somebody takes to fill his entry.
+void CheckLengths(CloudTree& tree, const std::vector<std::string>& paths, const CloudServer::Caller& me) {
+    constexpr size_t kMostBytes = 8000;  // ten times that of any game
+    std::set<std::string> entries;
+    for (std::string_view path : paths) {
+        if (!FollowsRule(path, DatabaseRules().at("writable"), me)) continue;
+        const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+        const auto own =
+            std::find_if(keys.begin(), keys.end(), [&](auto key) { return me && me->Owns(key); });
+        entries.insert(fmt::format("{}", fmt::join(keys.begin(), own == keys.end() ? own : own + 1, "/")));
+    }
+    for (const std::string& entry : entries)
+        if (JsonTree::Print(tree.Read({entry})).size() > kMostBytes)
+            throw CloudTree::Refused(entry + " is too long");
+}
+
 void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
     if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
     const Json& rules = DatabaseRules();
@@ -59,6 +77,7 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
     }
     SeasonClock::TakeUpdate(tree, taken, now, [&] {
         for (const std::string& path : taken) tree.Write(path, changes[path]);
+        CheckLengths(tree, taken, me);
     });
 }
 

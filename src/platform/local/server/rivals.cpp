@@ -49,7 +49,7 @@ std::vector<double> ResultOnLadder(const Json& ladder, double height) {
 void NameRival(Rival& rival, size_t number) {
     const Json &first = RivalSettings().at("firstWords"), &second = RivalSettings().at("secondWords"),
                &countries = RivalSettings().at("countries");
-    rival.uid = fmt::format("rival{:03}", number);
+    rival.uid = fmt::format("{}{:03}", Rival::kUidStart, number);
     RivalDice dice(rival.uid);
     // No two share both words.
     const std::string one = first[number % first.size()],

@@ -5,6 +5,7 @@
 #include "platform/local/server/season_clock.h"
 
 struct Rival {
+    static constexpr std::string_view kUidStart = "rival";  // no player's id begins so
     std::string uid, name, country;
     std::string team;     // heroes and their looks: "4-0,9-0"
     double strength = 0;  // his place among the rivals of his mode: from 0, the weakest, to below 1

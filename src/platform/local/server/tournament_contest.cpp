@@ -146,7 +146,7 @@ class TournamentContest final : public Contest {
         const std::vector<std::string> members = Members(file, group);
         for (size_t i = 0; i < members.size(); ++i) {
             const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;
-            if (!moved.insert(members[i]).second || file.Read({"users/" + members[i]}).is_null()) continue;
+            if (members[i].starts_with(Rival::kUidStart) || !moved.insert(members[i]).second) continue;
             const std::string path = TierPath(members[i]);
             file.Write(path, std::clamp(Count(file.Read({path})) + step, 0, kHighestTier));
         }
