@@ -129,6 +129,22 @@ TEST(TouchTest, WhoPullsTheMapKeepsWhatHeAims) {
     }
 }
 
+TEST(TouchTest, AHandThatLiesOnTheFieldLeavesItToTheOther) {
+    Phone phone({1600, 720});
+    phone.Press(1, phone.spot);
+    phone.Run(2.5f);
+    const Vec2 before = phone.camera.Position(), finger = phone.camera.WorldToScreen({3, 0});
+    const float height = phone.camera.myCamera->height;
+    for (float way = 0; way <= 90; way += 30) phone.Touch(0, finger + Vec2{0, way}, true);
+    phone.Touch(0, finger + Vec2{0, 90}, false);
+    EXPECT_NE(phone.camera.Position(), before);
+    EXPECT_EQ(phone.camera.myCamera->height, height) << "a pull is no pinch";
+
+    phone.ui.SetMyUIState(UI_STATE::TARGET);
+    phone.Lift(1, phone.spot);
+    EXPECT_TRUE(phone.ui.IsAiming()) << "it has not chosen the place";
+}
+
 TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
     Phone phone;
     TowerPointController& plot = phone.Plot();

@@ -244,6 +244,7 @@ TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
         R"(<Object name="popup"><Object name="yes" rect="center 0 0 80 80"><Button click="Hear"/></Object></Object>)");
     Rests::Begin(*world.Find("popup"), 0.5f);
     Put({640, 360});
+    EXPECT_FALSE(Touches::All()[0].isOverInterface) << "he means the field, where nothing was before";
     Run(40);
     Put({640, 360}, false);
     EXPECT_EQ(Heard(), "");

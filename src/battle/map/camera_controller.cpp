@@ -129,15 +129,28 @@ void CameraController::Frame() {
         OnCameraZoom();
         ZoomAround(wheel.position, std::pow(0.9f, wheel.notches));
     }
-    const std::vector<Touch> fingers = FingersOnField();
+    std::vector<Touch> fingers = FingersOnField();
     for (const Touch& finger : fingers)
         if (finger.wentDown) presses[finger.finger] = {finger.position, Scene().RealTime(), true};
+    std::erase_if(fingers, [this](const Touch& finger) { return IsResting(finger); });
     if (cameraState == CAMERA_STATE::FREE)
         UpdateFree(fingers);
     else if (cameraState == CAMERA_STATE::MOVE)
         UpdateMove(fingers);
     else if (cameraState == CAMERA_STATE::ZOOM)
         UpdateZoom(fingers);
+}
+
+// Who points at a target takes his time; any other finger that stays holds the phone. It neither gives the
+// next order when it lifts nor turns another one's pull into a pinch.
+bool CameraController::IsResting(const Touch& finger) {
+    Press& press = presses[finger.finger];
+    if (press.canTap && !IsAiming() && Scene().RealTime() - press.time > maxTimeForTap) {
+        press.canTap = false;
+        press.isResting = true;
+    }
+    press.isResting &= WayOf(finger) <= maxDeltaDistance;
+    return press.isResting;
 }
 
 void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
@@ -147,7 +160,7 @@ void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
         // Who points at a target may take his time, and means where he lifts his finger.
         if (IsAiming())
             Tap(finger.position);
-        else if (Scene().RealTime() - press.time <= maxTimeForTap && WayOf(finger) <= kLostDistance)
+        else if (WayOf(finger) <= kLostDistance)
             Tap(press.start);
     }
     if (IsZoom(fingers))

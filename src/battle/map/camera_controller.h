@@ -90,6 +90,7 @@ class CameraController : public Component {
     void ZoomAround(Vec2 middle, float factor);
     bool IsZoom(const std::vector<Touch>& fingers) const;
     bool IsDrag(const Touch& finger) const;
+    bool IsResting(const Touch& finger);
     float WayOf(const Touch& finger) const;
     // The map follows the finger from where it was.
     Vec2 Follow(Vec2 from, Vec2 to) const {
@@ -107,6 +108,7 @@ class CameraController : public Component {
         Vec2 start;
         double time = 0;
         bool canTap = false;
+        bool isResting = false;  // it only holds the phone, until it moves
     };
     std::map<int, Press> presses;  // the last of each finger
     bool canZoom = false, canMove = false;

@@ -6,6 +6,7 @@
 #include "battle/ui/field_below.h"
 #include "battle/ui/start_button_manager.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
@@ -32,6 +33,7 @@ void NewEnemyItemUI::SetData(int id, Callback<bool, int> onHidden) {
     if (!model) return Hide(false);
     enemyIcon->sprite = model->myIcon;
     Object().SetActive(true);
+    Rests::Begin(Object(), 0.5f);
     hiding = Start(IEHide());
     PlayAnimation();
 }

@@ -5,6 +5,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -44,6 +45,7 @@ void BattleSecretRewardAds::Show() {
     // It would hide the offer before its time; the offer's end starts it again.
     GlobalFunction::CancelInvoke(this, &BattleSecretRewardAds::Refresh);
     adsGo->SetActive(true);
+    Rests::Begin(adsGo->Object(), 0.5f);
     imageFillAmount->fill = 0;
     Tween::Stop(imageFillAmount->Object());
     Tween::Value(imageFillAmount->Object(), 0, 1, timeShowSeconds,

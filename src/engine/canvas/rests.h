@@ -1,13 +1,13 @@
 // What has just come, or changed, has to be seen before it can be meant: until then it rests, and takes no
-// press. It looks the same, and the list around it can still be moved.
+// press. It looks the same.
 #pragma once
 
 class SceneObject;
 
 class Rests {
   public:
-    // For everything on this object, which has just come. A finger that touches it meanwhile has to pause
-    // before it is answered there.
+    // For everything on this object, which has just come: a touch means what it covers. A finger that goes on
+    // touching has to pause before it is answered there.
     static void Begin(SceneObject& object, float seconds);
     // For the moving content of a list, in each frame: the touch that stops it presses nothing there.
     static void BeginWhileMoving(SceneObject& object);

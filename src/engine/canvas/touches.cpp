@@ -41,14 +41,14 @@ bool IsInside(const Element& element, Vec2 screen) {
 // they have gone.
 class Elements {
   public:
-    Elements() {
+    explicit Elements(std::vector<const SceneObject*> without = {}) : without(std::move(without)) {
         for (Canvas* canvas : Canvas::FromBackToFront()) {
             Selectable* control = nullptr;
             bool isOpen = true;
             for (const SceneObject* o = canvas->Object().Parent(); o; o = o->Parent()) {
                 const Parts parts(*o);
                 if (!control) control = parts.control;
-                isOpen &= parts.isOpen;
+                isOpen &= parts.isOpen && !IsLeftOut(*o);
             }
             if (!isOpen) continue;
             fromWorld = canvas->FromWorld();
@@ -125,7 +125,7 @@ class Elements {
     }
 
     void Collect(const SceneObject& object, const Canvas* canvas, Selectable* control, Rect shown) {
-        if (!object.IsActive()) return;
+        if (!object.IsActive() || IsLeftOut(object)) return;
         const Parts parts(object);
         if (!parts.isOpen || (parts.isCanvas && &object != &canvas->Object())) return;
         const Matrix toScreen = fromWorld * object.Transform();
@@ -137,6 +137,11 @@ class Elements {
         for (int i = 0; i < object.ChildCount(); ++i) Collect(object.Child(i), canvas, control, shown);
     }
 
+    bool IsLeftOut(const SceneObject& object) const {
+        return std::ranges::find(without, &object) != without.end();
+    }
+
+    std::vector<const SceneObject*> without;
     Matrix fromWorld;  // of the canvas whose elements are being collected
     std::vector<Element> list;
 };
@@ -187,7 +192,6 @@ class TouchState : public Target {
         Elements elements{};
         Ref<Selectable> control{};
         bool isOnField = false;
-        bool isTooEarly = false;  // what lay there had only just come
     };
     struct Rest {
         Ref<SceneObject> object;
@@ -201,7 +205,8 @@ class TouchState : public Target {
     void Run();
     void Down(int finger, Vec2 position);
     static bool IsInAHurry(const Row& row, const Row& touch);
-    const Rest* FindRest(const Selectable& control) const;
+    std::vector<const SceneObject*> JustCome() const;
+    bool IsResting(const Selectable& control) const;
     void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
@@ -316,12 +321,11 @@ void TouchState::HandleWheel(Vec2 position, float notches) {
 
 void TouchState::Down(int finger, Vec2 position) {
     const double now = Scene().RealTime();
-    Row touch{.place = position, .last = now};
+    // A finger that is on its way while something comes means what was there before.
+    Row touch{.place = position, .last = now, .elements = Elements(JustCome())};
     Selectable* control = touch.elements.ControlAt(position);
-    const Rest* rest = control ? FindRest(*control) : nullptr;
     touch.control = control;
     touch.isOnField = !control && !touch.elements.At(position);
-    touch.isTooEarly = rest && rest->hasJustCome;
     const auto row = rows.find(finger);
     const bool isInAHurry = row != rows.end() && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
@@ -334,7 +338,7 @@ void TouchState::Down(int finger, Vec2 position) {
     // A touch stops the lists around what it presses.
     for (Selectable* s = control; s; s = Above(*s))
         if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
-    if (control && (isInAHurry || rest || !CanBeUsed(*control))) control = ListAround(control);
+    if (control && (isInAHurry || IsResting(*control) || !CanBeUsed(*control))) control = ListAround(control);
     presses.push_back({finger, nullptr, position, now});
     GiveTo(control, presses.back(), position);
 }
@@ -347,7 +351,6 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
-    if (row.isTooEarly) return true;
     if (touch.control ? touch.control == row.control : touch.isOnField && row.isOnField) return false;
     // What lies beside it and was there to be seen is meant, unless the finger only trembles. A second touch
     // that misses a button by a little must not fall on the field.
@@ -483,11 +486,17 @@ void TouchState::BeginRest(SceneObject& object, double seconds, bool hasJustCome
     rests.push_back({&object, now + seconds, hasJustCome});
 }
 
-const TouchState::Rest* TouchState::FindRest(const Selectable& control) const {
-    const auto found = std::ranges::find_if(rests, [&](const Rest& rest) {
+bool TouchState::IsResting(const Selectable& control) const {
+    return std::ranges::any_of(rests, [&](const Rest& rest) {
         return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
     });
-    return found == rests.end() ? nullptr : &*found;
+}
+
+std::vector<const SceneObject*> TouchState::JustCome() const {
+    std::vector<const SceneObject*> objects;
+    for (const Rest& rest : rests)
+        if (rest.hasJustCome && rest.end > Scene().RealTime()) objects.push_back(rest.object.Get());
+    return objects;
 }
 
 void Rests::Begin(SceneObject& object, float seconds) {
