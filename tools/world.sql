@@ -142,6 +142,9 @@ CREATE FUNCTION tree(place text, order_by text, last int, equal_to double precis
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
 DECLARE
     best text[];  -- the highest first
+    ordered text[];
+    next text;
+    behind text := place || E'\n';
     most int := CASE WHEN last > 0 THEN last END;
     longest int := CASE WHEN follows_rule(place, 'private', NULL) THEN 1000000000 ELSE 100000 END;
 BEGIN
@@ -153,12 +156,15 @@ BEGIN
     best := ARRAY(SELECT l.entry FROM leaves l WHERE l.list = place AND l.field = order_by AND l.number
         BETWEEN coalesce(equal_to, '-infinity') AND coalesce(equal_to, 'infinity')
         ORDER BY l.number DESC, l.entry DESC LIMIT most);
-    IF equal_to IS NULL AND (most IS NULL OR cardinality(best) < most) THEN
-        best := best || ARRAY(SELECT key FROM (
-                SELECT DISTINCT split_part(substr(l.path, length(place) + 2), E'\t', 1) COLLATE "C" AS key
-                FROM leaves l WHERE l.path > place AND l.path < place || E'\n') AS keys
-            WHERE key <> ALL (best) ORDER BY key DESC LIMIT most - cardinality(best));
-    END IF;
+    ordered := best;
+    -- From one entry's end to that of the one before: how long the list is does not matter.
+    WHILE equal_to IS NULL AND coalesce(cardinality(best) < most, true) LOOP
+        SELECT split_part(substr(l.path, length(place) + 2), E'\t', 1) INTO next FROM leaves l
+            WHERE l.path > place AND l.path < behind ORDER BY l.path DESC LIMIT 1;
+        EXIT WHEN NOT FOUND;
+        behind := place || E'\t' || next;
+        IF next <> ALL (ordered) THEN best := best || next; END IF;
+    END LOOP;
     RETURN QUERY SELECT l.path, l.value
         FROM unnest(best) WITH ORDINALITY AS entries (key, n), LATERAL (
             SELECT * FROM leaves WHERE path >= place || E'\t' || key AND path < place || E'\t' || key || E'\n') l
@@ -195,7 +201,8 @@ CREATE FUNCTION read(me text, secret text, place text, order_by text, last int, 
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
 BEGIN
     PERFORM check_caller(me, secret);
-    IF follows_rule(place, 'private', me) AND (split_part(place, E'\t', 2) IN (me, me || 'paid')) IS NOT TRUE THEN
+    IF follows_rule(place, 'private', me)
+        AND (string_to_array(place, E'\t') && ARRAY[me, me || 'paid']) IS NOT TRUE THEN
         RAISE 'this player may not read %', place USING ERRCODE = 'insufficient_privilege';
     END IF;
     -- A game still reads the record of a player who has signed out, so that one is open to all but for his address.

@@ -124,7 +124,9 @@ TEST_P(CloudContractTest, ABackupIsReadOnlyByItsOwner) {
     SignIn();
     ASSERT_TRUE(Update(R"({"/users-backup/ME": 1, "/users-backup-kept/ME": 2})"));
     EXPECT_EQ(Read({"/users-backup/ME"}), "1");
-    EXPECT_EQ(Read({"/users-backup"}), "failed");
+    for (const char* path : {"/users-backup", "/users-log", "/gift-log/WELCOME"})
+        EXPECT_EQ(Read({path}), "failed") << path;
+    EXPECT_EQ(Read({"/gift-log/WELCOME/ME"}), "null");
     const std::string owner = me;
     Account::Instance().SignOut();
     EXPECT_EQ(Read({"/users-backup/" + owner}), "failed");

@@ -70,6 +70,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "SELECT world.pass(1000)",
         "SELECT world.read(" + himself + ", E'users-backup\\t" + victim.id + "', '', 0, NULL)",
         "SELECT world.read('" + victim.id + "', 'guessed', E'users-backup\\t" + victim.id + "', '', 0, NULL)",
+        "SELECT world.read(" + himself + ", 'users-log', '', 0, NULL)",
         "SELECT world.read('.*', 'x', 'users-backup', '', 0, NULL)",
         "SELECT world.read('" + victim.id + "paid', 'x', 'users-backup', '', 0, NULL)",
         write("NULL, NULL", "[[\"users\\t" + victim.id + "\\ta\", {\"\": 2}]]"),
@@ -226,7 +227,7 @@ TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
         return isTaken == true;
     };
     Json heard;
-    CloudDatabase::Instance().Listen({"users-log/other"},
+    CloudDatabase::Instance().Listen({"map-comments/other"},
                                      {this, "", [&](auto, const Json& value) { heard = value; }});
     EXPECT_TRUE(write(1));
     const std::string players =
@@ -237,7 +238,7 @@ TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
     world->Ask("SELECT pg_terminate_backend(pid)" + players);
     EXPECT_TRUE(runUntil([&] { return !cloud.HasNetwork(); }));
     EXPECT_FALSE(write(2));
-    world->Ask("SELECT world.put('[[\"users-log\\tother\", {\"\": 5}]]')");
+    world->Ask("SELECT world.put('[[\"map-comments\\tother\", {\"\": 5}]]')");
     world->Ask("GRANT CONNECT ON DATABASE " + world->name + " TO PUBLIC");
     EXPECT_TRUE(runUntil([&] { return cloud.HasNetwork() && heard == 5; }));
     EXPECT_TRUE(write(3));

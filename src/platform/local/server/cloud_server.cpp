@@ -33,11 +33,11 @@ bool FollowsRule(std::string_view path, const Json& rules, const CloudServer::Ca
 
 const Json& DatabaseRules() { return LocalWorld::Settings().at("database"); }
 
-// In a private table each reads his own entry; only the support reads the others.
+// In a private tree each reads what stands under his id; only the support reads the rest.
 bool MayRead(std::string_view path, const CloudServer::Caller& me) {
     const Json& support = DatabaseRules().at("support");
     return !FollowsRule(path, DatabaseRules().at("private"), me) ||
-           FollowsRule(path, Json::array({"*/$me"}), me) ||
+           FollowsRule(path, Json::array({"*/$me", "*/*/$me"}), me) ||
            (me && std::find(support.begin(), support.end(), me->displayName) != support.end());
 }
 
