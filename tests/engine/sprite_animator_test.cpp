@@ -25,6 +25,7 @@ state withered 1
 )";
 constexpr const char* kScene = R"(dragon move 0 5 0
 dragon move 1 0 0
+dragon show 0.2 on
 dragon show 1.5 off
 call 0.5 Roar
 call 1 Roar
@@ -111,6 +112,20 @@ TEST_F(KeyedTest, ACutSceneCallsEachActionOnceAlsoWhenItIsSkipped) {
     EXPECT_FALSE(scene.IsPlaying());
     Run(1);
     scene.Skip();
+    EXPECT_EQ(gardener.heard, "roar roar land ");
+}
+
+TEST_F(KeyedTest, ATouchHurriesACutSceneOnToWhatItShowsNext) {
+    SceneObject& dragon = object.AddChild("dragon");
+    dragon.SetActive(false);
+    auto& scene = object.Add<Timeline>();
+    scene.timeline = "arrival";
+    scene.Play();
+    scene.Hurry();
+    EXPECT_TRUE(dragon.IsActive());
+    EXPECT_TRUE(scene.IsPlaying());
+    scene.Hurry();
+    EXPECT_FALSE(scene.IsPlaying());
     EXPECT_EQ(gardener.heard, "roar roar land ");
 }
 

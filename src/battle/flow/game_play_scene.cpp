@@ -3,6 +3,7 @@
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
 #include "data/names/scene_names.h"
@@ -110,7 +111,7 @@ void GamePlayScene::OnClickPause() {
 
 void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompletFirstTutorial()) {
-        if (BaseGameController::IsEndGame()) return;
+        if (BaseGameController::IsEndGame() || Cutscene::Skip()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
         if (managerUI && managerUI->PutAway()) return;
         return OnClickPause();

@@ -89,8 +89,9 @@ Routine WaveController::IEWaitNextWave() {
     EventManager::OnIsNextWaveCalledEarly(0);
 }
 
-// The enemies of the last wave do not wait for its banner.
+// The enemies of the last wave do not wait for its banner, which comes after a scene that begins with it.
 Routine WaveController::IEShowLastWave() {
+    co_await NextStep();
     co_await UntilStep([this] { return !IsDelayStartWave; });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();

@@ -2,6 +2,7 @@
 
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/flow/game_controller.h"
+#include "battle/flow/game_data.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -9,13 +10,22 @@
 #include "battle/map/map_controller.h"
 #include "battle/map/scenery.h"
 #include "battle/ui/ui_manager.h"
-#include "framework/events/battle_events.h"
+#include "engine/animation/animation_clock.h"
+#include "engine/draw/effects.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
 namespace Cutscene {
+
+bool Skip() {
+    const MapController* map = MapController::Instance();
+    auto* playing = map ? map->Object().GetInChildren<CutSceneController>() : nullptr;
+    if (!playing || !playing->IsInputBlocked()) return false;
+    playing->SkipCutScene();
+    return true;
+}
 
 REGISTER_COMPONENT(CutSceneSound);
 REGISTER_COMPONENT(CutSceneStartMap2Controller);
@@ -32,14 +42,7 @@ void CutSceneController::Describe(Type<CutSceneController>& t) {
     t.Action("DisableCameraInGame", &CutSceneController::DisableCameraInGame);
     t.Action("EnableCameraInGame", &CutSceneController::EnableCameraInGame);
     t.Action("HideAllHero", &CutSceneController::HideAllHero);
-}
-
-// The battle goes on behind a scene, and may be lost there.
-void CutSceneController::OnWake() {
-    EventManager::FinishGame += {this, &CutSceneController::HandleFinishGame};
-}
-void CutSceneController::OnDestroy() {
-    EventManager::FinishGame -= {this, &CutSceneController::HandleFinishGame};
+    t.Action("SkipCutScene", &CutSceneController::SkipCutScene);
 }
 
 void CutSceneController::TakeCamera() {
@@ -55,25 +58,59 @@ void CutSceneController::SwitchCameras(bool isOverview) {
     overviewCamera->Object().SetActive(isOverview);
 }
 
-void CutSceneController::Step() {
-    constexpr float kGlide = 0.07f;  // of what is left, in each step
+void CutSceneController::Frame() {
+    constexpr float kGlide = 4.35f;  // parts of what is left, a second
     SceneObject& eye = overviewCamera->Object();
     if (!eye.IsActive()) return;
     const CameraController& battle = *CameraController::Instance();
+    const float seconds = heldSpeed ? Scene().FrameTime() : TimeManager::GetDeltaTime();
+    const float part = 1 - std::exp(-kGlide * seconds);
     const float wanted = std::min(playersHeight, 2 * battle.OrthographicSize() * aim->Scale().y);
-    overviewCamera->height += (wanted - overviewCamera->height) * kGlide;
-    const Vec2 next = eye.WorldPosition() + (aim->WorldPosition() - eye.WorldPosition()) * kGlide;
+    overviewCamera->height += (wanted - overviewCamera->height) * part;
+    const Vec2 next = eye.WorldPosition() + (aim->WorldPosition() - eye.WorldPosition()) * part;
     const CameraController::Limits limits = battle.GetBound(overviewCamera->height / 2);
     eye.SetWorldPosition({std::max(limits.left, std::min(next.x, limits.right)),
                           std::max(limits.bottom, std::min(next.y, limits.top))});
 }
 
 void CutSceneController::BlockInput(bool isBlocked) {
+    isInputBlocked = isBlocked;
+    Object().FindByName("touch")->SetActive(isBlocked);
     UIManager& ui = *UIManager::Instance();
     if (isBlocked) ui.CloseCurrentUI(true);
     CameraController::Instance()->SetActiveGamePlayGraphic(!isBlocked);
     // The gates' buttons would stand where the battle's camera sees their gates.
     ui.mainGraphicRaycaster->alpha = isBlocked ? 0 : 1;
+    isBlocked ? HoldBattle() : ReleaseBattle();
+}
+
+static void MoveInRealTime(SceneObject& tree, bool isRealTime) {
+    auto set = [=](Component& part) {
+        if (auto* moving = dynamic_cast<Animated*>(&part)) moving->isRealTime = isRealTime;
+    };
+    tree.ForEach<Component>(set, true);
+}
+
+static void MoveSeatedBoss(bool isRealTime) {
+    if (auto* seat = MapController::Instance()->Object().GetInChildren<SpawnBossInMap>())
+        MoveInRealTime(seat->Object(), isRealTime);
+}
+
+void CutSceneController::HoldBattle() {
+    if (heldSpeed || GamePlay::GameData::Instance().CurrentWave() == 0 || BaseGameController::IsEndGame())
+        return;
+    heldSpeed = TimeManager::GetTimeScale();
+    TimeManager::SetTimeScale(0);
+    MoveInRealTime(Object(), true);
+    Object().ForEach<Particles>([](Particles& bits) { bits.isRealTime = true; }, true);
+    MoveSeatedBoss(true);
+}
+
+void CutSceneController::ReleaseBattle() {
+    if (!heldSpeed) return;
+    TimeManager::SetTimeScale(*heldSpeed);
+    heldSpeed.reset();
+    MoveSeatedBoss(false);
 }
 
 // Only from sight: switched off they would lose the auras and charms that they begin a battle with.
@@ -113,13 +150,11 @@ void CutSceneStartMap2Controller::Describe(Type<CutSceneStartMap2Controller>& t)
     t.Base<CutSceneController>();
     t.Field("skipButton", &CutSceneStartMap2Controller::skipButton);
     t.Action("ShowAllHero", &CutSceneStartMap2Controller::ShowAllHero);
-    t.Action("SkipCutScene", &CutSceneStartMap2Controller::SkipCutScene);
     t.Action("DisableEffect", &CutSceneStartMap2Controller::DisableEffect);
 }
 
 void CutSceneStartMap2Controller::OnWake() {
     constexpr int kLesson = 11;
-    CutSceneController::OnWake();
     if (TutorialData& lessons = BaseUser::Instance().TutorialData;
         !lessons.CheckCompleteGroupTutorial(kLesson)) {
         lessons.AddFullGroupTutorialFollowId(kLesson);
@@ -150,11 +185,9 @@ void CutSceneStartMap2Controller::SkipCutScene() {
 void CutSceneStartMap20Controller::Describe(Type<CutSceneStartMap20Controller>& t) {
     t.Base<CutSceneController>();
     t.Action("ShowAllHero", &CutSceneStartMap20Controller::ShowAllHero);
-    t.Action("SkipCutScene", &CutSceneStartMap20Controller::SkipCutScene);
 }
 
 void CutSceneStartMap20Controller::OnWake() {
-    CutSceneController::OnWake();
     TakeCamera();
     BlockInput(true);
 }
@@ -168,19 +201,18 @@ void CutSceneStartMap20Controller::SkipCutScene() {
 void CutSceneEndWaveMap20Controller::Describe(Type<CutSceneEndWaveMap20Controller>& t) {
     t.Base<CutSceneController>();
     t.Action("EndCutScene", &CutSceneEndWaveMap20Controller::EndCutScene);
-    t.Action("SkipCutScene", &CutSceneEndWaveMap20Controller::SkipCutScene);
 }
 
 void CutSceneEndWaveMap20Controller::OnWake() {
-    CutSceneController::OnWake();
     TakeCamera();
     DisableCameraInGame();
     BlockInput(true);
 }
 
-void CutSceneEndWaveMap20Controller::SkipCutScene() {
+// The keeper sets out as soon as he has been introduced, or not let speak.
+void CutSceneEndWaveMap20Controller::EndCutScene() {
     PostEvent(this, EventID::SkipChangePhase20);
-    EndCutScene();
+    GiveBack();
 }
 
 // ---- map 40 ----
@@ -189,7 +221,6 @@ void CutSceneStartMap40::Describe(Type<CutSceneStartMap40>& t) {
     t.Base<CutSceneController>();
     t.Action("StartCutScene", &CutSceneStartMap40::StartCutScene);
     t.Action("EndCutScene", &CutSceneStartMap40::EndCutScene);
-    t.Action("SkipCutScene", &CutSceneStartMap40::SkipCutScene);
 }
 
 void CutSceneStartMap40::StartCutScene() {
@@ -203,12 +234,10 @@ void CutSceneLastWaveMap40::Describe(Type<CutSceneLastWaveMap40>& t) {
     t.Field("_idBoss39", &CutSceneLastWaveMap40::_idBoss39);
     t.Action("StartCutScene", &CutSceneLastWaveMap40::StartCutScene);
     t.Action("EndCutScene", &CutSceneLastWaveMap40::EndCutScene);
-    t.Action("SkipCutScene", &CutSceneLastWaveMap40::SkipCutScene);
 }
 
 void CutSceneLastWaveMap40::StartCutScene() {
-    savedTimeScale = TimeManager::GetTimeScale();
-    TimeManager::SetTimeScale(1);
+    hasStarted = true;
     MapBoss::Announce(_idBoss39);
     TakeCamera();
     DisableCameraInGame();
@@ -221,7 +250,7 @@ void CutSceneLastWaveMap40::SkipCutScene() {
 }
 
 void CutSceneLastWaveMap40::EndCutScene() {
-    if (!savedTimeScale) StartCutScene();  // skipped before its first step
+    if (!hasStarted) StartCutScene();  // skipped before its first step
     SpawnBoss();
     GiveBack();
 }
@@ -232,7 +261,6 @@ void CutSceneLastWaveMap40::SpawnBoss() {
     const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
     const Vec2 start = door ? door->WorldPosition() : Vec2{-4.76f, 10.72f};
     MapBoss::Enter(_idBoss39, map.GetWayPointFrom(kPath, kLane, start));
-    TimeManager::SetTimeScale(*savedTimeScale);
     GameController::Instance()->waveController->IsDelayStartWave = false;
 }
 

@@ -1,6 +1,7 @@
 // The scenes that three maps play in the middle of a battle. Each is a template with a timeline, which calls
 // the actions of the controller on its root. The controller takes the camera and the player's taps away, and
-// gives them back when it destroys itself.
+// gives them back when it destroys itself. Nobody loses a battle meanwhile: once it has begun, it stands
+// still until he can act again, and only the scene and the boss on his seat move.
 #pragma once
 #include <optional>
 
@@ -12,6 +13,9 @@ class CameraController;
 
 namespace Cutscene {
 
+// The back key passes over the scene that plays. False when there is none.
+bool Skip();
+
 class CutSceneController : public Component {
   public:
     static void Describe(Type<CutSceneController>& t);
@@ -20,9 +24,10 @@ class CutSceneController : public Component {
     // shown.
     Ref<SceneObject> aim;
 
-    void OnWake() override;
-    void Step() override;
-    void OnDestroy() override;
+    // The player can only watch. Its last seconds may already belong to him.
+    bool IsInputBlocked() const { return isInputBlocked; }
+    virtual void SkipCutScene() {}
+    void Frame() override;
 
   protected:
     void TakeCamera();
@@ -35,9 +40,12 @@ class CutSceneController : public Component {
 
   private:
     void SwitchCameras(bool isOverview);
-    void HandleFinishGame(bool) { GiveBack(); }
+    void HoldBattle();
+    void ReleaseBattle();
     std::vector<Ref<BaseHero>> hiddenHeroes;
-    float playersHeight = 0;  // it never shows more than he did
+    float playersHeight = 0;         // it never shows more than he did
+    std::optional<float> heldSpeed;  // of the battle that stands still
+    bool isInputBlocked = false;
 };
 
 // Heard when the timeline shows its object.
@@ -59,7 +67,7 @@ class CutSceneStartMap2Controller final : public CutSceneController {
         mapTutorialControl = std::move(showAllTowerPoint);
     }
     void ShowAllHero();
-    void SkipCutScene();
+    void SkipCutScene() override;
     void DisableEffect() { Object().Destroy(); }
     void OnWake() override;
 
@@ -72,7 +80,7 @@ class CutSceneStartMap20Controller final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneStartMap20Controller>& t);
     void ShowAllHero() { GiveBack(); }
-    void SkipCutScene();
+    void SkipCutScene() override;
     void OnWake() override;
 };
 
@@ -80,8 +88,8 @@ class CutSceneStartMap20Controller final : public CutSceneController {
 class CutSceneEndWaveMap20Controller final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneEndWaveMap20Controller>& t);
-    void EndCutScene() { GiveBack(); }
-    void SkipCutScene();
+    void EndCutScene();
+    void SkipCutScene() override { EndCutScene(); }
     void OnWake() override;
 };
 
@@ -91,7 +99,7 @@ class CutSceneStartMap40 final : public CutSceneController {
     static void Describe(Type<CutSceneStartMap40>& t);
     void StartCutScene();
     void EndCutScene() { GiveBack(); }
-    void SkipCutScene() { EndCutScene(); }
+    void SkipCutScene() override { EndCutScene(); }
 };
 
 // He leaves, and the Wolf comes out of his kennel.
@@ -101,11 +109,11 @@ class CutSceneLastWaveMap40 final : public CutSceneController {
     int _idBoss39 = 39;
     void StartCutScene();
     void EndCutScene();
-    void SkipCutScene();
+    void SkipCutScene() override;
 
   private:
     void SpawnBoss();
-    std::optional<float> savedTimeScale;  // while it plays
+    bool hasStarted = false;
 };
 
 // The feast is over. The result waits for its end.

@@ -34,6 +34,7 @@ void Timeline::Describe(Type<Timeline>& t) {
     t.Field("ended", &Timeline::ended);
     t.Action("Play", &Timeline::Play);
     t.Action("Skip", &Timeline::Skip);
+    t.Action("Hurry", &Timeline::Hurry);
 }
 
 void Timeline::OnEnable() {
@@ -61,6 +62,16 @@ void Timeline::Stop() { isPlaying = false; }
 
 void Timeline::Skip() {
     if (isPlaying) GoTo(clip->length + 1);
+}
+
+void Timeline::Hurry() {
+    if (!isPlaying) return;
+    float next = Length() + 1;
+    for (const KeyedClip::Track& track : clip->tracks)
+        for (const KeyedClip::Key& key : track.keys)
+            if (track.channel == KeyChannel::show && key.value.r > 0 && key.time > time)
+                next = std::min(next, key.time);
+    GoTo(next);
 }
 
 void Timeline::GoTo(float to) {

@@ -18,6 +18,8 @@ class Timeline : public Component, public Animated {
     // To the end at once: everything stands as it would stand there, and every action that is still to come
     // is called.
     void Skip();
+    // To the next thing that it shows, or to the end when there is none.
+    void Hurry();
     bool IsPlaying() const { return isPlaying; }
     float Time() const { return time; }
     float Length() const { return clip ? clip->length : 0; }  // of the one played last

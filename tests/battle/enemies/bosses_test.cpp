@@ -266,7 +266,7 @@ TEST_F(SeatedBoss, TheDragonOnlyNapsAndNothingHoldsHer) {
 
 // ---- their maps ----
 
-enum class Ending { Won, Lost, LostInTheScene };
+enum class Ending { Won, Lost };
 
 class StoryMap {
   public:
@@ -327,16 +327,10 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
 
         story.BeginLastWave();
         story.field.Run(0.1f);
-        EXPECT_EQ(story.field.world.TimeScale(), map == 40 ? 1 : speed);
+        EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         EXPECT_EQ(story.game.waveController->IsDelayStartWave, map == 40);
         EXPECT_EQ(Counted(seated), 0);
         EXPECT_FALSE(story.game.CheckClearAllEnemy()) << "he who is announced is waited for";
-        if (ending == Ending::LostInTheScene) {
-            story.game.UpdateUI(false);
-            story.field.Run(0.1f);
-            EXPECT_TRUE(story.HasPlayerTheField());
-            continue;
-        }
         story.SeeScene(isSkipped);
         EXPECT_EQ(story.field.world.TimeScale(), speed);
         EXPECT_FALSE(story.game.waveController->IsDelayStartWave);
@@ -364,9 +358,6 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
 INSTANTIATE_TEST_SUITE_P(, StoryMaps,
                          testing::Combine(testing::Values(20, 40), testing::Bool(),
                                           testing::Values(Ending::Won, Ending::Lost)));
-INSTANTIATE_TEST_SUITE_P(Early, StoryMaps,
-                         testing::Combine(testing::Values(20, 40), testing::Values(true),
-                                          testing::Values(Ending::LostInTheScene)));
 
 TEST(StoryMap, NobodyAttacksTheHost) {
     StoryMap story(40, 1);
