@@ -212,7 +212,7 @@ void BaseEnemy::LeaveField() {
 
 void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
     AIState = AI_STATE::DIE;
-    if (mySize == UnitSize::BOSS) BossFall::Show(*this);
+    if (mySize == UnitSize::BOSS) BossFall::Show(*this, goldDrop);
     BaseUnit::HandleOnGetKilled(hit);
     LeaveField();
     HandleDieWhenFrozen();

@@ -694,7 +694,10 @@ void BaseHero::HandleOnTakeDamageSound(const Hit& hit) {
 void BaseHero::SetHealth(float value, float offset) {
     health = value;
     if (offset > 0) OnTakeDamage({-offset, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
-    if (healthBar) hideHealthBar ? healthBar->Hide() : healthBar->SetBossHp(health, maxHealth);
+    if (healthBar) {
+        hideHealthBar ? healthBar->Hide() : healthBar->SetBossHp(health, maxHealth);
+        healthBar->Object().Parent()->SetActive(health > 0);  // no bar at all hangs over a grave
+    }
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateHealthUI(HealthPercent());
 }
 

@@ -1,5 +1,6 @@
 #include "battle/ui/flying_coins.h"
 
+#include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
 #include "engine/animation/tween.h"
 #include "engine/core/random.h"
@@ -13,6 +14,10 @@ void FlyingCoins::Describe(Type<FlyingCoins>& t) {
     t.Field("coin", &FlyingCoins::coin);
     t.Field("icon", &FlyingCoins::icon);
     t.Field("sound", &FlyingCoins::sound);
+}
+
+void FlyingCoins::Promise(int gold) {
+    if (instance && instance->IsActive()) instance->promised += gold;
 }
 
 void FlyingCoins::Burst(Vec2 place) {
@@ -54,15 +59,22 @@ void FlyingCoins::Frame() {
         // They come out of the dust, and do not hide who lies there.
         coin.object->SetScale(Vec2{width, 1} * std::min(0.3f + 2 * thrown, 1.0f));
     }
-    if (std::exchange(arrived, landed) == landed) return;
+    if (landed > arrived) Count(landed);
+}
+
+void FlyingCoins::Count(int landed) {
     SoundManager::Instance().PlaySound(sound);
     Tween::Stop(*icon);
     Tween::PunchScale(*icon, {0.25f, 0.25f}, 0.2f).RealTime();
-    if (landed == std::ssize(coins)) End();
+    const int all = static_cast<int>(coins.size());
+    promised = promised * (all - landed) / (all - std::exchange(arrived, landed));
+    GamePlay::GameData::OnGoldChange();
+    if (landed == all) End();
 }
 
 void FlyingCoins::End() {
     age = -1;
+    promised = 0;
     for (const Coin& coin : coins)
         if (coin.object) coin.object->SetActive(false);
 }

@@ -1,5 +1,5 @@
-// What a great kill pays is not only a number: coins burst out of the place and fly to the counter, which has
-// counted them already.
+// What a great kill pays is not only a number: coins burst out of the place and fly to the counter, which
+// counts each when it arrives. The player can spend them at once.
 #pragma once
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
@@ -11,8 +11,12 @@ class FlyingCoins final : public Component {
     Ref<SceneObject> icon;  // where it goes
     Sound sound;            // of each that arrives
 
+    // So much will come with the next burst.
+    static void Promise(int gold);
     // From that place on the field; nothing where gold is not counted.
     static void Burst(Vec2 place);
+    // What the counter does not show yet.
+    static int OnTheWay() { return instance ? instance->promised : 0; }
 
     void OnWake() override { instance = this; }
     void Frame() override;
@@ -20,6 +24,7 @@ class FlyingCoins final : public Component {
 
   private:
     void End();
+    void Count(int landed);
     struct Coin {
         Ref<SceneObject> object;
         Vec2 landing;  // from the icon, as `start`
@@ -30,4 +35,5 @@ class FlyingCoins final : public Component {
     Vec2 start;
     float age = -1;  // below 0: none fly
     int arrived = 0;
+    int promised = 0;
 };

@@ -8,6 +8,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/challenge_rules.h"
+#include "battle/ui/flying_coins.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/range.h"
@@ -211,7 +212,8 @@ void UIManager::Frame() {
 // ---- the labels ----
 
 void UIManager::HandleOnGoldChange() {
-    if (textGold) textGold->SetText(std::to_string(GameData::Instance().Gold()));
+    if (!textGold) return;
+    textGold->SetText(std::to_string(std::max(GameData::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
 }
 
 void UIManager::HandleOnHealthChange() {

@@ -16,7 +16,7 @@ void BossFall::Describe(Type<BossFall>& t) {
     t.Action("Land", &BossFall::Land);
 }
 
-void BossFall::Show(const BaseEnemy& boss, std::string_view way) {
+void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
     EffectSpawner* effects = EffectSpawner::Instance();
     auto* fall = effects ? effects->GetEffect<BossFall>(EffectIdConstants::BOSS_FALL) : nullptr;
     if (!fall) return;
@@ -24,6 +24,7 @@ void BossFall::Show(const BaseEnemy& boss, std::string_view way) {
     const float behind = boss.IsDead() ? -0.6f * boss.effectPoint.y : 0;
     fall->Init(boss.PlaceBeside({behind, 0}) + boss.DrawnShift());
     fall->myAnim->SetTrigger(way);
+    FlyingCoins::Promise(gold);
 }
 
 void BossFall::Land() {

@@ -10,8 +10,9 @@ class BossFall final : public BaseEffect {
   public:
     static void Describe(Type<BossFall>& t);
     Sound impactSound;
-    // The killing blow has just landed; its animator tells when he hits the ground. A god only reels.
-    static void Show(const BaseEnemy& boss, std::string_view way = "idle");
+    // The killing blow has just landed, and will pay so much; its animator tells when he hits the ground. A
+    // god only reels.
+    static void Show(const BaseEnemy& boss, int gold, std::string_view way = "idle");
 
   private:
     void Land();

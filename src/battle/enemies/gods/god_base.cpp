@@ -122,8 +122,9 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
     const int total = CheckConditionService::Instance().NumberResetGod += emptied;
     PostEvent(this, EventID::ResetGodHp, GodReset{total, this->maxHealth - this->health});
     auto& battle = GamePlay::GameData::Instance();
-    battle.SetGold(battle.Gold() + emptied * this->goldDrop);
-    BossFall::Show(*this, "reel");
+    const int pay = emptied * this->goldDrop;
+    BossFall::Show(*this, pay, "reel");
+    battle.SetGold(battle.Gold() + pay);
     return true;
 }
 
