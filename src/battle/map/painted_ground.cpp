@@ -27,11 +27,19 @@ void PaintedGround::Shudder(const SceneObject& goal) {
     });
 }
 
+float PaintedGround::OpacityAt(Vec2 place) const {
+    constexpr float kClear = 0.75f, kWhole = 1.35f, kLeast = 0.2f;
+    float opacity = 1;
+    for (Vec2 opening : openings)
+        opacity = std::min(opacity, kLeast + (Distance(place, opening) - kClear) / (kWhole - kClear));
+    return std::max(opacity, kLeast);
+}
+
 void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
     // In real time: the last life stops the battle.
     const auto age = static_cast<float>(Scene().RealTime() - struckAt);
-    if (!sprite || struckAt < 0 || age >= kShudderTime) return SpriteRenderer::Draw(painter, toScreen);
-    const float strength = 1 - age / kShudderTime;
+    const float strength = struckAt < 0 ? 0 : std::max(1 - age / kShudderTime, 0.0f);
+    if (!sprite || (strength == 0 && openings.empty())) return SpriteRenderer::Draw(painter, toScreen);
     const Vec2 sway = Vec2{0.2f * std::cos(age * 48), -0.08f * std::cos(age * 31)} * strength;
     const Rect place = sprite->ShownIn(Bounds()), &uv = sprite->uv;
     const Matrix toWorld = ToWorld();
@@ -49,9 +57,10 @@ void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
         const bool isRim = std::abs(inWorld.x) > kMapRim.x || std::abs(inWorld.y) > kMapRim.y;
         const float share = Clamp01((kCalmRadius - distance) / (kCalmRadius - kBuildingRadius));
         const float pale = 1 - 0.35f * share * strength;
-        knots[static_cast<size_t>(i)] = {toScreen.Apply(isRim ? point : point + sway * share),
-                                         {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
-                                         {color.r, color.g * pale, color.b * pale, color.a}};
+        knots[static_cast<size_t>(i)] = {
+            toScreen.Apply(isRim ? point : point + sway * share),
+            {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
+            {color.r, color.g * pale, color.b * pale, color.a * OpacityAt(inWorld)}};
         if (column == kMeshes || row == kMeshes) continue;
         for (int step : {0, 1, kSide, kSide, 1, kSide + 1}) *corner++ = i + step;
     }

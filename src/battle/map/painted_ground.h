@@ -1,6 +1,9 @@
-// The painted pictures of a map. What the player defends is part of them, so when a life is lost they are
-// drawn as a net of small pieces, of which those on the building shudder and blush.
+// The painted pictures of a map. What the player defends is part of them, and so are the roofs that heroes
+// walk under. When a life is lost or somebody has to be seen, they are drawn as a net of small pieces: those
+// on the building shudder and blush, those over a hero let one look through.
 #pragma once
+#include <vector>
+
 #include "engine/draw/draw.h"
 
 class PaintedGround final : public SpriteRenderer {
@@ -8,10 +11,12 @@ class PaintedGround final : public SpriteRenderer {
     static void Describe(Type<PaintedGround>& t) { t.Base<SpriteRenderer>(); }
     // The building above the banners of this goal, or the one that its map marks as "defended".
     static void Shudder(const SceneObject& goal);
+    std::vector<Vec2> openings;  // whom one has to see through it, in the world
 
     void Draw(Painter& painter, const Matrix& toScreen) override;
 
   private:
+    float OpacityAt(Vec2 place) const;
     Vec2 building;  // its middle, in the world
     double struckAt = -1;
 };

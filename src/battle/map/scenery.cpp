@@ -2,6 +2,9 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/painted_ground.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
 
@@ -65,6 +68,21 @@ void Roofs::HandleNewEnemySpawned(BaseEnemy* enemy) {
     if (!enemy->IsType(UnitType::FLY)) return;
     const int above = Get<Visual>()->order + 1;
     enemy->Object().ForEach<Puppet>([above](Puppet& figure) { figure.order = above; }, true);
+}
+
+void Roofs::Frame() {
+    constexpr float kAround = 1.4f;
+    auto& picture = *Get<PaintedGround>();
+    const Rect roofs = picture.sprite->ShownIn(picture.Bounds());
+    picture.openings.clear();
+    // Also over a grave, where he will get up again.
+    for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
+        if (!hero || !hero->IsActive()) continue;
+        const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
+        if (middle.x > roofs.x - kAround && middle.x < roofs.Right() + kAround &&
+            middle.y > roofs.y - kAround && middle.y < roofs.Top() + kAround)
+            picture.openings.push_back(middle);
+    }
 }
 
 void PictureArea::Describe(Type<PictureArea>& t) {

@@ -26,12 +26,13 @@ class Doorway : public Component {
     uint64_t nextLook = 0;  // the step in which `around` is gathered anew
 };
 
-// On the picture of what covers walkers: fliers pass above it.
+// On the picture of what covers walkers: fliers pass above it, and it lets one see heroes below.
 class Roofs : public Component {
   public:
     static void Describe(Type<Roofs>& t) { t.Base<Component>(); }
     void OnStart() override;
     void OnDestroy() override;
+    void Frame() override;
 
   private:
     void HandleNewEnemySpawned(BaseEnemy* enemy);

@@ -279,8 +279,10 @@ void BaseUnit::HandleOnAttack(const Hit& hit) {
 }
 
 void BaseUnit::HandleOnCrit(const Hit& hit) {
-    TextEffect::Show(TEXT_TYPE::CRIT, EffectHeadPoint());
-    if (hit.target) BlowMarks::Show(*hit.target, hit, true);
+    if (!hit.target) return;
+    BlowMarks::Show(*hit.target, hit, true);
+    // Towers and troops would say it all the time. Over the victim, for the hero himself has to be seen.
+    if (IsType(UnitType::HERO)) TextEffect::Show(TEXT_TYPE::CRIT, hit.target->EffectHeadPoint());
 }
 
 void BaseUnit::HandleOnGetAttacked(const Hit& hit) {

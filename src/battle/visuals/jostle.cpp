@@ -21,11 +21,12 @@ constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, a
 // In rooms.
 constexpr float kNeighbour = 1.5f;                          // who counts as standing close by
 constexpr float kRoomOfHero = 1.5f, kRoomOfSoldier = 1.3f;  // from enemies
+constexpr float kAround = 2.2f;                             // enemies who have made room still surround him
 constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hides others
 
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.004f;
-constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kBehindTheLiving = -0.06f;
+constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.38f, kBehindTheLiving = -0.06f;
 constexpr Color kInTheRear{0.81f, 0.78f, 0.89f, 1};
 
 enum class Side { Hero, Soldier, Enemy };
@@ -90,30 +91,31 @@ inline void Part(Fighter& one, Fighter& other) {
     other.push += push;
 }
 
-// Enemies make room for one of ours, who comes before those that would hide him.
+// Enemies make room for one of ours, who comes before those that would hide him: a hero before fliers and
+// roofs too, a soldier before walkers.
 void StandFree(Fighter& one, Fighter* enemies, Fighter* end) {
     const bool isHero = one.side == Side::Hero;
     const float free = isHero ? kRoomOfHero : kRoomOfSoldier;
-    const float most = isHero ? 0.11f : 0.07f;
-    float near = isHero ? 0.05f : 0.02f;
+    constexpr float kMost = 0.07f;
+    float near = kInSight;
     for (Fighter* enemy = enemies; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
-        if (std::abs(way.y) >= 3 || std::abs(way.x) >= 2 || enemy->IsOurs()) continue;
+        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround || enemy->IsOurs()) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
-        if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++one.enemies, ++enemy->neighbours;
+        one.enemies += distance < kAround * kAround;
+        if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
         if (distance < room * room) enemy->push += Push(way, room) * 1.6f;
         if (way.y < 0 && -way.y < kHides.y * enemy->height && std::abs(way.x) < kHides.x * enemy->height)
             near = std::max(near, -way.y * kElbowRoom.y / 10 + enemy->presence->near + kInFront);
     }
-    one.presence->near = std::min(near, most);
+    one.presence->near = isHero ? kAboveAll : std::min(near, kMost);
 }
 
 Vec2 Within(Vec2 shift, float leeway) { return shift / std::max(1.0f, shift.Length() / leeway); }
 
 // So that nothing blinks when somebody comes or goes.
-void Slide(float& value, float aim) {
-    constexpr float kMost = 0.18f;
-    value += std::clamp(aim - value, -kMost, kMost);
+void Slide(float& value, float aim, float fastest = 0.18f) {
+    value += std::clamp(aim - value, -0.18f, fastest);
 }
 
 // What the last look around has found out becomes visible, over the time until the next one.
@@ -131,7 +133,7 @@ void Fighter::Settle() {
     speed = (aim - shift) / kStride * kElbowRoom;
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (IsOurs())
-        Slide(fight, std::min(static_cast<float>(enemies) / 2, 1.0f));
+        Slide(fight, std::min(static_cast<float>(enemies) / 2, 1.0f), 0.5f);  // he must not get lost first
     else if (!isWatched)
         Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
@@ -142,6 +144,7 @@ void Fighter::Show() const {
     if (!figure) return;
     figure->color = Lerp(Color{}, kInTheRear, rear);
     figure->rim.a = side == Side::Hero ? fight : 0;
+    if (elbows->pin) elbows->pin->color.a = Clamp01(2 * fight - 1);
 }
 
 void Fighter::FeelShock(float age) const {
@@ -166,6 +169,7 @@ void Fighter::FeelShock(float age) const {
 void Elbows::Describe(Type<Elbows>& t) {
     t.Base<Component>();
     t.Field("leeway", &Elbows::leeway);
+    t.Field("pin", &Elbows::pin);
     t.Field("isWatched", &Elbows::isWatched);
 }
 

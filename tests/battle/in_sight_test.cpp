@@ -1,0 +1,68 @@
+// What a player has to see in the middle of a fight, and what would only be in his way.
+#include "battle/flow/game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/painted_ground.h"
+#include "battle/map/scenery.h"
+#include "battle/ui/ui_manager.h"
+#include "battle/visuals/text_effect.h"
+#include "battlefield.h"
+#include "engine/canvas/canvas.h"
+
+TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
+    Battlefield field({0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    BaseEnemy& enemy = field.Stand(4);
+    BaseTower& tower = field.Build(TowerType::Archer, 0);
+    auto words = [&] {
+        std::vector<Vec2> places;
+        field.world.Root().ForEach<TextEffect>(
+            [&](TextEffect& word) { places.push_back(word.Object().WorldPosition()); });
+        return places;
+    };
+    const Hit hit{10, DamageType::PHYSICS, AttackType::MELEE, nullptr, &enemy};
+    tower.OnCrit(hit);
+    EXPECT_TRUE(words().empty());
+    hero.OnCrit(hit);
+    ASSERT_EQ(words().size(), 1u);
+    EXPECT_LT(Distance(words()[0], enemy.EffectHeadPoint()), 0.1f);
+}
+
+TEST(InSight, NoBarHangsOverAGrave) {
+    Battlefield field({4});
+    BaseHero& gale = *HeroSpawner::Instance()->GetListHeroActive().front();
+    gale.ShowStack(0.5f, true);
+    auto isBarSeen = [&] { return gale.imageStack->Parent()->IsActive() || gale.healthBar->IsActive(); };
+    ASSERT_TRUE(isBarSeen());
+    Battlefield::Kill(gale);
+    gale.ShowStack(0, true);
+    EXPECT_FALSE(isBarSeen());
+    gale.Revive();
+    EXPECT_TRUE(isBarSeen());
+}
+
+TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
+    Battlefield field;
+    BaseEnemy& boss = field.Stand(0, 26);
+    boss.goldDrop = 140;
+    const int before = GamePlay::GameData::Instance().Gold();
+    auto shown = [] { return std::stoi(UIManager::Instance()->textGold->Text()); };
+    Battlefield::Kill(boss);
+    EXPECT_EQ(GamePlay::GameData::Instance().Gold(), before + 140) << "he can spend it at once";
+    EXPECT_EQ(shown(), before);
+    ASSERT_TRUE(field.RunUntil([&] { return shown() > before; }, 3));
+    EXPECT_LT(shown(), before + 140);
+    EXPECT_TRUE(field.RunUntil([&] { return shown() == before + 140; }, 1));
+}
+
+TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
+    Battlefield field({0}, 24);
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    const auto& roof = *field.world.Root().GetInChildren<Roofs>()->Get<PaintedGround>();
+    hero.SetPosition({3, -4});
+    field.Run(0.1f);
+    EXPECT_EQ(roof.openings.size(), 1u);
+    hero.SetPosition({-7, 1});
+    field.Run(0.1f);
+    EXPECT_TRUE(roof.openings.empty());
+}
