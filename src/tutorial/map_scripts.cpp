@@ -239,7 +239,8 @@ void MapTutorial::ShowAllHero() {
 
 void MapTutorial::CompleteCutsceneStart() { Start(ZoomOutCamera()); }
 
-// It rests on the heroes for a second, as the scene has left it, then opens out while the first of them speaks.
+// It rests on the heroes for a second, as the scene has left it, then opens out while the first of them
+// speaks.
 Routine MapTutorial::ZoomOutCamera() {
     constexpr float kNear = 4.5f;
     const auto zoom = [](float part) {
@@ -311,13 +312,17 @@ void MapTutorial::HandleGivenUp() {
 
 // ---- map 1 ----
 
+// A contest on these maps teaches nothing.
+static bool HasLessons() {
+    return BattleMode::Current().hasMapEvents && !TutorialManager::IsSkipped() &&
+           !TutorialManager::CheckCompleteGroupTutorial(GROUP_6);
+}
+
 void Map0Tutorial::Init() {
     MapScript::Init();
     if (IsNormalDifficulty())
         for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 1);
-    if (TutorialManager::IsSkipped() || TutorialManager::CheckCompleteGroupTutorial(GROUP_6) ||
-        TutorialManager::CheckCompleteGroupTutorial(GROUP_12))
-        return;
+    if (!HasLessons() || TutorialManager::CheckCompleteGroupTutorial(GROUP_12)) return;
     if (!BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
         StartGameData::selectedMode == GameMode::CAMPAIGN && IsNormalDifficulty())
         Start(StartTutorial());
@@ -347,12 +352,11 @@ void Map1Tutorial::Init() {
     pointUsePowerUp = Scene().FindTagged("power_up").at(0);
     if (IsNormalDifficulty())
         for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 2);
-    if (TutorialManager::IsSkipped() || TutorialManager::CheckCompleteGroupTutorial(GROUP_6)) return;
+    if (!HasLessons()) return;
     BeginLesson();
     AwaitSecondWave();
     UIManager::Instance()->SetHideBtnPowerUp(false);
-    if (BattleMode::Current().hasMapEvents && !TutorialManager::CheckCompleteGroupTutorial(GROUP_11))
-        Start(IEOpen());
+    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(IEOpen());
 }
 
 Routine Map1Tutorial::IEOpen() {

@@ -110,6 +110,18 @@ CONTENT_CHECK(MapTables) {
     });
 }
 
+// Whoever may enter has seen them all, and rivals have fought on each.
+CONTENT_CHECK(TournamentMaps) {
+    auto read = [](const char* file) { return Json::parse(*Content::Read(file)); };
+    const Json maps = read("settings/local_services.json").at("tournamentMaps");
+    for (const int map : maps)
+        if (map > ConfigStatics::STAGE_UNLOCK_TOURNAMENT)
+            faults.push_back("settings/local_services.json: tournamentMaps: a newcomer has not seen map " +
+                             std::to_string(map));
+    if (read("settings/rivals.json").at("tournament").at("ladders").size() != maps.size())
+        faults.push_back("settings/rivals.json: the tournament needs a ladder for each of its maps");
+}
+
 // The encyclopedia knows an enemy from the map on whose waves first bring him.
 CONTENT_CHECK(EnemiesByMap) {
     if (!AreTablesWhole(faults)) return;

@@ -53,6 +53,7 @@ TEST_P(LongTournament, EverybodyLastsSomeMinutesAndTheStrongerLastLonger) {
     EXPECT_LE(best.play_time, 1200);
 }
 
-INSTANTIATE_TEST_SUITE_P(LongAll, LongTournament, testing::Values(9, 10, 13, 15, 20, 25, 30, 35, 40));
+INSTANTIATE_TEST_SUITE_P(LongAll, LongTournament,
+                         testing::Values(1, 2, 3, 4, 5, 9, 10, 13, 15, 20, 25, 30, 35, 40));
 
 }  // namespace tournament_balance

@@ -30,7 +30,7 @@ HERO_LEVELS, PROMOTION = 20, 0.03                       # a promotion step's par
 OWN_LOOK = 100                                          # row id of hero 0's own look; nobody sells it
 GROWTH, ENDLESS, LOOP = 1.115, 60, 5                    # of a tournament: health from wave to wave; waves; that repeat
 PACE, PAUSE = 0.6, 10                                   # its part of the time between enemies; seconds between waves
-HERO_TRIAL_MAP, HERO_TRIAL_GROWTH = 5, 1.07             # its table is among the tournament's, but lets a hero shine
+HERO_TRIAL, HERO_TRIAL_GROWTH = 0, 1.07                 # its table is the first of the tournament's, but lets a hero shine
 ARENA_ROWS = {1: (-0.6,), 2: (0.3, -1.7), 3: (0.8, -0.6, -2)}   # where so many enemies stand above each other
 TRIAL_GOLD = 2000
 TOWER_UPGRADES = 125               # five trees of five places with five levels
@@ -105,17 +105,16 @@ def other_modes():
     design = Design()
     for mode in read("modes.csv"):
         row = dict(design.maps[mode["map"]], tower_lock="")
-        row["waves"] = " ".join(row["waves"].split()[:mode["waves"]])
-        row["cast"] = mode["cast"] or row["cast"]
-        row["gold"] = mode["gold"] or row["gold"]
+        row["waves"] = mode["patterns"] or " ".join(row["waves"].split()[:mode["waves"]])
+        row.update({column: mode[column] for column in ("cast", "gold", "first", "last") if mode[column] != ""})
         spawns, header = map_rows(design, row), SPAWN + MAP_START
         if mode["tough"]:
             row["tough"], header = mode["tough"], SPAWN + ["health_increment"] + MAP_START
             toughen(design, row, spawns)
         if mode["list"] == "tournament_maps":
             header = SPAWN + ["loop", "health_increment", "damage_increment"] + MAP_START[:4]
-            growth = HERO_TRIAL_GROWTH if mode["map"] == HERO_TRIAL_MAP else GROWTH
-            if mode["map"] != HERO_TRIAL_MAP:
+            growth = HERO_TRIAL_GROWTH if mode["index"] == HERO_TRIAL else GROWTH
+            if mode["index"] != HERO_TRIAL:
                 for spawn in spawns:
                     spawn["time"] = round(spawn["time"] * PACE, 2)
                 spawns[0]["time_auto_next_wave"] = PAUSE

@@ -100,7 +100,8 @@ void GamePlayUtils::SetData(RewardGamePlayData& data) {
 }
 
 int GamePlayUtils::GetMapDataTournament(int mapId) {
-    static constexpr std::pair<int, int> kPlaces[] = {{9, 8},  {10, 1}, {13, 9}, {15, 2}, {20, 3},
+    static constexpr std::pair<int, int> kPlaces[] = {{1, 10}, {2, 11}, {3, 12}, {4, 13}, {5, 14},
+                                                      {9, 8},  {10, 1}, {13, 9}, {15, 2}, {20, 3},
                                                       {25, 4}, {30, 5}, {35, 6}, {40, 7}};
     for (auto [map, place] : kPlaces)
         if (map == mapId) return place;

@@ -11,7 +11,7 @@ class MapDataLoader final : public DataLoader {
         });
         data.SetLocalData<LocalDataType::Map>(data.map_data);
         data.chanllenge_map_data = List(load, "map/challenge_maps", kCampaignMaps);
-        data.tournament_map_data = List(load, "map/tournament_maps", 10);
+        data.tournament_map_data = List(load, "map/tournament_maps", 15);
         data.daily_dungeon_toppaz_data = List(load, "map/daily_dungeons_topaz_maps", 3);
         data.halloween_map_data = List(load, "map/halloween_maps", 1);
         data.christmas_map_data = List(load, "map/christmas_maps", 1);

@@ -15,9 +15,9 @@ class HeroTrialMode final : public BattleMode {
         powerItems = PowerItems::Locked;
     }
 
-    std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text =
-            FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::GetMapDataTournament(mapId));
+    std::optional<MapTable> ReadTable(int) const override {
+        constexpr int kOwnTable = 0;  // the tournament's are too fast to watch a hero
+        const MapText* text = FindTable(BaseData::Instance().tournament_map_data, kOwnTable);
         return text ? ReadMapData::ReadMapTournament(*text, true) : std::nullopt;
     }
 
