@@ -52,12 +52,13 @@ struct Festivals : TitleTest {
 
 TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
     Begin(EventType::EventSummer);
-    Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect buy_looks\nexpect not quest_tab/dot\n"
+    Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_0/progress 0/5\nexpect not "
+       "quest_tab/dot\n"
        "back\nwait 0.6");
     for (int i = 0; i < 40; ++i) EventGame::InvokeEventStartCampaignMap();
     CountDots();
     Holdings expected;
-    Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\n"
+    Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\n"
        "expect quest_0/progress 5/5");
     for (const char* quest : {"quest_0", "quest_1", "quest_2", "quest_3"})
         Take(quest + std::string("/claim"));
@@ -77,7 +78,7 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
 
 TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
     Begin(EventType::EventSummer);
-    Do("tap SummerButton\nwait 0.6\nexpect saving -33%");
+    Do("tap SummerButton\nwait 0.6\ntap skin_tab\nexpect saving -33%");
     Take("buy_looks");
     for (auto [hero, skin] : {std::pair(HeroType::Zannia, 3), {HeroType::Arrely, 1}, {HeroType::Arrely, 2}})
         EXPECT_TRUE(User().Accessories.CheckSkinOwner(hero, skin));
@@ -85,7 +86,7 @@ TEST_F(Festivals, TheSwimsuitsAreOnlyForWhoHasNoneOfThem) {
 
 TEST_F(Festivals, OneSwimsuitClosesThePack) {
     Begin(EventType::EventSummer);
-    Do("grant ArrelySkinSwimSuit2 2 1\ntap SummerButton\nwait 0.6\nexpect buy_looks");
+    Do("grant ArrelySkinSwimSuit2 2 1\ntap SummerButton\nwait 0.6\ntap skin_tab");
     EXPECT_FALSE(world.Find("buy_looks")->Get<Button>()->isInteractable);
 }
 
@@ -95,7 +96,7 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
     arena.HeroesCollection[0] = 2;
     for (int i = 0; i < 5; ++i) arena.GetDataUseHeroWhenPlayColosseumBattle();
     arena.SetCurrentStage(4);
-    Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\n"
+    Do("tap ColosseumEventButton\nwait 0.6\nexpect quest_tab/dot\n"
        "expect quest_1/progress 4/6");
     Take("quest_7/claim");
     EXPECT_EQ(arena.GetQuantityPiecesHero(2), 8);
@@ -110,14 +111,15 @@ TEST_F(Festivals, TheColosseumCountsStagesAndHeroesAndAsksForEachRuneAnew) {
 
     NextSeason(EventType::EventColosseum);
     // The arena's old season lasts until he visits it.
-    Do("tap ColosseumEventButton\nwait 0.6\nexpect bundle_1/limit Limit 0/2\nexpect not bundle_1/change\n"
+    Do("tap ColosseumEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_1/limit Limit 0/2\nexpect not "
+       "bundle_1/change\n"
        "expect not quest_tab/dot\ntap quest_tab\nexpect quest_0/progress 0/3");
     EXPECT_EQ(User().EventData.eventColosseumData.DataUseHero(2), std::pair(0, false));
 }
 
 TEST_F(Festivals, WhatTheStoreConfirmsAfterTheEndBringsHisChoiceAndLeavesTheNextLimitAlone) {
     Begin(EventType::EventColosseum);
-    Do("tap ColosseumEventButton\nwait 0.6");
+    Do("tap ColosseumEventButton\nwait 0.6\ntap sale_tab");
     Pick("bundle_2");
     const GiftItem picked = User().ShopData.GetItemSelected("arenasale3_2").value();
     Do("set store cancel\ntap bundle_2/buy\nwait 1\nback\nwait 0.6");
@@ -158,7 +160,7 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     EventManager::OnChestDrop({{0, 4, ItemType::BronzeChest}});
     EventManager::OnFinishGame(true);
     Holdings expected;
-    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\ntap quest_tab\nexpect quest_3/progress 4/3");
+    Do("tap TrialEventButton\nwait 0.6\nexpect quest_tab/dot\nexpect quest_3/progress 4/3");
     Take("quest_0/claim");
     Do("expect quest_0/progress Done\nexpect quest_tab/dot");
     Take("quest_3/claim");
@@ -169,7 +171,7 @@ TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     Do("expect bundle_0/limit Limit 3/3\nback\nwait 0.6\nexpect not TrialEventButton/dot");
 
     NextSeason(EventType::EventToG);
-    Do("tap TrialEventButton\nwait 0.6\nexpect bundle_0/limit Limit 0/3\ntap quest_tab\n"
+    Do("tap TrialEventButton\nwait 0.6\ntap sale_tab\nexpect bundle_0/limit Limit 0/3\ntap quest_tab\n"
        "expect quest_0/progress 0/1");
 }
 

@@ -48,7 +48,7 @@ void FestivalScene::OnSet(const Data&) {
                      [this](SaleBundle& row, const EventOfferData*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();
     bundlesWindow->SetOffset({});
-    ShopTabbar->SetSelected(ShopTabbar->initialIndex);
+    ShopTabbar->SetSelected(kQuestTab);  // what there is to do comes before what there is to buy
     UpdateBadge();
 }
 
