@@ -36,6 +36,7 @@ void WorldMapScene::Describe(Type<WorldMapScene>& t) {
     t.Field("modes", &WorldMapScene::modes);
     t.Field("folded", &WorldMapScene::folded);
     t.Field("offers", &WorldMapScene::offers);
+    t.Field("landCheer", &WorldMapScene::landCheer);
     t.Field("sideMapBtn", &WorldMapScene::sideMapBtn);
     t.Action("OnClickBtnSetting", &WorldMapScene::OnClickBtnSetting);
 }
@@ -142,16 +143,18 @@ void WorldMapScene::SetMapUI() {
     idMapCurrent = std::max(info.GetMapIdCurrent(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->SetData(info.GetMap(button->id), idMapCurrent);
     line->open = static_cast<float>(std::min(idMapCurrent + 1, LockScene::Instance().LimitNumberMap));
-    isShowingWin = !hasShown && StarsBefore::onChosenMap < GamePlayUtils::ChosenMapStars();
+    const MapItem* last = info.GetMap(StarsBefore::Map());
+    isShowingWin = !hasShown && last && StarsBefore::Stars() < last->star;
     if (isShowingWin) ShowWinAt(0);
 }
 
-static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f, kWinShown = 2.2f;
+static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f, kWinShown = 2.2f,
+                       kLandCheers = 0.8f, kHisMoment = 1.2f;
 
 void WorldMapScene::ShowWinAt(float time) {
-    const int won = StartGameData::selectedMapId;
-    listBtnMap.at(static_cast<size_t>(won))->ShowWin(StarsBefore::onChosenMap, time - kStarsFall);
-    if (StarsBefore::onChosenMap > 0 || won != idMapCurrent || won >= LockScene::Instance().LimitNumberMap)
+    const int won = StarsBefore::Map();
+    listBtnMap.at(static_cast<size_t>(won))->ShowWin(StarsBefore::Stars(), time - kStarsFall);
+    if (StarsBefore::Stars() > 0 || won != idMapCurrent || won >= LockScene::Instance().LimitNumberMap)
         return;
     constexpr float kDotsHeard = 6;  // there are more, and they come fast
     const float before = line->open;
@@ -162,6 +165,18 @@ void WorldMapScene::ShowWinAt(float time) {
     const bool wasThere = next.IsActive();
     next.ShowRising(Clamp01((time - kFlagRises) / (kWinShown - kFlagRises)));
     if (next.IsActive() && !wasThere) SoundManager::Instance().PlaySound(Sound("flag_rise"));
+}
+
+void WorldMapScene::CheerLand() {
+    const auto last = static_cast<size_t>(StarsBefore::Map());
+    for (size_t i = 0; i < StarsBefore::kStagesOfLand; ++i)
+        Tween::PunchScale(listBtnMap.at(last + 1 - StarsBefore::kStagesOfLand + i)->Object(), {0.4f, 0.4f},
+                          0.4f, 2)
+            .Delay(0.1f * static_cast<float>(i))
+            .RealTime();
+    const SceneObject& flag = listBtnMap.at(last)->Object();
+    landCheer->Instantiate(line->Object()).SetWorldPosition(flag.WorldPosition());
+    SoundManager::Instance().PlaySound(Sound("promote"));
 }
 
 float WorldMapScene::WayToShow(const ButtonMapUI& flag) const {
@@ -177,14 +192,19 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
     const Ref<ButtonMapUI> next = listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
     // Who has been on an older stage stays there.
     const bool goesOn = StartGameData::selectedMapId == 0 || StartGameData::selectedMapId >= idMapCurrent;
+    bool hasWonLand = isShowingWin && StarsBefore::HasWonLand();
     if (isShowingWin) {
-        const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StartGameData::selectedMapId));
+        const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StarsBefore::Map()));
         scroll->SetOffset(scroll->Offset() + Vec2{WayToShow(*won), 0});
     }
     const float start = scroll->Offset().x, way = goesOn ? WayToShow(*next) : 0;
     const float end = isShowingWin ? kWinShown : way != 0 ? kFlagRises : 0;
     float haste = 1;
     for (float time = isShowingWin ? 0 : kWayLights; time < end; time += Scene().FrameTime() * haste) {
+        if (time >= kWayLights && std::exchange(hasWonLand, false)) {
+            CheerLand();
+            co_await RealSeconds(kLandCheers / haste);
+        }
         if (isShowingWin) ShowWinAt(time);
         const float part = Clamp01((time - kWayLights) / (kFlagRises - kWayLights));
         if (way != 0 && part > 0)
@@ -194,10 +214,12 @@ Routine WorldMapScene::PlayAnimCompleteMap() {
             if (touch.wentDown) haste = 8;
     }
     scroll->SetOffset({start + way, scroll->Offset().y});
-    StarsBefore::onChosenMap = StarsBefore::kSeen;
-    const bool wasShowingWin = isShowingWin;
+    if (isShowingWin) ShowWinAt(kWinShown);
+    StarsBefore::Forget();
+    if (!isShowingWin) co_return SetMapUI();
+    co_await RealSeconds(kHisMoment);  // before anything else comes
     SetMapUI();
-    if (wasShowingWin) CheckTutorial();
+    CheckTutorial();
 }
 
 // A new player learns the game in a battle before he sees the world.
@@ -239,12 +261,17 @@ static bool IsCountingGains(const WorldMapScene& map) {
 }
 
 bool WorldMapScene::ShowPopup(PopupKind most) {
-    if (isShowingWin || IsCountingGains(*this)) return false;
+    // What he is touching must not be covered under his finger.
+    if (isShowingWin || IsCountingGains(*this) || !Touches::All().empty()) return false;
     // Nothing opens over what the player has opened meanwhile.
     const bool isOnTop = SSSceneManager::Instance().GetCurrentScreen() == Names::WORLD_MAP;
     if (isOnTop && !isExcuteTutorial && !isIgnorePromote)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) row->open(*this);
     return true;
+}
+
+void WorldMapScene::CheckNews() {
+    if (!ShowPopup(PopupKind::Gift)) GlobalFunction::Invoke(this, &WorldMapScene::CheckNews, 0.3f);
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {

@@ -15,6 +15,7 @@ class WorldMapScene : public SSController {
     // The first child of each is the model of its buttons.
     Ref<SceneObject> menus, modes, folded;
     Ref<WorldMapOffersUI> offers;
+    Ref<SceneObject> landCheer;  // the template of what shines behind the last flag of a land that is won
     std::vector<Ref<SideMapBtnUI>> sideMapBtn;
     static void Describe(Type<WorldMapScene>& t);
 
@@ -51,7 +52,7 @@ class WorldMapScene : public SSController {
     // is where it belongs.
     void CheckAndShowRewardPopup();
     // The same in the middle of a visit, for what he has been given.
-    void CheckNews() { ShowPopup(PopupKind::Gift); }
+    void CheckNews();
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();
     // Badges, offers and doors as they are now.
@@ -65,7 +66,7 @@ class WorldMapScene : public SSController {
 
   private:
     void RunSteps(VisitMoment moment);
-    // False while what he has won is still on its way.
+    // False while it has to wait: what he has won is still on its way, or his finger is.
     bool ShowPopup(PopupKind most);
     void IEDelayInitData() { RunSteps(VisitMoment::Settled); }
     void CheckTutorial();
@@ -75,6 +76,8 @@ class WorldMapScene : public SSController {
     void SetMapUI();
     // The map so many seconds after he has come home with new stars.
     void ShowWinAt(float time);
+    // The last stage of a land is won: its flags hop, from the first to the last.
+    void CheerLand();
     // The way of the map's window that brings the flag into view, past the buttons on both sides.
     float WayToShow(const ButtonMapUI& flag) const;
     void CheckFirstTutorial();

@@ -18,7 +18,7 @@
 void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
     StartGameData::ChooseNumberItem(1000);
-    StarsBefore::onChosenMap = ChosenMapStars();
+    StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
     if (!mode.Begin()) return;
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);

@@ -3,6 +3,8 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/game_play_utils.h"
+#include "battle/flow/stars_before.h"
+#include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
@@ -123,6 +125,7 @@ std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
 
 void RewardPopupScene::OnSet(const Data& given) {
     ResultPopup::OnSet(given);
+    isHurried = false;
     for (const auto& part : popVictory) part->SetActive(data.IsVictory);
     for (const auto& part : popDefeat) part->SetActive(!data.IsVictory);
     for (const auto& star : stars) star->Object().SetActive(false);
@@ -182,7 +185,7 @@ void RewardPopupScene::ShowCurrency(int amount) {
 // Counts up, never from nothing; then the field behind stands still.
 Routine RewardPopupScene::IShowEffectGem(int amount) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 10 && !isHurried; ++i) {
         ShowCurrency(std::max(amount * i / 10, 1));
         co_await RealSeconds(0.1f);
     }
@@ -198,6 +201,20 @@ void RewardPopupScene::OnShow() {
     if (!data.IsVictory) return;
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
+    if (data.IsMapUnlocked && StarsBefore::HasWonLand()) Start(CelebrateLand());
+}
+
+// More confetti, when that of the victory has begun to fall.
+Routine RewardPopupScene::CelebrateLand() {
+    for (float pause : {2.1f, 0.5f, 0.5f}) {
+        co_await RealSeconds(pause);
+        Start(Get<SoundStarVictory>()->IShowEffectVictory());
+    }
+}
+
+void RewardPopupScene::Frame() {
+    for (const Touch& touch : Touches::All()) isHurried |= touch.wentDown;
+    skeletonStar->speed = isHurried && !skeletonStar->IsState("shine") ? 6.0f : 1.0f;
 }
 
 void RewardPopupScene::CheckTutorial() const {

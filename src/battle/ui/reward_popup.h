@@ -69,6 +69,7 @@ class RewardPopupScene : public ResultPopup {
 
     void OnSet(const Data& data) override;
     void OnShow() override;
+    void Frame() override;
     void OnClickBtn(PopupCallbackType type);
     void OnClickRewardVideoBtn();
 
@@ -80,13 +81,15 @@ class RewardPopupScene : public ResultPopup {
     void ShowCurrency(int amount);
     Routine IShowEffectGem(int amount);
     void ShowStar(int count, size_t difficulty);
+    Routine CelebrateLand();
     void ReportResult() const;
     void CheckTutorial() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);
 
     std::vector<GiftItem> rewardData;
-    int multiplier = 1;  // of the reward, for a video
+    int multiplier = 1;      // of the reward, for a video
+    bool isHurried = false;  // by a touch: the stars land at once, and nobody counts
 };
 
 // The end of a trial of gods: the damage against the god's bars, the chests and what was in them.
