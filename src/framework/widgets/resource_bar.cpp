@@ -31,6 +31,11 @@ void ResourceBar::Describe(Type<ResourceBar>& t) {
     t.Action("OnClickBtnStamina", &ResourceBar::OnClickBtnStamina);
     t.Action("OnClickBtnMileage", &ResourceBar::OnClickBtnMileage);
     t.Action("OnClickBtnAutoScroll", &ResourceBar::OnClickBtnAutoScroll);
+    t.Action("TellOfRuneKey", &ResourceBar::TellOf<ItemType::RuneKey>);
+    t.Action("TellOfGodCoin", &ResourceBar::TellOf<ItemType::ZirozoCoin>);
+    t.Action("TellOfBronzeHammer", &ResourceBar::TellOf<ItemType::BronzeHammer>);
+    t.Action("TellOfSilverHammer", &ResourceBar::TellOf<ItemType::SilverHammer>);
+    t.Action("TellOfGoldHammer", &ResourceBar::TellOf<ItemType::GoldHammer>);
 }
 
 void ResourceBar::OnEnable() {

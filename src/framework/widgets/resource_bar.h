@@ -2,6 +2,7 @@
 // it spends; they follow the player's record by themselves.
 #pragma once
 #include "engine/canvas/canvas.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
 
 class ResourceBar : public Component {
@@ -34,6 +35,11 @@ class ResourceBar : public Component {
     void OnClickBtnMileage() { GoToShop(3, 0); }
     void OnClickBtnAutoScroll() { GoToShop(5, 0); }
     void GoToShop(int index, int subIndex);
+    // What no shop sells a touch explains.
+    template <ItemType type>
+    void TellOf() {
+        PopUpUtils::OpenPopupInfoItem(type, 0);
+    }
 };
 
 // Beside the state of a battle, which has the same name.

@@ -245,7 +245,8 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
     if (!IsEnoughMaterials())
         return PopUpUtils::ShowNotifyPopup(
-            "<color=red>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>");
+            "<color=red>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>\n" +
+            LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
         hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
