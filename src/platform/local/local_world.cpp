@@ -158,6 +158,7 @@ void LocalWorld::OnFrame() {
         Send(std::move(request));
     }
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
+    if (HasNetwork()) isLossTold = false;
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if ((file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
@@ -205,12 +206,20 @@ void LocalWorld::Serve(Request request) {
     try {
         result = request.work();
     } catch (const Refused& e) {
-        Answers::Add([reason = std::string(e.what())] { Log::Info("[Cloud] " + reason); });
+        Answers::Add([reason = std::string(e.what())] { Instance().TellWhyRefused(reason); });
     } catch (const std::exception& e) {
         Answers::Add([reason = std::string(e.what())] { Log::Error("[Cloud] " + reason); });
     }
     // No copy stays here: what an answer holds is the game's, and has to end on the game's thread.
     Answers::Add([answer = std::move(request.answer), result = std::move(result)] { answer(result); });
+}
+
+// Whoever has mistyped his password only sees that there is no connection. To a play that is nothing wrong.
+void LocalWorld::TellWhyRefused(const std::string& reason) {
+    const bool isLost = shared && !shared->IsReached() && server.joinable();
+    if (!isLost) return Log::Info("[Cloud] " + reason);
+    if (!std::exchange(isLossTold, true))
+        Log::Warning("[Cloud] " + sharedName + " cannot be reached: " + reason);
 }
 
 void LocalWorld::RunServer() {

@@ -81,6 +81,7 @@ class LocalWorld final : public Target {
     void Post(std::function<Json()> work, Answer answer);
     void Send(Request request);
     void Serve(Request request);
+    void TellWhyRefused(const std::string& reason);
     void RunServer();
 
     std::unique_ptr<CloudFile> file;  // or, elsewhere:
@@ -90,7 +91,7 @@ class LocalWorld final : public Target {
     DateTime zero;  // when DeviceClock::Elapsed was 0
     std::deque<Request> underWay;
     double nextLook = 0;
-    bool isLooking = false, hadNetwork = true;
+    bool isLooking = false, hadNetwork = true, isLossTold = false;
     int clockMoves = 0;
     std::chrono::sys_time<std::chrono::hours> hour;
     std::optional<Json> deviceState;
