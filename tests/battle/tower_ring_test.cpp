@@ -173,6 +173,9 @@ struct RingField {
             if (Touches::SelectableAt(canvas.ToScreen(object).Apply(object.LocalRect().Center())) != &control)
                 found += " " + object.name;
         });
+        const SceneObject& numbers = ui.unitInfo->Object();
+        if (Touches::IsOverInterface(canvas.ToScreen(numbers).Apply(numbers.LocalRect().Center())))
+            found += " the road below his numbers";
         ui.PutAway();
         return found;
     }
