@@ -10,6 +10,7 @@
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/app.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
@@ -81,6 +82,7 @@ void GamePlayScene::SpeedUpButton() {
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
     isShowAdsSpeedUp |= currentSpeed > 1;
+    if (currentSpeed >= FastestSpeed()) Rests::BeginForChosen();
 }
 
 void GamePlayScene::CheckShowDialogAds(Callback<bool> callback) {

@@ -7,6 +7,7 @@
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
+#include "engine/canvas/rests.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
@@ -89,6 +90,7 @@ void HeroButton::OnPressed() {
     if (isSelected) return Deselect();
     hero->SelectUnit();
     isChosenHere = isSelected;
+    Rests::BeginForChosen();
 }
 
 void HeroButton::Deselect() {

@@ -7,6 +7,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/rests.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
@@ -170,10 +171,9 @@ void InventoryButton::ShowNumberItem() {
 }
 
 void InventoryButton::OnPressed() {
-    if (isSelected)
-        UIManager::Instance()->CloseCurrentUI(true);
-    else
-        UIManager::Instance()->TryOpenUI(this);
+    if (isSelected) return UIManager::Instance()->CloseCurrentUI(true);
+    UIManager::Instance()->TryOpenUI(this);
+    Rests::BeginForChosen();
 }
 
 std::string_view InventoryButton::WhyClosed() const {

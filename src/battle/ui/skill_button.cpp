@@ -4,6 +4,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
+#include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
@@ -155,6 +156,7 @@ void SkillButton::OnPressed() {
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     Open();
     OnButtonPressed(this);
+    Rests::BeginForChosen();
 }
 
 void SkillButton::Open() {

@@ -22,6 +22,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/canvas/rests.h"
 #include "engine/physics/ground.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -306,6 +307,7 @@ void UIManager::AutoClick() {
     SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
     CheckStatusAutoButton();
+    Rests::BeginForChosen();
 }
 
 void UIManager::CheckStatusAutoButton() {

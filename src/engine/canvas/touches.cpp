@@ -517,6 +517,11 @@ void Rests::BeginForClicked() {
     state.usedAt = now;
 }
 
+void Rests::BeginForChosen() {
+    TouchState& state = TouchState::Get();
+    if (state.clicked) state.BeginRest(state.clicked->Object(), kHurry, false);
+}
+
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
 
 double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
