@@ -6,6 +6,7 @@
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
 #include "framework/events/action_events.h"
@@ -75,6 +76,7 @@ void ButtonHeroUI::OnClickBtn() {
 }
 
 void ButtonHeroUI::ToggleSelectHeroButton() {
+    Rests::BeginForToggled();
     if (!btnSelected) return SelectHeroButton();
     if (IsEventHero(id)) return Notify("event/can_not_change_hero");
     btnSelected->Deselect();

@@ -312,8 +312,10 @@ TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {
     Tap({840, 360});
     EXPECT_EQ(Heard(), "");
     At<ToggleGroup>("group").allowsNone = true;
+    Run(25);
     Tap({840, 360});
-    EXPECT_EQ(Heard(), "off ");
+    Tap({840, 360});
+    EXPECT_EQ(Heard(), "off ") << "nobody touches twice to have nothing";
     EXPECT_EQ(At<ToggleGroup>("group").Chosen(), nullptr);
 }
 

@@ -82,7 +82,7 @@ void GamePlayScene::SpeedUpButton() {
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
     isShowAdsSpeedUp |= currentSpeed > 1;
-    if (currentSpeed >= FastestSpeed()) Rests::BeginForChosen();
+    if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) Rests::BeginForToggled();
 }
 
 void GamePlayScene::CheckShowDialogAds(Callback<bool> callback) {

@@ -87,10 +87,10 @@ void HeroButton::HandleOnUpExp() {
 
 void HeroButton::OnPressed() {
     if (!isAvailable || !hero) return;
+    Rests::BeginForToggled();
     if (isSelected) return Deselect();
     hero->SelectUnit();
     isChosenHere = isSelected;
-    Rests::BeginForChosen();
 }
 
 void HeroButton::Deselect() {

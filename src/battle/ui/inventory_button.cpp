@@ -171,9 +171,11 @@ void InventoryButton::ShowNumberItem() {
 }
 
 void InventoryButton::OnPressed() {
-    if (isSelected) return UIManager::Instance()->CloseCurrentUI(true);
-    UIManager::Instance()->TryOpenUI(this);
-    Rests::BeginForChosen();
+    Rests::BeginForToggled();
+    if (isSelected)
+        UIManager::Instance()->CloseCurrentUI(true);
+    else
+        UIManager::Instance()->TryOpenUI(this);
 }
 
 std::string_view InventoryButton::WhyClosed() const {

@@ -143,6 +143,7 @@ void SkillButton::OnPressed() {
         hero->Skill(hero->Position(), nullptr);
         return EventGame::InvokeEventUseHeroSkill(hero->id);
     }
+    Rests::BeginForToggled();
     UIManager& screen = *UIManager::Instance();
     if (isSelected) {
         const bool isUnderWay = hasClick;
@@ -156,7 +157,6 @@ void SkillButton::OnPressed() {
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     Open();
     OnButtonPressed(this);
-    Rests::BeginForChosen();
 }
 
 void SkillButton::Open() {

@@ -307,7 +307,7 @@ void UIManager::AutoClick() {
     SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
     CheckStatusAutoButton();
-    Rests::BeginForChosen();
+    Rests::BeginForToggled();
 }
 
 void UIManager::CheckStatusAutoButton() {

@@ -1,4 +1,5 @@
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/rests.h"
 #include "engine/core/strings.h"
 #include "engine/scene/world.h"
 
@@ -74,6 +75,7 @@ void Toggle::SetOn(bool value, bool tells) {
 
 void Toggle::OnClick() {
     if (isOn && group && !group->allowsNone) return;
+    Rests::BeginForToggled();
     SetOn(!isOn);
 }
 

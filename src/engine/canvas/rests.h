@@ -13,8 +13,8 @@ class Rests {
     static void BeginWhileMoving(SceneObject& object);
     // For the control whose click is being answered, when that has used something up.
     static void BeginForClicked();
-    // The same when the next click would take back what this one has chosen: a double tap has chosen it, too.
-    static void BeginForChosen();
+    // The same when the next click would take this one back: nobody touches twice to have nothing.
+    static void BeginForToggled();
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
     static double SinceAsked();

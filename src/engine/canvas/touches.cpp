@@ -517,7 +517,7 @@ void Rests::BeginForClicked() {
     state.usedAt = now;
 }
 
-void Rests::BeginForChosen() {
+void Rests::BeginForToggled() {
     TouchState& state = TouchState::Get();
     if (state.clicked) state.BeginRest(state.clicked->Object(), kHurry, false);
 }

@@ -4,6 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
+#include "engine/canvas/rests.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -107,6 +108,7 @@ void ButtonSelectHeroInColosseum::SetStateButton(bool isPick) {
 void ButtonSelectHeroInColosseum::OnClickBtnPickHero() {
     if (!_isPicked && _selectHero->isPickedMaxNumberHero()) return ShowPopupNotify::Show();
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    Rests::BeginForToggled();
     SetStateButton(!_isPicked);
     _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
 }
