@@ -2,6 +2,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
 #include "battle/map/painted_ground.h"
 #include "battle/map/scenery.h"
 #include "battle/ui/ui_manager.h"
@@ -65,4 +66,17 @@ TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
     hero.SetPosition({-7, 1});
     field.Run(0.1f);
     EXPECT_TRUE(roof.openings.empty());
+}
+
+TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) {
+    Battlefield field({0, 2});
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    ASSERT_EQ(heroes.size(), 2u);
+    heroes[0]->SetPosition(field.spot);
+    heroes[1]->SetPosition(field.spot + Vec2{0, 0.4f});
+    field.Run(1.5f);
+    EXPECT_GT(std::abs(heroes[0]->DrawnShift().x - heroes[1]->DrawnShift().x), 0.6f);
+    const CameraController& camera = *CameraController::Instance();
+    for (BaseHero* hero : heroes)
+        EXPECT_EQ(camera.FindTouched(hero->EffectPoint() + hero->DrawnShift()), &hero->Object());
 }

@@ -239,9 +239,10 @@ static BaseUnit* UnitIn(const SceneObject& touched) {
     return unit && !unit->IsDead() ? unit : nullptr;
 }
 
+// Where one sees it: among others a fighter is drawn beside his place.
 static Vec2 MiddleOf(const SceneObject& object) {
     const auto* unit = object.Get<BaseUnit>();
-    return unit ? unit->Position() + unit->effectHeadPoint / 2 : object.WorldPosition();
+    return unit ? unit->Position() + unit->DrawnShift() + unit->effectHeadPoint / 2 : object.WorldPosition();
 }
 
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
@@ -295,7 +296,7 @@ void CameraController::Tap(Vec2 position) {
 static bool IsOnFigure(const BaseUnit& unit, Vec2 point) {
     constexpr float kSlimness = 0.4f, kEdge = 0.15f;
     const float height = unit.effectHeadPoint.y;
-    const Vec2 place = point - unit.Position();
+    const Vec2 place = point - unit.Position() - unit.DrawnShift();
     return std::abs(place.x) < kSlimness * height && place.y > -kEdge && place.y < height + kEdge;
 }
 

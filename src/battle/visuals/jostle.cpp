@@ -91,6 +91,13 @@ inline void Part(Fighter& one, Fighter& other) {
     other.push += push;
 }
 
+// Of two heroes one would hide behind the other.
+void StepAside(Fighter& one, const Fighter& other, Vec2 way) {
+    if (&one == &other || std::abs(way.x) >= 1 || std::abs(way.y) >= kHides.y) return;
+    const bool isLeft = way.x > 0 || (way.x == 0 && &one < &other);
+    one.push.x += 3 * (isLeft ? way.x - 1 : way.x + 1);
+}
+
 // Enemies make room for one of ours, who comes before those that would hide him: a hero before fliers and
 // roofs too, a soldier before walkers.
 void StandFree(Fighter& one, Fighter* enemies, Fighter* end) {
@@ -100,7 +107,9 @@ void StandFree(Fighter& one, Fighter* enemies, Fighter* end) {
     float near = kInSight;
     for (Fighter* enemy = enemies; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
-        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround || enemy->IsOurs()) continue;
+        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround) continue;
+        if (isHero && enemy->side == Side::Hero) StepAside(one, *enemy, way);
+        if (enemy->IsOurs()) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
         one.enemies += distance < kAround * kAround;
         if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
