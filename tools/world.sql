@@ -136,8 +136,8 @@ BEGIN
 END $$;
 
 -- All leaves at and below the path, in their order. With `order_by`, a number in each entry, or `last`, only so
--- many of the highest, its entries ascend; those without that number are the lowest. Nothing but a backup is long:
--- other values that are get left out, or nobody could read a list any more in which one stands.
+-- many of the highest, its entries ascend; those without that number are the lowest. What is far longer than any game
+-- makes it is left out, or nobody could read the list any more in which it stands.
 CREATE FUNCTION tree(place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql AS $$
 DECLARE
@@ -167,8 +167,8 @@ BEGIN
     END LOOP;
     RETURN QUERY SELECT l.path, l.value
         FROM unnest(best) WITH ORDINALITY AS entries (key, n), LATERAL (
-            SELECT * FROM leaves WHERE path >= place || E'\t' || key AND path < place || E'\t' || key || E'\n') l
-        WHERE octet_length(l.value) <= longest
+            SELECT * FROM leaves WHERE path >= place || E'\t' || key AND path < place || E'\t' || key || E'\n'
+                AND octet_length(leaves.value) <= longest ORDER BY path LIMIT 1000) l
         ORDER BY n DESC, l.path;
 END $$;
 

@@ -67,8 +67,11 @@ class TournamentContest final : public Contest {
     void End(CloudTree& file, int season) const override {
         file.Write(std::string(kCurrent) + "/live-session", false);
         file.Write(std::string(kCurrent) + "/curr-time", Stamp({season, SeasonTime::kLiveHours}));
+        std::map<std::string, int> tiers;
+        for (int tier = 1; tier <= kHighestTier; ++tier)
+            for (const std::string& uid : file.KeysByNumber("users", "rank", tier)) tiers[uid] = tier;
         std::set<std::string> moved;
-        for (const std::string& group : Groups(file, season)) MoveTiers(file, group, moved);
+        for (const std::string& group : Groups(file, season)) MoveTiers(file, group, tiers, moved);
         const std::string session = "session-result/" + Session(season),
                           grand = "grand-result/" + Grand(season);
         WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
@@ -142,13 +145,13 @@ class TournamentContest final : public Contest {
     }
 
     // The best fifth rises and the last fifth falls. Rivals have no record, and stay where they are.
-    static void MoveTiers(CloudTree& file, const std::string& group, std::set<std::string>& moved) {
+    static void MoveTiers(CloudTree& file, const std::string& group, std::map<std::string, int>& tiers,
+                          std::set<std::string>& moved) {
         const std::vector<std::string> members = Members(file, group);
         for (size_t i = 0; i < members.size(); ++i) {
             const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;
             if (members[i].starts_with(Rival::kUidStart) || !moved.insert(members[i]).second) continue;
-            const std::string path = TierPath(members[i]);
-            file.Write(path, std::clamp(Count(file.Read({path})) + step, 0, kHighestTier));
+            file.Write(TierPath(members[i]), std::clamp(tiers[members[i]] + step, 0, kHighestTier));
         }
     }
 };
