@@ -98,6 +98,7 @@ void WorldMapScene::OnEnable() {
 }
 
 void WorldMapScene::OnDisable() {
+    comesWithoutStars = false;
     App::paused -= {this, &WorldMapScene::OnPause};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
@@ -135,7 +136,9 @@ void WorldMapScene::OnShow() {
     SSSceneManager::Instance().HideLoading();
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
     SetMapUI();
-    if (!std::exchange(hasShown, true)) Start(PlayAnimCompleteMap());
+    if (std::exchange(hasShown, true)) return;
+    comesWithoutStars = StarsBefore::IsAway() && !isShowingWin;
+    Start(PlayAnimCompleteMap());
 }
 
 void WorldMapScene::SetMapUI() {
@@ -275,7 +278,8 @@ void WorldMapScene::CheckNews() {
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {
-    if (!ShowPopup(PopupKind::Offer))
+    // Nobody is sold anything after a defeat.
+    if (!ShowPopup(comesWithoutStars ? PopupKind::Event : PopupKind::Offer))
         return GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
     if (isDisableAutoOpenEventPopup) return;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())

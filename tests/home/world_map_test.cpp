@@ -196,6 +196,32 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
     EXPECT_EQ(Map().line->open, 9);
 }
 
+TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndNeverFollowsADefeat) {
+    const HomeRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
+    WorldMapScene::isDisableAutoOpenEventPopup = true;
+    Open("WorldMap");
+    auto fight = [this](int stars) {
+        Do("wait 1\nbattle 1\nuntil StartWave0 20\nwait 1");
+        BaseUser::Instance().InfoData.GetMap(1)->star = stars;
+        SSSceneManager::Instance().GoHome();
+        Do("until WorldMap 20");
+    };
+    fight(0);
+    WorldMapScene::isDisableAutoOpenEventPopup = false;
+    Do("wait 3");
+    EXPECT_EQ(heard, "");
+    Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 1\nback\nwait 1");
+    EXPECT_EQ(heard, "offer ");
+
+    Do("later 8 d");
+    heard.clear();
+    fight(2);
+    Do("until Stage2/arrow 5\nwait 1");
+    EXPECT_EQ(heard, "");
+    Do("wait 1.5");
+    EXPECT_EQ(heard, "offer ");
+}
+
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
     const HomeRow<StartStep> canPlay{{.moment = StartMoment::CanPlay, .run = Note("play")}};
     const HomeRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] {

@@ -116,7 +116,7 @@ class Player {
 
     // Follows the hand, lets a battle end and closes what opens by itself, until nothing more comes there.
     void GoTo(std::string_view place) {
-        constexpr int kQuiet = 7, kPatience = 5000;  // half seconds: what he has won comes first
+        constexpr int kQuiet = 12, kPatience = 5000;  // half seconds: what he has won comes first
         const SSSceneManager& scenes = SSSceneManager::Instance();
         for (int turn = 0, quiet = 0; quiet < kQuiet; ++turn) {
             const std::string screen = scenes.GetCurrentScreen();

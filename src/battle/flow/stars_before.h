@@ -12,6 +12,8 @@ class StarsBefore {
     // He has seen it all.
     static void Forget() { Note(Map(), kSeen); }
 
+    static bool IsAway() { return Stars() != kSeen; }  // and has not been home since
+
     static int Map() { return Preferences::Instance().GetInt(kMap); }
     static int Stars() { return Preferences::Instance().GetInt(kStars, kSeen); }
 

@@ -71,7 +71,7 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     co_await RealSeconds(0.2f);
     title->Play("open");  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
-    co_await RealSeconds(kCelebration - 0.2f);
+    co_await RealSeconds(celebration - 0.2f);
     if (!isAnswered) RatingService::Instance().Ask(RatingType::VICTORY);
 }
 
@@ -126,6 +126,8 @@ std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
 void RewardPopupScene::OnSet(const Data& given) {
     ResultPopup::OnSet(given);
     isHurried = false;
+    const bool hasWonLand = data.IsVictory && data.IsMapUnlocked && StarsBefore::HasWonLand();
+    celebration = hasWonLand ? kCelebrationOfLand : kCelebration;
     for (const auto& part : popVictory) part->SetActive(data.IsVictory);
     for (const auto& part : popDefeat) part->SetActive(!data.IsVictory);
     for (const auto& star : stars) star->Object().SetActive(false);
@@ -201,7 +203,7 @@ void RewardPopupScene::OnShow() {
     if (!data.IsVictory) return;
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
-    if (data.IsMapUnlocked && StarsBefore::HasWonLand()) Start(CelebrateLand());
+    if (celebration > kCelebration) Start(CelebrateLand());
 }
 
 // More confetti, when that of the victory has begun to fall.

@@ -12,7 +12,7 @@ class UISplashArtHero;
 class ResultPopup : public SSController {
   public:
     // Seconds until the last star has landed and the confetti has fallen: nothing covers it before.
-    static constexpr float kCelebration = 3.2f;
+    static constexpr float kCelebration = 3.2f, kCelebrationOfLand = 5;
     static void Describe(Type<ResultPopup>& t);
 
     Ref<SceneObject> column;  // stands in the middle when no card stands beside it
@@ -31,6 +31,7 @@ class ResultPopup : public SSController {
     Routine RunSkeleton(Ref<SpriteAnimator> title);
 
     RewardGamePlayData data;
+    float celebration = kCelebration;
     bool isAnswered = false;
 
   private:
