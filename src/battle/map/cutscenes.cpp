@@ -19,12 +19,18 @@
 
 namespace Cutscene {
 
-bool Skip() {
+static CutSceneController* Playing() {
     const MapController* map = MapController::Instance();
-    auto* playing = map ? map->Object().GetInChildren<CutSceneController>() : nullptr;
-    if (!playing || !playing->IsInputBlocked()) return false;
-    playing->SkipCutScene();
-    return true;
+    auto* scene = map ? map->Object().GetInChildren<CutSceneController>() : nullptr;
+    return scene && scene->IsInputBlocked() ? scene : nullptr;
+}
+
+bool IsPlaying() { return Playing(); }
+
+bool Skip() {
+    CutSceneController* scene = Playing();
+    if (scene) scene->SkipCutScene();
+    return scene;
 }
 
 REGISTER_COMPONENT(CutSceneSound);
@@ -237,8 +243,6 @@ void CutSceneLastWaveMap40::Describe(Type<CutSceneLastWaveMap40>& t) {
 }
 
 void CutSceneLastWaveMap40::StartCutScene() {
-    hasStarted = true;
-    MapBoss::Announce(_idBoss39);
     TakeCamera();
     DisableCameraInGame();
     BlockInput(true);
@@ -250,7 +254,6 @@ void CutSceneLastWaveMap40::SkipCutScene() {
 }
 
 void CutSceneLastWaveMap40::EndCutScene() {
-    if (!hasStarted) StartCutScene();  // skipped before its first step
     SpawnBoss();
     GiveBack();
 }

@@ -13,7 +13,9 @@ class CameraController;
 
 namespace Cutscene {
 
-// The back key passes over the scene that plays. False when there is none.
+// A scene has the player's hands.
+bool IsPlaying();
+// The back key passes over it. False when there is none.
 bool Skip();
 
 class CutSceneController : public Component {
@@ -113,7 +115,6 @@ class CutSceneLastWaveMap40 final : public CutSceneController {
 
   private:
     void SpawnBoss();
-    bool hasStarted = false;
 };
 
 // The feast is over. The result waits for its end.

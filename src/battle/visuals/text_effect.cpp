@@ -1,5 +1,7 @@
 #include "battle/visuals/text_effect.h"
 
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
@@ -45,8 +47,20 @@ static bool IsAnotherNear(Vec2 position) {
     return false;
 }
 
+// It would hide his face.
+static bool IsOverHero(Vec2 position) {
+    constexpr Vec2 kWord{0, 0.5f}, kRoom{0.9f, 0.8f};  // where it rises, and how near his middle may be
+    const auto isBelow = [=](const Ref<BaseHero>& hero) {
+        if (!hero || hero->isDead) return false;
+        const Vec2 way = hero->EffectPoint() + hero->DrawnShift() - position - kWord;
+        return std::abs(way.x) < kRoom.x && std::abs(way.y) < kRoom.y;
+    };
+    const HeroSpawner* heroes = HeroSpawner::Instance();
+    return heroes && std::ranges::any_of(heroes->ListHero(), isBelow);
+}
+
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
-    if (IsAnotherNear(position)) return;
+    if (IsOverHero(position) || IsAnotherNear(position)) return;
     auto* spawner = EffectSpawner::Instance();
     auto* effect = spawner ? spawner->GetEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;

@@ -327,10 +327,11 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
 
         story.BeginLastWave();
         story.field.Run(0.1f);
-        EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         EXPECT_EQ(story.game.waveController->IsDelayStartWave, map == 40);
         EXPECT_EQ(Counted(seated), 0);
         EXPECT_FALSE(story.game.CheckClearAllEnemy()) << "he who is announced is waited for";
+        ASSERT_TRUE(story.field.RunUntil([&] { return !story.HasPlayerTheField(); }, 13));
+        EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         story.SeeScene(isSkipped);
         EXPECT_EQ(story.field.world.TimeScale(), speed);
         EXPECT_FALSE(story.game.waveController->IsDelayStartWave);

@@ -17,6 +17,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(Enemy39);
@@ -98,11 +99,20 @@ void Enemy39::HandleTriggerChangePhase(int wave) {
 }
 
 void Enemy39::ChangePhase() {
+    constexpr int kWolf = 39;
+    constexpr float kWolfComes = 8;
     MapBoss::Withdraw(*this);
-    PostEvent(this, EventID::SpawnCutSceneChangePhase40);
     isDead = true;  // a shot that is still on its way must not kill him who is counted out
     CheckCancelCombat();
+    if (!AreScenesPlayed()) return Leave();
+    MapBoss::Announce(kWolf);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy39::Leave, kWolfComes);
+}
+
+void Enemy39::Leave() {
+    if (BaseGameController::IsEndGame()) return;
     Object().SetActive(false);
+    PostEvent(this, EventID::SpawnCutSceneChangePhase40);
 }
 
 void Enemy39::ShowCutSceneEndMap40(bool isVictory) {

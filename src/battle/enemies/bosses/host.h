@@ -1,5 +1,5 @@
-// The Host of the Table, who stands on his chair on map 40 and does nothing but cast. He leaves when the last
-// wave begins, and asks for the scenes in which the Wolf comes and the story ends.
+// The Host of the Table, who stands on his chair on map 40 and does nothing but cast. He leaves soon after
+// the last wave has begun, and asks for the scenes in which the Wolf comes and the story ends.
 #pragma once
 #include "battle/enemies/bosses/boss_skill.h"
 
@@ -28,6 +28,7 @@ class Enemy39 final : public BaseEnemy {
     void OnDestroy() override;
 
   private:
+    void Leave();
     bool _isConfirmStartWave = false;
 };
 

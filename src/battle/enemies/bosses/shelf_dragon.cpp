@@ -3,7 +3,9 @@
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/kinds/keeper.h"
+#include "battle/flow/base_game_controller.h"
 #include "battle/flow/game_data.h"
+#include "battle/map/cutscenes.h"
 #include "battle/map/map_controller.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
@@ -176,8 +178,14 @@ void Enemy17DragonController::ChangePhase() {
     MapBoss::Withdraw(*this);
     MapBoss::Announce(EnemyIdConstants::DRAGON_KEEPER);
     SleepForGood();
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonController::IntroduceKeeper, kKeeperComes);
+}
+
+// The scene brings him in at its end, so that whoever passes over it does not meet him earlier.
+void Enemy17DragonController::IntroduceKeeper() {
+    if (BaseGameController::IsEndGame()) return;
     PostEvent(this, EventID::SpawnCutSceneChangePhase20);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17DragonController::HandleTriggerSpawnBoss, kKeeperComes);
+    if (!Cutscene::IsPlaying()) HandleTriggerSpawnBoss();
 }
 
 void Enemy17DragonController::SleepForGood() {
@@ -188,10 +196,7 @@ void Enemy17DragonController::SleepForGood() {
     healthBarModule->Hide();
 }
 
-void Enemy17DragonController::HandleSkipChangePhase(Target*, const Data&) {
-    InvokeProxy::Iinvoke().CancelInvoke(this, &Enemy17DragonController::HandleTriggerSpawnBoss);
-    HandleTriggerSpawnBoss();
-}
+void Enemy17DragonController::HandleSkipChangePhase(Target*, const Data&) { HandleTriggerSpawnBoss(); }
 
 void Enemy17DragonController::HandleTriggerSpawnBoss() {
     constexpr int kPath = 3, kLane = 1, kBeforeTheDoor = 2;

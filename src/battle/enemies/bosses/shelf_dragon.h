@@ -50,6 +50,7 @@ class Enemy17DragonController final : public BaseRangedEnemy {
     void DisableEffect();
     void ChangePhase();
     void SleepForGood();
+    void IntroduceKeeper();
     void HandleSkipChangePhase(Target*, const Data&);
     void HandleTriggerSpawnBoss();
     void PutKeeperAmongOthers();
