@@ -192,7 +192,9 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
 
     phone.ui.listBtnHero[0]->OnPressed();
     phone.Tap(middle(other));
-    EXPECT_EQ(phone.ui.currentUnit, nullptr) << "by his portrait he is sent to the other one";
+    phone.Run(0.3f);
+    phone.Tap(middle(other));
+    EXPECT_EQ(phone.ui.currentUnit, nullptr) << "by his portrait he is sent to the other one, also in haste";
     EXPECT_TRUE(phone.RunUntil([&] { return Distance(first.Position(), other.Position()) < 0.7f; }, 5));
 
     first.SetPosition(phone.spot + Vec2{-2, 0});

@@ -274,19 +274,27 @@ static bool IsWeapon(const SceneObject& thing) {
 // The questions in their order: a ripe plant under the finger, an order that waits for a place, what else
 // lies under the finger, and what lies beside it.
 void CameraController::Tap(Vec2 position) {
+    constexpr double kHurry = 0.45;
+    const bool isAnswer = IsAiming();
+    // A second touch in haste means the order, too, and not whoever stands where it sends somebody.
+    if (!isAnswer && Scene().RealTime() - order.time < kHurry &&
+        Distance(position, order.start) < kFinger * Canvas::PixelsPerUnit())
+        return;
     const Vec2 point = ScreenToWorld(position);
     SceneObject* touched = FindTouched(point);
     if (touched && IsWeapon(*touched)) return CheckSelectUnit(*touched);
     UIManager* ui = UIManager::Instance();
-    // A second touch in haste changes nothing.
+    // Who is chosen stays so.
     if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
     if (touched && IsNoOrder(*touched, point)) {
         ui->PutAway();
         return CheckSelectUnit(*touched);
     }
-    const bool isAnswer = IsAiming();
     OnTap(position);
-    if (isAnswer) return;
+    if (isAnswer) {
+        order = {position, Scene().RealTime()};
+        return;
+    }
     touched = FindTouched(point);  // what was open may have closed with a tower that was only shown
     if (!touched) touched = FindTouched(point, FingerReach());
     if (touched) CheckSelectUnit(*touched);

@@ -111,6 +111,7 @@ class CameraController : public Component {
         bool isResting = false;  // it only holds the phone, until it moves
     };
     std::map<int, Press> presses;  // the last of each finger
+    Press order;                   // the last one that gave one
     bool canZoom = false, canMove = false;
     bool onUITutorial = false;
     bool _isLockCamera = false;
