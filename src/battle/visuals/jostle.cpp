@@ -100,12 +100,12 @@ void StepAside(Fighter& one, const Fighter& other, Vec2 way) {
 
 // Enemies make room for one of ours, who comes before those that would hide him: a hero before fliers and
 // roofs too, a soldier before walkers.
-void StandFree(Fighter& one, Fighter* enemies, Fighter* end) {
+void StandFree(Fighter& one, Fighter* first, Fighter* end) {
     const bool isHero = one.side == Side::Hero;
     const float free = isHero ? kRoomOfHero : kRoomOfSoldier;
     constexpr float kMost = 0.07f;
     float near = kInSight;
-    for (Fighter* enemy = enemies; enemy != end; ++enemy) {
+    for (Fighter* enemy = first; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
         if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround) continue;
         if (isHero && enemy->side == Side::Hero) StepAside(one, *enemy, way);
@@ -256,7 +256,11 @@ void Jostle::LookAround() {
         for (Fighter* other = next; other != end && other->order < one->order + kRow + kNeighbour; ++other)
             Part(*one, *other);
     }
+    constexpr float kFarthest = 3 * kRow + kAround;
+    const auto isBefore = [](const Fighter& one, float order) { return one.order < order; };
     for (Fighter* one = first; one != end; ++one)
-        if (one->side != Side::Enemy) StandFree(*one, first, end);
+        if (one->side != Side::Enemy)
+            StandFree(*one, std::lower_bound(first, one, one->order - kFarthest, isBefore),
+                      std::lower_bound(one, end, one->order + kFarthest, isBefore));
     for (Fighter& one : fighters) one.Settle();
 }
