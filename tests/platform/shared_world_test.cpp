@@ -172,6 +172,24 @@ TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     EXPECT_THROW(open.Ask("SELECT 1"), Postgres::Lost);
 }
 
+TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
+    MoveClockTo(SeasonTime{81, 10}.Time());
+    world->AddKeeper();
+    WorldTables other(world->owners, TestWorld::kNoEnd);
+    SharedWorld game(world->players);
+    const PlayerKey me = KeyOfNumber(1);
+    const Json result = {{"uid", me.id}, {"season-id", 81}, {"highest_damage", 5}};
+    const Json send = {{"update", {{"trial-of-god-ranking/81/" + me.id, result}}}};
+    other.Transaction([&] {
+        other.Lock("trial");
+        MoveClockTo(SeasonTime{82, 0}.Time());
+        EXPECT_THROW(game.Ask(send, me), CloudTree::Refused);
+        const Json like = {{"call", "comments-like"}, {"argument", {{"map", "1"}, {"id", "c1"}}}};
+        EXPECT_EQ(game.Ask(like, me)["error"], 5);
+        EXPECT_EQ(game.Read({"curr-session-colosseum/seasonid"}, {}), 82);
+    });
+}
+
 TEST_F(SharedWorldTest, BothHomesKeepTheSameTree) {
     CloudFile file("");
     WorldTables tables(world->owners, TestWorld::kNoEnd);

@@ -16,6 +16,7 @@ Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::ti
     char host[256] = "";
     gethostname(host, sizeof host - 1);
     name = fmt::format("{} {}", host, getpid());
+    tables.line.Ask("SET lock_timeout = '1 s'");
     tables.line.Listen("calls");
 }
 
@@ -42,7 +43,11 @@ void Keeper::TellPresence() {
 }
 
 void Keeper::Work() {
-    SeasonClock::CatchUpAll(tables, tables.Now());
+    try {
+        SeasonClock::CatchUpAll(tables, tables.Now());
+    } catch (const Postgres::Held&) {
+        // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
+    }
     do TellPresence();
     while (AnswerNext());
 }
@@ -72,7 +77,8 @@ bool Keeper::AnswerNext() {
             throw;
         } catch (const std::exception& e) {
             answer["refused"] = e.what();
-            if (!dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
+            if (!dynamic_cast<const CloudTree::Refused*>(&e) && !dynamic_cast<const Postgres::Held*>(&e))
+                Log::Exception(e);
         }
         tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
     });

@@ -160,6 +160,7 @@ void Postgres::Rows::Throw() const {
     if (code.empty() || code.starts_with("57P") || code.starts_with("08"))
         throw Lost(code.empty() ? PQresultErrorMessage(result.get()) : reason);
     if (code == "40001" || code == "40P01") throw Overtaken(reason);
+    if (code == "55P03") throw Held(reason);
     if (code == "42501" || code == "22023") throw Denied(reason);
     throw std::runtime_error("the world's database: " + reason);
 }

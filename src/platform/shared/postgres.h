@@ -23,6 +23,10 @@ class Postgres {
     struct Overtaken : std::runtime_error {
         using std::runtime_error::runtime_error;
     };
+    // Somebody else holds what it needs, for longer than it may wait (lock_timeout).
+    struct Held : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
     // The server does not allow it.
     struct Denied : std::runtime_error {
         using std::runtime_error::runtime_error;
