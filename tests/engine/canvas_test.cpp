@@ -317,6 +317,9 @@ TEST_F(CanvasTest, OfAGroupOneToggleIsOn) {
     Tap({840, 360});
     EXPECT_EQ(Heard(), "off ") << "nobody touches twice to have nothing";
     EXPECT_EQ(At<ToggleGroup>("group").Chosen(), nullptr);
+    Tap({640, 360});
+    Tap({840, 360});
+    EXPECT_EQ(Heard(), "on off on ") << "but who touches another one between them knows what he does";
 }
 
 TEST_F(CanvasTest, AListKeepsItsPlaceWhileItsPopupHasNoSize) {

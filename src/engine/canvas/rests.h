@@ -13,7 +13,8 @@ class Rests {
     static void BeginWhileMoving(SceneObject& object);
     // For the control whose click is being answered, when that has used something up.
     static void BeginForClicked();
-    // The same when the next click would take this one back: nobody touches twice to have nothing.
+    // The same for a double tap of what the second click would switch back: nobody touches twice to have
+    // nothing.
     static void BeginForToggled();
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.

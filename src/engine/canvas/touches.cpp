@@ -192,6 +192,7 @@ class TouchState : public Target {
         Elements elements{};
         Ref<Selectable> control{};
         bool isOnField = false;
+        bool hasSwitched = false;  // the same again would take it back
     };
     struct Rest {
         Ref<SceneObject> object;
@@ -233,6 +234,7 @@ class TouchState : public Target {
     std::map<int, Row> rows;  // of each finger
     std::vector<Rest> rests;
     Ref<Selectable> clicked;  // whose click is being answered
+    int clicker = 0;          // the finger
     double askedAt = 0, backAt = -1;
     Ref<Selectable> used;  // the last one that has used something up
     double usedAt = 0;
@@ -351,7 +353,8 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
-    if (touch.control ? touch.control == row.control : touch.isOnField && row.isOnField) return false;
+    if (touch.control && touch.control == row.control) return row.hasSwitched;
+    if (touch.isOnField && row.isOnField) return false;
     // What lies beside it and was there to be seen is meant, unless the finger only trembles. A second touch
     // that misses a button by a little must not fall on the field.
     const bool isTremble = row.control && distance <= (touch.control ? kDragDistance : kTarget / 2);
@@ -390,6 +393,7 @@ void TouchState::Up(int finger, Vec2 position) {
     press.control->OnRelease(position);
     if (!isClick || !press.control) return;
     clicked = press.control;
+    clicker = finger;
     askedAt = Scene().RealTime();
     press.control->OnClick();
 }
@@ -519,7 +523,7 @@ void Rests::BeginForClicked() {
 
 void Rests::BeginForToggled() {
     TouchState& state = TouchState::Get();
-    if (state.clicked) state.BeginRest(state.clicked->Object(), kHurry, false);
+    if (state.clicked) state.rows.at(state.clicker).hasSwitched = true;
 }
 
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
