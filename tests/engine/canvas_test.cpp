@@ -91,6 +91,10 @@ TEST_F(CanvasTest, APressGoesToTheTopmostControl) {
     }
     Put({100, 100});
     EXPECT_FALSE(Touches::All()[0].isOverInterface);
+    At<Image>("cover").catchesTouches = true;
+    world.Find("cover")->SetSize({2000, 2000});
+    Put({100, 100}, false);
+    EXPECT_TRUE(Touches::All()[0].isOverInterface) << "a popup has come";
 }
 
 TEST_F(CanvasTest, APressEndsWithAClosingScreenAndAFingerThatGoesAway) {

@@ -385,6 +385,8 @@ void TouchState::Up(int finger, Vec2 position) {
     if (!found) return;
     Press press = *found;
     presses.erase(presses.begin() + (found - presses.data()));
+    // A popup may have come over the field meanwhile.
+    FindTouch(finger)->isOverInterface |= Elements(JustCome()).At(press.start) != nullptr;
     if (const auto row = rows.find(finger); row != rows.end() && !press.isDragged)
         row->second.last = Scene().RealTime();
     if (!press.control || IsHeld(press.control.Get())) return;
