@@ -144,13 +144,13 @@ int UpgradePanel::TotalStar() const { return (BaseUser::Instance().MoneyData.*Of
 int UpgradePanel::StarRequirement() const { return Prices().GetStar(tree, selectedItem, ItemLevel()); }
 int UpgradePanel::Price() const { return Prices().GetCost(tree, std::min(ItemLevel() + 1, kHighestLevel)); }
 
-UpgradePanel::Spent UpgradePanel::AllSpent() const {
-    Spent all;
+int UpgradePanel::RubiesSpent() const {
+    int rubies = 0;
     for (const Upgrade& upgrade : Upgrades())
         for (int item = 0; item < NODES; ++item)
             for (int level = 1; level <= upgrade.GetItemLevel(item); ++level)
-                ++all.levels, all.rubies += Prices().GetCost(tree, level);
-    return all;
+                rubies += Prices().GetCost(tree, level);
+    return rubies;
 }
 
 bool UpgradePanel::CanUpgrade() const {
@@ -314,10 +314,9 @@ void UpgradeScene::OnCLickBtnUpgrade() {
 }
 
 void UpgradeScene::OnClickBtnReset() {
-    const auto [levels, rubies] = panels[static_cast<size_t>(selectedTab)]->AllSpent();
-    PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText("popup/require_reset_upgrade", {levels, rubies}),
-        {this, &UpgradeScene::Reset});
+    const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_reset_upgrade", {lost}),
+                                 {this, &UpgradeScene::Reset});
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;

@@ -41,11 +41,8 @@ class UpgradePanel : public Component {
     int TotalStar() const;
     int ItemLevel() const;
     int Price() const;
-    // What a reset forgets: the levels of all its upgrades, and the rubies that they have cost.
-    struct Spent {
-        int levels = 0, rubies = 0;
-    };
-    Spent AllSpent() const;
+    // On all its upgrades; a reset gives nothing back.
+    int RubiesSpent() const;
     std::string Name() const { return NameOf(selectedItem); }
     // The upgrade that has to be bought first; nothing when it is this one's turn.
     std::string NeededBefore() const;
