@@ -11,6 +11,7 @@
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 #include "shop/views/chosen_item_layout.h"
 
@@ -64,6 +65,24 @@ void BattlePassService::UpdateBadge() {
 }
 
 // ---- the page ----
+
+REGISTER_COMPONENT(PassOfferUI);
+
+void PassOfferUI::Describe(Type<PassOfferUI>& t) {
+    t.Base<Component>();
+    t.Field("buyButton", &PassOfferUI::buyButton);
+    t.Field("extras", &PassOfferUI::extras);
+}
+
+void PassOfferUI::Show(const ShopItemData& product, bool isBought) {
+    buyButton->SetActive(!isBought);
+    extras->Object().SetActive(!isBought);
+    if (isBought) return;
+    buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(product));
+    std::string atOnce;
+    for (const GiftItem& gift : product.GetGiftsConfig()) atOnce += PriceText(gift) + "  ";
+    extras->SetText(atOnce + PriceText(BaseItem(0, product.GetVipPoint(), ItemType::Mileage)));
+}
 
 REGISTER_COMPONENT(PassRewardUI);
 
@@ -131,13 +150,13 @@ void BattlePassItemUI::DimUnclaimable(State free, State premium) {
 class BattlePassController final : public EventContainer {
   public:
     Ref<Label> titleBattlePass;
-    Ref<BaseButtonUI> buyButton;
+    Ref<PassOfferUI> offer;
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
 
     static void Describe(Type<BattlePassController>& t) {
         t.Base<Component>();
         t.Field("titleBattlePass", &BattlePassController::titleBattlePass);
-        t.Field("buyButton", &BattlePassController::buyButton);
+        t.Field("offer", &BattlePassController::offer);
         t.Field("scrollRect", &BattlePassController::scrollRect);
         t.Action("OnClickBuy", &BattlePassController::OnClickBuy);
     }
@@ -156,9 +175,7 @@ class BattlePassController final : public EventContainer {
                              {this, "free", [this, i] { HandleOnClickFree(i); }},
                              {this, "premium", [this, i] { HandleOnClickPremium(i); }});
             });
-        buyButton->SetActive(!PassProgress().IsPremium());
-        if (!PassProgress().IsPremium())
-            buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
+        offer->Show(ShopItem(), PassProgress().IsPremium());
         if (std::exchange(canScroll, false)) ScrollToClaims();
     }
 

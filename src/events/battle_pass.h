@@ -4,10 +4,12 @@
 #include "engine/scene/object.h"
 #include "engine/scene/world.h"
 
+class BaseButtonUI;
 class Image;
 class ItemViewUI;
 class Label;
 struct BattlePassItemData;
+struct ShopItemData;
 
 // Follows the waves of tournament battles.
 class BattlePassService final : public Target {
@@ -25,6 +27,15 @@ class BattlePassService final : public Target {
     void HandleWaveEvent(int wave);
     void HandleFinishGame(bool isVictory);
     bool canSave = false;  // this battle has gone further than any before
+};
+
+// The track that is paid for (template Events/PremiumTrack).
+class PassOfferUI final : public Component {
+  public:
+    Ref<BaseButtonUI> buyButton;
+    Ref<Label> extras;  // what comes with the purchase itself
+    static void Describe(Type<PassOfferUI>& t);
+    void Show(const ShopItemData& product, bool isBought);
 };
 
 // One gift of any pass (template Events/PassReward). A touch claims it, or else tells what it is.

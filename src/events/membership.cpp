@@ -4,6 +4,7 @@
 #include "events/event_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
+#include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -45,7 +46,8 @@ class MembershipContainer final : public EventContainer {
     Ref<Label> lbPrice, lbDays;
     Ref<Button> buyButton;
     Ref<TimeRemainUI> timeRemainUi;
-    Ref<ListItemViewUI> gifts;  // what the button gives
+    Ref<TimeRemainUI> dayClock;  // without a label: to midnight
+    Ref<ListItemViewUI> gifts;   // what the button gives
 
     static void Describe(Type<MembershipContainer>& t) {
         t.Base<Component>();
@@ -56,6 +58,7 @@ class MembershipContainer final : public EventContainer {
         t.Field("lbDays", &MembershipContainer::lbDays);
         t.Field("buyButton", &MembershipContainer::buyButton);
         t.Field("timeRemainUi", &MembershipContainer::timeRemainUi);
+        t.Field("dayClock", &MembershipContainer::dayClock);
         t.Field("gifts", &MembershipContainer::gifts);
         t.Action("OnClickBtnBuy", &MembershipContainer::OnClickBtnBuy);
     }
@@ -88,18 +91,21 @@ class MembershipContainer final : public EventContainer {
             lbPrice->SetText(LocalizeUtils::GetText(Member().CanReceive() ? "button/btnclaim"
                                                                           : "button/reward_video_received"));
             gifts->SetData(DailyGift());
-            timeRemainUi->SetTimeRemain(Member().GetTimeRemain(), TimeRemainFormatType::AutoDetect,
-                                        {this, &MembershipContainer::OnEnd});
+            timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
+            dayClock->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
+                                    TimeRemainFormatType::AutoDetect,
+                                    {this, &MembershipContainer::OnMidnight});
         } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GetRawGiftsItemsData());
         }
     }
 
-    // It ends with a day.
-    void OnEnd() {
+    // It brings new energy, or the end of the membership.
+    void OnMidnight() {
         BaseUser::Instance().Daily.RefreshAll();
         ShowUi();
+        EventScene::UpdateMembershipEventBadge();
     }
 
     void OnClickBtnBuy() {

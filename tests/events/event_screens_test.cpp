@@ -50,6 +50,13 @@ TEST_F(EventScreens, ThePassFollowsTournamentsAndPaysEachStepOnceInItsOrder) {
     EXPECT_EQ(Holdings(), expected);
 }
 
+TEST_F(EventScreens, AMembersEnergyIsBackAtMidnightOnTheOpenPage) {
+    Begin();
+    Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap join\n"
+       "until RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\nexpect join/label Claimed\n"
+       "later 24 h\nwait 2\nexpect join/label CLAIM");
+}
+
 TEST_F(EventScreens, OnlyOpenEventsHaveATab) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6\nexpect membership\nback\nwait 0.6");

@@ -51,13 +51,13 @@ std::vector<GiftItem> SeasonStep::Claim() const {
 class SeasonPassScene final : public SeasonScreen {
   public:
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
-    Ref<BaseButtonUI> buyButton;
+    Ref<PassOfferUI> offer;
     Ref<Label> textStarSilver;  // where he stands
 
     static void Describe(Type<SeasonPassScene>& t) {
         t.Base<SeasonScreen>();
         t.Field("scrollRect", &SeasonPassScene::scrollRect);
-        t.Field("buyButton", &SeasonPassScene::buyButton);
+        t.Field("offer", &SeasonPassScene::offer);
         t.Field("textStarSilver", &SeasonPassScene::textStarSilver);
         t.Action("OnClickBuy", &SeasonPassScene::OnClickBuy);
     }
@@ -87,9 +87,7 @@ class SeasonPassScene final : public SeasonScreen {
                              SaleGoods::KeysOfStep(ShopItem(), step));
                 view.DimUnclaimable(StepAt(i, false).GetState(), StepAt(i, true).GetState());
             });
-        buyButton->SetActive(!Userdata().IsBattlePassPremium);
-        if (!Userdata().IsBattlePassPremium)
-            buyButton->Object().GetInChildren<Label>()->SetText(IAPManager::Instance().GetPrice(ShopItem()));
+        offer->Show(ShopItem(), Userdata().IsBattlePassPremium);
         textStarSilver->SetText(LocalizeUtils::GetFormattedText(
             "event/pass_standing", {Caption(std::max(Userdata().GetLevelPassPoint(), 0))}));
     }
