@@ -89,6 +89,9 @@ void CheckConditionService::HandleUpgradeTower(BaseTower* current, BaseTower* ne
 void CheckConditionService::HandleSellTower(BaseTower* tower) {
     if (!tower) return;
     CountGone(tower);
+    const TowerCounters* counters = CountersOf(tower->GetTowerType());
+    if (counters && tower->IsPlanned())  // as if neither it nor its lower stages had been built
+        for (auto count : {counters->built, counters->sold}) this->*count -= tower->level + 1;
     auto entry = FindTower(tower);
     if (entry == towers.end()) return;
     towersSell.push_back(*entry);
@@ -154,7 +157,7 @@ MapDataUse CheckConditionService::GetConditionData() const {
     use.golem = Golem;
     use.dragon = Dragon;
     use.powerUp = PowerUp;
-    use.heroUse = HeroUse;
+    use.heroUse = static_cast<int>(heroes.size());  // also who has fallen
     use.heart = Victory;
     return use;
 }

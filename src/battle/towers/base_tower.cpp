@@ -110,10 +110,10 @@ int BaseTower::GetSellCostInit() const {
     return paid;
 }
 
-int BaseTower::SellPrice() const {
-    const bool isPlan = GamePlay::GameData::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
-    return isPlan ? GetSellCostInit() : GetSellCost();
+bool BaseTower::IsPlanned() const {
+    return GamePlay::GameData::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
 }
+int BaseTower::SellPrice() const { return IsPlanned() ? GetSellCostInit() : GetSellCost(); }
 
 void BaseTower::InitTower(TowerPointController* point) {
     BaseUnit::Init();

@@ -56,6 +56,8 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // All that it has cost, with its lower stages and its skills: what comes back while the player still
     // plans.
     virtual int GetSellCostInit() const;
+    // Before the first wave a sale undoes all that was built here, apart from what the map gave.
+    bool IsPlanned() const;
     // What a sale pays now.
     int SellPrice() const;
 
