@@ -2,15 +2,7 @@
 
 #include "data/records/heroes.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
 #include "player/base_user.h"
-
-static SelectHeroMode CampaignMode(GameMode mode) {
-    return {.mode = mode,
-            .icon = PathUtils::MapIcon,
-            .heroQuest = QUEST_TYPE::USE_HERO_CAMPAIGN,
-            .started = EventGame::InvokeEventStartCampaignMap};
-}
 
 template <auto Season>
 static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
@@ -21,7 +13,6 @@ static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::s
         .nameKey = nameKey,
         .detailsKey = detailsKey,
         .guestHero = static_cast<int>(guest),
-        .showsPrice = false,
         .nextDifficulty = [] {
             return static_cast<DifficultyType>((BaseUser::Instance().EventData.*Season).DifficultyTypeNext);
         }};
@@ -29,8 +20,8 @@ static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::s
 
 using ModeRow = HomeRow<SelectHeroMode>;
 static const ModeRow kSelectHeroModes[] = {
-    ModeRow(CampaignMode(GameMode::CAMPAIGN)),
-    ModeRow(CampaignMode(GameMode::CHALLENGE)),
+    ModeRow({.mode = GameMode::CAMPAIGN, .icon = PathUtils::MapIcon}),
+    ModeRow({.mode = GameMode::CHALLENGE, .icon = PathUtils::MapIcon}),
     ModeRow(SeasonMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
                                                        "map/halloween_map_name_", "map/halloween_details_",
                                                        HeroType::Viren)),

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "data/game_mode.h"
-#include "data/quest_type.h"
 #include "engine/core/callback.h"
 #include "home/home_row.h"
 
@@ -14,12 +13,9 @@ struct SelectHeroMode {
     std::string (*icon)(int mapId) = nullptr;
     std::string_view nameKey = "map/map_name", detailsKey = "map/map_details";  // the map's id follows
     int guestHero = -1;  // who always comes along, at a level that is lent to him
-    bool showsPrice = true;
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.
     std::function<DifficultyType()> nextDifficulty{};
     std::function<int()> mapId{};  // where the mode names it; else the one that was chosen
     // At the touch on START, before anything is chosen. Calls `paid`, or tells the player why not.
     std::function<void(Action paid)> pay{};
-    QUEST_TYPE heroQuest = QUEST_TYPE::NONE;  // counts each hero who comes along
-    std::function<void()> started{};
 };

@@ -1,5 +1,6 @@
 #include "home/select_hero_scene.h"
 
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
@@ -9,7 +10,6 @@
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -202,15 +202,7 @@ void SelectHeroScene::OnSet(const Data& given) {
     ShowEnergy();
     scrollView->SetOffset({0, 0});
 
-    // The team of the last battle; gaps close up.
-    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
-    for (size_t i = 0; i < listChoiceGo.size(); ++i) {
-        const int heroId = BaseUser::Instance().SettingData.GetSlotHeroId(StartGameData::selectedMode,
-                                                                          static_cast<SlotType>(i));
-        ignoreCheckSelect = true;
-        if (ButtonHeroUI* button = GetHeroButton(heroId)) button->SelectHeroButton();
-    }
-    ignoreCheckSelect = false;
+    ShowLastTeam();
 }
 
 void SelectHeroScene::OnDisable() {
@@ -280,6 +272,27 @@ void SelectHeroScene::ShowSlectedHeroList() {
     for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
     for (int id : listIdHero)
         if (ButtonHeroUI* button = GetHeroButton(id)) button->ToggleSelectHeroButton();
+}
+
+// That of the mode's last battle; gaps close up. Who has not fought there with heroes of his own brings as
+// many of those of the campaign as the rules want.
+void SelectHeroScene::ShowLastTeam() {
+    for (const Ref<ButtonSelectHeroUI>& slot : listChoiceGo) slot->Deselect();
+    auto add = [this](GameMode mode) {
+        for (size_t i = 0; i < listChoiceGo.size(); ++i) {
+            ButtonHeroUI* button =
+                GetHeroButton(BaseUser::Instance().SettingData.GetSlotHeroId(mode, static_cast<SlotType>(i)));
+            if (button && !button->btnSelected && !listChoiceGo.back()->btnHero) button->SelectHeroButton();
+        }
+    };
+    ignoreCheckSelect = true;
+    add(StartGameData::selectedMode);
+    const bool isNew = std::ranges::none_of(
+        listChoiceGo, [](const auto& slot) { return slot->btnHero && !IsEventHero(slot->btnHero->id); });
+    if (isNew) add(GameMode::CAMPAIGN);
+    ignoreCheckSelect = false;
+    for (size_t i = listChoiceGo.size(); isNew && i-- > 0 && !RuleBrokenByTeam().empty();)
+        listChoiceGo[i]->Deselect();
 }
 
 void SelectHeroScene::OnClickScrollBtn(int id) {
@@ -423,16 +436,21 @@ void SelectHeroScene::ShowConditions() {
 }
 
 void SelectHeroScene::ShowEnergy() {
-    const int price = DataUtils::GetEnergyPlay(playType, difficultyType);
-    const bool isShown = price >= 1 && RowOf(playType).showsPrice &&
-                         !StartGameData::IsHeroLent(idMap, playType, difficultyType);
-    priceGo->SetActive(isShown);
-    freeGo->SetActive(!isShown);
-    energyLb->SetText("-" + std::to_string(price));
-    imageEnergy->sprite = PathUtils::GetIcon(PathUtils::GetEnergyItemType(playType), 0);
+    const std::optional<BaseItem> price = PriceOfStart();
+    priceGo->SetActive(price.has_value());
+    freeGo->SetActive(!price);
+    if (!price) return;
+    energyLb->SetText("-" + std::to_string(price->quantity));
+    imageEnergy->sprite = PathUtils::GetIcon(*price);
 }
 
 // ---- start ----
+
+// None when the touch on START takes nothing.
+std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
+    const auto price = BattleMode::Of(playType).PriceOf(idMap, difficultyType, false);
+    return price && !price->isForVictory ? std::optional(price->item) : std::nullopt;
+}
 
 // The rule of a challenge that this team breaks by its size; none when it keeps them all.
 std::string SelectHeroScene::RuleBrokenByTeam() const {
@@ -458,11 +476,14 @@ void SelectHeroScene::PlayGame() {
 void SelectHeroScene::PayAndChoose() {
     const SelectHeroMode& mode = RowOf(playType);
     if (mode.pay) return mode.pay({this, &SelectHeroScene::ChooseBattle});
-    ChooseBattle();
+    // Who lacks energy and stays out of the shop finds his team as he left it.
+    BaseUser& user = BaseUser::Instance();
+    user.EnergyUserData.CalculateEnergy();
+    const std::optional<BaseItem> price = PriceOfStart();
+    if (!price || user.MoneyData.CheckCanBuyItem(*price, true, SceneUtils::ShopBehind(*this))) ChooseBattle();
 }
 
 void SelectHeroScene::ChooseBattle() {
-    const SelectHeroMode& mode = RowOf(playType);
     StartGameData::ChooseMode(playType);
     Setting& setting = BaseUser::Instance().SettingData;
     listIdHero.clear();
@@ -478,7 +499,4 @@ void SelectHeroScene::ChooseBattle() {
     StartGameData::ChooseHeroes(listIdHero);
     callbackType = PopupCallbackType::Play;
     Close();
-    if (mode.heroQuest != QUEST_TYPE::NONE)
-        for (int id : std::vector(listIdHero)) EventGame::InvokeEventPlayGame(id, mode.heroQuest);
-    if (mode.started) mode.started();
 }

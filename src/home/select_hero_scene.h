@@ -103,10 +103,12 @@ class SelectHeroScene : public SSController {
 
     int MapStars() const;
     std::string RuleBrokenByTeam() const;
+    std::optional<BaseItem> PriceOfStart() const;
     void PayAndChoose();
     void ChooseBattle();
     void CalculateSelectMap(DifficultyType requested);
     void ShowHeroListToSelect();
+    void ShowLastTeam();
     void ShowPlayMode();
     void UpdateDifficultyState(bool canPlayNightmare, bool canPlayChallenge);
     void ChooseDifficulty(int idMode);

@@ -208,13 +208,13 @@ TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
                                     std::pair{GameMode::CAMPAIGN, DifficultyType::NIGHTMARE},
                                     std::pair{GameMode::CHALLENGE, DifficultyType::HELL}}) {
         StartGameData::SetData(mode, difficulty, 5, 0);
-        const BaseItem price = BattleMode::Current().ReplayPrice().value();
+        const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
         const int before = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
         EXPECT_TRUE(BattleMode::Current().BeginAgain());
         EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), before - price.quantity);
     }
     Session::Choose(GameMode::CAMPAIGN, 0);
-    EXPECT_FALSE(BattleMode::Current().ReplayPrice()) << "the first battle is free";
+    EXPECT_FALSE(BattleMode::Current().ChosenPrice(true)) << "the first battle is free";
 }
 
 TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
@@ -229,8 +229,7 @@ TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
 TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     Session session;
     Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
-    const BaseItem price =
-        *DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, DifficultyType::NORMAL);
+    const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::AddSpentData(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());

@@ -119,7 +119,6 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     for (const auto& battle : battles) {
         StartGameData::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
         EXPECT_TRUE(mode.BeginAgain() && mode.Begin());
-        EXPECT_EQ(mode.ReplayPrice().value().type, ItemType::NewYearEnergy) << "as its button says";
         RewardGamePlayData result;
         result.IsVictory = battle.isVictory;
         mode.Save(result);

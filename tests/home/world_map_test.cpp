@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
@@ -282,18 +283,37 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
                                               heard += std::to_string(hero) + ToText(type) + " ";
                                           }};
     EventGame::StartPlayGameHandler += count;
-    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 1, 0);
+    StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
-    SSSceneManager::Instance().PopUp("SelectHeroScene");
+    RewardGamePlayData choice;
+    choice.callback = [](PopupCallbackType) { GamePlayUtils::PlayGame(false); };
+    SSSceneManager::Instance().PopUp("SelectHeroScene", choice);
     Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
-    EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(1)));
+    EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(3)));
     Do("expect goals_tab\ntap StartButton");
     EventGame::StartPlayGameHandler -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
     EventManager::OnRestoreData();
     EXPECT_FALSE(SelectHeroScene::CheckSelectedHero());
+}
+
+TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
+    Open("WorldMap");
+    BaseUser& user = BaseUser::Instance();
+    for (int map = 0; map <= 12; ++map) user.InfoData.GetMap(map)->star = 6;
+    const std::vector<int> heroes = {0, 2, 3};
+    for (int slot = 0; slot < 3; ++slot) {
+        user.InfoData.GetHeroItem(heroes[static_cast<size_t>(slot)])->SetUnlock(true);
+        user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot),
+                                       heroes[static_cast<size_t>(slot)]);
+    }
+    Do("tap Stage4\nuntil SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5\n"
+       "tap Stage5\nuntil SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");  // two at most
+
+    user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN));
+    Do("tap StartButton\nuntil RequirePopupScene\nwait 0.5\ntap no\nwait 0.5\nexpect HeroSlot1");
 }
 
 }  // namespace

@@ -5,10 +5,12 @@
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/events/action_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
+#include "shop/rewards/reward_utils.h"
 
 static std::unique_ptr<BattleMode>& PlaceOfMode(GameMode mode) {
     static std::array<std::unique_ptr<BattleMode>, static_cast<size_t>(GameMode::NONE) + 1> modes;
@@ -48,17 +50,24 @@ LocalDataType BattleMode::EnemyTable() const {
     return GamePlayUtils::GetEnemyDataType(StartGameData::selectedDifficulty);
 }
 
-BaseItem BattleMode::PlayItem() {
-    return DataUtils::GetEnergyPlayItem(StartGameData::selectedMode, StartGameData::selectedDifficulty)
-        .value();
+std::optional<BattleMode::Price> BattleMode::ChosenPrice(bool isReplay) const {
+    return PriceOf(StartGameData::selectedMapId, StartGameData::selectedDifficulty, isReplay);
 }
 
-bool BattleMode::CheckPlayItem() {
-    const BaseItem item = PlayItem();
+void BattleMode::CountHeroes(QUEST_TYPE quest) {
+    for (int hero : std::vector(StartGameData::selectedHeroes)) EventGame::InvokeEventPlayGame(hero, quest);
+}
+
+bool BattleMode::CanPayVictory() const {
+    const BaseItem item = ChosenPrice(true).value().item;
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
     PopUpUtils::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {LocalizeUtils::GetItemName(item)}));
     return false;
+}
+
+void BattleMode::PayVictory(std::string_view source) const {
+    RewardUtils::AddSpentData(ChosenPrice(true).value().item, false, source);
 }
 
 void BattleMode::ReportQuit() const {

@@ -14,6 +14,7 @@
 #include "data/names/analytics_names.h"
 
 class SceneObject;
+enum class QUEST_TYPE : int;
 
 class BattleMode {
   public:
@@ -36,13 +37,24 @@ class BattleMode {
     virtual LocalDataType EnemyTable() const;
 
     // ---- what it costs ----
+    struct Price {
+        BaseItem item;
+        bool isForVictory = false;  // taken when the battle is won, else as it begins
+    };
+    // Of a battle on that map, the first or `isReplay`; none when it is free. Whatever names the price reads
+    // it here, and so does whatever takes it.
+    virtual std::optional<Price> PriceOf(int /*mapId*/, DifficultyType, bool /*isReplay*/) const {
+        return std::nullopt;
+    }
+    // The same for the chosen battle.
+    std::optional<Price> ChosenPrice(bool isReplay) const;
     // Takes the price and fixes the heroes that are not the player's choice. False when the battle does not
     // begin; the player has been told why.
     virtual bool Begin() = 0;
     virtual bool BeginAgain() = 0;
-    // What a replay takes, at once or when it is won.
-    virtual std::optional<BaseItem> ReplayPrice() const { return std::nullopt; }
-    // Tells whoever counts that it begins again; `state` is how the last one ended.
+    // Tells quests and events that it has begun, for the first time or again.
+    virtual void ReportStart() const {}
+    // Tells the statistics that it begins again; `state` is how the last one ended.
     virtual void ReportReplay(int /*state*/) const {}
     // The same for leaving it before its end.
     virtual void ReportQuit() const;
@@ -104,10 +116,11 @@ class BattleMode {
     static const MapText* FindTable(const std::vector<MapText>& tables, int index);
     // A table of the usual kind: start values, then waves.
     static std::optional<MapTable> ReadWaves(const std::vector<MapText>& tables, int index);
-    // Of modes that are paid with an item.
-    static BaseItem PlayItem();
-    // For those that are paid when they are won. Tells the player when he lacks it.
-    static bool CheckPlayItem();
+    // For quests that ask for heroes: one count for each who comes along.
+    static void CountHeroes(QUEST_TYPE quest);
+    // For modes that are paid when they are won. Tells the player when he lacks the price.
+    bool CanPayVictory() const;
+    void PayVictory(std::string_view source) const;
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);

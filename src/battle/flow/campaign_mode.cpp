@@ -6,6 +6,7 @@
 #include "data/data_utils.h"
 #include "data/names/analytics_names.h"
 #include "data/names/constants.h"
+#include "data/quest_type.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -30,15 +31,22 @@ class CampaignMode : public BattleMode {
         return ReadWaves(BaseData::Instance().map_data, mapId);
     }
 
-    // The first map and those that lend a hero are free.
+    // The first map is free, and those that lend a hero until they are won.
+    std::optional<Price> PriceOf(int mapId, DifficultyType difficulty, bool isReplay) const override {
+        if (mapId == ConfigStatics::MapTutorialId) return std::nullopt;
+        if (!isReplay && StartGameData::IsHeroLent(mapId, GameMode::CAMPAIGN, difficulty))
+            return std::nullopt;
+        return Price{DataUtils::GetEnergyPlayItem(GameMode::CAMPAIGN, difficulty).value()};
+    }
+
     bool Begin() override {
-        paid.reset();
+        if (!Pay(false)) return false;
         if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId) {
             StartGameData::ChooseHeroes({2, 0, 3, 4});
             return true;
         }
         lent = LentHero();
-        if (!lent) return PayEnergy(true);
+        if (!lent) return true;
         std::vector<int> heroes = BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN);
         heroes.push_back(static_cast<int>(*lent));
         StartGameData::ChooseHeroes(std::move(heroes));
@@ -46,22 +54,15 @@ class CampaignMode : public BattleMode {
     }
 
     bool BeginAgain() override {
-        paid.reset();
-        const std::optional<BaseItem> price = ReplayPrice();
-        if (price && !PayEnergy(false)) {
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-                "popup/not_enough_stamina", {LocalizeUtils::GetItemName(*price, true)}));
-            return false;
-        }
+        if (!Pay(true)) return false;
         // A victory sends him home.
         if (lent && lent != LentHero()) std::erase(StartGameData::selectedHeroes, static_cast<int>(*lent));
-        EventGame::InvokeEventStartCampaignMap();
         return true;
     }
 
-    std::optional<BaseItem> ReplayPrice() const override {
-        if (StartGameData::selectedMapId == ConfigStatics::MapTutorialId) return std::nullopt;
-        return PlayItem();
+    void ReportStart() const override {
+        CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
+        EventGame::InvokeEventStartCampaignMap();
     }
 
     void ReportReplay(int state) const override {
@@ -127,13 +128,21 @@ class CampaignMode : public BattleMode {
         return std::nullopt;
     }
 
-    bool PayEnergy(bool offersMore) {
+    // Before a replay the shop is only named: the battle still stands there.
+    bool Pay(bool isReplay) {
+        paid.reset();
+        const std::optional<Price> price = ChosenPrice(isReplay);
+        if (!price) return true;
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
-        const BaseItem energy = PlayItem();
-        if (!user.MoneyData.CheckCanBuyItem(energy, offersMore)) return false;
-        paid = energy;
-        RewardUtils::AddSpentData(energy, true, AnalyticsConstants::CAMPAIGN);
+        if (!user.MoneyData.CheckCanBuyItem(price->item, !isReplay)) {
+            if (isReplay)
+                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+                    "popup/not_enough_stamina", {LocalizeUtils::GetItemName(price->item, true)}));
+            return false;
+        }
+        paid = price->item;
+        RewardUtils::AddSpentData(*paid, true, AnalyticsConstants::CAMPAIGN);
         return true;
     }
 

@@ -20,6 +20,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     StartGameData::ChooseNumberItem(1000);
     StarsBefore::Note(StartGameData::selectedMapId, ChosenMapStars());
     if (!mode.Begin()) return;
+    mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
@@ -73,6 +74,7 @@ void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGameP
 bool GamePlayUtils::Replay(const RewardGamePlayData* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
+    mode.ReportStart();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();

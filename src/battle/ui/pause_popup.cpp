@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PausePopupScene);
 // Stands on every button that begins the battle again.
 class ReplayPriceTag final : public Component {
   public:
-    Ref<SceneObject> tag;  // gone when it is free
+    Ref<SceneObject> tag;  // gone when the touch takes nothing
     Ref<Image> icon;
     Ref<Label> amount;
 
@@ -27,11 +27,12 @@ class ReplayPriceTag final : public Component {
     }
 
     void OnEnable() override {
-        const std::optional<BaseItem> price = BattleMode::Current().ReplayPrice();
-        tag->SetActive(price.has_value());
-        if (!price) return;
-        icon->sprite = PathUtils::GetIcon(*price);
-        amount->SetText("-" + std::to_string(price->quantity));
+        const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
+        const bool isShown = price && !price->isForVictory;
+        tag->SetActive(isShown);
+        if (!isShown) return;
+        icon->sprite = PathUtils::GetIcon(price->item);
+        amount->SetText("-" + std::to_string(price->item.quantity));
     }
 };
 REGISTER_COMPONENT(ReplayPriceTag);
@@ -107,11 +108,14 @@ void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
 
 void PausePopupScene::OnClickRestart() {
     const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
-    const std::string question = LocalizeUtils::GetText("popup/require_replay");
-    if (const auto price = BattleMode::Current().ReplayPrice())
-        PopUpUtils::ShowRequirePricePopup(question, *price, answer);
-    else
-        PopUpUtils::ShowRequirePopup(question, answer);
+    std::string question = LocalizeUtils::GetText("popup/require_replay");
+    const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
+    if (price && !price->isForVictory)
+        return PopUpUtils::ShowRequirePricePopup(std::move(question), price->item, answer);
+    if (price)
+        question += "\n" + LocalizeUtils::GetFormattedText("popup/price_of_victory",
+                                                           {LocalizeUtils::GetItemName(price->item, true)});
+    PopUpUtils::ShowRequirePopup(std::move(question), answer);
 }
 
 void PausePopupScene::HandleOnClickRestart(bool isSure) {

@@ -38,23 +38,24 @@ class SeasonMode final : public BattleMode {
         return hero == Season().hero ? std::optional(1) : std::nullopt;
     }
 
+    std::optional<Price> PriceOf(int, DifficultyType difficulty, bool) const override {
+        return Price{DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), true};
+    }
     bool Begin() override {
         Season().KeepDifficulty(StartGameData::selectedDifficulty);
         return true;
     }
-    bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CheckPlayItem(); }
-    std::optional<BaseItem> ReplayPrice() const override { return PlayItem(); }
+    bool BeginAgain() override { return EventService::CheckInSeason(place.season) && CanPayVictory(); }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;
         *place.wasWon = true;
-        const DifficultyType difficulty = StartGameData::selectedDifficulty;
-        RewardUtils::AddSpentData(DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), false,
-                                  Season().sources.battle);
+        PayVictory(Season().sources.battle);
         RewardUtils::AddData(Gift(result, 1), false, Season().sources.battle);
         SeasonEventData& record = Season().Record();
         record.DifficultyTypeNext =
-            std::max(record.DifficultyTypeNext, static_cast<int>(GamePlayUtils::NextDifficulty(difficulty)));
+            std::max(record.DifficultyTypeNext,
+                     static_cast<int>(GamePlayUtils::NextDifficulty(StartGameData::selectedDifficulty)));
         record.AddStackSaveData();
     }
 

@@ -22,11 +22,11 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
     PopUpUtils::ShowRequirePopup(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
-void SceneUtils::InviteToShop(SSController& popup, std::string question, int sub) {
+Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
     auto decide = [&popup](bool isSure, int tab, int page) {
         if (isSure) popup.Close(false, {nullptr, "shop", [tab, page] { GoToShop(tab, page); }});
     };
-    InviteToShop(std::move(question), sub, {&popup, "shop", decide});
+    return {&popup, "shop", decide};
 }
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactive) {

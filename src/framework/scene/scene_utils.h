@@ -23,7 +23,11 @@ struct SceneUtils {
     // that has it. With `decide` that one is told his answer, the tab and the page instead.
     static void InviteToShop(std::string question, int sub, Callback<bool, int, int> decide = {});
     // The same from a popup that would stay in front of the shop: it closes first.
-    static void InviteToShop(SSController& popup, std::string question, int sub);
+    static void InviteToShop(SSController& popup, std::string question, int sub) {
+        InviteToShop(std::move(question), sub, ShopBehind(popup));
+    }
+    // What such a popup gives as `decide`.
+    static Callback<bool, int, int> ShopBehind(SSController& popup);
     // Opens the shop at a tab, or turns to it when the shop is open; `Deactive` is called when it closes.
     static void GoToShop(int index, int sub, Action Deactive = {});
     static void GoToShop(int index, Action Deactive = {}) { GoToShop(index, -1, std::move(Deactive)); }

@@ -1,7 +1,6 @@
 #include "modes/colosseum/select_hero.h"
 
 #include "battle/flow/game_play_utils.h"
-#include "framework/events/action_events.h"
 #include "framework/scene/global_function.h"
 #include "modes/colosseum/enemy_team.h"
 #include "modes/colosseum/stage_name.h"
@@ -40,6 +39,4 @@ void ColosseumSelectHero::OnClickBtnStartBattle() {
     StartGameData::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
     StartGameData::ChooseHeroes(record.GetHeroCollections());
     GamePlayUtils::PlayGame(true);
-    record.GetDataUseHeroWhenPlayColosseumBattle();
-    EventGame::InvokeEventPlayColosseum();
 }

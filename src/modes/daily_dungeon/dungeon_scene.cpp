@@ -11,7 +11,6 @@
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -59,7 +58,6 @@ static const HomeRow<SelectHeroMode> kDungeonHeroes{{
     .icon = PathUtils::DailyDungeonTopazIcon,
     .nameKey = "map/dungeon_map_name_",
     .detailsKey = "map/dungeon_details_",
-    .started = EventGame::InvokeEventPlayDalyDungeon,
 }};
 
 void UITabTopazMine::Describe(Type<UITabTopazMine>& t) {

@@ -8,6 +8,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
+#include "framework/events/action_events.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
@@ -29,18 +30,19 @@ class TopazMineMode final : public BattleMode {
         return LocalizeUtils::GetText("map/dungeon_map_name_" + std::to_string(mapId));
     }
 
+    std::optional<Price> PriceOf(int, DifficultyType difficulty, bool) const override {
+        return Price{DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value(), true};
+    }
     bool Begin() override { return true; }
-    bool BeginAgain() override { return CheckPlayItem(); }
-    std::optional<BaseItem> ReplayPrice() const override { return PlayItem(); }
+    bool BeginAgain() override { return CanPayVictory(); }
+    void ReportStart() const override { EventGame::InvokeEventPlayDalyDungeon(); }
     void ReportReplay(int) const override {
         RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
     }
 
     void Save(RewardGamePlayData& result) override {
         if (!result.IsVictory) return;
-        const auto price =
-            DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, StartGameData::selectedDifficulty);
-        RewardUtils::AddSpentData(price.value(), false, AnalyticsConstants::daily_dungeon_topaz);
+        PayVictory(AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::AddData(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.

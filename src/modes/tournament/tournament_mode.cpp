@@ -4,6 +4,7 @@
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
+#include "data/quest_type.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -50,6 +51,10 @@ class TournamentMode final : public BattleMode {
     }
     LocalDataType EnemyTable() const override { return LocalDataType::EnemyTournament; }
 
+    std::optional<Price> PriceOf(int, DifficultyType, bool) const override {
+        const int usage = TournamentService::Instance().Config.energy.value().usage_per_play;
+        return Price{BaseItem(0, usage, ItemType::TournamentEnergy)};
+    }
     // It was paid with the choice of the heroes.
     bool Begin() override {
         TournamentService& service = TournamentService::Instance();
@@ -67,11 +72,7 @@ class TournamentMode final : public BattleMode {
         return false;
     }
 
-    std::optional<BaseItem> ReplayPrice() const override {
-        return BaseItem(0, TournamentService::Instance().Config.energy.value().usage_per_play,
-                        ItemType::TournamentEnergy);
-    }
-
+    void ReportStart() const override { CountHeroes(QUEST_TYPE::USE_HERO_TOURNAMENT); }
     void ReportReplay(int) const override {
         if (const auto* scorer = TournamentModeController::Instance())
             RIRoroviraz::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
@@ -119,7 +120,6 @@ const HomeRow<SelectHeroMode> kTournamentHeroes{{
     .icon = PathUtils::TournamentMapIcon,
     .mapId = [] { return TournamentService::Instance().Config.GetMapId(); },
     .pay = PayTournamentEnergy,
-    .heroQuest = QUEST_TYPE::USE_HERO_TOURNAMENT,
 }};
 
 }  // namespace
