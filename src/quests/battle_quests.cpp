@@ -78,23 +78,22 @@ void BuildQuest::Subscribe() {
                 Add(CheckConditionService::Instance().GetTowerActive(static_cast<TowerType>(victims[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
-    if (order >= kCountsAtOnce)
-        return ListenInBattles(EventManager::NewTowerBuilt, [this](BaseTower*) { Add(1); });
-    // The battle's own count leaves out what was sold again before its first wave.
-    if (targetType == TARGET_TYPE::TOWER)
-        return OnBattleEnd([this](bool) {
-            int built = 0;
-            for (const auto& type : NamesOf(TowerType{}).Entries())
-                built += CheckConditionService::Instance().GetTowerBuild(static_cast<TowerType>(type.value));
-            Add(built);
-        });
-    OnBattleStart([this] { count = 0; });
+    OnBattleStart([this] { built.clear(); });
     ListenInBattles(EventManager::NewTowerBuilt, [this](BaseTower* tower) {
-        if (dynamic_cast<MageTower*>(tower) &&
-            (Victim() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Victim()))
-            ++count;
+        if (order >= kCountsAtOnce) return Add(1);
+        const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
+                                 (Victim() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Victim());
+        if (targetType == TARGET_TYPE::TOWER || isAskedMage) ++built[tower->myPoint.Get()];
     });
-    OnBattleEnd([this](bool) { Add(std::exchange(count, 0)); });
+    // What is sold again before the first wave has cost nothing, so it counts for nothing.
+    ListenInBattles(EventManager::SellTower, [this](BaseTower* tower) {
+        if (tower->IsPlanned()) built.erase(tower->myPoint.Get());
+    });
+    OnBattleEnd([this](bool) {
+        int sum = 0;
+        for (const auto& [place, count] : std::exchange(built, {})) sum += count;
+        Add(sum);
+    });
 }
 
 std::string BuildQuest::Text() const {

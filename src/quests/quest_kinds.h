@@ -3,6 +3,8 @@
 #pragma once
 #include "quests/base_quest.h"
 
+class TowerPointController;
+
 // Whether the battle is the trial of that god: quests name it by its map and 1000.
 bool IsTrialOfGod(int victim);
 
@@ -25,7 +27,7 @@ class KillByQuest final : public BaseQuest {
 class BuildQuest final : public BaseQuest {
     void Subscribe() override;
     std::string Text() const override;
-    int count = 0;  // in this battle
+    std::map<const TowerPointController*, int> built;  // in this battle, by their places
 };
 
 // Towers sold within one battle.
