@@ -4,7 +4,6 @@
 #include "events/event_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -46,8 +45,7 @@ class MembershipContainer final : public EventContainer {
     Ref<Label> lbPrice, lbDays;
     Ref<Button> buyButton;
     Ref<TimeRemainUI> timeRemainUi;
-    Ref<TimeRemainUI> dayClock;  // without a label: to midnight
-    Ref<ListItemViewUI> gifts;   // what the button gives
+    Ref<ListItemViewUI> gifts;  // what the button gives
 
     static void Describe(Type<MembershipContainer>& t) {
         t.Base<Component>();
@@ -58,9 +56,9 @@ class MembershipContainer final : public EventContainer {
         t.Field("lbDays", &MembershipContainer::lbDays);
         t.Field("buyButton", &MembershipContainer::buyButton);
         t.Field("timeRemainUi", &MembershipContainer::timeRemainUi);
-        t.Field("dayClock", &MembershipContainer::dayClock);
         t.Field("gifts", &MembershipContainer::gifts);
         t.Action("OnClickBtnBuy", &MembershipContainer::OnClickBtnBuy);
+        t.Action("OnNewDay", &MembershipContainer::OnNewDay);
     }
 
     void SetActive(bool) override {
@@ -92,9 +90,6 @@ class MembershipContainer final : public EventContainer {
                                                                           : "button/reward_video_received"));
             gifts->SetData(DailyGift());
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
-            dayClock->SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
-                                    TimeRemainFormatType::AutoDetect,
-                                    {this, &MembershipContainer::OnMidnight});
         } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
             gifts->SetData(bundle->GetRawGiftsItemsData());
@@ -102,8 +97,7 @@ class MembershipContainer final : public EventContainer {
     }
 
     // It brings new energy, or the end of the membership.
-    void OnMidnight() {
-        BaseUser::Instance().Daily.RefreshAll();
+    void OnNewDay() {
         ShowUi();
         EventScene::UpdateMembershipEventBadge();
     }

@@ -99,6 +99,7 @@ void TopazMineContent::Describe(Type<TopazMineContent>& t) {
     t.Field("uiItems", &TopazMineContent::uiItems);
     t.Field("remainUI", &TopazMineContent::remainUI);
     t.Field("clockGo", &TopazMineContent::clockGo);
+    t.Action("OnNewDay", &TopazMineContent::OnEnable);
 }
 
 void TopazMineContent::OnEnable() {

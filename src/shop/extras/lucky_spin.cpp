@@ -47,6 +47,7 @@ void SpinScene::Describe(Type<SpinScene>& t) {
     t.Field("audioWin", &SpinScene::audioWin);
     t.Action("SpinClick", &SpinScene::SpinClick);
     t.Action("OnClickExit", &SpinScene::OnClickExit);
+    t.Action("ShowCounter", &SpinScene::ShowCounter);
 }
 
 int SpinScene::RemainingSpins() {

@@ -195,10 +195,16 @@ void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
     t.Field("vipBonus", &Self::vipBonus);
     t.Action("OnTabbarChanged", &Self::OnTabbarChanged);
     t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
+    t.Action("OnNewDay", &Self::OnNewDay);
 }
 
 void ShopMonthlyPackageScene::OnSet(const Data& data) {
     tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>());
+}
+
+void ShopMonthlyPackageScene::OnNewDay() {
+    OnTabbarChanged(tabId);
+    for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
 void ShopMonthlyPackageScene::OnShow() {

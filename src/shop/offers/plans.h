@@ -87,6 +87,7 @@ class ShopMonthlyPackageScene final : public SSController {
     void OnShow() override;
     void OnHide() override;
     void OnTabbarChanged(int index);
+    void OnNewDay();
     void OnClickBtnBuy();
 
   private:

@@ -102,6 +102,7 @@ void ContentGroupShop::Describe(Type<ContentGroupShop>& t) {
     t.Field("ShopTabbar", &ContentGroupShop::ShopTabbar);
     t.Field("listContent", &ContentGroupShop::listContent);
     t.Action("OnTabbarChanged", &ContentGroupShop::OnTabbarChanged);
+    t.Action("OnNewDay", &ContentGroupShop::OnNewDay);
 }
 
 void ContentGroupShop::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); }
@@ -109,6 +110,8 @@ void ContentGroupShop::SetActive(int subTab) { ShopTabbar->SetSelected(subTab); 
 void ContentGroupShop::OnTabbarChanged(int index) {
     if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
 }
+
+void ContentGroupShop::OnNewDay() { OnTabbarChanged(ShopTabbar->activeIndex); }
 
 void ShopTabTowerPurple::OnWake() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,

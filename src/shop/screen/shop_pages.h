@@ -92,6 +92,7 @@ class ContentGroupShop : public Component {
     static void Describe(Type<ContentGroupShop>& t);
     virtual void SetActive(int subTab);
     void OnTabbarChanged(int index);
+    void OnNewDay();
 };
 using ShopTabConsumable = ContentGroupShop;
 using ShopTabSpecial = ContentGroupShop;
