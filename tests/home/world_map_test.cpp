@@ -302,15 +302,17 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
 TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
     Open("WorldMap");
     BaseUser& user = BaseUser::Instance();
-    for (int map = 0; map <= 12; ++map) user.InfoData.GetMap(map)->star = 6;
+    for (int map : {4, 5}) user.InfoData.GetMap(map)->star = 6;
     const std::vector<int> heroes = {0, 2, 3};
     for (int slot = 0; slot < 3; ++slot) {
         user.InfoData.GetHeroItem(heroes[static_cast<size_t>(slot)])->SetUnlock(true);
         user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot),
                                        heroes[static_cast<size_t>(slot)]);
     }
-    Do("tap Stage4\nuntil SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5\n"
-       "tap Stage5\nuntil SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");  // two at most
+    StartGameData::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5");
+    StartGameData::ChooseMap(5, 0);  // its rule wants two at most
+    Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");
 
     user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN));
     Do("tap StartButton\nuntil RequirePopupScene\nwait 0.5\ntap no\nwait 0.5\nexpect HeroSlot1");

@@ -158,21 +158,18 @@ TEST_F(QuestDeedsTest, ATrialIsNoBattleOfTheCampaign) {
     EXPECT_EQ(probes["PLAY TRIAL_HERO"], 2);
 }
 
-// No tower stands when the waves come, so both battles are lost.
+// Nobody builds anything, so both battles are lost.
 TEST_F(QuestDeedsTest, EveryWaveCalledEarlyAndHeroesWhoFall) {
     Open("WorldMap");
     probes.Add("COUNT WAVE");
-    probes.Add("BUILD TOWER");
     BaseQuest& streak = probes.Add("SURVIVAL HERO");
     Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton");
     for (const bool isEager : {true, false}) {
         streak.SetCurrentCount(3);
-        Do("until GoldLabel 20\nwait 4\ntap TowerPoint0\ntap TowerButton0\ntap TowerButton0\nwait 0.2\n"
-           "tap TowerPoint0\ntap TowerButton5\ntap TowerButton5\nwait 0.2");
+        Do("until GoldLabel 20\nwait 4");
         CallWavesToTheEnd(isEager);
         Do("until RewardPopupScene 20\nwait 3");
         EXPECT_EQ(probes["COUNT WAVE"], isEager);
-        EXPECT_EQ(probes["BUILD TOWER"], 0) << "he only tried the place";
         EXPECT_EQ(streak.currentCount(), 0);
         if (isEager) Do("tap ReplayButton\nuntil not RewardPopupScene");
     }

@@ -1,0 +1,23 @@
+#include "battle/battlefield.h"
+#include "battle/flow/check_condition_service.h"
+#include "battle/flow/game_data.h"
+#include "framework/events/battle_events.h"
+#include "quests/probes.h"
+
+// Until the first wave a sale gives everything back, so it also takes back what quests and rules count.
+TEST(BuiltAndSold, OnlyWhatThePlayerPaysForCounts) {
+    Battlefield field;
+    Probes probes;
+    probes.Add("BUILD TOWER");
+    probes.Add("BUILD MAGE_TOWER", {0});
+    EventManager::OnStartGame();
+    field.Sell(field.Build(TowerType::Mage, 0));
+    field.Build(TowerType::Mage, 0);
+    GamePlay::GameData::Instance().Begin();
+    field.Sell(field.Build(TowerType::Archer, 0));
+    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().mage, 1);
+    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().archer, 1);
+    EventManager::OnFinishGame(false);
+    EXPECT_EQ(probes["BUILD TOWER"], 2);
+    EXPECT_EQ(probes["BUILD MAGE_TOWER"], 1);
+}
