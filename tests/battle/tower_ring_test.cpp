@@ -47,6 +47,8 @@ struct RingField {
             button.Object().SetActive(true);
             button.mySkill->Object().SetActive(true);
         }
+        FindTemplate("UI/Hero/ButtonSwitchState")
+            ->Instantiate(UIManager::Instance()->listBtnHero[0]->Object());
     }
 
     // Puts the places of that map on the field, and its roads and gates if it has any.

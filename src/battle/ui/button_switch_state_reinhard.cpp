@@ -2,6 +2,7 @@
 
 #include "battle/heroes/roster/reinhard.h"
 #include "battle/ui/hero_button.h"
+#include "battle/ui/ui_manager.h"
 #include "framework/events/action_events.h"
 #include "framework/time/game_clock.h"
 
@@ -20,6 +21,11 @@ void ButtonSwitchStateReinhard::OnStart() {
     Object().GetInParents<HeroButton>()->ActionStateButton = [button = Ref(this)](bool isAvailable) {
         if (button) button->SetStateButton(isAvailable);
     };
+    // Beside the team: above the portraits there are places for towers.
+    const SceneObject* last = nullptr;
+    for (const Ref<HeroButton>& portrait : UIManager::Instance()->listBtnHero)
+        if (portrait->IsActive()) last = &portrait->Object();
+    if (last) Object().SetWorldPosition(last->Transform().Apply(last->LocalRect().Center() + Vec2{86, 0}));
 }
 
 void ButtonSwitchStateReinhard::OnDestroy() { EventGame::ResetEventLockBtnSwitchStateReinhard(); }
