@@ -528,7 +528,7 @@ const Row kRows[] = {
      0,
      0,
      HotGround,
-     {"ground for {effect_duration} s", "burns {auto_debuff_time} s for {hp_burn} a second",
+     {"ground for {effect_duration} s", "burns for {auto_debuff_time} s, {hp_burn} a second",
       "{slow_percent}% slower", "{aspd_bonus}% faster"}},
     {kGolem, 0, 1, Quake, {"{damage} damage and {percent_convert_armor}% of armour", "for {stun_time} s"}},
     {kGolem, 1, 0, GoodCompany, {"{damage_bonus}% more damage", "{aspd_bonus}% faster"}},
