@@ -5,6 +5,7 @@
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
 #include "battle/towers/mage_tower.h"
+#include "battle/towers/tower_manager.h"
 #include "data/base_data.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/action_events.h"
@@ -80,6 +81,7 @@ void BuildQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
     OnBattleStart([this] { built.clear(); });
     ListenInBattles(EventManager::NewTowerBuilt, [this](BaseTower* tower) {
+        if (TowerManager::isGiving) return;
         if (order >= kCountsAtOnce) return Add(1);
         const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
                                  (Victim() == ConfigStatics::VALUE_ALL || tower->GetTowerId() == Victim());

@@ -93,6 +93,7 @@ void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
     TowerManager& orders = *TowerManager::Instance();
     TowerPointController& point = *anyTowerPoints.at(index);
     battle.SetGold(kEnough);
+    TowerManager::isGiving = true;
     orders.Build(point, static_cast<int>(type));
     for (int i = 0; i < upgrades; ++i) orders.Upgrade(point, 0);
     if (branch >= 0) {
@@ -100,6 +101,7 @@ void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
         for (int skill : {0, 1})
             for (int level = 0; level < 3; ++level) orders.UpgradeSkill(point, skill);
     }
+    TowerManager::isGiving = false;
     point.isGiven = true;
     battle.SetGold(battle.StartGold);
 }

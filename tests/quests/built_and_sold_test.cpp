@@ -21,3 +21,10 @@ TEST(BuiltAndSold, OnlyWhatThePlayerPaysForCounts) {
     EXPECT_EQ(probes["BUILD TOWER"], 2);
     EXPECT_EQ(probes["BUILD MAGE_TOWER"], 1);
 }
+
+// The first map's challenge allows eight barracks, and gives two that were raised once.
+TEST(BuiltAndSold, WhatAMapGivesCountsForNothing) {
+    Battlefield field({}, 1);
+    EXPECT_EQ(TowerSpawner::Instance()->GetTowerActive(static_cast<int>(TowerType::Barrack)), 2);
+    EXPECT_EQ(CheckConditionService::Instance().GetConditionData().barrack, 0);
+}

@@ -2,7 +2,7 @@
 
 #include "battle/flow/base_game_controller.h"
 #include "battle/heroes/hero_spawner.h"
-#include "battle/towers/base_tower.h"
+#include "battle/towers/tower_manager.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
 
@@ -75,14 +75,15 @@ void CheckConditionService::CountGone(const BaseTower* tower) {
 
 void CheckConditionService::HandleNewTowerBuilt(BaseTower* tower) {
     if (!tower) return;
-    if (const TowerCounters* counters = CountersOf(tower->GetTowerType())) ++(this->*counters->built);
+    const TowerCounters* counters = CountersOf(tower->GetTowerType());
+    if (counters && !TowerManager::isGiving) ++(this->*counters->built);
     if (FindTower(tower) == towers.end())
         towers.push_back({tower, tower->id, tower->level, tower->GetSkillLevel(0), tower->GetSkillLevel(1)});
 }
 
 void CheckConditionService::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
     if (!current || !next) return;
-    CountGone(current);
+    if (!TowerManager::isGiving) CountGone(current);
     if (auto entry = FindTower(current); entry != towers.end()) towers.erase(entry);
 }
 
