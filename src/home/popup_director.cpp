@@ -71,6 +71,7 @@ void PopupDirector::Note(std::string_view name) {
 }
 
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
+    if (row.kind == PopupKind::Paid) return true;
     if (WorldMapScene::isDisableAutoOpenEventPopup || !Scene().Service<CalendarSwitch>().Allows(row))
         return false;
     if (row.event != EventType::NONE && !EventService::Instance().CheckEventOnlineOpen(row.event, false))

@@ -91,6 +91,7 @@ struct WorldMapTutorial {
 // What a window that opens by itself is to the player, from the most welcome to the least. How often he meets
 // one follows from it.
 enum class PopupKind {
+    Paid,    // what he has bought has arrived
     WayOn,   // what he has just done goes on
     Notice,  // something has happened to him, or he is asked a question
     Gift,    // it waits for him today

@@ -43,8 +43,9 @@ struct TrialLobby : CloudTest {
     }
     void EndFight() {
         Do("tap PauseButton\nuntil PausePopupScene\ntap PausePopupScene/quit\ntap yes");
+        Do("until RewardTrialOfGodScene");
         Frames(120);
-        Do("until RewardTrialOfGodScene\nuntil not NotifyPopupScene");
+        Do("until not NotifyPopupScene");
     }
     void ComeBack() {
         Do("wait 1\ntap NextButton\nuntil TrialOfGodMainScene");

@@ -1,5 +1,7 @@
 #include "data/data_storage.h"
+#include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
+#include "platform/local/local_world.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -56,21 +58,42 @@ TEST_F(StoreTest, OnlyWhatIsPaidArrivesAndOnlyOnce) {
     EXPECT_TRUE(answers.empty());
 }
 
-TEST_F(StoreTest, OfThePurchasesThatArriveUnaskedOnlyTheFirstIsAnnounced) {
+TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
     Open("WorldMap");
-    Do("wait 1");
-    auto arrive = [](const char* transaction) { return Store::Instance().confirmed({"ruby0", transaction}); };
+    Do("wait 1\nset store late");
     const double rubies = User().MoneyData.Ruby();
-    const std::string notice = "until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: " +
-                               Store::Instance().Find("ruby0")->title + "\nuntil not NotifyPopupScene";
-    EXPECT_TRUE(arrive("first"));
-    Do(notice);
-    EXPECT_TRUE(arrive("second"));
-    Do("wait 0.5\nexpect not NotifyPopupScene");
+    auto buyAndGoOn = [this](const char* product, const Target* page, int seconds = 31) {
+        auto hear = [this](bool isBought, const std::vector<GiftItem>&) { answers.push_back(isBought); };
+        IAPManager::Instance().Buy(product, {page, "test", hear});
+        Do("wait " + std::to_string(seconds) +
+           "\nexpect NotifyRequirePopupScene\nback\nuntil not NotifyRequirePopupScene");
+    };
+    buyAndGoOn("ruby0", nullptr);
+    buyAndGoOn("membership0", nullptr);
+    buyAndGoOn("membership0", nullptr, 1);
+    EXPECT_EQ(LocalWorld::Instance().DeviceState().value("purchases", 0), 2) << "none is paid twice";
+    Store::Instance().DeliverAgain();
+    Store::Instance().DeliverAgain();
+    Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "
+       "Rubies x100, Membership\nback\nwait 2\nexpect not RewardGiftPopupScene");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 400);
+    EXPECT_TRUE(answers.empty());
+
+    buyAndGoOn("ruby1", SSSceneManager::Instance().GetController("WorldMap"));
+    Store::Instance().DeliverAgain();
+    EXPECT_EQ(answers, std::vector{true}) << "the page on which he has bought it shows the gifts";
+    Do("wait 2\nexpect not RewardGiftPopupScene");
+
+    buyAndGoOn("ruby1", nullptr);
+    Store::Instance().failed("ruby1", "nobody has paid at the kiosk");
+    Do("until NotifyRequirePopupScene 5\nwait 0.5\nexpect NotifyRequirePopupScene/text The payment did not "
+       "go "
+       "through. Nothing was bought.\nback\nuntil not NotifyRequirePopupScene");
+
     IAPManager::Instance().RestorePurchases();
-    EXPECT_TRUE(arrive("first") && arrive("third"));
-    Do(notice);
-    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
+    Store::Instance().DeliverAgain();
+    Do("until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: Rubies x550\nwait 4\n"
+       "expect not RewardGiftPopupScene");
 }
 
 TEST_F(StoreTest, RemoteFlagsChooseTheTablesAndOpenAFlashSaleOnce) {

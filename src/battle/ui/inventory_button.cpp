@@ -11,6 +11,8 @@
 #include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
+#include "framework/sound/outcome.h"
+#include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ItemButton);
@@ -59,7 +61,9 @@ void ItemButton::Init() {
 }
 
 void ItemButton::OnPressed() {
-    if (!isAvailable || !myItem || StockOf(myItem->id) <= 0) return;
+    if (!isAvailable || !myItem) return;
+    if (StockOf(myItem->id) <= 0) return Outcome::Refused();
+    SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     UIManager::Instance()->CloseCurrentUI(false);
     OnButtonPressed(myItem.Get());
     inventoryButton->OnItemSelected(myItem->id);

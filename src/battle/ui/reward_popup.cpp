@@ -252,12 +252,12 @@ void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
         tutorial.IsCurrentTutorial(AnyTutorialConstants::FOCUS_BUTTON_CONTINUE_1))
         tutorial.CompleteCurrentTutorial();
     type = BattleMode::Current().Answer(type);
-    SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     if (type == PopupCallbackType::Replay) {
-        // Who cannot pay for it may still choose something else.
+        // Who cannot pay for it hears so, and may still choose something else.
         isAnswered = GamePlayUtils::Replay(&data, true);
     } else {
         isAnswered = true;
+        SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
         GamePlayUtils::HandleCallBackPlay(type, &data, true);
     }
     RIRoroviraz::LogAction(static_cast<int>(type));

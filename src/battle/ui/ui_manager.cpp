@@ -27,6 +27,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/sound/outcome.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -299,10 +300,13 @@ void UIManager::PrepareAuto() {
 
 void UIManager::AutoClick() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
-        if (BaseUser::Instance().MoneyData.AutoTicket() <= 0)
+        if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
+            Outcome::Refused();
             return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
+        }
         if (GameData::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }
+    SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     _isEnableAuto = !_isEnableAuto;
     SoValuesStateGamePlay::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);

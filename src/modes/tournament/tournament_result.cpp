@@ -76,10 +76,10 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
 }
 
 static void TellWhetherItCounts(TournamentOutcome outcome) {
-    if (outcome == TournamentOutcome::Done)
-        return Outcome::Done(LocalizeUtils::GetText("worldmap/update_score_complete"));
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-        outcome == TournamentOutcome::NotDue ? "social/tournament_too_late" : "social/tournament_unsent"));
+    if (outcome == TournamentOutcome::NotDue)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
+    Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done ? "worldmap/update_score_complete"
+                                                                            : "social/tournament_unsent"));
 }
 
 void TournamentResultScene::Settle(const GamePlayData& battle) {

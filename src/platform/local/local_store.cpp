@@ -48,6 +48,8 @@ class LocalStore final : public Store {
             {this, "buy", [=, this](bool isReached) { Offer(productId, isReached); }});
     }
 
+    bool IsAsking() const override { return isAsking; }
+
     void DeliverAgain() override {
         const Json pending = Kept("pending");
         for (const auto& [transaction, product] : pending.items()) Deliver({product, transaction});
@@ -77,9 +79,11 @@ class LocalStore final : public Store {
         if (Kept("owned").contains(productId)) return Refuse(productId, "it is owned already");
         if (state == StoreSwitch::Fail) return Refuse(productId, "the payment was declined");
         auto decide = [=, this](bool isConfirmed) {
+            isAsking = false;
             isConfirmed ? Pay(productId, state == StoreSwitch::Late) : Refuse(productId, kCancelled);
         };
         if (state != StoreSwitch::Ask) return decide(state != StoreSwitch::Cancel);
+        isAsking = true;
         LocalSheet::Show(LoadScene("LocalStore", Scene().Root()), product->title, product->priceText,
                          {this, "decide", decide});
     }
@@ -115,7 +119,7 @@ class LocalStore final : public Store {
     }
 
     std::vector<Product> products;
-    bool isBusy = false;
+    bool isBusy = false, isAsking = false;
 };
 
 }  // namespace

@@ -228,15 +228,18 @@ void RuneMenuContent::EquipItem(int slotIndex) {
 
 // ---- off ----
 
+static bool HasRoomInBag() {
+    const bool isFull = OwnedRunes::Record().CheckLimitNumber(1);
+    if (isFull) RuneUtils::ExpandRuneBag({}, true);
+    return !isFull;
+}
+
 std::optional<RewardItemData> RuneMenuContent::CheckCanBuyUnEquip() const {
-    if (OwnedRunes::Record().CheckLimitNumber(1)) {
-        RuneUtils::ExpandRuneBag({}, true);
-        return std::nullopt;
-    }
+    if (!HasRoomInBag()) return std::nullopt;
     const RuneItemData* kind = GetLocalDataRuneItem(Rune()->id);
     const auto price = kind ? kind->GetUnEquipRequireItem(Rune()->star) : std::nullopt;
     if (!price) Log::Error("Data is null");
-    return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, false) ? price : std::nullopt;
+    return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true) ? price : std::nullopt;
 }
 
 void RuneMenuContent::OnClickUnEquip() {
@@ -251,9 +254,9 @@ void RuneMenuContent::OnClickUnEquip() {
     PostEvent(this, EventID::RuneUnEquip, rune);
 }
 
-// The player has to have the price, and keeps it.
+// It costs nothing.
 void RuneMenuContent::UnEquipAllSet() {
-    if (!CheckCanBuyUnEquip()) return;
+    if (!HasRoomInBag()) return;
     const bool isWornNow = !CheckCanEquip();
     OwnedRunes::Record().UnEquipRuneAllSet(data);
     OwnedRunes::Save(isWornNow);

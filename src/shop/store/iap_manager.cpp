@@ -22,6 +22,7 @@
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/arrived_purchases.h"
 
 static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
 static Routine IEOpenStore() {
@@ -117,15 +118,33 @@ std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
     return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMuriplier());
 }
 
+static void TellFailure() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
+static void TellOnItsWay() {
+    PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"));
+}
+
+// Of anything else a second one may be worth nothing to him.
+static bool IsWorthPayingTwice(const std::string& productID) {
+    const auto* row = IAPManager::Instance().Products.Find(productID);
+    return row && ((*row)->type == ItemType::Ruby || (*row)->type == ItemType::Topaz);
+}
+
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
-    // A second tap pays nothing.
-    if (BaseUser::Instance().UserInfoData.IsChin() || waiting.contains(productID)) return callback(false, {});
+    if (BaseUser::Instance().UserInfoData.IsChin()) return callback(false, {});
+    if (const auto order = waiting.find(productID); order != waiting.end()) {
+        if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
+        if (!IsWorthPayingTwice(productID)) {
+            order->second.answer = callback;
+            return TellOnItsWay();
+        }
+    }
     Log::Info("[IAP] Purchasing product: " + productID);
     const Store::Product* product = isReady ? Store::Instance().Find(productID) : nullptr;
     if (!product) {
         Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "
                             "available for purchase"
                           : "[IAP] BuyProductID FAIL. Not initialized.");
+        TellFailure();
         return callback(false, {});
     }
     // What he has chosen for it must outlast a game that ends while he pays. Without something new, a disk
@@ -136,22 +155,60 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         SaveNotice::Instance().TellFault();
         return callback(false, {});
     }
-    SSSceneManager::Instance().ShowLoading(0.5f, 30);
-    waiting[productID] = callback;
+    Cover(productID);
+    waiting[productID] = {callback};
     Log::Info(fmt::format("[IAP] Purchasing product asychronously: '{0}'", productID));
     Store::Instance().Buy(productID);
     RIRoroviraz::PurchaseClick(productID, product->title, "button_iap");
 }
 
+void IAPManager::Cover(const std::string& productID) {
+    SSSceneManager::Instance().ShowLoading(
+        0.5f, 30, true, {this, "still waiting", [this, productID] { OnStillWaiting(productID); }});
+}
+
+void IAPManager::OnStillWaiting(const std::string& productID) {
+    const auto order = waiting.find(productID);
+    if (order == waiting.end()) return;
+    if (Store::Instance().IsAsking()) return Cover(productID);
+    order->second.isLate = true;
+    TellOnItsWay();
+}
+
+// The screen, while the player waits for that one.
+bool IAPManager::IsCovered(const std::string& productID) const {
+    const auto order = waiting.find(productID);
+    return order != waiting.end() && !order->second.isLate;
+}
+
+// He has before him what he has bought it on, and that shows him the gifts.
+bool IAPManager::IsWaitingHere(const std::string& productID) const {
+    const auto order = waiting.find(productID);
+    if (order == waiting.end()) return false;
+    const auto* page = dynamic_cast<const Component*>(order->second.answer.Owner());
+    return !order->second.isLate || (page && page->IsActive());
+}
+
 void IAPManager::Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts) {
-    if (const auto caller = waiting.extract(productID)) caller.mapped()(isBought, gifts);
+    const bool isHere = IsWaitingHere(productID);
+    if (const auto order = waiting.extract(productID); order && isHere)
+        order.mapped().answer(isBought, gifts);
 }
 
 void IAPManager::OnPurchaseFailed(const std::string& productID, const std::string& reason) {
-    SSSceneManager::Instance().HideLoading(true);
+    const bool isHere = IsWaitingHere(productID);
+    if (IsCovered(productID)) SSSceneManager::Instance().HideLoading(true);
     isNextRestore = true;
     Log::Info(
         fmt::format("OnPurchaseFailed: FAIL. Product: '{0}', PurchaseFailureReason: {1}", productID, reason));
+    if (reason != Store::kCancelled) {
+        if (isHere) {
+            TellFailure();
+        } else {
+            ArrivedPurchases::NoteFailed(productID);
+            ArrivedPurchases::Tell();
+        }
+    }
     Answer(productID, false);
 }
 
@@ -169,7 +226,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
     const std::string& id = purchase.productId;
     const bool isRestore = std::exchange(isNextRestore, true) && !waiting.contains(id);
-    if (!isRestore) SSSceneManager::Instance().HideLoading(true);
+    if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
         const auto* known = Products.Find(id);
@@ -181,10 +238,16 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
             !shop.HasReceived(purchase.transactionId) && !(shop.CheckItemPurchased(id) && CheckReceived(row));
         std::vector<GiftItem> gifts;
         if (isNew) gifts = Give(row, purchase.transactionId);
+        const bool isHere = IsWaitingHere(id);
+        const bool isAskedBack = isNew && isRestore && std::exchange(isCanShowPopupRestore, false);
+        const bool isNews = isNew && !isHere && !isAskedBack;
+        if (isNews) ArrivedPurchases::Note(id, gifts);
         isSaved = AutoSaveData::Instance().SaveToDisk();
         if (isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-        if (isNew && !isRestore) Outcome::Purchased();
-        if (isNew) ShowArrival(row, gifts, isRestore);
+        if (isNew && isHere) Outcome::Purchased();
+        if (isAskedBack)
+            Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(row)}));
+        if (isNews) ArrivedPurchases::Tell();
         Answer(id, true, gifts);
         if (isNew)
             BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +
@@ -220,20 +283,6 @@ std::vector<GiftItem> IAPManager::SaveIAPData(const ShopItemData& row) {
     if (row.vipPoint > 0)
         RewardUtils::AddData(gifts.emplace_back(*row.GetVipPointItem()), true, kinds[0]->source, "", true);
     return gifts;
-}
-
-void IAPManager::ShowArrival(const ShopItemData& row, const std::vector<GiftItem>& gifts, bool isRestore) {
-    const bool canShow = BaseUser::Instance().TutorialData.IsCompletFirstTutorial();
-    if (isRestore) {
-        const Store::Product* product = Store::Instance().Find(row.productID);
-        if (canShow && product && std::exchange(isCanShowPopupRestore, false))
-            Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {product->title}));
-    } else if (row.IsPromoIAP()) {
-        if (!dynamic_cast<const SaleBundleItemData*>(&row))
-            return Log::Error("[IAP Promo] Not implement data: " + row.productID);
-        Log::Info("[IAP] Show gifts purchased promo: " + row.productID);
-        if (canShow) PopUpUtils::ShowGiftPopup(gifts);
-    }
 }
 
 void IAPManager::RestorePurchases() {

@@ -43,7 +43,8 @@ class IAPManager final : public Target {
     std::string GetLocalPrice(const ShopItemData& row) const { return GetPrice(row); }
     std::string GetPreviousLocalPrice(const ShopItemData& row) const;
 
-    // Covers the screen until the store answers. It sells whatever is asked for: limits are the screen's.
+    // Covers the screen until the store answers, for half a minute at most: what comes later is told where
+    // the player then is. It sells whatever is asked for: limits are the screen's.
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
     // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
@@ -58,17 +59,25 @@ class IAPManager final : public Target {
     void InvokeCallbackInitIAP(bool result) { std::exchange(callbackInit, {})(result); }
     bool OnConfirmed(const Store::Purchase& purchase);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
+    void Cover(const std::string& productID);
+    void OnStillWaiting(const std::string& productID);
+    bool IsCovered(const std::string& productID) const;
+    bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
     void TakeWhatWaits();
     std::vector<GiftItem> SaveIAPData(const ShopItemData& row);
-    void ShowArrival(const ShopItemData& row, const std::vector<GiftItem>& gifts, bool isRestore);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 
     std::set<std::string> nonConsumableProducts;
-    std::map<std::string, PurchaseCallback> waiting;  // by the product
+    struct Order {
+        PurchaseCallback answer;
+        bool isLate = false;  // the player has gone on
+    };
+    std::map<std::string, Order> waiting;  // by the product
     Callback<bool> callbackInit;
-    bool isReady = false, isWaitForInit = false, isNextRestore = true, isCanShowPopupRestore = true;
+    bool isReady = false, isWaitForInit = false, isNextRestore = true;
+    bool isCanShowPopupRestore = false;  // he has asked for his purchases, and none has come yet
 };
 
 struct StoreShelf {

@@ -10,8 +10,8 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
 }
 
 void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callback) {
-    Buy(data,
-        {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
+    Buy(data, {callback.Owner(), "bought",
+               [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
 }
 
 void ShopService::BuyRune(const std::string& name, const BaseItem&, Callback<bool> callback) {

@@ -1,0 +1,94 @@
+#include "shop/store/arrived_purchases.h"
+
+#include <nlohmann/json.hpp>
+
+#include "data/names/scene_names.h"
+#include "data/records/special_item.h"
+#include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/world_map.h"
+#include "shop/rewards/gift_popup.h"
+#include "shop/store/iap_manager.h"
+
+namespace {
+
+// All that he has not been told yet.
+struct PurchaseNews {
+    std::vector<std::string> paid, failed;  // by the products' ids
+    std::vector<GiftItem> gifts;
+
+    static void Describe(Type<PurchaseNews>& t) {
+        t.Field("paid", &PurchaseNews::paid);
+        t.Field("failed", &PurchaseNews::failed);
+        t.Field("gifts", &PurchaseNews::gifts);
+    }
+    static constexpr std::string_view kKey = "arrived_purchases";
+    static PurchaseNews Load() {
+        PurchaseNews news;
+        FromJson(news, JsonTree::TryParse(Preferences::Instance().GetText(kKey, "{}")));
+        return news;
+    }
+    void Save() const { Preferences::Instance().SetText(kKey, JsonTree::Print(ToJson(*this))); }
+};
+
+std::string NamesOf(const std::vector<std::string>& products) {
+    std::string names;
+    for (const std::string& id : products) {
+        const auto* row = IAPManager::Instance().Products.Find(id);
+        names += (names.empty() ? "" : ", ") + (row ? IAPManager::ProductTitle(**row) : id);
+    }
+    return names;
+}
+
+void OpenNews(WorldMapScene& map) {
+    const PurchaseNews news = PurchaseNews::Load();
+    Preferences::Instance().Delete(PurchaseNews::kKey);
+    const Action next(&map, "next news", [&map] { map.CheckNews(); });
+    if (!news.failed.empty())
+        PopUpUtils::ShowNotifyRequirePopup(NamesOf(news.failed),
+                                           LocalizeUtils::GetText("shop/payment_failed"), {},
+                                           news.paid.empty() ? next : Action());
+    if (news.paid.empty()) return;
+    const std::string title = LocalizeUtils::GetText("shop/payment_arrived_title");
+    const std::string text = LocalizeUtils::GetFormattedText("shop/payment_arrived", {NamesOf(news.paid)});
+    if (news.gifts.empty())
+        PopUpUtils::ShowNotifyRequirePopup(title, text, {}, next);
+    else
+        PopUpUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
+}
+
+const HomeRow<WorldMapPopup> kPurchaseNews{{
+    .order = -20,
+    .kind = PopupKind::Paid,
+    .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(PurchaseNews::kKey); },
+    .open = OpenNews,
+}};
+
+}  // namespace
+
+void ArrivedPurchases::Note(const std::string& productId, const std::vector<GiftItem>& gifts) {
+    PurchaseNews news = PurchaseNews::Load();
+    news.paid.push_back(productId);
+    AppendGifts(news.gifts, gifts);
+    news.Save();
+}
+
+void ArrivedPurchases::NoteFailed(const std::string& productId) {
+    PurchaseNews news = PurchaseNews::Load();
+    news.failed.push_back(productId);
+    news.Save();
+}
+
+// The map may lie below something, and what he has been given flies to its counter first.
+static Routine IETell() {
+    while (Preferences::Instance().Has(PurchaseNews::kKey)) {
+        co_await RealSeconds(1);
+        if (auto* map = dynamic_cast<WorldMapScene*>(
+                SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
+            map->CheckNews();
+    }
+}
+
+void ArrivedPurchases::Tell() { Scene().Start(IETell()); }
