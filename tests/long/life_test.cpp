@@ -1,6 +1,7 @@
 // A whole life with the game, by taps alone: somebody starts it for the first time, follows the lessons,
 // comes back each day, takes what is free, buys only upgrades and Gale, and wins the last map of the
-// campaign.
+// campaign. Who is diligent also watches each video, digs in the mine and the cave, and dresses his heroes in
+// runes.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -37,7 +38,7 @@ struct Stuck : std::runtime_error {
 
 class Player {
   public:
-    explicit Player(uint64_t seed) {
+    Player(uint64_t seed, bool isDiligent) : isDiligent(isDiligent) {
         App::player = "sensible";  // who fights his battles
         App::seed = seed;
         looks.Seed(seed);
@@ -62,7 +63,9 @@ class Player {
     int Live(int mostDays) {
         for (int day = 1; day <= mostDays; ++day) {
             StartGame();
+            if (isDiligent) DigInTheCave();
             for (const int sitting : {4, 3}) {
+                if (isDiligent && MapsWon() > 5) WatchAndDig();
                 for (int i = 0; i < sitting && MapsWon() < kLastMap; ++i) {
                     CollectAndSpend();
                     Fight(ChooseMap());
@@ -89,6 +92,7 @@ class Player {
         LocalWorld::Instance().Open(folder + "/cloud.db", false);
         LoadScene("Boot", world->Root());
         Do("until touch_to_play\ntap touch_to_play");
+        if (isDiligent) Do("set ads watch");
     }
     void Stop() {
         play.reset();
@@ -131,6 +135,10 @@ class Player {
                 Do("wait 0.5");
             } else if (screen == Names::REWARD_POPUP) {
                 Do("wait 3");
+                if (isDiligent && MapsWon() > 5 && Shows("VideoButton")) {
+                    Do("tap VideoButton");
+                    CloseGifts();
+                }
                 if (!Shows("hand")) Do("tap RewardPopupScene/HomeButton");
             } else if (screen == Names::ROLLUP_POPUP) {
                 TakeDailyGift();
@@ -152,11 +160,88 @@ class Player {
             }
         Do("back");
     }
-    // Without the video that would double them.
+    // A video would double some of them.
     void AcceptGifts() {
-        if (Shows("RequirePopupAdsIngameScene")) Do("tap RequirePopupAdsIngameScene/no");
+        if (Shows("RequirePopupAdsIngameScene"))
+            Do(isDiligent ? "tap RequirePopupAdsIngameScene/yes" : "tap RequirePopupAdsIngameScene/no");
+        CloseGifts();
+    }
+    void CloseGifts() {
         Do("wait 0.5");
         if (Shows("RewardGiftPopupScene")) Do("wait 0.5\nback");
+    }
+
+    // The wheel, the gifts for videos, the topaz mine and the free rune.
+    void WatchAndDig() {
+        GoTo(Names::WORLD_MAP);
+        OpenFolded("SpinButton", "SpinScene");
+        if (Shows("spins_left 1/1")) {
+            Do("tap spin\nuntil glow 10\nback");
+            CloseGifts();
+        }
+        GoTo(Names::WORLD_MAP);
+        for (int video = 1; video <= 3; ++video) {
+            OpenFolded("VideosButton", "RewardVideoScene");
+            // A question may lie over it first.
+            if (Shows(fmt::format("video_{}/next", video)) &&
+                !Try(fmt::format("wait 1.5\ntap video_{}/watch", video)))
+                Do(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
+            GoTo(Names::WORLD_MAP);
+        }
+        OpenFolded("MineButton", "CrystalMinePopUp");
+        if (!Try("tap double")) Try("tap collect");
+        CloseGifts();
+        GoTo(Names::WORLD_MAP);
+
+        Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
+        if (Shows("summon_one/buy/label Free"))
+            Do("tap summon_one/buy\nuntil touch_hint 8\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
+               "claim_runes");
+        GoTo(Names::WORLD_MAP);
+
+        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
+        for (const int hero : kTeam)
+            if (Owned().CheckUnlockHero(hero)) WearRunes(hero);
+        GoTo(Names::WORLD_MAP);
+    }
+    void OpenFolded(std::string_view button, std::string_view scene) {
+        if (!Shows(std::string(button))) Do("tap MoreButton\nwait 0.5");
+        Do(fmt::format("tap {}\nuntil {}\nwait 1", button, scene));
+    }
+
+    // The best he has; topaz makes the one of them stronger that is the weakest.
+    void WearRunes(int hero) {
+        Do(fmt::format("tap HeroItem{}\ntap runes_tab\nwait 0.3", hero));
+        Try("tap AutoEquipButton");
+        for (int slot = 0; slot < 6; ++slot) {
+            if (!Try(fmt::format("tap WornRune{}", slot)) || !Shows("EnhanceButton")) continue;
+            if (!Try("tap EnhanceButton")) continue;
+            while (BaseUser::Instance().MoneyData.Topaz() > 200 && Try("tap EnhanceOnceButton"))
+                Do("wait 0.3");
+        }
+    }
+
+    void DigInTheCave() {
+        GoTo(Names::WORLD_MAP);
+        if (MapsWon() <= 5) return;
+        for (int battle = 0; battle < 2; ++battle) {
+            Do("tap DungeonButton\nuntil DailyDungeonScene\nwait 0.5");
+            Do("tap topaz_mine/enter\nwait 0.3");
+            const char* door = MapsWon() >= 35 && !Shows("challenge/lock")   ? "challenge"
+                               : MapsWon() >= 15 && !Shows("nightmare/lock") ? "nightmare"
+                                                                             : "normal";
+            if (!Try(fmt::format("tap {}/go\nuntil SelectHeroScene/title 3\nwait 0.5", door)))
+                break;  // tired
+            for (int slot = 0; slot < static_cast<int>(kTeam.size());
+                 ++slot)  // the first time nobody is chosen
+                if (const int hero = kTeam[slot];
+                    Owned().CheckUnlockHero(hero) && !Shows(fmt::format("HeroSlot{}", slot)))
+                    Do(fmt::format("tap HeroItem{}", hero));
+            Do("tap StartButton\nuntil GoldLabel 20");
+            GoTo(Names::REWARD_POPUP);
+            GoTo(Names::WORLD_MAP);
+        }
+        GoTo(Names::WORLD_MAP);
     }
 
     void ClaimQuests() {
@@ -304,6 +389,7 @@ class Player {
 
     // The cloud's, between two starts.
     const std::string folder = std::filesystem::temp_directory_path() / fmt::format("life{}", getpid());
+    const bool isDiligent;
     std::optional<World> world;
     std::optional<Play> play;
     int battles = 0, spent = 0;
@@ -315,9 +401,16 @@ class LongLife : public testing::TestWithParam<int> {};
 
 TEST_P(LongLife, WhoBuysOnlyUpgradesAndGaleNeedsThreeToFourWeeks) {
     try {
-        const int day = Player(static_cast<uint64_t>(GetParam())).Live(35);
+        const int day = Player(static_cast<uint64_t>(GetParam()), false).Live(35);
         EXPECT_GE(day, 18);
         EXPECT_LE(day, 28);
+    } catch (const Stuck& stuck) {
+        FAIL() << stuck.what();
+    }
+}
+TEST_P(LongLife, WhoTakesAllThatIsFreeNeedsMoreThanTwo) {
+    try {
+        EXPECT_GE(Player(static_cast<uint64_t>(GetParam()), true).Live(28), 16);
     } catch (const Stuck& stuck) {
         FAIL() << stuck.what();
     }
