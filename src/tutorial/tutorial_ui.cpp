@@ -10,6 +10,7 @@
 #include "data/lock_scene.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/canvas/rests.h"
 #include "engine/play/play.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
@@ -42,6 +43,8 @@ void DialogUi::Describe(Type<DialogUi>& t) {
     t.Field("listAvataHero", &DialogUi::listAvataHero);
     t.Action("OnNextBtnClick", &DialogUi::OnNextBtnClick);
 }
+
+void DialogUi::OnStart() { Rests::Never(*dialogElement); }
 
 void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
     const bool isBoss = heroId < 0;

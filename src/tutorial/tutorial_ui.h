@@ -20,6 +20,7 @@ class DialogUi : public Component {
     void OnNextBtnClick();
     bool IsShowing() const { return dialogElement->IsSelfActive(); }
     bool IsProgress() const { return dialogTxt->shown < 1; }
+    void OnStart() override;
     void Frame() override;
 
   private:

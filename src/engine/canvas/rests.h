@@ -16,6 +16,8 @@ class Rests {
     // The same for a double tap of what the second click would switch back: nobody touches twice to have
     // nothing.
     static void BeginForToggled();
+    // What is on this object only goes on talking: it takes the touches of a finger in a hurry, too.
+    static void Never(SceneObject& object);
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
     static double SinceAsked();

@@ -208,6 +208,7 @@ class TouchState : public Target {
     static bool IsInAHurry(const Row& row, const Row& touch);
     std::vector<const SceneObject*> JustCome() const;
     bool IsResting(const Selectable& control) const;
+    bool NeverRests(const Selectable* control) const;
     void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
@@ -233,6 +234,7 @@ class TouchState : public Target {
     std::vector<Press> presses;
     std::map<int, Row> rows;  // of each finger
     std::vector<Rest> rests;
+    std::vector<Ref<SceneObject>> restless;
     Ref<Selectable> clicked;  // whose click is being answered
     int clicker = 0;          // the finger
     double askedAt = 0, backAt = -1;
@@ -329,7 +331,7 @@ void TouchState::Down(int finger, Vec2 position) {
     touch.control = control;
     touch.isOnField = !control && !touch.elements.At(position);
     const auto row = rows.find(finger);
-    const bool isInAHurry = row != rows.end() && IsInAHurry(row->second, touch);
+    const bool isInAHurry = row != rows.end() && !NeverRests(control) && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
     if (isInAHurry)
         row->second.last = now;
@@ -498,6 +500,12 @@ bool TouchState::IsResting(const Selectable& control) const {
     });
 }
 
+bool TouchState::NeverRests(const Selectable* control) const {
+    return control && std::ranges::any_of(restless, [&](const Ref<SceneObject>& object) {
+               return object && control->Object().IsInside(*object);
+           });
+}
+
 std::vector<const SceneObject*> TouchState::JustCome() const {
     std::vector<const SceneObject*> objects;
     for (const Rest& rest : rests)
@@ -527,6 +535,8 @@ void Rests::BeginForToggled() {
     TouchState& state = TouchState::Get();
     if (state.clicked) state.rows.at(state.clicker).hasSwitched = true;
 }
+
+void Rests::Never(SceneObject& object) { TouchState::Get().restless.emplace_back(&object); }
 
 void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
 
