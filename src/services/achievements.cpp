@@ -23,13 +23,17 @@ static void ShowAchievementsIf(bool isSignedIn) {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
 }
 
+static void TellNoAnswer() {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
+}
+
 // Whoever asks for his achievements asks to be signed in to where they are kept.
 static const HomeRow<SettingKind> kAchievementSetting{{
     .type = TypeBtnSetting::Achievement,
     .action =
         [] {
             if (!GlobalFunction::IsConnect(true)) return;
-            SSSceneManager::Instance().ShowLoading(0, 30);
+            SSSceneManager::Instance().ShowLoading(0, 30, true, {nullptr, "no answer", TellNoAnswer});
             SocialManager::Instance().Logins().Login({nullptr, "achievements", ShowAchievementsIf});
         },
     .order = 5,

@@ -130,7 +130,6 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 }
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
-    if (BaseUser::Instance().UserInfoData.IsChin()) return callback(false, {});
     if (const auto order = waiting.find(productID); order != waiting.end()) {
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
         if (!IsWorthPayingTwice(productID)) {
@@ -139,7 +138,8 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
-    const Store::Product* product = isReady ? Store::Instance().Find(productID) : nullptr;
+    const bool isOpen = isReady && !BaseUser::Instance().UserInfoData.IsChin();
+    const Store::Product* product = isOpen ? Store::Instance().Find(productID) : nullptr;
     if (!product) {
         Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "
                             "available for purchase"
@@ -255,6 +255,8 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (isNew && !isRestore) ReportPurchase(purchase);
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
+        // Paid, and not given: the store delivers it again.
+        if (!isSaved && IsCovered(id)) return OnStillWaiting(id), false;
         Answer(id, isSaved);
     }
     return isSaved;
