@@ -136,8 +136,7 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 void LocalWorld::Reach(Callback<bool> answer) {
     auto reach = [this] {
         if (!shared) return Json();
-        return Json{{"time", shared->Now().time_since_epoch().count()},
-                    {"name", shared->Read({"server/name"}, {})}};
+        return Json{{"time", shared->Now().time_since_epoch().count()}, {"name", shared->OwnName()}};
     };
     auto tell = [this, answer](const std::optional<Json>& found) {
         if (found && shared) {
