@@ -23,6 +23,7 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
+#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -91,6 +92,23 @@ TEST(BattleFlow, TwoBattlesOfARunDifferAndTheSameSeedGivesTheSameTwo) {
     EXPECT_NE(run.first, run.second);
     EXPECT_EQ(dice(7), run);
     EXPECT_NE(dice(8).second, run.second);
+}
+
+TEST(BattleFlow, QuestsCountABattleAndEachReplayOfIt) {
+    Session session;
+    std::string heard;
+    const Action battle{nullptr, "battle", [&heard] { heard += "battle "; }};
+    const Callback<int, QUEST_TYPE> hero{nullptr, "hero",
+                                         [&heard](int id, QUEST_TYPE) { heard += std::to_string(id) + " "; }};
+    EventGame::StartCampaignMapHandler += battle;
+    EventGame::StartPlayGameHandler += hero;
+    session.Open();
+    EXPECT_EQ(heard, "0 battle ");
+    EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+    EXPECT_EQ(heard, "0 battle 0 battle ");
+    session.Run(6);
+    EventGame::StartCampaignMapHandler -= battle;
+    EventGame::StartPlayGameHandler -= hero;
 }
 
 TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {

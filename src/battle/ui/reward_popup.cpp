@@ -62,7 +62,7 @@ void ResultPopup::SetTextData() {
     if (!hasCard) return;
     splashArtHero->SetData(best.heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId));
     mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
-    textDamage->SetText(Rounded(best.damage) + "(" + Rounded(best.share * 100) + "%)");
+    textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
 }
 
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
