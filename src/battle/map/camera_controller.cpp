@@ -274,7 +274,7 @@ static bool IsWeapon(const SceneObject& thing) {
 // The questions in their order: a ripe plant under the finger, an order that waits for a place, what else
 // lies under the finger, and what lies beside it.
 void CameraController::Tap(Vec2 position) {
-    constexpr double kHurry = 0.45;
+    constexpr double kHurry = 0.39;
     const bool isAnswer = IsAiming();
     // A second touch in haste means the order, too, and not whoever stands where it sends somebody.
     if (!isAnswer && Scene().RealTime() - order.time < kHurry &&
