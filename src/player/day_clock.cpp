@@ -12,7 +12,8 @@ class DayClock final : public Component {
         t.Field("newDay", &DayClock::newDay);
     }
 
-    void OnEnable() override { shownDay = TimeManager::Instance().EndTimeOfDaySeconds(); }
+    // Not with each showing: a popup above may have hidden the page at midnight.
+    void OnWake() override { shownDay = TimeManager::Instance().EndTimeOfDaySeconds(); }
     void Frame() override {
         const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
         if (std::exchange(shownDay, today) == today) return;

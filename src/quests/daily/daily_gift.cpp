@@ -210,6 +210,7 @@ void RollupScene::Describe(Type<RollupScene>& t) {
     t.Field("checkWait", &RollupScene::checkWait);
     t.Field("tabbar", &RollupScene::tabbar);
     t.Field("goContent", &RollupScene::goContent);
+    t.Action("LoadData", &RollupScene::LoadData);
 }
 
 void RollupScene::OnSet(const Data&) { checkWait->CheckConnect({this, &RollupScene::OnConnection}); }
