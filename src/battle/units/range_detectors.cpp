@@ -11,8 +11,9 @@ REGISTER_COMPONENT(HealthBarModule);
 BaseUnit* UnitOf(const Contact& contact) {
     Area* area = contact.area.Get();
     if (!area) return nullptr;
+    if (auto* unit = area->Get<BaseUnit>()) return unit;
     const auto* body = area->Get<UnitBody>();
-    return body ? body->myUnit.Get() : area->Get<BaseUnit>();
+    return body ? body->myUnit.Get() : nullptr;
 }
 
 void RangeDetectEnemy::Describe(Type<RangeDetectEnemy>& t) {
@@ -33,13 +34,13 @@ void RangeDetectEnemy::OnWake() {
 
 void RangeDetectEnemy::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    auto* host = dynamic_cast<HasRangeUnit*>(myHost.Get());
+    auto* host = myHost ? As<HasRangeUnit>(*myHost) : nullptr;
     if (host && unit && !unit->isDead) host->OnDetectEnemyInRange(unit);
 }
 
 void RangeDetectEnemy::OnExit(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    auto* host = dynamic_cast<HasRangeUnit*>(myHost.Get());
+    auto* host = myHost ? As<HasRangeUnit>(*myHost) : nullptr;
     if (host && unit) host->OnEnemyGetOutRange(unit);
 }
 

@@ -24,8 +24,10 @@ void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
     mark.place = victim.EffectPoint() + victim.DrawnShift();
     if (hit.attacker) mark.place.x += hit.attacker->Position().x < victim.Position().x ? -0.16f : 0.16f;
     mark.size = isCritical || hit.damageType == DamageType::KO ? 1.15f : 0.56f;
-    for (Mark& other : self->marks) {
-        if (mark.time - other.time > 0.25 || Distance(mark.place, other.place) > 0.9f) continue;
+    for (size_t back = 1; back <= std::min(self->count, self->marks.size()); ++back) {
+        Mark& other = self->marks[(self->count - back) % self->marks.size()];
+        if (mark.time - other.time > 0.25) break;
+        if (Distance(mark.place, other.place) > 0.9f) continue;
         ++other.covering;
         if (other.time == mark.time) ++mark.covering;
     }
