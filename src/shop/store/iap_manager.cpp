@@ -131,6 +131,7 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     if (const auto order = waiting.find(productID); order != waiting.end()) {
+        order->second.isLate |= !SSSceneManager::Instance().IsShowLoading();
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
         if (!IsWorthPayingTwice(productID)) {
             order->second.answer = callback;
