@@ -1,5 +1,7 @@
 #include "battle/flow/check_condition_service.h"
 #include "battle/flow/start_game_data.h"
+#include "data/names/scene_names.h"
+#include "data/records/gods.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
 #include "events/sales/sale_goods.h"
@@ -9,6 +11,7 @@
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
+#include "modes/trial/trial_season.h"
 #include "shop/holdings.h"
 
 namespace {
@@ -150,6 +153,16 @@ TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {
         EXPECT_EQ(last.State() == StateItemQuest::Complete, stage >= 79);
         EXPECT_EQ(last.IsClaimable(), stage == 80);
     }
+}
+
+TEST_F(Festivals, TheGodsCallOnlyWhoMayVisitThem) {
+    Begin(EventType::EventToG);
+    const auto rows = HomeRow<WorldMapPopup>::Where(&WorldMapPopup::name,
+                                                    std::string_view(SceneNameConstants::EVENT_TRIAL_OF_GOD));
+    auto calls = [&] { return rows.front()->isDue(*world.FindComponent<WorldMapScene>()); };
+    EXPECT_FALSE(calls());
+    User().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+    EXPECT_TRUE(calls());
 }
 
 TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {

@@ -1,6 +1,7 @@
 // The festival of the gods: three bundles, and quests for fighting them and for the chests that they drop.
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
+#include "data/records/gods.h"
 #include "data/text/localize_utils.h"
 #include "events/event_end.h"
 #include "events/event_screen.h"
@@ -11,6 +12,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "home/world_map.h"
+#include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
@@ -79,6 +81,11 @@ const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_TRIAL_OF_GOD,
     .event = EventType::EventToG,
+    .isDue =
+        [](WorldMapScene&) {  // who may not visit the gods yet can do nothing there
+            const auto* trial = TrialSeason::Config();
+            return trial && BaseUser::Instance().InfoData.CheckUnlockMap(trial->mapUnlock);
+        },
     .open = OnClickBtnEventTrialOfGod,
 }};
 
