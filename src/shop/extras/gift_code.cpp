@@ -58,7 +58,8 @@ class GiftCodeRequest final : public Target {
     GiftCodeRequest() { BaseUser::missesReceipt += {this, &GiftCodeRequest::GiveAgain}; }
 
     void Send(const std::string& newCode, GiftCodeScene& from) {
-        if (std::exchange(isUnderWay, true)) return;
+        if (std::exchange(isUnderWay, true))
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
         popup = &from;
         code = newCode;
         SSSceneManager::Instance().ShowLoading(0, 2);

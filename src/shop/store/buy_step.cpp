@@ -1,4 +1,5 @@
-// "buy membership0" in a play: begins the purchase of that product, as its card would.
+// "buy membership0" in a play: begins the purchase of that product, as its card would. "deliver": payments
+// that the store still waits for ("set store late") arrive now.
 #include "engine/play/play.h"
 #include "shop/store/shop_service.h"
 
@@ -7,5 +8,11 @@ PLAY_STEP(buy) {
     const auto* row = IAPManager::Instance().Products.Find(std::string(words[0]));
     if (!row) return "the store has no such product";
     ShopService::Buy(**row, {});
+    return "";
+}
+
+PLAY_STEP(deliver) {
+    if (!words.empty()) return "needs nothing else";
+    Store::Instance().DeliverAgain();
     return "";
 }
