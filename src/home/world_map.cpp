@@ -397,9 +397,9 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
 
 void WorldMapScene::PlayGame(PopupCallbackType type) {
     if (type == PopupCallbackType::Play) StartBattle();
-    // Once the choice has gone, and whatever it leads to has come.
+    // Who closes the choice looks at the map first.
     if (type == PopupCallbackType::Exit)
-        GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.1f);
+        GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 1);
 }
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
