@@ -88,6 +88,7 @@ TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {
     Show("<Object name='s' base='Switch' icon='UI/sound' rect='center 0 0 94 98'/>");
     Tap({640, 360});
     EXPECT_EQ(Heard(), "click ");
+    Run(30);
     Tap({640, 360});
     EXPECT_EQ(Heard(), "");
     EXPECT_FALSE(At<Toggle>("s").isOn);
