@@ -190,7 +190,10 @@ void Elbows::OnEnable() {
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);
     one.isWatched = isWatched || isFlier || one.unit->IsBoss();
-    one.presence->near = isFlier ? kAboveRoofs : one.isWatched ? kInSight : 0;
+    one.presence->near = one.side == Side::Hero ? kAboveAll
+                         : isFlier              ? kAboveRoofs
+                         : one.isWatched        ? kInSight
+                                                : 0;
     one.Show();
     if (Puppet* figure = one.unit->myAnimSkeleton.Get()) figure->pose = {};
     fighters.push_back(one);
