@@ -32,18 +32,23 @@ void TextEffect::Init(TEXT_TYPE type) {
     BaseEffect::Init();
 }
 
-// Words that stand side by side say nothing.
-static bool IsAnotherNear(Vec2 position) {
+// The last words of this world.
+struct RecentWords : Target {
     struct Word {
         Vec2 place;
         double time = -1;
     };
-    static std::array<Word, 8> words;
-    static size_t count = 0;
+    std::array<Word, 8> words;
+    size_t count = 0;
+};
+
+// Words that stand side by side say nothing.
+static bool IsAnotherNear(Vec2 position) {
+    auto& recent = Scene().Service<RecentWords>();
     const double now = Scene().GameTime();
-    for (const Word& word : words)
+    for (const auto& word : recent.words)
         if (std::abs(now - word.time) < 0.8 && Distance(word.place, position) < 3) return true;
-    words[count++ % words.size()] = {position, now};
+    recent.words[recent.count++ % recent.words.size()] = {position, now};
     return false;
 }
 
