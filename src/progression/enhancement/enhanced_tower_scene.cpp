@@ -245,7 +245,7 @@ void ContentEnhanceTower::OnClickBtnEnhance() {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
     if (!IsEnoughMaterials())
         return PopUpUtils::ShowNotifyPopup(
-            "<color=red>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>\n" +
+            "<color=#FF8A7A>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>\n" +
             LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
