@@ -197,6 +197,11 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     EXPECT_EQ(phone.ui.currentUnit, nullptr) << "by his portrait he is sent to the other one, also in haste";
     EXPECT_TRUE(phone.RunUntil([&] { return Distance(first.Position(), other.Position()) < 0.7f; }, 5));
 
+    phone.ui.listBtnHero[0]->OnPressed();
+    phone.Tap(middle(other));
+    EXPECT_EQ(phone.ui.currentUnit, &other) << "he is there already";
+    phone.ui.PutAway();
+
     first.SetPosition(phone.spot + Vec2{-2, 0});
     const BaseTower& tower = phone.Build(TowerType::Archer, 0);
     phone.Tap(middle(first));

@@ -247,15 +247,17 @@ static Vec2 MiddleOf(const SceneObject& object) {
 
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
 // stands nearer, or a place for a tower; its rim may lie on the road. Who chooses heroes by their portraits
-// sends one to the other in this way.
+// sends one to the other in this way, unless they stand together.
 bool CameraController::IsNoOrder(const SceneObject& touched, Vec2 point) const {
-    constexpr float kHeart = 0.5f;
+    constexpr float kHeart = 0.5f, kTogether = 1.2f;
     const UIManager* ui = UIManager::Instance();
     if (!IsAiming() || !ui->currentUnit || ui->currentUnit->Object().tag != TagConstants::HERO) return false;
-    if (touched.tag == TagConstants::HERO)
-        return std::ranges::none_of(ui->listBtnHero,
-                                    [](const auto& button) { return button->isChosenHere; }) &&
-               &touched == FindTouched(point, FingerReach());
+    if (touched.tag == TagConstants::HERO) {
+        const bool isByPortrait =
+            std::ranges::any_of(ui->listBtnHero, [](const auto& button) { return button->isChosenHere; });
+        const bool isFar = Distance(ui->currentUnit->Position(), MiddleOf(touched)) > kTogether;
+        return !(isByPortrait && isFar) && &touched == FindTouched(point, FingerReach());
+    }
     if (touched.tag == TagConstants::TOWER || touched.Get<TowerPointController>())
         return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
     return !Ground::FindNear(point, FingerReach());
