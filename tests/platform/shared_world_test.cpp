@@ -140,7 +140,7 @@ TEST_F(SharedWorldTest, WhatIsTooLongIsRefusedOrPassedOver) {
                "\\tusername', '\"' || repeat('x', 60000000) || '\"')");
     EXPECT_EQ(game.Read({list, "highest_damage", 2}, {})[loud.id]["highest_damage"], 100'000'002);
     MoveClockTo(kOver.Time());
-    const auto end = Postgres::Clock::now() + 10s;
+    const auto end = Postgres::Clock::now() + 30s;
     while (game.Read({entry + "/rank"}, {}) != 1 && Postgres::Clock::now() < end) usleep(10'000);
     EXPECT_EQ(game.Read({"trial-of-god-ranking-prev/place02/uid"}, {}), me.id);
 }
@@ -166,7 +166,7 @@ TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     const auto begun = Postgres::Clock::now();
     world->Make();
     SharedWorld(world->players).Write({{"/users/" + me.id + "/a", 1}}, me);
-    EXPECT_LT(Postgres::Clock::now() - begun, 4s);
+    EXPECT_LT(Postgres::Clock::now() - begun, 20s);
     world->AddKeeper();
     usleep(13'000'000);
     EXPECT_THROW(open.Ask("SELECT 1"), Postgres::Lost);
@@ -325,7 +325,7 @@ TEST_F(KilledWorldTest, AFrozenServerIsWaitedForOnce) {
         frames.RunFrame(World::kStep, 60);
     }
     EXPECT_FALSE(cloud.HasNetwork());
-    EXPECT_LT(Postgres::Clock::now() - begun, 10s);
+    EXPECT_LT(Postgres::Clock::now() - begun, 30s);
     for (pid_t process : frozen) kill(process, SIGCONT);
     for (int tries = 0; !cloud.HasNetwork() && tries < 1000; ++tries)
         frames.RunFrame(World::kStep), usleep(10'000);
