@@ -202,8 +202,9 @@ void ShopMonthlyPackageScene::OnSet(const Data& data) {
     tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>());
 }
 
+// The price stays as it was shown, also when its sale has ended meanwhile.
 void ShopMonthlyPackageScene::OnNewDay() {
-    OnTabbarChanged(tabId);
+    if (tabId < kGrowthTab) investContents.at(static_cast<size_t>(tabId))->ReloadData();
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
 }
 
