@@ -30,7 +30,7 @@ struct StagedNetwork final : AdNetwork {
 };
 
 struct AdsTest : TitleTest {
-    static constexpr AdsPlacementType kPlace = AdsPlacementType::CampaignEndGame;
+    static constexpr AdsPlacementType kPlace = AdsPlacementType::ColosseumEndGame;
     std::string answers;
 
     void TearDown() override {
@@ -121,7 +121,7 @@ TEST_F(AdsTest, AShowEndsOnceInWhateverOrderTheNetworkTells) {
             network.happened({.kind = kind});
         }
         ExpectEnd(c.notice);
-        EXPECT_TRUE(network.Asked().starts_with("CampaignEndGame video"));
+        EXPECT_TRUE(network.Asked().starts_with("ColosseumEndGame video"));
     }
     EXPECT_EQ(AdsManager::Data().GetNumberAdsShowed(kPlace), 2);
 }
