@@ -4,10 +4,11 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 
-CloudWait::CloudWait(float shade, float seconds) {
-    auto giveUp = [isOver = isOver] {
+CloudWait::CloudWait(float shade, float seconds, Action released) {
+    auto giveUp = [isOver = isOver, released] {
         *isOver = true;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
+        released();
     };
     SSSceneManager::Instance().ShowLoading(shade, seconds, true, {nullptr, "cloud", giveUp});
 }

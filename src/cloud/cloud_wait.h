@@ -6,10 +6,12 @@
 #pragma once
 #include <memory>
 
+#include "engine/core/callback.h"
+
 class CloudWait {
   public:
-    // `shade` darkens the screen.
-    CloudWait(float shade, float seconds);
+    // `shade` darkens the screen. `released` runs when he has waited long enough.
+    CloudWait(float shade, float seconds, Action released = {});
     // False when the player has stopped waiting: he may be anywhere by now.
     bool End() const;
 

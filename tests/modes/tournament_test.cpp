@@ -247,14 +247,49 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);
     EXPECT_EQ(Rubies(), 0);
     EXPECT_EQ(Energy(), 0);
-    replay();
-    Do(toShop + "back\nwait 1\nexpect WorldMap");
+}
+
+TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
+    Arrive();
     Put(User() + "/tournamentenergy", 1);
     Visit();
     Do("tap btnPlay");
     Start();
-    replay();
-    Do("back\nuntil WorldMap");
+    const uint32_t seed = GameController::Instance()->seed;
+    struct Refusal {
+        int energy;
+        const char *fault, *end, *steps;
+    };
+    const Refusal refusals[] = {
+        {0, "network on", "network on", "until RequireChoicePopupScene\nwait 0.3\nback\nwait 1"},
+        {0, "network on", "network on",
+         "tap RequireChoicePopupScene/pay\nuntil SelectHeroScene\nwait 0.5\nback\nwait 1"},
+        {0, "ads skip", "ads watch", "tap RequireChoicePopupScene/watch\nwait 9"},
+        {1, "network off", "network on", "until NotifyPopupScene\nwait 3"},
+        {1, "cloud slow", "cloud ok", "wait 12"},
+    };
+    for (const Refusal& refusal : refusals) {
+        SCOPED_TRACE(refusal.steps);
+        Put(User() + "/tournamentenergy", refusal.energy);
+        Database().currUserTournament.tournamentEnergy = refusal.energy;
+        Play::Set(refusal.fault);
+        Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1");
+        Do(refusal.steps);
+        Play::Set(refusal.end);
+        ASSERT_TRUE(GameController::Instance());
+        EXPECT_EQ(GameController::Instance()->seed, seed);
+        const float before = GameController::Instance()->Time;
+        Do("wait 1");
+        EXPECT_GT(GameController::Instance()->Time, before) << "it stands still";
+    }
+
+    Put(User() + "/tournamentenergy", 0);
+    Database().currUserTournament.tournamentEnergy = 0;
+    Player().MoneyData.SetRuby(9);
+    Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1\n"
+       "tap RequireChoicePopupScene/pay\nwait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 2\nback\n"
+       "until GoldLabel\nwait 1");
+    EXPECT_EQ(GameController::Instance()->seed, seed) << "he has bought nothing in the shop";
 }
 
 TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {

@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 #include "home/select_hero_modes.h"
 #include "modes/tournament/tournament_result.h"
@@ -19,21 +20,6 @@
 #include "services/ri_roroviraz.h"
 
 namespace {
-
-// The battle stands still meanwhile, and is given up in any case.
-void HandleReplayAnswer(PopupCallbackType answer) {
-    auto goOn = [](bool isPaid) {
-        if (isPaid)
-            GamePlayUtils::Replay(nullptr, false);
-        else
-            SSSceneManager::Instance().GoHome();
-    };
-    TournamentService& service = TournamentService::Instance();
-    if (answer == PopupCallbackType::Play && !service.isBattlePaid)
-        return service.PayForBattle({nullptr, "replay", goOn});
-    goOn(answer == PopupCallbackType::Play);
-    if (answer == PopupCallbackType::Error) PopUpUtils::ShowNotifyError();
-}
 
 class TournamentMode final : public BattleMode {
   public:
@@ -67,8 +53,10 @@ class TournamentMode final : public BattleMode {
     // Paying takes a while: the battle is asked for again when that is done.
     bool BeginAgain() override {
         if (TournamentService::Instance().isBattlePaid) return Begin();
+        heldSpeed = TimeManager::GetTimeScale();
         TimeManager::SetTimeScale(0);
-        TournamentService::Instance().CheckPlayTournament({nullptr, "replay", HandleReplayAnswer}, false);
+        auto hear = [this](PopupCallbackType answer) { HandleOffer(answer); };
+        TournamentService::Instance().CheckPlayTournament({nullptr, "replay", hear}, false);
         return false;
     }
 
@@ -100,13 +88,33 @@ class TournamentMode final : public BattleMode {
     }
 
   private:
+    void HandleOffer(PopupCallbackType answer) {
+        TournamentService& service = TournamentService::Instance();
+        if (answer == PopupCallbackType::Play && !service.isBattlePaid)
+            return service.PayForBattle({nullptr, "replay", [this](bool isPaid) { HandlePayment(isPaid); }});
+        HandlePayment(answer == PopupCallbackType::Play);
+        if (answer == PopupCallbackType::Error) PopUpUtils::ShowNotifyError();
+    }
+
+    // Who has not paid for another battle goes on with this one. He may hear so twice: when he stops waiting
+    // for a slow cloud, and when that answers.
+    void HandlePayment(bool isPaid) {
+        const std::optional<float> speed = std::exchange(heldSpeed, std::nullopt);
+        if (isPaid)
+            GamePlayUtils::Replay(nullptr, false);
+        else if (speed)
+            TimeManager::SetTimeScale(*speed);
+    }
+
+    std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
     bool isRefundable = false;
     GamePlayData result;  // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnect(false)) {
-        SSSceneManager::Instance().GoHome();
+        // A battle that waits below is not lost with the network.
+        if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
     }
     auto hear = [paid](bool isPaid) {

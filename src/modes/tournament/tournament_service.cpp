@@ -126,7 +126,8 @@ void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {
 
 // The battle begins when the cloud has taken the energy, so that ending the game does not bring it back.
 void TournamentService::PayForBattle(Callback<bool> callback) {
-    auto hear = [this, callback, wait = CloudWait(0, kEnergyWaitSeconds)](TournamentOutcome outcome) {
+    const Action goOn(this, "unpaid", [callback] { callback(false); });
+    auto hear = [this, callback, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const int usage = Config.energy.value().usage_per_play;
         if (outcome == TournamentOutcome::Done) Data.Energy -= usage;
         const bool isAwaited = wait.End() && callback.IsAlive();
@@ -140,7 +141,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
                 Energy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
         else if (isAwaited)
             PopUpUtils::ShowNotifyError();
-        callback(isBattlePaid);
+        if (isAwaited) callback(isBattlePaid);
     };
     TournamentFlow::Instance().PayForBattle(StartGameData::selectedMapId, {this, "paid", hear});
 }
@@ -164,7 +165,8 @@ bool TournamentService::CanAffordEnergy() const {
 }
 
 void TournamentService::AddEnergy(int amount, Action settle, PlayCall playCall, bool isShowSelectHero) {
-    auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds)](TournamentOutcome outcome) {
+    const Action goOn(this, "not yet", [playCall] { playCall(PopupCallbackType::Quit); });
+    auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
         if (isDone) {
             Data.Energy += amount;
@@ -200,14 +202,10 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
     };
     const Action openShop(this, "shop", [=, this] { SceneUtils::GoToShop(0, 1, {this, "back", comeBack}); });
     auto hear = [=, this](bool isSure, int, int) {
-        SSSceneManager& scenes = SSSceneManager::Instance();
-        if (!isSure)
-            playCall(PopupCallbackType::Quit);
-        else if (scenes.IsSceneInAnyStack(SceneNameConstants::WORLD_MAP))
-            scenes.Close(false, openShop);
+        if (isSure)
+            SSSceneManager::Instance().Close(false, openShop);
         else
-            scenes.Screen(SceneNameConstants::WORLD_MAP, {},
-                          {this, "home", [openShop](SSController&) { openShop(); }});
+            playCall(PopupCallbackType::Quit);
     };
     SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1, {this, "gems", hear});
 }
