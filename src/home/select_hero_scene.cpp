@@ -83,6 +83,10 @@ void ButtonHeroUI::ToggleSelectHeroButton() {
 }
 
 void ButtonHeroUI::GoToHeroScene() {
+    // No way leads back from there to a battle that waits below.
+    if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP))
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(id)}));
     auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
         if (!isSure) return;
         if (scene) scene->Close();

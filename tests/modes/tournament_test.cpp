@@ -234,19 +234,6 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     EXPECT_TRUE(hasBegunAnew());
     EXPECT_EQ(Rubies(), rubies - 10);
     EXPECT_EQ(Energy(), 0);
-
-    // By way of the shop.
-    Player().MoneyData.SetRuby(9);
-    const std::string toShop =
-        "tap RequireChoicePopupScene/pay\nwait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 2\n";
-    replay();
-    Do(toShop +
-       "grant Ruby 0 1\nback\nuntil RequireChoicePopupScene\nwait 0.5\ntap RequireChoicePopupScene/pay");
-    Start();
-    EXPECT_TRUE(hasBegunAnew());
-    EXPECT_EQ(StartGameData::selectedMode, GameMode::TOURNAMENT);
-    EXPECT_EQ(Rubies(), 0);
-    EXPECT_EQ(Energy(), 0);
 }
 
 TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
@@ -287,9 +274,8 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
     Database().currUserTournament.tournamentEnergy = 0;
     Player().MoneyData.SetRuby(9);
     Do("tap PauseButton\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 1\n"
-       "tap RequireChoicePopupScene/pay\nwait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene\nwait 2\nback\n"
-       "until GoldLabel\nwait 1");
-    EXPECT_EQ(GameController::Instance()->seed, seed) << "he has bought nothing in the shop";
+       "tap RequireChoicePopupScene/pay\nuntil NotifyPopupScene\nwait 3");
+    EXPECT_EQ(GameController::Instance()->seed, seed) << "he lacks the rubies, too";
 }
 
 TEST_F(Tournament, ABattleThatCannotLoadCostsNothing) {

@@ -196,6 +196,11 @@ void TournamentService::UpdateBuyEnergy(const BaseItem& item) {
 }
 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
+    // No way leads from the shop back to a battle: there he is only told, and goes on.
+    if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
+        PopUpUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby));
+        return playCall(PopupCallbackType::Quit);
+    }
     auto comeBack = [=, this] {
         if (CanAffordEnergy()) return CheckPlayTournament(playCall, isShowSelectHero);
         playCall(PopupCallbackType::Quit);
