@@ -43,9 +43,6 @@ CREATE TABLE IF NOT EXISTS leaves (
         (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '([^\t]*)\t[^\t]*$') END) STORED
 );
 
--- By which games know this world again when it has moved to another address.
-INSERT INTO leaves VALUES (E'server\tname', to_json(gen_random_uuid()::text)) ON CONFLICT DO NOTHING;
-
 -- Nobody can sign in with what stands here.
 CREATE TABLE IF NOT EXISTS accounts (
     id text PRIMARY KEY CHECK (id ~ '^u[0-9a-f]{32}$'),

@@ -193,23 +193,6 @@ TEST_P(CloudContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedInAndUntilItHasAr
     EXPECT_FALSE(redeem("WELCOME").isReached);
 }
 
-TEST_F(ContractTest, AWorldThatHasMovedKnowsItsPlayersAgain) {
-    if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
-    const TestWorld shared;
-    App::dataFolder = testing::TempDir() + "moved" + std::to_string(getpid());
-    std::filesystem::create_directories(App::dataFolder);
-    std::set<std::string> ids;
-    for (const std::string& address : {shared.players, "postgresql://friends@localhost/" + shared.name}) {
-        world.emplace();
-        LocalWorld::Instance().Open(address, false);
-        Set("account Ada");
-        SignIn();
-        ids.insert(me);
-    }
-    EXPECT_EQ(ids.size(), 1u);
-    std::filesystem::remove_all(App::dataFolder);
-}
-
 TEST_F(ContractTest, WhatWasPaidIsDeliveredUntilTheGameHasTakenIt) {
     App::dataFolder = testing::TempDir() + "store" + std::to_string(getpid());
     std::filesystem::create_directories(App::dataFolder);

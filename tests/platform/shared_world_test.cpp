@@ -32,6 +32,7 @@ struct SharedWorldTest : Target, testing::Test {
 };
 
 TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
+    MoveClockTo(SeasonTime{200, 24}.Time());  // no results are taken in a season's last two hours
     world->AddKeeper();
     const PlayerKey victim = KeyOfNumber(1), thief = KeyOfNumber(2);
     SharedWorld game(world->players);

@@ -134,17 +134,10 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 }
 
 void LocalWorld::Reach(Callback<bool> answer) {
-    auto reach = [this] {
-        if (!shared) return Json();
-        return Json{{"time", shared->Now().time_since_epoch().count()}, {"name", shared->OwnName()}};
-    };
-    auto tell = [this, answer](const std::optional<Json>& found) {
-        if (found && shared) {
-            TakeSharedTime((*found)["time"]);
-            if ((*found)["name"].is_string())
-                PlayerKeys::Instance().Recognise(sharedName, (*found)["name"].get<std::string>());
-        }
-        answer(found.has_value());
+    auto reach = [this] { return shared ? Json(shared->Now().time_since_epoch().count()) : Json(); };
+    auto tell = [this, answer](const std::optional<Json>& time) {
+        if (time && shared) TakeSharedTime(*time);
+        answer(time.has_value());
     };
     Post(reach, {this, "reach", tell});
 }

@@ -50,19 +50,6 @@ std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const 
     return Find(world, player);
 }
 
-void PlayerKeys::Recognise(const std::string& world, const std::string& ownName) {
-    Json more = all;
-    more[world][""] = ownName;
-    for (const Json& known : all)
-        if (known.contains("") && known[""] == ownName)
-            for (const auto& [player, secret] : known.items())
-                if (!more[world].contains(player)) more[world][player] = secret;
-    if (more != all && DeviceFile::Write(kFileOfKeys, more)) all = more;
-}
-
 std::string PlayerKeys::FirstPlayer(const std::string& world) const {
-    if (!all.contains(world)) return "";
-    for (const auto& known : all[world].items())
-        if (!known.key().empty()) return known.key();
-    return "";
+    return all.contains(world) && !all[world].empty() ? all[world].begin().key() : "";
 }

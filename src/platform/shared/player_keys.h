@@ -21,12 +21,9 @@ class PlayerKeys final : public Target {
     std::optional<PlayerKey> Find(const std::string& world, const std::string& player) const;
     // Makes one for whoever has none. None: it cannot be kept, and without it he would never come back.
     std::optional<PlayerKey> FindOrMake(const std::string& world, const std::string& player);
-    // The world at this address has told its own name: whoever has been there by another address is the same
-    // player here.
-    void Recognise(const std::string& world, const std::string& ownName);
     // The player to whom this device belongs in that world; empty when nobody has played there.
     std::string FirstPlayer(const std::string& world) const;
 
   private:
-    Json all;  // {world: {player: secret, "": its own name}}
+    Json all;  // {world: {player: secret}}
 };

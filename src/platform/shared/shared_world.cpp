@@ -83,11 +83,6 @@ DateTime SharedWorld::Now() {
     return OnLine([&] { return WorldTables::TimeOf(line->Ask("SELECT world.clock()").Text(0, 0)); });
 }
 
-const Json& SharedWorld::OwnName() {
-    if (ownName.is_null()) ownName = Read({"server/name"}, {});
-    return ownName;
-}
-
 bool SharedWorld::Pass(std::chrono::milliseconds time) {
     try {
         OnLine([&] { return line->Ask("SELECT world.pass($1)", {std::to_string(time.count())}); });

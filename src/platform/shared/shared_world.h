@@ -19,8 +19,6 @@ class SharedWorld {
     // What a keeper has to answer; see CloudServer::Answer.
     Json Ask(const Json& request, const Key& me);
     DateTime Now();
-    // By which it is known again at another address. Null: it has none.
-    const Json& OwnName();
     // False: this world does not let its players turn the clock.
     bool Pass(std::chrono::milliseconds time);
     // Once a second. If the server told each player of each change, a crowd would do nothing but listen.
@@ -39,7 +37,6 @@ class SharedWorld {
 
     const std::string address;
     std::unique_ptr<Postgres> line;
-    Json ownName;
     std::atomic<bool> isReached = true;
     std::atomic<Time> end = Time::max();
     Time nextTry{}, nextLook{};
