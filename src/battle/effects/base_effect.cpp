@@ -60,10 +60,11 @@ void BaseEffect::SetPosition(Vec2 position) {
 }
 
 void BaseEffect::DrawWith(const BaseUnit& unit) {
-    if (!presence) return;
-    presence->shift = unit.DrawnShift();
-    presence->near = unit.DrawnNear();
-    presence->size = Lerp(1.0f, presence->leastSize, unit.crowd);
+    Presence* drawn = presence.Get();
+    if (!drawn) return;
+    drawn->shift = unit.DrawnShift();
+    drawn->near = unit.DrawnNear();
+    drawn->size = Lerp(1.0f, drawn->leastSize, unit.crowd);
 }
 
 void BaseEffect::SetDirection(bool isFlip) {

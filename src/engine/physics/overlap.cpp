@@ -253,7 +253,10 @@ void Overlap::Step() {
 }
 
 // Plain numbers in a row and no branches, so that the compiler tests several at once: for some hundred units
-// that is faster than any grid.
+// that is faster than any grid. Most machines can test eight.
+#ifdef __x86_64__
+__attribute__((target_clones("avx2", "default")))
+#endif
 static void TestAll(size_t count, const float* __restrict x, const float* __restrict y,
                     const float* __restrict radius, Vec2 center, float reach, uint8_t* __restrict inside) {
     for (size_t i = 0; i < count; ++i) {
