@@ -12,6 +12,7 @@
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 #include "shop/views/chosen_item_layout.h"
 
@@ -161,6 +162,7 @@ class BattlePassController final : public EventContainer {
         t.Action("OnClickBuy", &BattlePassController::OnClickBuy);
     }
 
+    void OnWake() override { ArrivedPurchases::Follow(this, &BattlePassController::ShowAnew); }
     void OnDisable() override { canScroll = true; }
 
     void SetActive(bool) override {
@@ -236,8 +238,11 @@ class BattlePassController final : public EventContainer {
 
     void ShowChange(const std::vector<GiftItem>& gifts) {
         PopUpUtils::ShowGiftPopup(gifts);
+        ShowAnew();
+    }
+    void ShowAnew() {
         BattlePassService::UpdateBadge();
-        SetActive(true);
+        if (IsActive()) SetActive(true);
     }
 
     bool canScroll = true;  // the next filling shows where he stands

@@ -6,6 +6,7 @@
 #include "framework/time/countdown_label.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 #include "shop/views/item_view.h"
 
@@ -61,6 +62,7 @@ class MembershipContainer final : public EventContainer {
         t.Action("OnNewDay", &MembershipContainer::OnNewDay);
     }
 
+    void OnWake() override { ArrivedPurchases::Follow(this, &MembershipContainer::OnNewDay); }
     void SetActive(bool) override {
         ShowBenefit();
         ShowUi();
@@ -96,7 +98,7 @@ class MembershipContainer final : public EventContainer {
         }
     }
 
-    // It brings new energy, or the end of the membership.
+    // It brings new energy, or the end of the membership; a late payment brings its beginning.
     void OnNewDay() {
         ShowUi();
         EventScene::UpdateMembershipEventBadge();

@@ -9,6 +9,7 @@
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
 #include "shop/offers/bundle_week.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/views/item_view.h"
 
 static BundleWeekEventData& WeekRecord() { return BaseUser::Instance().OfflineEventData.bundleWeekEventData; }
@@ -53,6 +54,7 @@ class BundleWeekController final : public EventContainer {
         t.Action("OnTabbarChanged", &BundleWeekController::OnTabbarChanged);
     }
 
+    void OnWake() override { ArrivedPurchases::Follow(this, &BundleWeekController::ShowAnew); }
     void OnEnable() override {
         EventDispatcher::Instance().RegisterListener(EventID::ReloadBundleWeek,
                                                      {this, &BundleWeekController::HandleReload});
@@ -89,7 +91,8 @@ class BundleWeekController final : public EventContainer {
         EventScene::UpdateBundleWeekEventBadge();
     }
 
-    void HandleReload(Target*, const Data&) {
+    void HandleReload(Target*, const Data&) { ShowAnew(); }
+    void ShowAnew() {
         OnTabbarChanged(tabbar->activeIndex);
         UpdateBadge();
     }

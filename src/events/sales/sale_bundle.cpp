@@ -14,6 +14,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SaleBundle);
@@ -39,7 +40,10 @@ void SaleBundle::Describe(Type<SaleBundle>& t) {
     t.Action("OnClickBtnBuy", &SaleBundle::OnClickBtnBuy);
 }
 
-void SaleBundle::OnWake() { actionCheckHeroUnlock += {this, &SaleBundle::CheckItemSelectHero}; }
+void SaleBundle::OnWake() {
+    actionCheckHeroUnlock += {this, &SaleBundle::CheckItemSelectHero};
+    ArrivedPurchases::Follow(this, &SaleBundle::SetStateBtnBuy);
+}
 void SaleBundle::OnDestroy() { actionCheckHeroUnlock -= {this, &SaleBundle::CheckItemSelectHero}; }
 
 void SaleBundle::SetData(const SaleRules& rules, int index) {
@@ -109,6 +113,7 @@ void SaleBundle::ShowNextChoice() {
 }
 
 void SaleBundle::SetStateBtnBuy() {
+    if (!_rules) return;
     const bool isOnSale = IsItemNotLock();
     _btnBuy->isInteractable = isOnSale;
     _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;

@@ -7,6 +7,7 @@
 #include "events/sales/sale_goods.h"
 #include "framework/popups/popup_utils.h"
 #include "shop/offers/state_button.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 #include "shop/views/item_view.h"
 
@@ -14,6 +15,8 @@ void EventBundleCard::Describe(Type<EventBundleCard>& t) {
     t.Base<LimitedBundleCard>();
     t.Field("items", &EventBundleCard::items);
 }
+
+void EventBundleCard::OnWake() { ArrivedPurchases::Follow<ShopItemUI>(this, &ShopItemUI::ReloadData); }
 
 void EventBundleCard::Show() {
     Object().name = "bundle_" + std::to_string(data->id);

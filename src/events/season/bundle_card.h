@@ -8,6 +8,7 @@ class EventBundleCard : public LimitedBundleCard {
     Ref<SceneObject> items;  // its first child is the model
     static void Describe(Type<EventBundleCard>& t);
 
+    void OnWake() override;
     void OnClickBtnBuy() final;
 
   protected:

@@ -12,6 +12,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 using UIChristmasBattlePassItem = BattlePassItemUI;
@@ -62,6 +63,7 @@ class SeasonPassScene final : public SeasonScreen {
         t.Action("OnClickBuy", &SeasonPassScene::OnClickBuy);
     }
 
+    void OnWake() override { ArrivedPurchases::Follow(this, &SeasonPassScene::SetActive); }
     void OnSet(const Data&) override { SetActive(); }
 
   private:

@@ -268,7 +268,7 @@ void ContentSkinHero::OnEquip() {
 
 void ContentSkinHero::Buy(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
-    if (!bundle || IsOwned(skin)) return;
+    if (!bundle || IsOwned(skin)) return ShowButtons();  // it may have arrived since they were shown
     auto hear = [this, skin](bool isBought) {
         if (!isBought) return;
         if (BaseUser::Instance().InfoData.CheckUnlockHero(skin.heroId)) Equip(skin);

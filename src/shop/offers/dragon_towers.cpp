@@ -11,6 +11,7 @@
 #include "shop/offers/tower_badges.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 static std::string DragonName(const ShopItemData& row) {
@@ -97,6 +98,9 @@ class UnlockDragonTowerPopup final : public SSController {
     Ref<SceneObject> buyBtn, unlockBtn;
 
     static void Describe(Type<UnlockDragonTowerPopup>& t);
+    void OnWake() override {
+        ArrivedPurchases::Follow(this, &UnlockDragonTowerPopup::UpdateUnlockTowerStatus);
+    }
     void OnSet(const Data& data) override;
     void BuyTowerOnclick() {
         ShopService::BuyUnlockTowerPurple(*row, {this, &UnlockDragonTowerPopup::UpdateUnlockTower});
@@ -144,6 +148,7 @@ void UnlockDragonTowerPopup::CreateQuest() {
 }
 
 void UnlockDragonTowerPopup::UpdateUnlockTowerStatus() {
+    if (!row || BaseUser::Instance().ShopData.CheckUnlockTowerDragon(row->id)) return DisableAllButton();
     const bool isEarned = QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(row->id);
     buyBtn->SetActive(!isEarned);
     unlockBtn->SetActive(isEarned);

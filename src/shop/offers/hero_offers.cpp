@@ -17,6 +17,7 @@
 #include "shop/offers/offer_sheet.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(HeroSkinOfferContent);
@@ -118,6 +119,10 @@ void HeroSkinOfferContent::Describe(Type<HeroSkinOfferContent>& t) {
     t.Action("OnClickBtnBuy", &HeroSkinOfferContent::BuyClick);
 }
 
+void HeroSkinOfferContent::OnWake() {
+    ArrivedPurchases::Follow(this, &HeroSkinOfferContent::ShowStateBtnBuy);
+}
+
 void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
     offer = &offerData;
     OfferSheet& sheet = *Get<OfferSheet>();
@@ -144,7 +149,7 @@ void HeroSkinOfferContent::ShowImgSkinHero() {
 }
 
 void HeroSkinOfferContent::ShowStateBtnBuy() {
-    Get<OfferSheet>()->buyBtn->Object().SetActive(CanWear(*offer));
+    if (offer) Get<OfferSheet>()->buyBtn->Object().SetActive(CanWear(*offer));
 }
 
 void HeroSkinOfferContent::BuyClick() {

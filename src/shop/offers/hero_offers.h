@@ -14,6 +14,7 @@ const std::vector<HeroSkinOfferData>& GetHeroSkinOffer();
 class HeroSkinOfferContent final : public Component {
   public:
     static void Describe(Type<HeroSkinOfferContent>& t);
+    void OnWake() override;
     void SetData(const HeroSkinOfferData& offerData);
     void BuyClick();
 

@@ -5,6 +5,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ShopPromotionTabController);
@@ -16,6 +17,8 @@ void OfferPopup::Describe(Type<OfferPopup>& t) {
     t.Action("OnClickBtnBuy", &OfferPopup::OnClickBtnBuy);
     t.Action("UpdateStatusDontShowToDay", &OfferPopup::UpdateStatusDontShowToDay);
 }
+
+void OfferPopup::OnWake() { ArrivedPurchases::Follow(this, &OfferPopup::CloseIfBought); }
 
 void OfferPopup::OnSet(const Data&) {
     try {
@@ -43,11 +46,20 @@ void OfferPopup::UpdateStatusDontShowToDay(bool isOn) {
     shop.AddStackSaveData();
 }
 
+bool OfferPopup::WasBought(const ShopItemData& row) const {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    return rules.purchased ? shop.*rules.purchased : shop.CheckItemPurchased(row.productID);
+}
+
+void OfferPopup::CloseIfBought() {
+    const ShopItemData* row = rules.row();
+    if (IsActive() && row && WasBought(*row)) Close();
+}
+
 void OfferPopup::OnClickBtnBuy() {
     const ShopItemData* row = rules.row();
     if (!row) return;
-    const ShopData& shop = BaseUser::Instance().ShopData;
-    if (rules.purchased ? shop.*rules.purchased : shop.CheckItemPurchased(row->productID)) {
+    if (WasBought(*row)) {
         if (rules.purchased) Close(true);
         return PopUpUtils::ShowNotifyError();
     }
@@ -87,6 +99,8 @@ const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
     return tab < 0 ? nullptr : BaseData::Instance().GetLocalData<SaleBundleItemData>(rules.table, tab);
 }
 
+void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }
+
 void TabbedOfferPopup::OnSet(const Data& data) {
     tabId = data.IsEmpty() ? -1 : data.Get<int>();
     CheckOpenPromotion();
@@ -104,6 +118,10 @@ void TabbedOfferPopup::CheckOpenPromotion() {
     tabbar->Object().ForEach<ShopTabbarTabWidget>(look, true);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     tabId < 0 ? Close() : tabbar->SetSelected(tabId);
+}
+
+void TabbedOfferPopup::ShowAnew() {
+    if (IsActive()) CheckOpenPromotion();
 }
 
 void TabbedOfferPopup::PromotionBundleClick(int tab) {

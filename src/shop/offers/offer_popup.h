@@ -31,6 +31,7 @@ class OfferPopup : public SSController {
     };
 
     static void Describe(Type<OfferPopup>& t);
+    void OnWake() override;
     void OnSet(const Data& data) override;
     void OnClickBtnBuy();
     void UpdateStatusDontShowToDay(bool isOn);
@@ -40,6 +41,8 @@ class OfferPopup : public SSController {
 
   private:
     void LoadUi(const ShopItemData& shown);
+    bool WasBought(const ShopItemData& row) const;
+    void CloseIfBought();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateReceiveUi();
     const Rules& rules;
@@ -67,6 +70,7 @@ class TabbedOfferPopup : public SSController {
 
     Ref<ShopTabbarWidget> tabbar;
     static void Describe(Type<TabbedOfferPopup>& t);
+    void OnWake() override;
     void OnSet(const Data& data) override;
     void OnTabbarChanged(int index) { PromotionBundleClick(index); }
     void PromotionBundleClick(int tab);
@@ -78,6 +82,7 @@ class TabbedOfferPopup : public SSController {
   private:
     const SaleBundleItemData* RowAt(int tab) const;
     void CheckOpenPromotion();
+    void ShowAnew();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void UpdateReceiveUi();
     const Rules& rules;

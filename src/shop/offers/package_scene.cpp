@@ -7,6 +7,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "shop/offers/offer_sheet.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ShopPackageScene);
@@ -17,6 +18,8 @@ void ShopPackageScene::Describe(Type<ShopPackageScene>& t) {
     t.Action("OnClickBtnBuy", &ShopPackageScene::OnClickBtnBuy);
 }
 
+void ShopPackageScene::OnWake() { ArrivedPurchases::Follow(this, &ShopPackageScene::ShowState); }
+
 void ShopPackageScene::OnSet(const Data& data) {
     package = {};
     if (data.Is<ShopPackageData>()) package = data.Get<ShopPackageData>();
@@ -26,7 +29,7 @@ void ShopPackageScene::OnSet(const Data& data) {
 
 void ShopPackageScene::LoadUI() {
     OfferSheet& sheet = *Get<OfferSheet>();
-    UpdateStateBtn(CanBuy());
+    ShowState();
     if (!package.Data) return sheet.ShowGifts(nullptr);
     const ShopItemData& row = *package.Data;
     sheet.Show(row, Worth::Value, OfferSheet::Caption::NameAndNumber);
@@ -44,7 +47,12 @@ void ShopPackageScene::LoadUI() {
     }
 }
 
-bool ShopPackageScene::CanBuy() const { return package.Data && DataUtils::CanBuyBundle(*package.Data); }
+bool ShopPackageScene::CanBuy() const {
+    return package.Data && DataUtils::CanBuyBundle(*package.Data) &&
+           !ArrivedPurchases::IsHisAlready(*package.Data);
+}
+
+void ShopPackageScene::ShowState() { UpdateStateBtn(CanBuy()); }
 
 void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
     SceneUtils::SetStateButton(*Get<OfferSheet>()->buyBtn, canPurchase);

@@ -13,6 +13,7 @@ class ShopPackageScene final : public SSController {
   public:
     Ref<Label> titleLb;
     static void Describe(Type<ShopPackageScene>& t);
+    void OnWake() override;
     void OnSet(const Data& data) override;
     void OnDisable() override { package = {}; }
     void OnClickBtnBuy();
@@ -20,6 +21,7 @@ class ShopPackageScene final : public SSController {
   private:
     void LoadUI();
     bool CanBuy() const;
+    void ShowState();
     void UpdateStateBtn(bool canPurchase);
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     ShopPackageData package;

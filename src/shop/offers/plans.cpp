@@ -15,6 +15,7 @@
 #include "player/base_user.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(InvestItemUI);
@@ -198,6 +199,8 @@ void ShopMonthlyPackageScene::Describe(Type<ShopMonthlyPackageScene>& t) {
     t.Action("OnNewDay", &Self::OnNewDay);
 }
 
+void ShopMonthlyPackageScene::OnWake() { ArrivedPurchases::Follow(this, &ShopMonthlyPackageScene::ShowAnew); }
+
 void ShopMonthlyPackageScene::OnSet(const Data& data) {
     tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>());
 }
@@ -268,6 +271,10 @@ void ShopMonthlyPackageScene::OnClickBtnBuy() {
 void ShopMonthlyPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     PopUpUtils::ShowGiftPopup(gifts);
+    ShowAnew();
+}
+
+void ShopMonthlyPackageScene::ShowAnew() {
     tabbar->SetSelected(tabId);
     PostPlanBadge(tabId);
 }

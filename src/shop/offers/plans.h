@@ -83,6 +83,7 @@ class ShopMonthlyPackageScene final : public SSController {
     Ref<VipBonusUI> vipBonus;
     static void Describe(Type<ShopMonthlyPackageScene>& t);
 
+    void OnWake() override;
     void OnSet(const Data& data) override;
     void OnShow() override;
     void OnHide() override;
@@ -95,6 +96,7 @@ class ShopMonthlyPackageScene final : public SSController {
     void ShowInfoPrice(const PlanItemData& row);
     void CheckShowBuyButton();
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void ShowAnew();
     void EventInvestClaim(int id);
     int tabId = 0;
     const ShopItemData* onOffer = nullptr;  // whose price is shown, even if a sale has ended since

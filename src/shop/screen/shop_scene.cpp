@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/rune_summon.h"
+#include "shop/screen/shop_pages.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(ResourceBannerUi);
@@ -155,7 +156,8 @@ void ShopScene::OnTabbarChanged(int index) {
 // A closed shop is filled when it opens again.
 void ShopScene::HandleReloadShop(Target*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
-    listContent.at(static_cast<size_t>(activeIndex))->SetActive(page.Get<int>());
+    ContentGroupShop& group = *listContent.at(static_cast<size_t>(activeIndex));
+    group.SetActive(page.GetOr(group.ShopTabbar->activeIndex));
     PostBadges();
 }
 

@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/world_map.h"
+#include "player/base_user.h"
 #include "shop/rewards/gift_popup.h"
 #include "shop/store/iap_manager.h"
 
@@ -92,3 +93,51 @@ static Routine IETell() {
 }
 
 void ArrivedPurchases::Tell() { Scene().Start(IETell()); }
+
+// ---- pages that are older than what has arrived ----
+
+static bool IsWeekBundleSoldOut(BundleWeekEventData& record, const ShopItemData& row) {
+    record.RenewPeriods();
+    const int limit = row.limitTotalNumber > 0 ? row.limitTotalNumber : row.limitNumberInDay;
+    return limit > 0 && record.GetNumberPuchased(row.imageId) >= limit;
+}
+
+static bool IsSkillRow(const ShopItemData& row) {
+    return std::ranges::count(BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>(), &row) >
+           0;
+}
+
+bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
+    if (IAPManager::CheckReceived(row)) return true;
+    using enum ItemType;
+    BaseUser& user = BaseUser::Instance();
+    const ShopData& shop = user.ShopData;
+    const AutoSkillData& skills = user.InfoData.autoSkillData;
+    switch (row.type) {
+        case Invest:
+        case BlackFridayInvestNormal:
+            return shop.InvestSmall.CheckInvestOpen();
+        case InvestBig:
+        case BlackFridayInvestPremium:
+            return shop.InvestBig.CheckInvestOpen();
+        case Growth:
+            return shop.GrowthData.IsOpen();
+        case MemberShip:
+            return shop.MemebershipData.CheckMembershipOpen();
+        case BattlePassPremium:
+            return user.OfflineEventData.battlePassEventData.IsPremium();
+        case StarterPack:
+            return shop.starterPackPurchased;
+        case ExpertPack:
+            return shop.expertPackPurchased;
+        case WeekBundle:
+            return IsWeekBundleSoldOut(user.OfflineEventData.bundleWeekEventData, row);
+        case HeroSkinOffer:
+            return dynamic_cast<const HeroSkinOfferData&>(row).CheckSkinUnlocked();
+        case SaleBundle:
+            return !row.IsConsumable() && shop.CheckItemPurchased(row.productID);
+        default:
+            return IsSkillRow(row) &&
+                   (skills.isUnlocked || (row.IsConsumable() && skills.TimeRemainAuto() >= 1));
+    }
+}

@@ -1,7 +1,10 @@
 // What the player has paid for and what came of it while he was elsewhere: a payment may take days, or the
-// game may have ended meanwhile. The map of the world tells him, once.
+// game may have ended meanwhile. The map of the world tells him, once, and pages that sell look again.
 #pragma once
 #include "data/item.h"
+#include "framework/events/event_dispatcher.h"
+
+struct ShopItemData;
 
 struct ArrivedPurchases {
     // Call it before the gifts are saved: then both are on the disk, or neither is.
@@ -9,4 +12,13 @@ struct ArrivedPurchases {
     static void NoteFailed(const std::string& productId);
     // As soon as he is on the map, and nothing lies over it.
     static void Tell();
+    // A second one would give him next to nothing, or is more than he may have.
+    static bool IsHisAlready(const ShopItemData& row);
+    // From the OnWake of a page that sells: it looks again whenever he may own more than it shows.
+    template <class Page>
+    static void Follow(Page* page, void (Page::*look)()) {
+        using Listener = EventDispatcher::Listener;
+        EventDispatcher::Instance().RegisterListener(
+            EventID::ReloadShop, Listener::WithoutArguments(page, static_cast<void (Target::*)()>(look)));
+    }
 };

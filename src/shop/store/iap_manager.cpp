@@ -11,6 +11,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
@@ -130,6 +131,13 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 }
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
+    // The page may be older than what has arrived since.
+    const auto* row = Products.Find(productID);
+    if (row && ArrivedPurchases::IsHisAlready(**row)) {
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
+        PostEvent(this, EventID::ReloadShop);
+        return callback(false, {});
+    }
     if (const auto order = waiting.find(productID); order != waiting.end()) {
         order->second.isLate |= !SSSceneManager::Instance().IsShowLoading();
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
@@ -249,6 +257,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (isAskedBack)
             Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(row)}));
         if (isNews) ArrivedPurchases::Tell();
+        if (isNew && !isHere) PostEvent(this, EventID::ReloadShop);
         Answer(id, true, gifts);
         if (isNew)
             BaseUser::AutoSaveToCloud("[IAP] Auto save when buy " + id +

@@ -11,6 +11,7 @@
 #include "modes/shared/mode_list.h"
 #include "player/base_user.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 // One reward of a stage, beside its PassRewardUI.
@@ -118,6 +119,7 @@ class ColosseumPass final : public SSController {
         t.Action("OnClickBtnBuyPremiumRewards", &ColosseumPass::OnClickBtnBuyPremiumRewards);
     }
 
+    void OnWake() override { ArrivedPurchases::Follow(this, &ColosseumPass::ShowAnew); }
     void OnSet(const Data&) override {
         ShowBuyButton();
         _scrollViewColosseumPass->SetDataColosseumPassReward(Pass());
@@ -156,6 +158,10 @@ class ColosseumPass final : public SSController {
     void OnBought(bool isBought, const std::vector<GiftItem>&) {
         if (!isBought) return;
         BaseUser::AutoSaveToCloud(std::string(Pass().backupReason));
+        ShowAnew();
+    }
+    void ShowAnew() {
+        if (!IsActive()) return;  // what is bought counts as seen here
         ShowBuyButton();
         _scrollViewColosseumPass->UpdateStatePremiumItemReward();
     }

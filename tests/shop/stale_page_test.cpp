@@ -1,0 +1,77 @@
+// A page that was opened before a late payment arrived.
+#include "framework/scene/scene_manager.h"
+#include "home/title_test.h"
+#include "home/world_map.h"
+#include "platform/local/local_world.h"
+#include "shop/store/shop_service.h"
+
+namespace {
+
+struct StalePageTest : TitleTest {
+    void SetUp() override {
+        TitleTest::SetUp();
+        WorldMapScene::isDisableAutoOpenEventPopup = true;
+        Open("WorldMap");
+        Do("wait 1\ngrant UnlockMapTo 40 3");
+    }
+    void TearDown() override {
+        WorldMapScene::isDisableAutoOpenEventPopup = false;
+        TitleTest::TearDown();
+    }
+    static int CountPayments() { return LocalWorld::Instance().DeviceState().value("purchases", 0); }
+    static int CountPrices(const std::string& price) {
+        int count = 0;
+        SSSceneManager& scenes = SSSceneManager::Instance();
+        scenes.GetRoot(scenes.GetCurrentScreen())->ForEach<Label>([&](const Label& label) {
+            count += label.Object().IsActive() && label.Text() == price;
+        });
+        return count;
+    }
+    void GoHome() {
+        for (int open = 0; open < 6 && SSSceneManager::Instance().GetCurrentScreen() != "WorldMap"; ++open)
+            Do("back\nwait 1");
+    }
+};
+
+TEST_F(StalePageTest, LooksAgainAndSellsNothingTwice) {
+    const std::string plans = "tap PlansButton\nuntil ShopMonthlyScene\nwait 1";
+    const std::string events = "tap EventsButton\nuntil EventScene\nwait 1";
+    const std::string shop = "tap BtnMenuShop\nuntil ShopScene\nwait 1\n";
+    const std::pair<std::string, std::string> pages[] = {
+        {"plansmall", plans},
+        {"plangrowth", plans + "\ntap 960 110\nwait 0.5"},
+        {"membership0", events},
+        {"battlepass", events + "\ntap 540 110\nwait 0.5"},
+        {"autoforever", shop + "tap auto_tab\nwait 0.5"},
+        {"tower0", shop + "tap towers_tab\nwait 0.5"},
+        {"tower5", shop + "tap towers_tab\nwait 0.5\ntap dragon_tab\nwait 0.5\ntap 320 480\nwait 1"},
+        {"herobundle0", shop + "tap special_tab\nwait 1"},
+        {"starterpack0", "popup ShopStarterPack\nwait 1"},
+    };
+    for (const auto& [product, wayToPage] : pages) {
+        SCOPED_TRACE(product);
+        ASSERT_TRUE(IAPManager::Instance().Products.Contains(product));
+        const ShopItemData& row = *IAPManager::Instance().Products[product];
+        Do("set store late");
+        ShopService::Buy(row, {});
+        Do("wait 31");
+        GoHome();
+        Do(wayToPage);
+        const std::string price = IAPManager::Instance().GetPrice(row);
+        const int shown = CountPrices(price);
+        EXPECT_GT(shown, 0) << price;
+        Do("deliver\nwait 0.5");
+        EXPECT_LT(CountPrices(price), shown) << price;
+
+        const int paid = CountPayments();
+        Do("set store confirm");
+        ShopService::Buy(row, {});
+        Do("until NotifyPopupScene 1\nuntil not NotifyPopupScene");
+        EXPECT_EQ(CountPayments(), paid);
+        GoHome();
+        Do("wait 2");  // he is told on the map
+        GoHome();
+    }
+}
+
+}  // namespace
