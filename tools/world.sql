@@ -43,6 +43,10 @@ CREATE TABLE IF NOT EXISTS leaves (
         (CASE WHEN value ~ '^-?[0-9]' THEN substring(path, '([^\t]*)\t[^\t]*$') END) STORED
 );
 
+-- Where keepers hear of calls. Players do not know it: they would drown them in news.
+CREATE TABLE IF NOT EXISTS news (channel text);
+INSERT INTO news SELECT gen_random_uuid()::text WHERE NOT EXISTS (SELECT FROM news);
+
 -- Nobody can sign in with what stands here.
 CREATE TABLE IF NOT EXISTS accounts (
     id text PRIMARY KEY CHECK (id ~ '^u[0-9a-f]{32}$'),
@@ -85,7 +89,7 @@ INSERT INTO rules SELECT kind, string_to_array(rule, '/')
 -- Keepers are told of each call, where the server can do that. Otherwise they look by themselves.
 CREATE FUNCTION tell_keepers() RETURNS void LANGUAGE plpgsql AS $$
 BEGIN
-    PERFORM pg_notify('calls', '');
+    PERFORM pg_notify(channel, '') FROM news;
 EXCEPTION WHEN undefined_function OR feature_not_supported THEN
     NULL;
 END $$;

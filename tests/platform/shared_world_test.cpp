@@ -104,7 +104,10 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     const std::string brokenKey = "[[\"users\\t" + thief.id + "\\ta\\nb\", {\"\": 1}]]";
     EXPECT_THROW(plain.Ask("SELECT world.write($1, $2, $3)", {thief.id, thief.secret, brokenKey}),
                  Postgres::Denied);
-    for (const Json& changes : {Json{{group + "/" + victim.id, nullptr}}, Json{{"server/clock", 5}}})
+    // No list could show that team, and everybody behind it would be paid for a worse place.
+    const Json unreadable = {{"uid", thief.id}, {"elo", 999}, {"used-hero", "1"}};
+    for (const Json& changes : {Json{{group + "/" + victim.id, nullptr}}, Json{{"server/clock", 5}},
+                                Json{{group + "/" + thief.id, unreadable}}})
         EXPECT_THROW(game.Ask({{"update", changes}}, thief), CloudTree::Refused);
     EXPECT_EQ(state(), before);
 }

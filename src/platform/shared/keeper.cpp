@@ -17,7 +17,7 @@ Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::ti
     gethostname(host, sizeof host - 1);
     name = fmt::format("{} {}", host, getpid());
     tables.line.Ask("SET lock_timeout = '1 s'");
-    tables.line.Listen("calls");
+    tables.line.Listen(std::string(tables.line.Ask("SELECT channel FROM news").Text(0, 0)));
 }
 
 // From then on nobody waits for it in vain.

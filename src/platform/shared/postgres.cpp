@@ -167,7 +167,7 @@ void Postgres::Rows::Throw() const {
 
 void Postgres::Listen(const std::string& channel) {
     try {
-        Ask(("LISTEN " + channel).c_str());
+        Ask(("LISTEN \"" + channel + "\"").c_str());
     } catch (const Lost&) {
         throw;
     } catch (const std::runtime_error&) {

@@ -133,6 +133,15 @@ void SeasonClock::TakeUpdate(CloudTree& file, const std::vector<std::string>& pa
     }
 }
 
+void Contest::Need(const Json& entry, std::initializer_list<const char*> keys, bool (*fits)(const Json&)) {
+    for (const char* key : keys)
+        if (entry.contains(key) && !fits(entry[key]))
+            throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
+}
+bool Contest::IsWhole(const Json& value) {
+    return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
+}
+
 int Contest::Count(const Json& value) {
     return value.is_number_integer() && value >= 0 && value <= INT_MAX ? value.get<int>() : 0;
 }

@@ -32,21 +32,14 @@ class SeasonContest : public Contest {
     // The best first.
     virtual std::vector<std::string> Ranked(CloudTree& file, int season) const = 0;
 
-    // Games leave an entry that they cannot read out of their lists. If it were ranked, everybody behind it
-    // would be paid for a worse place than he has seen.
     static void RefuseUnreadable(const Json& entry) {
-        auto check = [&](const char* key, auto fits) {
-            if (entry.contains(key) && !fits(entry[key]))
-                throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
-        };
-        for (const char* key : {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear",
-                                "total-time-clear"})
-            check(key, [](const Json& value) {
-                return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
-            });
-        check("highest_damage",
-              [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
-        check("claimed", [](const Json& value) { return value.is_boolean(); });
+        Need(entry,
+             {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "stage-clear",
+              "total-time-clear"},
+             IsWhole);
+        Need(entry, {"highest_damage"},
+             [](const Json& value) { return value.is_number() && std::abs(value.get<double>()) < FLT_MAX; });
+        Need(entry, {"claimed"}, [](const Json& value) { return value.is_boolean(); });
     }
 
     static Json Dates(int season) {

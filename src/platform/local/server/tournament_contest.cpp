@@ -58,6 +58,8 @@ class TournamentContest final : public Contest {
         const bool isLive = now.IsLive() && keys[1].starts_with(Session(now.season) + "-");
         // His name may change at any time.
         if (!isLive) return Field(before, "elo") == Field(after, "elo");
+        Need(after, {"elo", "wave", "rank"}, IsWhole);
+        Need(after, {"used-hero"}, IsTeam);
         if (!after.contains("uid") || Count(Field(after, "elo")) == 0) return true;
         Merge(file, now.season, keys[2], after, Count(file.Read({TierPath(keys[2])})));
         OpenNextWhenFull(file, now.season, keys[1]);
@@ -127,6 +129,21 @@ class TournamentContest final : public Contest {
             if (file.Read({path}) == group)
                 file.Write(path, Group(season, level, std::stoi(group.substr(group.rfind('-') + 1)) + 1));
         }
+    }
+
+    // "4-0,9-2": heroes, each once and with his look.
+    static bool IsTeam(const Json& value) {
+        if (!value.is_string()) return false;
+        std::set<int> heroes;
+        for (std::string_view part : Split(value.get_ref<const std::string&>(), ',')) {
+            if (part.empty()) continue;
+            const std::vector<std::string_view> pair = Split(part, '-');
+            int hero, look;
+            if (pair.size() != 2 || !ParseNumber(pair[0], hero) || !ParseNumber(pair[1], look) ||
+                !heroes.insert(hero).second)
+                return false;
+        }
+        return true;
     }
 
     static void Merge(CloudTree& file, int season, const std::string& uid, const Json& result, int tier) {
