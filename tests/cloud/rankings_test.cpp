@@ -70,6 +70,8 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
     Put("group-result/x", {});
     Put("group-result/y/1", entries["2"]);
     EXPECT_EQ(Names(group), "abcd") << "kept";
+    Do("later 1 m");
+    EXPECT_EQ(Names(group), "") << "the phone has slept since";
     Database().currUserTournament.currGroup = "y";
     bool hasFirstHeard = false;
     group.GetTop({nullptr, "first", [&](auto&) { hasFirstHeard = true; }});

@@ -1,13 +1,15 @@
 #include "cloud/rankings/cloud_question.h"
 
 #include "cloud/cloud_database.h"
+#include "platform/device_clock.h"
 
 void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds,
                         const std::string& season) {
     using State = CloudDatabase::State;
     const std::string asked = query.path + '\n' + season;
     const bool isSame = std::exchange(subject, asked) == asked;
-    if (isSame && !isReading && keptState != State::Failed && Scene().RealTime() - pivotTime < keptSeconds) {
+    if (isSame && !isReading && keptState != State::Failed &&
+        DeviceClock::Elapsed() - pivotTime < keptSeconds) {
         const auto held = kept;
         return answer(keptState, *held);
     }
@@ -20,7 +22,7 @@ void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer
         isReading = false;
         keptState = state;
         kept = std::make_shared<const Json>(value);
-        pivotTime = Scene().RealTime();
+        pivotTime = DeviceClock::Elapsed();
         for (const CloudDatabase::Answer& listener : std::exchange(waiting, {})) listener(state, value);
     };
     FirebaseRDB::Instance().Read(query, {this, "read", hear});

@@ -5,6 +5,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_wait.h"
 #include "engine/core/log.h"
+#include "platform/device_clock.h"
 
 // More are read than are shown, so that a few broken entries shorten no list.
 constexpr int kColosseumPlaces = 100, kTrialPlaces = 200, kSpareEntries = 50;
@@ -139,12 +140,12 @@ void TrialOfGodRDB::Init() {
 void TrialOfGodRDB::GetDataByUID(OwnAnswer callback) {
     const Description ranking = Describe();
     if (std::exchange(seasonOfUserData, ranking.season) != ranking.season) currUserData.reset();
-    if (currUserData && Scene().RealTime() - pivotTimeByUid < ranking.timeRefresh)
+    if (currUserData && DeviceClock::Elapsed() - pivotTimeByUid < ranking.timeRefresh)
         return callback({currUserData});
     auto keep = [this, callback](const OwnEntry<TrialOfGodUserDataRDB>& read) {
         if (read.entry) {
             currUserData = read.entry;
-            pivotTimeByUid = Scene().RealTime();
+            pivotTimeByUid = DeviceClock::Elapsed();
         }
         callback(read);
     };
