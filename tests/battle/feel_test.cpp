@@ -122,6 +122,28 @@ TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
         << "it comes out of its pool as it was drawn last";
 }
 
+TEST(Feel, HeroesWhoShareAPlaceStandSideBySide) {
+    Battlefield field({0, 2, 3});
+    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    for (BaseHero* hero : heroes) hero->SetPosition(field.spot);
+    field.Run(3);
+    for (size_t i = 0; i < heroes.size(); ++i)
+        for (size_t k = 0; k < i; ++k)
+            EXPECT_GT(std::abs(heroes[i]->DrawnShift().x - heroes[k]->DrawnShift().x), 0.6f);
+}
+
+TEST(Feel, ABossIsSeenInHisCrowd) {
+    Battlefield field;
+    BaseEnemy& boss = field.Stand(0, 26);
+    BaseEnemy& guard = field.Stand();
+    guard.SetPosition(boss.Position() + Vec2{0.1f, -0.5f});
+    auto& bossProbe = boss.Object().AddChild("probe").Add<DrawnProbe>();
+    auto& guardProbe = guard.Object().AddChild("probe").Add<DrawnProbe>();
+    field.Run(1);
+    EXPECT_GT(AlphaOf(bossProbe), 0);
+    EXPECT_GT(bossProbe.turn, guardProbe.turn);
+}
+
 TEST(Feel, ABossFallsAndHisFieldFeelsItForAWhile) {
     for (bool isLeftAtOnce : {true, false}) {
         Battlefield field({0});

@@ -20,12 +20,13 @@ constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, a
 
 // In rooms.
 constexpr float kNeighbour = 1.5f;                          // who counts as standing close by
-constexpr float kRoomOfHero = 1.5f, kRoomOfSoldier = 1.3f;  // from enemies
+constexpr float kRoomOfHero = 1.5f, kRoomOfSoldier = 1.3f;  // from enemies; a boss has a hero's
 constexpr float kAround = 2.2f;                             // enemies who have made room still surround him
 constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hides others
 
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.004f;
+constexpr float kBeforeGuards = 0.1f, kBeforeBosses = 0.12f;
 constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.38f, kBehindTheLiving = -0.06f;
 constexpr Color kInTheRear{0.81f, 0.78f, 0.89f, 1};
 
@@ -37,6 +38,7 @@ struct Fighter {
     Presence* presence;
     Side side = Side::Enemy;
     bool isWatched = false;  // stays bright and in front
+    bool isBoss = false;     // on foot
     float height = 1;        // of the figure, from 1 for a man to 1.5
     Vec2 ownShift;           // where it is drawn when it has room
     Vec2 speed;              // of its picture, a second
@@ -93,31 +95,38 @@ inline void Part(Fighter& one, Fighter& other) {
 
 // Of two heroes one would hide behind the other.
 void StepAside(Fighter& one, const Fighter& other, Vec2 way) {
-    if (&one == &other || std::abs(way.x) >= 1 || std::abs(way.y) >= kHides.y) return;
+    constexpr float kBeside = 1.2f;
+    if (&one == &other || std::abs(way.x) >= kBeside || std::abs(way.y) >= kHides.y) return;
     const bool isLeft = way.x > 0 || (way.x == 0 && &one < &other);
-    one.push.x += 3 * (isLeft ? way.x - 1 : way.x + 1);
+    one.push.x += 3 * (isLeft ? way.x - kBeside : way.x + kBeside);
 }
 
-// Enemies make room for one of ours, who comes before those that would hide him: a hero before fliers and
-// roofs too, a soldier before walkers.
+// How near somebody has to be drawn so that this enemy does not hide him.
+inline float InFrontOf(const Fighter& enemy, Vec2 way) {
+    const Vec2 reach = kHides * enemy.height;
+    if (std::abs(way.x) >= reach.x || std::abs(way.y) >= reach.y) return 0;
+    return enemy.presence->near - way.y * kElbowRoom.y / 10 + kInFront;
+}
+
+// Enemies make room for one of ours and for their boss, who come before those that would hide them: a hero
+// before fliers and roofs too, the others before walkers.
 void StandFree(Fighter& one, Fighter* first, Fighter* end) {
     const bool isHero = one.side == Side::Hero;
-    const float free = isHero ? kRoomOfHero : kRoomOfSoldier;
-    constexpr float kMost = 0.07f;
+    const float free = one.side == Side::Soldier ? kRoomOfSoldier : kRoomOfHero;
     float near = kInSight;
     for (Fighter* enemy = first; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
         if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround) continue;
         if (isHero && enemy->side == Side::Hero) StepAside(one, *enemy, way);
-        if (enemy->IsOurs()) continue;
+        if (enemy->IsOurs() || enemy == &one) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
+        if (distance < room * room) enemy->push += Push(way, room) * 1.6f;
+        near = std::max(near, InFrontOf(*enemy, way));
+        if (one.isBoss) continue;
         one.enemies += distance < kAround * kAround;
         if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
-        if (distance < room * room) enemy->push += Push(way, room) * 1.6f;
-        if (way.y < 0 && -way.y < kHides.y * enemy->height && std::abs(way.x) < kHides.x * enemy->height)
-            near = std::max(near, -way.y * kElbowRoom.y / 10 + enemy->presence->near + kInFront);
     }
-    one.presence->near = isHero ? kAboveAll : std::min(near, kMost);
+    one.presence->near = isHero ? kAboveAll : std::min(near, one.isBoss ? kBeforeGuards : kBeforeBosses);
 }
 
 Vec2 Within(Vec2 shift, float leeway) { return shift / std::max(1.0f, shift.Length() / leeway); }
@@ -189,7 +198,8 @@ void Elbows::OnEnable() {
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     const bool isFlier = one.unit->IsType(UnitType::FLY);
-    one.isWatched = isWatched || isFlier || one.unit->IsBoss();
+    one.isBoss = one.unit->IsBoss() && !isFlier;
+    one.isWatched = isWatched || isFlier || one.isBoss;
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : isFlier              ? kAboveRoofs
                          : one.isWatched        ? kInSight
@@ -262,7 +272,7 @@ void Jostle::LookAround() {
     constexpr float kFarthest = 3 * kRow + kAround;
     const auto isBefore = [](const Fighter& one, float order) { return one.order < order; };
     for (Fighter* one = first; one != end; ++one)
-        if (one->side != Side::Enemy)
+        if (one->IsOurs() || one->isBoss)
             StandFree(*one, std::lower_bound(first, one, one->order - kFarthest, isBefore),
                       std::lower_bound(one, end, one->order + kFarthest, isBefore));
     for (Fighter& one : fighters) one.Settle();
