@@ -11,6 +11,8 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
+#include "data/records/power_items.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
@@ -53,9 +55,11 @@ struct Phone : Battlefield {
 TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
     for (const Vec2 screen : {Vec2{960, 720}, Vec2{1280, 720}, Vec2{1600, 720}}) {
         Phone phone(screen);
-        const auto touch = [&](BaseUnit& unit) {
+        // The others have theirs from their button.
+        const auto touch = [&](BaseUnit& unit, bool hasPortrait = true) {
             phone.Tap(unit.Position() + unit.effectHeadPoint / 2);
             EXPECT_EQ(phone.ui.currentUnit, &unit) << unit.Object().name << " at " << screen.x;
+            EXPECT_EQ(phone.ui.unitInfo->unitIcon->sprite != nullptr, hasPortrait) << unit.Object().name;
             phone.ui.PutAway();
         };
         for (int type = 0; type < 5; ++type)
@@ -69,7 +73,7 @@ TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
             hero.Object().SetActive(true);
             hero.SetPosition(phone.spot);
             hero.InitHero(true);
-            touch(hero);
+            touch(hero, id == PowerUpItemData::HeroId);
             HeroSpawner::Instance()->PushHero(&hero);
         }
         for (int id = 0; id <= 41; ++id) {
@@ -143,6 +147,30 @@ TEST(TouchTest, AHandThatLiesOnTheFieldLeavesItToTheOther) {
     phone.ui.SetMyUIState(UI_STATE::TARGET);
     phone.Lift(1, phone.spot);
     EXPECT_TRUE(phone.ui.IsAiming()) << "it has not chosen the place";
+}
+
+TEST(TouchTest, WhoLayThereBeforeAnAimDoesNotAnswerIt) {
+    // Two thumbs in haste only overlap.
+    for (const auto& [seconds, isAnswer] : {std::pair{0.5f, false}, {0.08f, true}}) {
+        Phone phone;
+        phone.Press(1, phone.spot);
+        phone.Run(seconds);
+        phone.ui.SetMyUIState(UI_STATE::TARGET);
+        phone.Lift(1, phone.spot);
+        EXPECT_EQ(phone.ui.IsAiming(), !isAnswer) << seconds;
+    }
+}
+
+TEST(TouchTest, AHandThatSlipsLeavesTheFieldToTheOther) {
+    for (const float lyingStill : {0.1f, 1.5f}) {
+        Phone phone({1600, 720});
+        phone.Press(1, phone.spot);
+        phone.Run(3);
+        phone.Press(1, phone.spot, {0, 20});
+        phone.Run(lyingStill);
+        phone.Tap(phone.Plot().Object().WorldPosition());
+        EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT) << lyingStill;
+    }
 }
 
 TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {

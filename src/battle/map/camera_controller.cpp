@@ -7,6 +7,7 @@
 #include "data/names/tags_layers.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/loading_bar.h"
 
 REGISTER_COMPONENT(CameraController);
@@ -47,9 +48,11 @@ void SetupCameraMap::OnEnable() {
 void CameraController::OnWake() {
     instance = this;
     Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
+    EventManager::UIStateChanged += {this, &CameraController::ForgetOldPresses};
 }
 
 void CameraController::OnDestroy() {
+    EventManager::UIStateChanged -= {this, &CameraController::ForgetOldPresses};
     OnCameraMove.Clear();
     OnCameraZoom.Clear();
     OnTap.Clear();
@@ -131,7 +134,10 @@ void CameraController::Frame() {
     }
     std::vector<Touch> fingers = FingersOnField();
     for (const Touch& finger : fingers)
-        if (finger.wentDown) presses[finger.finger] = {finger.position, Scene().RealTime(), true};
+        if (finger.wentDown) {
+            const double now = Scene().RealTime();
+            presses[finger.finger] = {finger.position, now, true, false, finger.position, now};
+        }
     std::erase_if(fingers, [this](const Touch& finger) { return IsResting(finger); });
     if (cameraState == CAMERA_STATE::FREE)
         UpdateFree(fingers);
@@ -142,18 +148,31 @@ void CameraController::Frame() {
 }
 
 // Who points at a target takes his time; any other finger that stays holds the phone. It neither gives the
-// next order when it lifts nor turns another one's pull into a pinch.
+// next order when it lifts nor turns another one's pull into a pinch. It may slip, and rests again; only one
+// half of a pinch may lie still for as long as it likes.
 bool CameraController::IsResting(const Touch& finger) {
     Press& press = presses[finger.finger];
-    if (press.canTap && !IsAiming() && Scene().RealTime() - press.time > maxTimeForTap) {
-        press.canTap = false;
-        press.isResting = true;
+    const double now = Scene().RealTime();
+    if (Distance(finger.position, press.place) > maxDeltaDistance * Canvas::PixelsPerUnit()) {
+        press.place = finger.position;
+        press.since = now;
+        press.isResting = false;
     }
-    press.isResting &= WayOf(finger) <= maxDeltaDistance;
+    if (!IsAiming() && now - press.time > maxTimeForTap) press.canTap = false;
+    if (!press.canTap && now - press.since > maxTimeForTap && cameraState != CAMERA_STATE::ZOOM)
+        press.isResting = true;
     return press.isResting;
 }
 
-void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
+// A finger that lay there before an aim began does not answer it, unless two thumbs only overlap in haste.
+void CameraController::ForgetOldPresses() {
+    constexpr double kOverlap = 0.2;
+    if (!IsAiming()) return;
+    for (auto& [finger, press] : presses)
+        if (Scene().RealTime() - press.time > kOverlap) press.canTap = false;
+}
+
+void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
     for (const Touch& finger : fingers) {
         Press& press = presses[finger.finger];
         if (!finger.wentUp || !std::exchange(press.canTap, false)) continue;
@@ -163,6 +182,10 @@ void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
         else if (WayOf(finger) <= kLostDistance)
             Tap(press.start);
     }
+}
+
+void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
+    GiveTaps(fingers);
     if (IsZoom(fingers))
         TakeMap(CAMERA_STATE::ZOOM);
     else if (!fingers.empty() && IsDrag(fingers.front()))
@@ -196,10 +219,11 @@ static bool AreTwoDown(const std::vector<Touch>& fingers) {
     return fingers.size() == 2 && fingers[0].isDown && fingers[1].isDown;
 }
 
-// Two fingers that only tap at the same time do not zoom.
+// Two fingers that only tap at the same time do not zoom: one of them has to move while both are there.
 bool CameraController::IsZoom(const std::vector<Touch>& fingers) const {
-    return canZoom && AreTwoDown(fingers) &&
-           std::max(WayOf(fingers[0]), WayOf(fingers[1])) > maxDeltaDistance;
+    if (!canZoom || !AreTwoDown(fingers)) return false;
+    const Press &one = presses.at(fingers[0].finger), &other = presses.at(fingers[1].finger);
+    return std::max(one.since, other.since) > std::max(one.time, other.time);
 }
 
 void CameraController::UpdateMove(const std::vector<Touch>& fingers) {
@@ -208,6 +232,7 @@ void CameraController::UpdateMove(const std::vector<Touch>& fingers) {
         cameraState = CAMERA_STATE::FREE;
         return UpdateFree(fingers);
     }
+    GiveTaps(fingers);  // of another hand
     const Touch& finger = fingers.front();
     SetPosition(Follow(finger.position - finger.moved, finger.position));
 }

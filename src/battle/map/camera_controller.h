@@ -91,6 +91,8 @@ class CameraController : public Component {
     bool IsZoom(const std::vector<Touch>& fingers) const;
     bool IsDrag(const Touch& finger) const;
     bool IsResting(const Touch& finger);
+    void ForgetOldPresses();
+    void GiveTaps(const std::vector<Touch>& fingers);
     float WayOf(const Touch& finger) const;
     // The map follows the finger from where it was.
     Vec2 Follow(Vec2 from, Vec2 to) const {
@@ -109,6 +111,8 @@ class CameraController : public Component {
         double time = 0;
         bool canTap = false;
         bool isResting = false;  // it only holds the phone, until it moves
+        Vec2 place;              // where it lies now, and since when
+        double since = 0;
     };
     std::map<int, Press> presses;  // the last of each finger
     Press order;                   // the last one that gave one
