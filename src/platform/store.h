@@ -23,6 +23,8 @@ struct Store : Service<Store> {
     virtual const Product* Find(const std::string& productId) = 0;
     // Ends with `confirmed` or with `failed`.
     virtual void Buy(const std::string& productId) = 0;
+    // He has paid for it, and the game has not taken it yet.
+    virtual bool IsOnItsWay(const std::string&) const { return false; }
     // Its question lies over the game: the player has not decided yet.
     virtual bool IsAsking() const { return false; }
     // Brings back what was bought for good: each comes as confirmed.

@@ -18,6 +18,7 @@ struct StalePageTest : TitleTest {
         WorldMapScene::isDisableAutoOpenEventPopup = false;
         TitleTest::TearDown();
     }
+    static BaseUser& User() { return BaseUser::Instance(); }
     static int CountPayments() { return LocalWorld::Instance().DeviceState().value("purchases", 0); }
     static int CountPrices(const std::string& price) {
         int count = 0;
@@ -72,6 +73,30 @@ TEST_F(StalePageTest, LooksAgainAndSellsNothingTwice) {
         Do("wait 2");  // he is told on the map
         GoHome();
     }
+}
+
+TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
+    Do("set store late");
+    Store::Instance().Buy("plangrowth");
+    Do("wait 1\nset store confirm");
+    const int paid = CountPayments();
+    ShopService::Buy(*IAPManager::Instance().Products["plangrowth"], {});
+    Do("until NotifyRequirePopupScene 2");
+    EXPECT_EQ(CountPayments(), paid);
+}
+
+TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
+    const double rubies = User().MoneyData.Ruby();
+    InvestData& plan = User().ShopData.InvestSmall;
+    plan.currentDay = 12;
+    plan.listDayClaimed = {1, 2, 3};
+    Do("set store confirm");
+    Store::Instance().Buy("fridayplansmall");
+    Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "
+       "Small plan");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300 + 27 * 40);
+    EXPECT_EQ(plan.currentDay, 1);
+    EXPECT_TRUE(plan.listDayClaimed.empty());
 }
 
 }  // namespace

@@ -14,6 +14,11 @@ struct PlanItemData : ShopItemData {
     const RewardItemData* GetGiftIndex(int index) const {
         return static_cast<size_t>(index) < Gifts.size() ? &Gifts[static_cast<size_t>(index)] : nullptr;
     }
+    // Of gift 1. What is left over by the division is never paid.
+    int PaymentOfDay() const {
+        const RewardItemData* all = GetGiftIndex(1);
+        return all && dayNumberReceive > 0 ? all->quantity / dayNumberReceive : 0;
+    }
     static void Describe(Type<PlanItemData>& t) { t.Base<ShopItemData>(); }
 };
 LOCAL_DATA(ShopSubcription, PlanItemData);

@@ -49,6 +49,10 @@ class LocalStore final : public Store {
     }
 
     bool IsAsking() const override { return isAsking; }
+    bool IsOnItsWay(const std::string& productId) const override {
+        const Json& pending = Kept("pending");
+        return std::find(pending.begin(), pending.end(), productId) != pending.end();
+    }
 
     void DeliverAgain() override {
         const Json pending = Kept("pending");

@@ -43,11 +43,6 @@ void PostPlanBadge(int plan) {
     constexpr BadgeType kBadges[] = {BadgeType::InvestSmall, BadgeType::InvestBig, BadgeType::Growth};
     NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPayment(plan));
 }
-// What is left over by the division is never paid.
-int PaymentOfDay(const PlanItemData& row) {
-    const RewardItemData* all = row.GetGiftIndex(1);
-    return all && row.dayNumberReceive > 0 ? all->quantity / row.dayNumberReceive : 0;
-}
 
 const HomeRow<WorldMapOffer> monthlyPackBtn{{
     .order = 7,
@@ -130,7 +125,7 @@ void InvestRewardContent::SetData(const PlanItemData& row) {
     planId = row.id;
     RecycledList& list = *Get<RecycledList>();
     list.count = [days = row.dayNumberReceive] { return days; };
-    list.fill = [this, gift = GiftItem(all->id, PaymentOfDay(row), all->type)](int i, SceneObject& object) {
+    list.fill = [this, gift = GiftItem(all->id, row.PaymentOfDay(), all->type)](int i, SceneObject& object) {
         InvestItemUI& cell = *object.Get<InvestItemUI>();
         const int day = i + 1;
         cell.SetData({gift}, i, Plan().CheckDayClaimed(day), Plan().currentDay < day,
@@ -248,7 +243,7 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
     }
     infoPurchase->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_purchase_reward"), first->quantity,
                                first->type);
-    infoDaily->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_daily_reward"), PaymentOfDay(row),
+    infoDaily->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_daily_reward"), row.PaymentOfDay(),
                             first->type);
     infoTotal->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_total_reward"),
                             first->quantity + second->quantity, first->type);

@@ -146,9 +146,13 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
 static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
     const auto* data = BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubcription, row);
     if (!data) return {};
-    const BaseItem gift = data->GetGiftPurchase();
+    BaseItem gift = data->GetGiftPurchase();
+    // One that still runs ends here: all that it has not paid yet comes at once.
+    if (plan.CheckInvestOpen())
+        gift.quantity +=
+            data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
     RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
-    plan.ResetPackage();  // the claims of a plan that still runs must not count against this one
+    plan.ResetPackage();
     plan.currentDay = 1;
     plan.AddStackSaveData();
     return {gift};

@@ -138,6 +138,8 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         PostEvent(this, EventID::ReloadShop);
         return callback(false, {});
     }
+    // He may have paid before this start of the game.
+    if (Store::Instance().IsOnItsWay(productID)) waiting.try_emplace(productID, Order{.isLate = true});
     if (const auto order = waiting.find(productID); order != waiting.end()) {
         order->second.isLate |= !SSSceneManager::Instance().IsShowLoading();
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing

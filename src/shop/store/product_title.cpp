@@ -15,6 +15,8 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type == Hero || row.type == HeroLevel20) return LocalizeUtils::GetHeroName(row.id);
     if (row.type == UnlockTowerPurple) return LocalizeUtils::GetItemName(row);
     if (row.type == Invest || row.type == InvestBig || row.type == Growth) return text("shop/shop_sub_" + id);
+    if (row.type == BlackFridayInvestNormal || row.type == BlackFridayInvestPremium)
+        return text("shop/shop_sub_" + std::to_string(row.imageId));
     if (row.type == StarterPack) return text("shop/starter_pack");
     if (row.type == ExpertPack) return text("shop/expert_pack");
     if (row.type == BattlePassPremium) return text("event/battle_pass");
