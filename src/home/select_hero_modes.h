@@ -12,7 +12,8 @@ struct SelectHeroMode {
     int order = 0;
     std::string (*icon)(int mapId) = nullptr;
     std::string_view nameKey = "map/map_name", detailsKey = "map/map_details";  // the map's id follows
-    int guestHero = -1;  // who always comes along, at a level that is lent to him
+    std::string_view storyKey{};  // what it tells of every map in place of those details
+    int guestHero = -1;           // who always comes along, at a level that is lent to him
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.
     std::function<DifficultyType()> nextDifficulty{};
     std::function<int()> mapId{};  // where the mode names it; else the one that was chosen

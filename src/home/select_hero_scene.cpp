@@ -397,7 +397,9 @@ void SelectHeroScene::LoadLocalize() {
     const SelectHeroMode& mode = RowOf(playType);
     const std::string number = std::to_string(idMap);
     const int wave = isCampaign ? GetWaveTriggerSideGate(idMap, DifficultyType::NORMAL) + 1 : 0;
-    lbDetailsMap->SetText(LocalizeUtils::GetFormattedText(std::string(mode.detailsKey) + number, {wave}));
+    const std::string story(mode.storyKey);
+    lbDetailsMap->SetText(LocalizeUtils::GetFormattedText(
+        story.empty() ? std::string(mode.detailsKey) + number : story, {wave}));
     lbTitle->SetText((isCampaign ? number + ". " : "") +
                      LocalizeUtils::GetText(std::string(mode.nameKey) + number));
     if (isCampaign) ShowConditions();

@@ -98,7 +98,7 @@ void WorldMapScene::OnEnable() {
 }
 
 void WorldMapScene::OnDisable() {
-    comesWithoutStars = false;
+    isNothingSold = false;
     App::paused -= {this, &WorldMapScene::OnPause};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     GlobalFunction::CancelInvoke(this, &WorldMapScene::IEReloadEnergy);
@@ -137,7 +137,10 @@ void WorldMapScene::OnShow() {
     SoundManager::Instance().PlayMusicMenu(1, data.has_value());
     SetMapUI();
     if (std::exchange(hasShown, true)) return;
-    comesWithoutStars = StarsBefore::IsAway() && !isShowingWin;
+    // Nobody is sold anything after a defeat, or when he has just won the last stage of all.
+    const bool hasWonAll =
+        StarsBefore::HasWonLand() && StarsBefore::Map() >= LockScene::Instance().LimitNumberMap;
+    isNothingSold = StarsBefore::IsAway() && (!isShowingWin || hasWonAll);
     Start(PlayAnimCompleteMap());
 }
 
@@ -278,8 +281,7 @@ void WorldMapScene::CheckNews() {
 }
 
 void WorldMapScene::CheckAndShowRewardPopup() {
-    // Nobody is sold anything after a defeat.
-    if (!ShowPopup(comesWithoutStars ? PopupKind::Event : PopupKind::Offer))
+    if (!ShowPopup(isNothingSold ? PopupKind::Event : PopupKind::Offer))
         return GlobalFunction::Invoke(this, &WorldMapScene::CheckAndShowRewardPopup, 0.3f);
     if (isDisableAutoOpenEventPopup) return;
     for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())

@@ -96,6 +96,6 @@ class WorldMapScene : public SSController {
     int idMapCurrent = 0;               // the last stage that is won
     bool hasShown = false;              // its first visit has begun; after each battle the map is a new one
     bool isShowingWin = false;          // what comes by itself waits for it
-    bool comesWithoutStars = false;     // from a battle, and has not been elsewhere since
+    bool isNothingSold = false;         // until he has been elsewhere
     static inline double timeGame = 0;  // until when the time with the game is counted
 };

@@ -39,6 +39,10 @@ struct Festivals : TitleTest {
         PostEvent(&User(), EventID::ReloadBadgeWorldmap);
         Do("wait 0.2");
     }
+    void OpenTrial() {
+        User().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+        CountDots();
+    }
     // As a new start finds it.
     void NextSeason(EventType type) {
         EventOnlineConfig config;
@@ -161,12 +165,15 @@ TEST_F(Festivals, TheGodsCallOnlyWhoMayVisitThem) {
                                                     std::string_view(SceneNameConstants::EVENT_TRIAL_OF_GOD));
     auto calls = [&] { return rows.front()->isDue(*world.FindComponent<WorldMapScene>()); };
     EXPECT_FALSE(calls());
-    User().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+    Do("expect not TrialEventButton");
+    OpenTrial();
     EXPECT_TRUE(calls());
+    Do("expect TrialEventButton");
 }
 
 TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     Begin(EventType::EventToG);
+    OpenTrial();
     StartGameData::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
     CheckConditionService::Instance().heroes.clear();  // of whatever battle was fought before
     EventManager::OnStartGame();

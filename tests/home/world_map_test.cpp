@@ -197,17 +197,17 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
     EXPECT_EQ(Map().line->open, 9);
 }
 
-TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndNeverFollowsADefeat) {
+TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeatNorTheLastVictory) {
     const HomeRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
     WorldMapScene::isDisableAutoOpenEventPopup = true;
     Open("WorldMap");
-    auto fight = [this](int stars) {
-        Do("wait 1\nbattle 1\nuntil StartWave0 20\nwait 1");
-        BaseUser::Instance().InfoData.GetMap(1)->star = stars;
+    auto fight = [this](int map, int stars) {
+        Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
+        BaseUser::Instance().InfoData.GetMap(map)->star = stars;
         SSSceneManager::Instance().GoHome();
         Do("until WorldMap 20");
     };
-    fight(0);
+    fight(1, 0);
     WorldMapScene::isDisableAutoOpenEventPopup = false;
     Do("wait 3");
     EXPECT_EQ(heard, "");
@@ -216,11 +216,17 @@ TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndNeverFollowsADefeat) 
 
     Do("later 8 d");
     heard.clear();
-    fight(2);
+    fight(1, 2);
     Do("until Stage2/arrow 5\nwait 1");
     EXPECT_EQ(heard, "");
     Do("wait 1.5");
     EXPECT_EQ(heard, "offer ");
+
+    Do("later 8 d");
+    heard.clear();
+    fight(LockScene::Instance().LimitNumberMap, 2);
+    Do("wait 8");
+    EXPECT_EQ(heard, "");
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {

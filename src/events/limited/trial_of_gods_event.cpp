@@ -45,8 +45,15 @@ const HomeRow<QuestListSource> kGodsQuestSource{{
     .isReadAtStart = false,
 }};
 
+// Who may not visit the gods yet can do nothing there.
+bool CanVisitGods() {
+    const auto* trial = TrialSeason::Config();
+    return trial && BaseUser::Instance().InfoData.CheckUnlockMap(trial->mapUnlock);
+}
+
 // Its quests count from the moment that the map shows its button.
 WorldMapOffer::State RefreshGodsButton() {
+    if (!CanVisitGods()) return {};
     WorldMapOffer::State state = EventButtonState(EventType::EventToG, false);
     if (!state.isShown) return state;
     QuestManager::Instance().ReadEventTrialOfGodQuest();
@@ -81,11 +88,7 @@ const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_TRIAL_OF_GOD,
     .event = EventType::EventToG,
-    .isDue =
-        [](WorldMapScene&) {  // who may not visit the gods yet can do nothing there
-            const auto* trial = TrialSeason::Config();
-            return trial && BaseUser::Instance().InfoData.CheckUnlockMap(trial->mapUnlock);
-        },
+    .isDue = [](WorldMapScene&) { return CanVisitGods(); },
     .open = OnClickBtnEventTrialOfGod,
 }};
 

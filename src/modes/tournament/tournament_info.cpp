@@ -101,7 +101,8 @@ void TournamentRules::Describe(Type<TournamentRules>& t) {
 }
 
 void TournamentRules::OnSet(const Data&) {
-    ruleLb->SetText(LocalizeUtils::GetText("social/tournament_rule"));
+    ruleLb->SetText(LocalizeUtils::GetText("social/tournament_story") + "\n\n" +
+                    LocalizeUtils::GetText("social/tournament_rule"));
 }
 void TournamentRules::OnShow() { scroll->SetOffset({0, 0}); }
 

@@ -126,6 +126,7 @@ void PayTournamentEnergy(Action paid) {
 const HomeRow<SelectHeroMode> kTournamentHeroes{{
     .mode = GameMode::TOURNAMENT,
     .icon = PathUtils::TournamentMapIcon,
+    .storyKey = "social/tournament_story",
     .mapId = [] { return TournamentService::Instance().Config.GetMapId(); },
     .pay = PayTournamentEnergy,
 }};
