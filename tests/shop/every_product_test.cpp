@@ -258,7 +258,7 @@ struct EveryProductTest : TitleTest {
                 EventData& events = User().EventData;  // its seasons are on
                 events.halloweenEventData.TimeStart = events.christmasEventData.TimeStart = -1;
                 events.newYearEventData.TimeStart = -1;
-                return Promise{GiftsOfRow(*row), IAPManager::Instance().GetPrice(*row),
+                return Promise{WithoutOwned(GiftsOfRow(*row)), IAPManager::Instance().GetPrice(*row),
                                [row] { ShopService::Buy(*row, {}); }};
             };
             sales.push_back({row, find, true});

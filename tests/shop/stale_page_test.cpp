@@ -3,6 +3,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"
+#include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -97,6 +98,18 @@ TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300 + 27 * 40);
     EXPECT_EQ(plan.currentDay, 1);
     EXPECT_TRUE(plan.listDayClaimed.empty());
+}
+
+TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
+    Do("set store late\ntap BtnMenuHero\nuntil HeroScene\nwait 1");
+    const double rubies = User().MoneyData.Ruby();
+    const auto* look = dynamic_cast<const UnlockHeroSkinItemData*>(IAPManager::Instance().Products["skin0"]);
+    ShopService::BuySkin(*look, {SSSceneManager::Instance().GetController("HeroScene"), "test", [](bool) {}});
+    Do("wait 31\nback\nwait 1");
+    RewardUtils::AddData(BaseItem(0, 1, look->itemSkinType), true, "test");
+    Do("deliver\nwait 1\nexpect HeroScene");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 500);
+    Do("back\nuntil RewardGiftPopupScene 5");
 }
 
 }  // namespace

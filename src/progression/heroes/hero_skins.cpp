@@ -18,6 +18,7 @@
 #include "shop/offers/hero_offers.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(StatsUIView);
@@ -146,6 +147,8 @@ void ContentSkinHero::Describe(Type<ContentSkinHero>& t) {
     t.Action("OnClickBuyTopaz", &ContentSkinHero::OnClickBuyTopaz);
     t.Action("HandleOnClickEvent", &ContentSkinHero::HandleOnClickEvent);
 }
+
+void ContentSkinHero::OnWake() { ArrivedPurchases::Follow(this, &ContentSkinHero::ShowButtons); }
 
 // He may be back from the shop, with the topaz that he lacked or with the look itself.
 void ContentSkinHero::OnEnable() {
@@ -280,6 +283,8 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
 void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
     if (!bundle) return;
+    if (Store::Instance().IsOnItsWay(bundle->productID))
+        return PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
     auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {

@@ -75,6 +75,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     Ref<SceneObject> textRequireUnlock, textEquipped;
 
     static void Describe(Type<ContentSkinHero>& t);
+    void OnWake() override;
     void OnEnable() override;
     void OnDisable() override;
     void SetData(int heroId) override;

@@ -15,6 +15,7 @@
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "shop/offers/offer_sheet.h"
+#include "shop/rewards/gifts.h"
 #include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
@@ -55,7 +56,7 @@ void AddLooks(IAPManager& manager) {
 }
 std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
-    std::vector<GiftItem> gifts = RewardUtils::CheckAndGetGiftsConfig(row);
+    std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::CheckAndGetGiftsConfig(row));
     RewardUtils::AddData(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }

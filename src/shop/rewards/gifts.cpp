@@ -1,7 +1,7 @@
 #include "shop/rewards/gifts.h"
 
 #include "data/records/shop.h"
-#include "player/info.h"
+#include "player/base_user.h"
 #include "player/rune_data.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -29,7 +29,8 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
     for (GiftItem& gift : gifts)
         if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
-            (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)))
+            (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
+            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().InfoData.CheckSkinUnlocked(gift.type)))
             gift = RewardUtils::GetConvertRewardToRuby(gift);
     return gifts;
 }

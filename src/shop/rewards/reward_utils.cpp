@@ -102,6 +102,7 @@ bool RewardUtils::IsRandomItem(const BaseItem& item) { return IsSpecial(item, "R
 
 BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
     if (item.type == ItemType::Hero) return {0, 3000, ItemType::Ruby};
+    if (IsTypeHeroSkin(item.type)) return {0, 500, ItemType::Ruby};
     if (item.type == ItemType::UnlockTowerPurple) {
         constexpr int kRubies[] = {1500, 1500, 1500, 1500, 1500, 300, 1200, 1200};
         return item.id >= 0 && item.id < 8 ? BaseItem(0, kRubies[item.id], ItemType::Ruby) : BaseItem();

@@ -10,8 +10,9 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
 }
 
 void ShopService::BuyUnlockHero(const ShopItemData& data, Callback<bool> callback) {
-    Buy(data, {callback.Owner(), "bought",
-               [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
+    // Of no page: what comes late is told on the map, and no page turns to it under his finger.
+    Buy(data,
+        {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
 }
 
 void ShopService::BuyRune(const std::string& name, const BaseItem&, Callback<bool> callback) {
