@@ -236,6 +236,20 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     EXPECT_EQ(Energy(), 0);
 }
 
+TEST_F(Tournament, ANewDayBringsAllTriesBackToWhoIsThereAlready) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 0);
+    Visit();
+    Do("later 24 h\nwait 3");
+    EXPECT_EQ(Energy(), 5) << "in the lobby";
+    Put(User() + "/tournamentenergy", 1);
+    Do("tap btnPlay");
+    Start();
+    Do("later 24 h\nwait 1\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 2\n"
+       "until not dusk\nwait 3\nexpect not RequireChoicePopupScene");
+    EXPECT_EQ(Energy(), 4) << "in a battle";
+}
+
 TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
     Arrive();
     Put(User() + "/tournamentenergy", 1);

@@ -166,16 +166,18 @@ bool CameraController::IsResting(const Touch& finger) {
 
 // A finger that lay there before an aim began does not answer it, unless two thumbs only overlap in haste.
 void CameraController::ForgetOldPresses() {
-    constexpr double kOverlap = 0.2;
+    constexpr double kOverlap = 0.2, kHaste = 0.5;
     if (!IsAiming()) return;
-    for (auto& [finger, press] : presses)
+    for (auto& [finger, press] : presses) {
         if (Scene().RealTime() - press.time > kOverlap) press.canTap = false;
+        press.end = press.time + kHaste;
+    }
 }
 
 void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
     for (const Touch& finger : fingers) {
         Press& press = presses[finger.finger];
-        if (!finger.wentUp || !std::exchange(press.canTap, false)) continue;
+        if (!finger.wentUp || !std::exchange(press.canTap, false) || Scene().RealTime() > press.end) continue;
         // Who points at a target may take his time, and means where he lifts his finger.
         if (IsAiming())
             Tap(finger.position);

@@ -113,6 +113,7 @@ class CameraController : public Component {
         bool isResting = false;  // it only holds the phone, until it moves
         Vec2 place;              // where it lies now, and since when
         double since = 0;
+        double end = std::numeric_limits<double>::max();  // who lifts it later means nothing by it
     };
     std::map<int, Press> presses;  // the last of each finger
     Press order;                   // the last one that gave one

@@ -97,7 +97,8 @@ inline void Part(Fighter& one, Fighter& other) {
 void StepAside(Fighter& one, const Fighter& other, Vec2 way) {
     constexpr float kBeside = 1.2f;
     if (&one == &other || std::abs(way.x) >= kBeside || std::abs(way.y) >= kHides.y) return;
-    const bool isLeft = way.x > 0 || (way.x == 0 && &one < &other);
+    const float apart = other.standsAt.x - one.standsAt.x;  // who passes by comes out on the other side
+    const bool isLeft = apart > 0 || (apart == 0 && &one < &other);
     one.push.x += 3 * (isLeft ? way.x - kBeside : way.x + kBeside);
 }
 

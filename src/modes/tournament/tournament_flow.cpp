@@ -85,6 +85,11 @@ void TournamentFlow::TakeUser() {
     user = FirebaseRDB::Instance().currUserTournament;
     carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
+    const auto& energy = TournamentService::Instance().Config.energy;
+    if (!energy || !IsNewDay(user.timeLogin)) return;
+    user.tournamentEnergy = energy->max;
+    user.timeLogin = FirebaseFunc::TimeServer();
+    user.loginProvider = Auth::Instance().ProviderId();
 }
 
 Routine TournamentFlow::IEReadUser() {
@@ -163,11 +168,6 @@ Routine TournamentFlow::IESettle() {
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
-    if (config.energy && IsNewDay(user.timeLogin)) {
-        user.tournamentEnergy = config.energy->max;
-        user.timeLogin = FirebaseFunc::TimeServer();
-        user.loginProvider = Auth::Instance().ProviderId();
-    }
     if (IsCollectedHere(user)) user.ResetClaim();
 
     const bool isSameGrand = user.currGrand == session.grandSessionId;

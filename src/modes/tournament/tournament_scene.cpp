@@ -103,6 +103,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
     t.Action("OnClickRulesBtn", &T::OnClickRulesBtn);
     t.Action("OnClickCommentBtn", &T::OnClickCommentBtn);
     t.Action("OnClickBack", &T::OnClickBack);
+    t.Action("OnNewDay", &T::TournamentInit);
 }
 
 void TournamentScene::OnEnable() {

@@ -91,8 +91,11 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
 
 // ---- a battle ----
 
+// With a new day all of it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
-    return FirebaseRDB::Instance().currUserTournament.tournamentEnergy + Data.unsentEnergy;
+    const UserTournamentModel& user = FirebaseRDB::Instance().currUserTournament;
+    if (Config.energy && TournamentFlow::IsNewDay(user.timeLogin)) return Config.energy->max;
+    return user.tournamentEnergy + Data.unsentEnergy;
 }
 
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {

@@ -44,7 +44,7 @@ class IAPManager final : public Target {
     std::string GetPreviousLocalPrice(const ShopItemData& row) const;
 
     // Covers the screen until the store answers, for half a minute at most: what comes later is told where
-    // the player then is. It sells whatever is asked for: limits are the screen's.
+    // the player then is. It refuses what he has already; other limits are the screen's.
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
     // Whether the next confirmation that nobody has asked for counts as a restore; it usually does.
