@@ -58,9 +58,10 @@ class TournamentContest final : public Contest {
         const bool isLive = now.IsLive() && keys[1].starts_with(Session(now.season) + "-");
         // His name may change at any time.
         if (!isLive) return Field(before, "elo") == Field(after, "elo");
-        Need(after, {"elo", "wave", "rank"}, IsWhole);
+        Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
         Need(after, {"used-hero"}, IsTeam);
-        if (!after.contains("uid") || Count(Field(after, "elo")) == 0) return true;
+        if (Count(Field(after, "elo")) == 0) return true;
+        if (!after.contains("uid")) throw LocalWorld::Refused("a result without its player");
         Merge(file, now.season, keys[2], after, Count(file.Read({TierPath(keys[2])})));
         OpenNextWhenFull(file, now.season, keys[1]);
         return true;
