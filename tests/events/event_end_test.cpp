@@ -1,12 +1,14 @@
 // What an event still owes the player when it is over.
 #include "events/event_end.h"
 #include "cloud/cloud_steps.h"
+#include "data/records/gods.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "framework/events/action_events.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/pass_info.h"
+#include "modes/trial/trial_season.h"
 #include "platform/store.h"
 #include "quests/quest_manager.h"
 #include "shop/holdings.h"
@@ -55,6 +57,12 @@ void Complete(QuestType list) {
     BaseQuest& quest = *QuestManager::Instance().GetQuest(list).All().front();
     quest.SetCurrentCount(quest.Count());
 }
+// Only who may visit the gods has their quests.
+void CompleteForGods() {
+    BaseUser::Instance().InfoData.GetMap(TrialSeason::Config()->mapUnlock)->star = 1;
+    QuestManager::Instance().ReadEventTrialOfGodQuest();
+    Complete(QuestType::EventTrialOfGodQuest);
+}
 void PlayFiveMaps() {
     for (int i = 0; i < 5; ++i) EventGame::InvokeEventStartCampaignMap();
 }
@@ -88,7 +96,7 @@ INSTANTIATE_TEST_SUITE_P(
              {{ItemType::Ruby, 35}}},
         Owed{"date 2027-01-11", [] { Complete(QuestType::NewYearAchievementQuest); }, {{ItemType::Ruby, 70}}},
         Owed{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
-        Owed{"event 3010", [] { Complete(QuestType::EventTrialOfGodQuest); }, {{ItemType::Ruby, 20}}}));
+        Owed{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
 
 TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Begin("date 2027-03-17");
