@@ -99,10 +99,15 @@ int TournamentService::Energy() const {
 }
 
 void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelectHero) {
-    if (Energy() >= std::max(Config.energy.value().usage_per_play, 1))
+    const auto hasEnergy = [this] { return Energy() >= std::max(Config.energy.value().usage_per_play, 1); };
+    if (hasEnergy())
         return isShowSelectHero ? GoToSelectHeroScene(playCall) : playCall(PopupCallbackType::Play);
     auto hear = [=, this](RequireChoiceCallbackType choice) {
-        if (choice == RequireChoiceCallbackType::RewardVideo)
+        const bool wantsToPlay =
+            choice == RequireChoiceCallbackType::RewardVideo || choice == RequireChoiceCallbackType::Gem;
+        if (wantsToPlay && hasEnergy())  // a new day has begun over the question
+            CheckPlayTournament(playCall, isShowSelectHero);
+        else if (choice == RequireChoiceCallbackType::RewardVideo)
             ShowRewardVideo(playCall, isShowSelectHero);
         else if (choice != RequireChoiceCallbackType::Gem)
             playCall(PopupCallbackType::Quit);
