@@ -67,10 +67,8 @@ void SignalCutscene::Play() {
     CameraController& camera = *CameraController::Instance();
     const Vec2 place = camera.Position();
     Object().SetActive(true);
-    TakeCamera();
+    StartCutScene();
     camera.SetPosition(place);
-    BlockInput(true);
-    DisableCameraInGame();
 }
 
 void SignalCutscene::ListenComplete() {

@@ -45,10 +45,17 @@ void CutSceneController::Describe(Type<CutSceneController>& t) {
     t.Base<Component>();
     t.Field("overviewCamera", &CutSceneController::overviewCamera);
     t.Field("aim", &CutSceneController::aim);
+    t.Action("StartCutScene", &CutSceneController::StartCutScene);
     t.Action("DisableCameraInGame", &CutSceneController::DisableCameraInGame);
     t.Action("EnableCameraInGame", &CutSceneController::EnableCameraInGame);
     t.Action("HideAllHero", &CutSceneController::HideAllHero);
     t.Action("SkipCutScene", &CutSceneController::SkipCutScene);
+}
+
+void CutSceneController::StartCutScene() {
+    TakeCamera();
+    DisableCameraInGame();
+    BlockInput(true);
 }
 
 void CutSceneController::TakeCamera() {
@@ -97,9 +104,12 @@ static void MoveInRealTime(SceneObject& tree, bool isRealTime) {
     tree.ForEach<Component>(set, true);
 }
 
+static SpawnBossInMap* BossSeat() {
+    return MapController::Instance()->Object().GetInChildren<SpawnBossInMap>();
+}
+
 static void MoveSeatedBoss(bool isRealTime) {
-    if (auto* seat = MapController::Instance()->Object().GetInChildren<SpawnBossInMap>())
-        MoveInRealTime(seat->Object(), isRealTime);
+    if (const SpawnBossInMap* seat = BossSeat()) MoveInRealTime(seat->Object(), isRealTime);
 }
 
 void CutSceneController::HoldBattle() {
@@ -167,9 +177,7 @@ void CutSceneStartMap2Controller::OnWake() {
         lessons.AddStackSaveData();
     }
     skipButton->SetActive(true);
-    TakeCamera();
-    BlockInput(true);
-    DisableCameraInGame();
+    StartCutScene();
     HideAllHero();
 }
 
@@ -199,20 +207,13 @@ void CutSceneStartMap20Controller::OnWake() {
 }
 
 void CutSceneStartMap20Controller::SkipCutScene() {
-    auto* spawner = MapController::Instance()->Object().GetInChildren<SpawnBossInMap>();
     ShowAllHero();
-    if (spawner && !spawner->IsBossSpawned()) spawner->SpawnEnemy();
+    if (SpawnBossInMap* seat = BossSeat()) seat->SpawnEnemy();
 }
 
 void CutSceneEndWaveMap20Controller::Describe(Type<CutSceneEndWaveMap20Controller>& t) {
     t.Base<CutSceneController>();
     t.Action("EndCutScene", &CutSceneEndWaveMap20Controller::EndCutScene);
-}
-
-void CutSceneEndWaveMap20Controller::OnWake() {
-    TakeCamera();
-    DisableCameraInGame();
-    BlockInput(true);
 }
 
 // The keeper sets out as soon as he has been introduced, or not let speak.
@@ -225,27 +226,13 @@ void CutSceneEndWaveMap20Controller::EndCutScene() {
 
 void CutSceneStartMap40::Describe(Type<CutSceneStartMap40>& t) {
     t.Base<CutSceneController>();
-    t.Action("StartCutScene", &CutSceneStartMap40::StartCutScene);
     t.Action("EndCutScene", &CutSceneStartMap40::EndCutScene);
-}
-
-void CutSceneStartMap40::StartCutScene() {
-    TakeCamera();
-    DisableCameraInGame();
-    BlockInput(true);
 }
 
 void CutSceneLastWaveMap40::Describe(Type<CutSceneLastWaveMap40>& t) {
     t.Base<CutSceneController>();
     t.Field("_idBoss39", &CutSceneLastWaveMap40::_idBoss39);
-    t.Action("StartCutScene", &CutSceneLastWaveMap40::StartCutScene);
     t.Action("EndCutScene", &CutSceneLastWaveMap40::EndCutScene);
-}
-
-void CutSceneLastWaveMap40::StartCutScene() {
-    TakeCamera();
-    DisableCameraInGame();
-    BlockInput(true);
 }
 
 void CutSceneLastWaveMap40::SkipCutScene() {
@@ -269,15 +256,12 @@ void CutSceneLastWaveMap40::SpawnBoss() {
 
 void CutSceneEndMap40::Describe(Type<CutSceneEndMap40>& t) {
     t.Base<CutSceneController>();
-    t.Action("StartCutScene", &CutSceneEndMap40::StartCutScene);
     t.Action("EndCutScene", &CutSceneEndMap40::EndCutScene);
 }
 
 void CutSceneEndMap40::StartCutScene() {
     TimeManager::SetTimeScale(1);
-    TakeCamera();
-    DisableCameraInGame();
-    BlockInput(true);
+    CutSceneController::StartCutScene();
 }
 
 void CutSceneEndMap40::EndCutScene() {

@@ -1,7 +1,7 @@
-// The scenes that three maps play in the middle of a battle. Each is a template with a timeline, which calls
-// the actions of the controller on its root. The controller takes the camera and the player's taps away, and
-// gives them back when it destroys itself. Nobody loses a battle meanwhile: once it has begun, it stands
-// still until he can act again, and only the scene and the boss on his seat move.
+// The scenes that three maps and the prologue play in the middle of a battle. Each is a template with a
+// timeline, which calls the actions of the controller on its root. The controller takes the camera and the
+// player's taps away, and gives them back at its end. Nobody loses a battle meanwhile: once it has begun, it
+// stands still until he can act again, and only the scene and the boss on his seat move.
 #pragma once
 #include <optional>
 
@@ -15,7 +15,7 @@ namespace Cutscene {
 
 // A scene has the player's hands.
 bool IsPlaying();
-// The back key passes over it. False when there is none.
+// Passes over it, where it lets one: for the back key. False when none is playing.
 bool Skip();
 
 class CutSceneController : public Component {
@@ -32,6 +32,8 @@ class CutSceneController : public Component {
     void Frame() override;
 
   protected:
+    // From here on the player watches, until GiveBack().
+    virtual void StartCutScene();
     void TakeCamera();
     void DisableCameraInGame() { SwitchCameras(true); }
     void EnableCameraInGame() { SwitchCameras(false); }
@@ -92,14 +94,13 @@ class CutSceneEndWaveMap20Controller final : public CutSceneController {
     static void Describe(Type<CutSceneEndWaveMap20Controller>& t);
     void EndCutScene();
     void SkipCutScene() override { EndCutScene(); }
-    void OnWake() override;
+    void OnWake() override { StartCutScene(); }
 };
 
 // The Host bids the player welcome.
 class CutSceneStartMap40 final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneStartMap40>& t);
-    void StartCutScene();
     void EndCutScene() { GiveBack(); }
     void SkipCutScene() override { EndCutScene(); }
 };
@@ -109,7 +110,6 @@ class CutSceneLastWaveMap40 final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneLastWaveMap40>& t);
     int _idBoss39 = 39;
-    void StartCutScene();
     void EndCutScene();
     void SkipCutScene() override;
 
@@ -121,7 +121,7 @@ class CutSceneLastWaveMap40 final : public CutSceneController {
 class CutSceneEndMap40 final : public CutSceneController {
   public:
     static void Describe(Type<CutSceneEndMap40>& t);
-    void StartCutScene();
+    void StartCutScene() override;
     void EndCutScene();
 };
 
