@@ -65,4 +65,6 @@ void SaveNotice::HoldTime() {
     speed = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(0);
 }
-void SaveNotice::ReleaseTime() { TimeManager::SetTimeScale(speed); }
+void SaveNotice::ReleaseTime() {
+    if (speed > 0) TimeManager::SetTimeScale(speed);  // else a scene held it, which lets it go by itself
+}

@@ -63,6 +63,14 @@ TEST_F(SaveNoticeTest, ABattleWaitsUntilThePlayerHasReadThatNothingIsSaved) {
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
     Do("back\nuntil not NotifyRequirePopupScene\nwait 3\nexpect not NotifyRequirePopupScene");
     EXPECT_EQ(TimeManager::GetTimeScale(), 2);
+
+    // A scene held the battle when the notice came, and ends below it.
+    TimeManager::SetTimeScale(0);
+    DiskState::fault = Fault::NoAccess;
+    Do("until NotifyRequirePopupScene\nwait 1");
+    TimeManager::SetTimeScale(2);
+    Do("back\nuntil not NotifyRequirePopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 2);
 }
 
 }  // namespace
