@@ -53,7 +53,7 @@ class WarriorMarkEffect final : public BurstingMarkEffect {
   public:
     void SetData(BaseUnit* unit, BaseUnit* attacker, float bonusDamageByMagicResistance, float lifeTime,
                  int maxStackCount);
-    void Mark(BaseUnit* attacker, float bonusDamageByMagicResistance, float lifeTime);
+    void Mark(BaseUnit* attacker, float bonusDamageByMagicResistance, float lifeTime);  // its end stays
 
   private:
     void AddStack();
@@ -65,7 +65,7 @@ class FireDragonMarkEffect final : public BurstingMarkEffect {
   public:
     void SetData(BaseUnit* unit, BaseUnit* attacker, float ratioHpConvert, float burnTime, float interval,
                  float lifeTime, int maxStackCount);
-    void Mark(BaseUnit* attacker, float lifeTime);
+    void Mark(BaseUnit* attacker, float lifeTime);  // its end stays
 
   private:
     void AddStack();

@@ -70,8 +70,6 @@ void Component::Destroy() {
 
 // ---- life ----
 
-// Objects that change together, while their hooks run. Hooks change further objects, so the list is used as a
-// stack: each change works on its own end of it. Nothing is allocated once it has grown.
 std::string PlaceOf(const Target* target) {
     if (!target) return "none";
     if (auto* component = dynamic_cast<const Component*>(target))
@@ -82,6 +80,8 @@ std::string PlaceOf(const Target* target) {
     return place;
 }
 
+// Objects that change together, while their hooks run. Hooks change further objects, so the list is used as a
+// stack: each change works on its own end of it. Nothing is allocated once it has grown.
 static std::vector<SceneObject*> changing;
 
 SceneObject::~SceneObject() = default;

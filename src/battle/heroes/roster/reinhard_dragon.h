@@ -75,7 +75,7 @@ class EffectBurnDragonReinhard final : public BaseEffect {
   private:
     void Enter(BaseUnit* unit);
     Routine WaitTakeDamageTarget();
-    void EventDealDamage(const Hit& hit);
+    void EventDealDamage(const Hit& hit);  // of each hit that a victim takes
     SoDataReinhardLandingSkillPassive2 _dataSkill;
     Ref<TimedArea> area;
     std::vector<Ref<BaseUnit>> _listVictims;  // all to whom it listens, also those who have left

@@ -23,7 +23,7 @@ class MountainFighterSkill0 final : public TriggeredSkill {
   private:
     void HandleAnEnemyCameOver(BaseUnit* unit);
     void HandleAnEnemyCameOut(BaseUnit* unit);
-    void HandleOnKill(const Hit& hit);
+    void HandleOnKill(const Hit& hit);  // of one in his circle, by whoever strikes
     void HandleStartAnim(std::string_view name);
     void HealSoon();
     void Heal();
