@@ -161,6 +161,37 @@ TEST(TouchTest, WhoLayThereBeforeAnAimDoesNotAnswerIt) {
     }
 }
 
+TEST(TouchTest, WhoPointsForLongOnlyHoldsThePhone) {
+    for (const auto& [seconds, isAnswer] : {std::pair{2.5f, true}, {3.5f, false}}) {
+        Phone phone;
+        phone.ui.SetMyUIState(UI_STATE::TARGET);
+        phone.Press(1, phone.spot);
+        phone.Run(seconds);
+        phone.Lift(1, phone.spot);
+        EXPECT_EQ(phone.ui.IsAiming(), !isAnswer) << seconds;
+    }
+}
+
+TEST(TouchTest, OneThumbSendsTheHeroOnWhomTheOtherStillLies) {
+    Phone phone({1280, 720}, {0, 1});
+    BaseHero& hero = *phone.ui.listBtnHero[1]->hero;
+    const Vec2 portrait = Phone::On(phone.ui.listBtnHero[1]->Object()), place = phone.spot;
+    hero.SetPosition(place + Vec2{-2, 0});
+    phone.Touch(0, portrait, true);
+    phone.Run(0.3f);
+    phone.Press(1, place), phone.Lift(1, place);
+    phone.Touch(0, portrait, false);
+    EXPECT_EQ(phone.ui.currentUnit, nullptr) << "he has his order";
+    EXPECT_TRUE(phone.RunUntil([&] { return Distance(hero.Position(), place) < 0.1f; }, 5));
+
+    // What was chosen since the thumb came to lie there is meant, and not the hero.
+    phone.Touch(0, portrait, true);
+    phone.Run(0.3f);
+    phone.ui.SetMyUIState(UI_STATE::TARGET);
+    phone.Press(1, place + Vec2{-1, 0}), phone.Lift(1, place + Vec2{-1, 0});
+    EXPECT_LT(Distance(hero.movementModule->RallyPoint, place), 0.1f);
+}
+
 TEST(TouchTest, AHandThatSlipsLeavesTheFieldToTheOther) {
     for (const float lyingStill : {0.1f, 1.5f}) {
         Phone phone({1600, 720});

@@ -15,6 +15,7 @@
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
+#include "engine/physics/ground.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -212,8 +213,12 @@ void BaseHero::CheckRally() {
 }
 
 void BaseHero::MoveBack() {
-    if (std::exchange(movementModule->CheckMoveBack, false) && movementModule->CheckCanMoveBack() && !isDead)
-        Move(movementModule->RallyPoint, HeroMoveType::NOT_AI);
+    constexpr float kOffTheRoad = 5;
+    if (!std::exchange(movementModule->CheckMoveBack, false) || isDead) return;
+    // A far skill may have led him into the grass, where nobody comes by.
+    Vec2& rest = movementModule->RallyPoint;
+    rest = Ground::FindNear(rest, kOffTheRoad).value_or(rest);
+    if (movementModule->CheckCanMoveBack()) Move(rest, HeroMoveType::NOT_AI);
 }
 
 void BaseHero::Rest() {

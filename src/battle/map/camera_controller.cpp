@@ -1,10 +1,14 @@
 #include "battle/map/camera_controller.h"
 
 #include "battle/ui/hero_button.h"
+#include "battle/ui/inventory_button.h"
+#include "battle/ui/skill_button.h"
+#include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
+#include "engine/canvas/held.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "framework/events/battle_events.h"
@@ -147,9 +151,9 @@ void CameraController::Frame() {
         UpdateZoom(fingers);
 }
 
-// Who points at a target takes his time; any other finger that stays holds the phone. It neither gives the
-// next order when it lifts nor turns another one's pull into a pinch. It may slip, and rests again; only one
-// half of a pinch may lie still for as long as it likes.
+// Who points at a target takes his time, but not for ever; any other finger that stays holds the phone. It
+// neither gives the next order when it lifts nor turns another one's pull into a pinch. It may slip, and
+// rests again; only one half of a pinch may lie still for as long as it likes.
 bool CameraController::IsResting(const Touch& finger) {
     Press& press = presses[finger.finger];
     const double now = Scene().RealTime();
@@ -158,7 +162,8 @@ bool CameraController::IsResting(const Touch& finger) {
         press.since = now;
         press.isResting = false;
     }
-    if (!IsAiming() && now - press.time > maxTimeForTap) press.canTap = false;
+    constexpr double kLongestAim = 3;
+    if (IsAiming() ? now - press.since > kLongestAim : now - press.time > maxTimeForTap) press.canTap = false;
     if (!press.canTap && now - press.since > maxTimeForTap && cameraState != CAMERA_STATE::ZOOM)
         press.isResting = true;
     return press.isResting;
@@ -168,16 +173,28 @@ bool CameraController::IsResting(const Touch& finger) {
 void CameraController::ForgetOldPresses() {
     constexpr double kOverlap = 0.2, kHaste = 0.5;
     if (!IsAiming()) return;
+    aimBegan = Scene().RealTime();
     for (auto& [finger, press] : presses) {
         if (Scene().RealTime() - press.time > kOverlap) press.canTap = false;
         press.end = press.time + kHaste;
     }
 }
 
+// Who acts where the map is touched next.
+static bool ChoosesForNextTouch(const Selectable& control) {
+    const auto* hero = control.Get<HeroButton>();
+    const auto* skill = control.Get<SkillButton>();
+    const auto* tower = control.Get<TowerButton>();
+    return (hero && !hero->isSelected) || (skill && !skill->isSelected) || control.Get<ItemButton>() ||
+           (tower && tower->myAction == TowerOption::RALLY);
+}
+
 void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
     for (const Touch& finger : fingers) {
         Press& press = presses[finger.finger];
         if (!finger.wentUp || !std::exchange(press.canTap, false) || Scene().RealTime() > press.end) continue;
+        // One thumb has not left the hero yet when the other one sends him.
+        Held::Click(IsAiming() ? aimBegan : 0, press.time, ChoosesForNextTouch);
         // Who points at a target may take his time, and means where he lifts his finger.
         if (IsAiming())
             Tap(finger.position);

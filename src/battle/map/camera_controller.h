@@ -117,6 +117,7 @@ class CameraController : public Component {
     };
     std::map<int, Press> presses;  // the last of each finger
     Press order;                   // the last one that gave one
+    double aimBegan = 0;
     bool canZoom = false, canMove = false;
     bool onUITutorial = false;
     bool _isLockCamera = false;

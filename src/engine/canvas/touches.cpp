@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/held.h"
 #include "engine/canvas/rests.h"
 #include "engine/scene/world.h"
 
@@ -212,6 +213,8 @@ class TouchState : public Target {
     void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
+    void Click(Selectable& control, int finger);
+    void ClickHeld(double after, double before, bool (*isMeant)(const Selectable&));
     void HandleFinger(const Arrival& arrival);
     void HandleKey(int key);
     void HandleWheel(Vec2 position, float notches);
@@ -395,11 +398,26 @@ void TouchState::Up(int finger, Vec2 position) {
     bool isClick = !press.isDragged && Touches::SelectableAt(position) == press.control.Get();
     press.control->isPressed = false;
     press.control->OnRelease(position);
-    if (!isClick || !press.control) return;
-    clicked = press.control;
+    if (isClick && press.control) Click(*press.control, finger);
+}
+
+void TouchState::Click(Selectable& control, int finger) {
+    clicked = &control;
     clicker = finger;
     askedAt = Scene().RealTime();
-    press.control->OnClick();
+    control.OnClick();
+    clicked = nullptr;
+}
+
+void TouchState::ClickHeld(double after, double before, bool (*isMeant)(const Selectable&)) {
+    for (size_t i = presses.size(); i-- > 0;) {
+        Press& press = presses[i];
+        Selectable* control = press.control.Get();
+        if (!control || press.isDragged || press.began < after || press.began > before) continue;
+        if (!isMeant(*control)) continue;
+        GiveTo(nullptr, press, press.start);
+        if (!IsHeld(control)) return Click(*control, press.finger);
+    }
 }
 
 // Slow fingers press a button for a second. One that stays longer looks released again, as it is.
@@ -542,6 +560,10 @@ void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
 
 double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
 double Rests::SinceBack() { return Scene().RealTime() - TouchState::Get().backAt; }
+
+void Held::Click(double after, double before, bool (*isMeant)(const Selectable&)) {
+    TouchState::Get().ClickHeld(after, before, isMeant);
+}
 
 // ---- what arrives ----
 

@@ -34,7 +34,7 @@ void Hug(const Learned& graldur) {
     EXPECT_NEAR(graldur.skill.CooldownRemain(), graldur.Number("cooldown"), 0.01f);
     const float points = graldur.Number("sheild_point") + hero.armor * graldur.Share("armor_percent");
     BaseHero &near = field.Call(HeroType::Lucius, {}, {1.2f, 0}),
-             &far = field.Call(HeroType::Gale, {}, {3, 0});
+             &far = field.Call(HeroType::Gale, {}, field.Road(4) - field.spot);
     for (int cast = 0; cast < 2; ++cast) {
         Steps::Slow(&near, 50, 30);
         graldur.skill.PlaySkill();

@@ -239,6 +239,20 @@ TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
     EXPECT_EQ(casts, 1);
 }
 
+TEST_F(HeroTest, AfterAFarSkillHeRestsWhereSomebodyComesBy) {
+    BaseHero& hero = Call(kLucius, 0);
+    const float range = hero.skillModule->GetSkillCurrent()->range;
+    auto& grass = world.Create("grass").Add<GroundShape>();
+    grass.points = {{8 - range, -1}, {10 - range, -1}, {10 - range, 1}, {8 - range, 1}};
+    grass.isObstacle = true;
+    grass.Object().SetActive(false), grass.Object().SetActive(true);
+    hero.Skill({9, 0}, nullptr);
+    Run(8);
+    EXPECT_FALSE(hero.skillModule->GetSkillCurrent()->IsReady);
+    EXPECT_TRUE(Ground::IsWalkable(hero.Position())) << hero.Position().x;
+    EXPECT_LT(Distance(hero.Position(), {9 - range, 0}), 2);
+}
+
 TEST_F(HeroTest, ASkillThatIsEndedEarlyLetsHimObeyAgain) {
     BaseHero& hero = Call(kLucius, 0);
     hero.Skill({1, 0}, nullptr);

@@ -1,0 +1,11 @@
+// Controls on which one finger still lies while another goes on: two thumbs play at the same time.
+#pragma once
+
+class Selectable;
+
+class Held {
+  public:
+    // What is meant already is clicked now, and no longer when its finger leaves. Only a control that was
+    // pressed between these times of the scene.
+    static void Click(double after, double before, bool (*isMeant)(const Selectable&));
+};
