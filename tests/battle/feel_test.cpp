@@ -101,23 +101,26 @@ TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
     for (int i = 0; i < 12; ++i) crowd.push_back(&field.Stand(-0.15f * static_cast<float>(i)));
     hero.SetPosition(crowd[1]->Position() + Vec2{0, 0.1f});
     const Vec2 place = crowd[1]->Position();
-    auto probe = [](BaseUnit& unit) -> DrawnProbe& {
-        return unit.Object().AddChild("probe").Add<DrawnProbe>();
+    auto probe = [](SceneObject& object) -> DrawnProbe& {
+        return object.AddChild("probe").Add<DrawnProbe>();
     };
-    DrawnProbe& heroProbe = probe(hero);
-    DrawnProbe& enemyProbe = probe(*crowd[1]);
+    DrawnProbe& heroProbe = probe(hero.Object());
+    DrawnProbe& pinProbe = probe(*hero.Object().FindByName("pin"));
+    DrawnProbe& enemyProbe = probe(crowd[1]->Object());
     field.Run(2);
     EXPECT_EQ(crowd[1]->Position(), place);
     EXPECT_GT(AlphaOf(heroProbe), 0);
-    EXPECT_GT(heroProbe.turn, enemyProbe.turn);
-    EXPECT_EQ(hero.myAnimSkeleton->rim.a, 1);
+    EXPECT_GT(heroProbe.turn, pinProbe.turn) << "it would hide other heroes";
+    EXPECT_GT(pinProbe.turn, enemyProbe.turn);
     for (const BaseEnemy* enemy : crowd)
         EXPECT_GT(Distance(enemy->Position() + enemy->DrawnShift(), hero.Position() + hero.DrawnShift()),
                   0.4f);
 
     for (BaseEnemy* enemy : crowd) Battlefield::Kill(*enemy);
     field.Run(4);
-    EXPECT_EQ(hero.myAnimSkeleton->rim.a, 0);
+    EXPECT_GT(AlphaOf(pinProbe), 0) << "he has to be found among his own, too";
+    Battlefield::Kill(hero);
+    EXPECT_LT(AlphaOf(pinProbe), 0);
     EXPECT_EQ(field.Stand().myAnimSkeleton->color, Color{})
         << "it comes out of its pool as it was drawn last";
 }

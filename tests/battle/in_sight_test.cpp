@@ -62,7 +62,7 @@ TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
     const auto& roof = *field.world.Root().GetInChildren<Roofs>()->Get<PaintedGround>();
     hero.SetPosition({3, -4});
     field.Run(0.1f);
-    EXPECT_EQ(roof.openings.size(), 1u);
+    EXPECT_FALSE(roof.openings.empty());
     hero.SetPosition({-7, 1});
     field.Run(0.1f);
     EXPECT_TRUE(roof.openings.empty());

@@ -21,13 +21,13 @@ constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, a
 // In rooms.
 constexpr float kNeighbour = 1.5f;                          // who counts as standing close by
 constexpr float kRoomOfHero = 1.5f, kRoomOfSoldier = 1.3f;  // from enemies; a boss has a hero's
-constexpr float kAround = 2.2f;                             // enemies who have made room still surround him
+constexpr float kReach = 1.9f;                              // how far the largest makes somebody give way
 constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hides others
 
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.004f;
 constexpr float kBeforeGuards = 0.1f, kBeforeBosses = 0.12f;
-constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.38f, kBehindTheLiving = -0.06f;
+constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.45f, kBehindTheLiving = -0.06f;
 constexpr Color kInTheRear{0.81f, 0.78f, 0.89f, 1};
 
 enum class Side { Hero, Soldier, Enemy };
@@ -44,14 +44,13 @@ struct Fighter {
     Vec2 speed;              // of its picture, a second
     Vec2 heading;            // of its last step
     float rear = 0;          // of an enemy: how many stand before it, from 0 to 1
-    float fight = 0;         // of one of ours: how many enemies are around him, from 0 to 1
     // As the last look around found him, in rooms: two men who are 1 apart do not touch.
     Vec2 standsAt;
     float order = 0;
     Vec2 drawnAt;
     Vec2 push;
     // Who stands close by.
-    int neighbours = 0, ahead = 0, enemies = 0;
+    int neighbours = 0, ahead = 0;
 
     bool IsOurs() const { return side != Side::Enemy; }
     void Settle();
@@ -117,14 +116,13 @@ void StandFree(Fighter& one, Fighter* first, Fighter* end) {
     float near = kInSight;
     for (Fighter* enemy = first; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
-        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kAround) continue;
+        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kReach) continue;
         if (isHero && enemy->side == Side::Hero) StepAside(one, *enemy, way);
         if (enemy->IsOurs() || enemy == &one) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
         if (distance < room * room) enemy->push += Push(way, room) * 1.6f;
         near = std::max(near, InFrontOf(*enemy, way));
         if (one.isBoss) continue;
-        one.enemies += distance < kAround * kAround;
         if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
     }
     one.presence->near = isHero ? kAboveAll : std::min(near, one.isBoss ? kBeforeGuards : kBeforeBosses);
@@ -133,15 +131,12 @@ void StandFree(Fighter& one, Fighter* first, Fighter* end) {
 Vec2 Within(Vec2 shift, float leeway) { return shift / std::max(1.0f, shift.Length() / leeway); }
 
 // So that nothing blinks when somebody comes or goes.
-void Slide(float& value, float aim, float fastest = 0.18f) {
-    value += std::clamp(aim - value, -0.18f, fastest);
-}
+void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.18f, 0.18f); }
 
 // What the last look around has found out becomes visible, over the time until the next one.
 void Fighter::Settle() {
     if (unit->isDead) {
         speed = {};
-        fight = 0;
         presence->near = IsOurs() || unit->IsBoss() ? 0 : kBehindTheLiving;
         return Show();
     }
@@ -151,10 +146,7 @@ void Fighter::Settle() {
     const Vec2 aim = Within(shift + (wanted - shift + InRooms(speed) * kStride) / 2, elbows->leeway);
     speed = (aim - shift) / kStride * kElbowRoom;
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
-    if (IsOurs())
-        Slide(fight, std::min(static_cast<float>(enemies) / 2, 1.0f), 0.5f);  // he must not get lost first
-    else if (!isWatched)
-        Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
+    if (!IsOurs() && !isWatched) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
 }
 
@@ -162,8 +154,6 @@ void Fighter::Show() const {
     Puppet* figure = unit->myAnimSkeleton.Get();
     if (!figure) return;
     figure->color = Lerp(Color{}, kInTheRear, rear);
-    figure->rim.a = side == Side::Hero ? fight : 0;
-    if (elbows->pin) elbows->pin->color.a = Clamp01(2 * fight - 1);
 }
 
 void Fighter::FeelShock(float age) const {
@@ -188,7 +178,6 @@ void Fighter::FeelShock(float age) const {
 void Elbows::Describe(Type<Elbows>& t) {
     t.Base<Component>();
     t.Field("leeway", &Elbows::leeway);
-    t.Field("pin", &Elbows::pin);
     t.Field("isWatched", &Elbows::isWatched);
 }
 
@@ -251,7 +240,7 @@ void Jostle::LookAround() {
             one.heading = step.Normalized();
         one.drawnAt = place + InRooms(one.presence->shift);
         one.push = {};
-        one.neighbours = one.ahead = one.enemies = 0;
+        one.neighbours = one.ahead = 0;
         const auto row = static_cast<float>(static_cast<int>(one.drawnAt.y + kRow / 2));
         one.order = one.unit->isDead ? kNowhere : row * kRow + one.drawnAt.x;
     }
@@ -270,7 +259,7 @@ void Jostle::LookAround() {
         for (Fighter* other = next; other != end && other->order < one->order + kRow + kNeighbour; ++other)
             Part(*one, *other);
     }
-    constexpr float kFarthest = 3 * kRow + kAround;
+    constexpr float kFarthest = 3 * kRow + kReach;
     const auto isBefore = [](const Fighter& one, float order) { return one.order < order; };
     for (Fighter* one = first; one != end; ++one)
         if (one->IsOurs() || one->isBoss)

@@ -1,6 +1,6 @@
 // How a crowd is drawn, so that one can read it: fighters stand side by side, enemies give way to ours, ours
-// come before whoever would hide them, heroes with a white rim, and the rear ranks of the enemy are a tone
-// darker. Only their pictures change: where they are, and so the battle, stays as it is.
+// come before whoever would hide them, and the rear ranks of the enemy are a tone darker. Only their pictures
+// change: where they are, and so the battle, stays as it is.
 #pragma once
 #include "engine/draw/draw.h"
 
@@ -9,7 +9,6 @@ class Elbows final : public Component {
   public:
     static void Describe(Type<Elbows>& t);
     float leeway = 0.65f;    // how far it gives way, in rooms; a finger on its picture still has to find it
-    Ref<Visual> pin;         // of a hero: shows above him while he stands among enemies
     bool isWatched = false;  // never in the dark, for it serves a whole crowd; bosses and fliers neither
 
     void OnEnable() override;

@@ -97,6 +97,7 @@ void Puppet::Describe(Type<Puppet>& t) {
     t.Field("skin", &Puppet::skin);
     t.Field("side", &Puppet::side);
     t.Field("isLarge", &Puppet::isLarge);
+    t.Field("rim", &Puppet::rim);
     t.Field("animation", &Puppet::animation);
     t.Field("timeScale", &Puppet::timeScale);
     t.Field("isRealTime", &Puppet::isRealTime);
