@@ -382,7 +382,7 @@ TEST(TroopsTest, TheSkillsOfTheDragonsDoWhatTheirTablesSay) {
           1,
           CheckSnowGlobe,
           {"After {stack} shots", "{blows} times: {damage} damage, {ratio_atk_convert}%",
-           "frozen for {time_freeze} s"}}});
+           "frozen until {time_freeze} s"}}});
 }
 
 TEST(TroopsTest, ADragonsShotsAfflictOnceAlsoInItsSecondLife) {
