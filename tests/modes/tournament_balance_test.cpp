@@ -51,6 +51,15 @@ TEST_P(LongTournament, EverybodyLastsSomeMinutesAndTheStrongerLastLonger) {
     EXPECT_GT(through.Score, newcomer.Score);
     EXPECT_GE(best.wave, 26);
     EXPECT_LE(best.play_time, 1200);
+
+    // A first try neither leads the first group nor ends it.
+    const Json maps = Json::parse(*Content::Read("settings/local_services.json")).at("tournamentMaps");
+    const auto session = static_cast<size_t>(std::find(maps.begin(), maps.end(), map) - maps.begin());
+    if (session == maps.size()) return;
+    const Json rivals = Json::parse(*Content::Read("settings/rivals.json")).at("tournament");
+    const Json& ladder = rivals.at("ladders").at(session);
+    EXPECT_GT(careless.Score, ladder.at(0).at(1));
+    EXPECT_LT(newcomer.Score, ladder.at(2).at(1));
 }
 
 INSTANTIATE_TEST_SUITE_P(LongAll, LongTournament,
