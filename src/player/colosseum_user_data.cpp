@@ -4,6 +4,7 @@
 #include "framework/events/action_events.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 static constexpr int kLastStage = ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1;
 
@@ -58,15 +59,20 @@ void ColosseumUserData::ClearData() {
 
 void ColosseumUserData::ResetDataNewSeason(int seasonId) {
     // After a season that could not be read, the running one would look new and take his passes.
-    if (seasonId < 1) return;
-    if (seasonId > _currentSeason) {
-        _timeClearStages.Clear();
-        _dataStateLockItemColosseumPass.Clear();
-        _dataStateLockItemColosseumPass1.Clear();
-        _currentStage = _numBundleOpenInFlashSale = 0;
-        _isPremiumColosseumPass = isPremiumUnseen;
-        _isPremiumColosseumPass1 = isPremium1Unseen;
-        DataUserBundleFlashSale.Clear();
+    if (seasonId < 1 || seasonId == _currentSeason) return;
+    ColosseumUserData season;
+    const bool isBack = PastPeriod::Turn(*this, _currentSeason, seasonId, season);
+    if (isBack || seasonId > _currentSeason) {
+        // What he has paid for meanwhile is his.
+        const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass1;
+        _timeClearStages = season._timeClearStages;
+        _dataStateLockItemColosseumPass = season._dataStateLockItemColosseumPass;
+        _dataStateLockItemColosseumPass1 = season._dataStateLockItemColosseumPass1;
+        _currentStage = season._currentStage;
+        _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
+        _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
+        _isPremiumColosseumPass1 = season._isPremiumColosseumPass1 || isPremium1Unseen || isPaid1;
+        DataUserBundleFlashSale = season.DataUserBundleFlashSale;
         ClearKeyItemSelect();
     }
     _currentSeason = seasonId;

@@ -1,5 +1,7 @@
 #include "player/daily.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/data_utils.h"
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
@@ -11,6 +13,7 @@
 #include "framework/time/game_clock.h"
 #include "platform/account.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 void DailyFacebook::Describe(Type<DailyFacebook>& t) {
     t.Field("invite", &DailyFacebook::invite).Json("i");
@@ -181,11 +184,40 @@ void Daily::InitData() {
 // A day that is still to come was begun by a clock that ran ahead.
 bool Daily::CheckNewDay() const { return timeSeconds != TimeManager::Instance().EndTimeOfDaySeconds(); }
 
+static std::array<DayClaims*, 3> Plans() {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    return {&shop.InvestSmall, &shop.InvestBig, &shop.MemebershipData};
+}
+
+static Json DoneToday(const Daily& daily) {
+    Json done;
+    daily.ToJson(done["daily"]);
+    for (const DayClaims* plan : Plans()) done["plans"].push_back(plan->currentDay);
+    return done;
+}
+
+// A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
+static void TakeDayBack(Daily& daily, const Json& before) {
+    const int gifts = daily.Rollup.day_rollup, hero = daily.TrialHero.day;
+    const int depth = daily.DailyDungeon.topazMineDifficultyUnlocked;
+    daily.InsertJson(before["daily"]);
+    daily.Rollup.day_rollup = std::max(daily.Rollup.day_rollup, gifts);
+    daily.TrialHero.day = hero;
+    daily.DailyDungeon.topazMineDifficultyUnlocked = depth;
+    auto day = before["plans"].begin();
+    for (DayClaims* plan : Plans())
+        if (const int known = *day++; known > 0 && plan->currentDay != 0) plan->currentDay = known;
+    BaseUser::Instance().ShopData.AddStackSaveData();
+}
+
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         Log::Info("[Data] Reset Daily Data");
+        const Json before =
+            PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();
+        if (!before.is_null()) TakeDayBack(*this, before);
         EventManager::NewDay();
         AddStackSaveData();
     }

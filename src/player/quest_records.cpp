@@ -5,6 +5,7 @@
 #include "data/records/quests.h"
 #include "data/records/shop.h"
 #include "framework/time/game_clock.h"
+#include "player/past_period.h"
 
 // An entry whose quest has left the table would keep a red dot burning for ever.
 static bool HasQuestReward(const QuestProgress& progress, LocalDataType table, bool countsMaps = true) {
@@ -67,7 +68,12 @@ static void DescribeRenewed(Type<Record>& t) {
 template <class Record>
 static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
     if (isDue) {
+        // The end of a period may be a second off.
+        auto period = [&record] { return (record.timeResetQuest + 30) / 60; };
+        const int64_t ended = period();
+        const Record done = record;
         record.ResetQuest();
+        if (PastPeriod::Turn(done, ended, period(), record)) QuestProgress::renewed(record);
         record.AddStackSaveData();
     }
     record.Refill(questNumber);

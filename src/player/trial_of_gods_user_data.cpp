@@ -4,6 +4,7 @@
 
 #include "engine/core/strings.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 static std::optional<TrialOfGodChallengeLogData> ReadDamageSource(std::string_view text) {
     const std::vector<std::string_view> fields = Split(text, '_');
@@ -51,12 +52,14 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
 }
 
 void TrialOfGodsUserData::ResetDataNewSeason(int seasonId, int currentStageId) {
+    TrialOfGodsUserData season;
+    PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
     _currentStage = currentStageId;
-    _bestScore = 0;
-    _numbFight = 0;
-    DataChildQuantityBundlePurchased.Reset();
-    _logDamage.clear();
+    _bestScore = season._bestScore;
+    _numbFight = season._numbFight;
+    DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;
+    _logDamage = season._logDamage;
 }
 
 void TrialOfGodsUserData::SetBestScore(float score) {

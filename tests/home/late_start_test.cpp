@@ -283,6 +283,33 @@ TEST_F(AWeek, OutlastsAStartInAnotherYear) {
     }
 }
 
+// Nobody can tell such a start from a long absence, until the next one.
+TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
+    auto of = [](Values standing, const std::vector<std::string>& parts) {
+        std::erase_if(standing, [&parts](const auto& value) {
+            // The rivals of the same week have played on, and rest until it is time.
+            return value.first.find("/rival") != std::string::npos ||
+                   std::none_of(parts.begin(), parts.end(),
+                                [&](const std::string& part) { return value.first.starts_with(part); });
+        });
+        return standing;
+    };
+    // What has ended early has paid him what he had reached, and that is his.
+    const std::vector<std::string> kStands = {
+        "group-result", "session-result", "colosseum-ranking", "trial-of-god-ranking", "trial_of_gods",
+        "daily_data",   "quest_",         "shop_data",         "colosseum/1",          "colosseum/2",
+        "colosseum/3"};
+    const Values expected = of(StandingAfter({"", ""}), kStands);
+    const std::string kNextDay = "set date 2025-10-23", kNextSeason = "set date 2025-11-04";
+    const Values end = of(StandingAfter({"", "", kNextDay, kNextSeason}), {"money/"});
+    for (const char* machine : {"set machine +3d", "set machine +8d", "set machine +100d"}) {
+        SCOPED_TRACE(machine);
+        EXPECT_EQ(Differences(expected, of(StandingAfter({machine, ""}), kStands)), "");
+        EXPECT_EQ(Differences(end, of(StandingAfter({machine, "", kNextDay, kNextSeason}), {"money/"})), "")
+            << "each thing is paid once";
+    }
+}
+
 // Who is quicker than a slow cloud.
 TEST(LateStart, AScreenThatWaitsGoesOnByItself) {
     for (const char* steps :

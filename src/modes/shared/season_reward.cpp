@@ -7,6 +7,7 @@
 #include "data/names/analytics_names.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "modes/shared/rank_brackets.h"
@@ -60,12 +61,21 @@ std::vector<GiftItem> PreviousSeasonReward::GetRewardTrialOfGods(int rank) {
     return RewardUtils::CompactGift(rewards);
 }
 
+static std::string KeyOfPaidSeason(const IData& record) {
+    return "past." + std::string(record.key) + ".prize";
+}
+
+bool PreviousSeasonReward::IsPaid(const IData& record, int season) {
+    return Preferences::Instance().GetInt(KeyOfPaidSeason(record)) == season;
+}
+
 // A place without a reward starts the season all the same, or the popup would come back at every visit.
 void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
+    Preferences::Instance().SetInt(KeyOfPaidSeason(record), entry.seasonId);
     Pay(GetRewardColosseum(entry.rank), AnalyticsConstants::colosseum_leaderboard,
         record.CurrentSeason() * 1000 + record.CurrentStage());
     PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
@@ -83,6 +93,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialOfGodRDB& ranking = *FirebaseRDB::Instance().trialOfGodRDB;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
+    Preferences::Instance().SetInt(KeyOfPaidSeason(record), entry.seasonId);
     Pay(GetRewardTrialOfGods(entry.rank), AnalyticsConstants::trial_of_god_leaderboard,
         record.CurrentSeason());
     record.SetRankPrev(entry.rank);

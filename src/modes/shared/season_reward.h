@@ -6,6 +6,7 @@
 #include "cloud/rankings/season_records.h"
 #include "data/item.h"
 #include "framework/scene/scene_controller.h"
+#include "player/record.h"
 
 class ListItemViewUI;
 
@@ -19,6 +20,9 @@ class PreviousSeasonReward final : public SSController {
     // A ColosseumUserDataRDB or a TrialOfGodUserDataRDB.
     void OnSet(const Data& data) override;
     void OnDisable() override { UpdateDataDone(false); }
+    // Whether the player has had the prize of that season, of the mode whose record this is. A clock that ran
+    // ahead for a start may have ended it before.
+    static bool IsPaid(const IData& record, int season);
     void SetTextContentPopup(int rank);
     static std::vector<GiftItem> GetRewardColosseum(int rank);
     // Chests are opened: each call draws anew.

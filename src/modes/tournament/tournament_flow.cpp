@@ -316,7 +316,9 @@ Routine TournamentFlow::PushResult() {
         co_await IEAnswer();
         ForgetRankings();
     }
-    if (TournamentService::Instance().Data.unsentResult == sent) KeepUnsent("");
+    // That of another session stays: a clock that ran ahead may have ended it for a day.
+    const bool isDone = outcome != TournamentOutcome::NotDue;
+    if (isDone && TournamentService::Instance().Data.unsentResult == sent) KeepUnsent("");
 }
 
 // ---- prizes ----

@@ -3,8 +3,13 @@
 // notes what time it was, and a clock that is far from it counts only when it still is a night later. Until
 // then the world goes on from where it was.
 //
+// A clock that is only days or months ahead looks like somebody who has been away, and he has to find the new
+// week at once. So the seasons that it ends are kept as they were. When the next start says a time from the
+// middle of that leap, the leap was wrong: they go on as if it had never been.
+//
 // Two things look the same from here. Who has really stayed away for half a year finds the world of his last
-// visit once more, for that day. And a clock that stays wrong overnight is believed.
+// visit once more, for that day. And a clock that stays wrong overnight is believed, until another night has
+// passed with the right one.
 #pragma once
 #include "platform/device_clock.h"
 

@@ -1,9 +1,12 @@
 #include "player/events/event_record.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/records/shop.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 void EventOnlineData::Describe(Type<EventOnlineData>& t) {
     t.Field("eventType", &EventOnlineData::eventType);
@@ -60,6 +63,37 @@ void BaseEventItemData::ResetEvent(const EventOnlineData& online) {
     ResetQuest();
 }
 
+// An event among those of its owner.
+struct EventField {
+    const FieldInfo* info = nullptr;
+    void* at = nullptr;
+};
+template <class Owner>
+static void FindEvent(Owner& owner, const IChildrenData& event, EventField& found) {
+    for (const FieldInfo& field : TypeOf<Owner>().fields)
+        if (const auto* part = dynamic_cast<const ChildField*>(field.value);
+            part && &part->Of(field.At(&owner)) == &event)
+            found = {&field, field.At(&owner)};
+}
+
+// Begins the season of that entry. One that has been before goes on.
+static void TurnSeason(BaseEventItemData& event, const EventOnlineData& online) {
+    EventField field;
+    FindEvent(BaseUser::Instance().EventData, event, field);
+    FindEvent(BaseUser::Instance().OfflineEventData, event, field);
+    Json done, before;
+    if (field.info) {
+        field.info->value->ToJson(field.at, done);
+        before = PastPeriod::Turn("event" + std::to_string(online.eventType), event.seasonId,
+                                  online.seasionId, done);
+    }
+    event.InitAll();
+    event.ResetEvent(online);
+    if (before.is_null()) return;
+    field.info->value->FromJson(field.at, before);
+    if (!event.QuestMap.IsEmpty()) QuestProgress::renewed(event);
+}
+
 void BaseEventItemData::SetData(const EventOnlineData* online) {
     if (!online) return SetIsOpen(false);
     const auto type = static_cast<EventType>(online->eventType);
@@ -71,8 +105,8 @@ void BaseEventItemData::SetData(const EventOnlineData* online) {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));
         isUnsettled |= isOpenEvent;
         PayRest(type);
-        InitAll();
-        ResetEvent(*online);
+        TurnSeason(*this, *online);
+        Follow(*online);
     }
     Settle(type, isOpenEvent);
     // Not before its end: an event that is switched off for an hour must not take a paid pass with it.

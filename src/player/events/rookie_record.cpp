@@ -74,10 +74,13 @@ bool EventRookieRushData::isNextDay() const {
 
 void EventRookieRushData::CheckNextDay() {
     if (isNextDay()) {
+        // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
+        const bool isAhead = _timeEndNextDay > RookieNow();
         const bool hasBegun = _timeEndNextDay >= 1;
-        if (hasBegun) dayCurrent = std::min(dayCurrent + 1, kDays);
+        if (hasBegun && !isAhead) dayCurrent = std::min(dayCurrent + 1, kDays);
         _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();
-        if (isNextDay()) _timeEndNextDay += 86400;  // the last second of a day must not open two
+        // The last second of a day must not open two.
+        if (isAhead || isNextDay()) _timeEndNextDay += 86400;
     }
     AddStackSaveData();
 }

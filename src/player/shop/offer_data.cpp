@@ -57,19 +57,21 @@ void PromotionFlashSaleBundleData::Describe(Type<PromotionFlashSaleBundleData>& 
 int64_t BundleLimitData::GetTimeRemainOpenPackage() const { return SecondsUntil(timeOpenPackage); }
 int64_t BundleLimitData::GetTimeRemainReopenPackage() const { return SecondsUntil(timeWaitReopenPackage); }
 
+static int64_t LengthOfRest() { return 7 * LockScene::Instance().TimeOfDaySeconds(); }
+
 void BundleLimitData::BeginOnce(int64_t seconds) {
     // An end that is further away was set by a clock that ran ahead.
     const bool hasBegun = timeOpenPackage > 0 && GetTimeRemainOpenPackage() <= seconds;
-    if (hasBegun || timeWaitReopenPackage > 0 || !TimeManager::Instance().IsSyncedTimeWithServer) return;
+    const bool isOver = timeWaitReopenPackage > 0 && GetTimeRemainReopenPackage() <= LengthOfRest();
+    if (hasBegun || isOver || !TimeManager::Instance().IsSyncedTimeWithServer) return;
+    timeWaitReopenPackage = 0;
     timeOpenPackage = TimeManager::Instance().NowInSeconds() + seconds;
     AddStackSaveData();
 }
 
 void BundleLimitData::SetTimeWaitReopenPackage() {
-    constexpr int kDaysOfRest = 7;
     timeOpenPackage = 0;
-    timeWaitReopenPackage =
-        TimeManager::Instance().NowInSeconds() + kDaysOfRest * LockScene::Instance().TimeOfDaySeconds();
+    timeWaitReopenPackage = TimeManager::Instance().NowInSeconds() + LengthOfRest();
     AddStackSaveData();
 }
 
