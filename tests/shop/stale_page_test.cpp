@@ -100,6 +100,30 @@ TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     EXPECT_TRUE(plan.listDayClaimed.empty());
 }
 
+TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {
+    const ShopItemData& row = *IAPManager::Instance().Products["flashsale2"];
+    const GiftItem paid(static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero);
+    const GiftItem later(static_cast<int>(HeroType::Viren), 1, ItemType::Hero);
+    User().ShopData.SetItemSelected("flashsale2_1", paid);
+    Do("set store late");
+    ShopService::Buy(row, {});
+    Do("wait 31\nback\nwait 1");
+    User().ShopData.SetItemSelected("flashsale2_1", later);
+    Do("deliver\nwait 1");
+    EXPECT_TRUE(User().InfoData.CheckUnlockHero(paid.id));
+    EXPECT_FALSE(User().InfoData.CheckUnlockHero(later.id));
+    EXPECT_EQ(User().ShopData.GetItemSelected("flashsale2_1")->id, later.id);
+}
+
+TEST_F(StalePageTest, ADayOfSkillsThatHeHasForGoodIsWorthRubies) {
+    Do("set store late");
+    const double rubies = User().MoneyData.Ruby();
+    Store::Instance().Buy("autoday");
+    User().InfoData.autoSkillData.isUnlocked = true;
+    Do("wait 1\ndeliver\nuntil RewardGiftPopupScene 5");
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 100);
+}
+
 TEST_F(StalePageTest, ALateLookIsToldOnTheMapAndIsWorthRubiesByThen) {
     Do("set store late\ntap BtnMenuHero\nuntil HeroScene\nwait 1");
     const double rubies = User().MoneyData.Ruby();

@@ -84,6 +84,10 @@ TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
     EXPECT_EQ(answers, std::vector{true}) << "the page on which he has bought it shows the gifts";
     Do("wait 2\nexpect not RewardGiftPopupScene");
 
+    IAPManager::Instance().Buy("ruby1", {});
+    Do("wait 31\nexpect NotifyRequirePopupScene\ndeliver\nuntil RewardGiftPopupScene 5\nwait 0.5\n"
+       "expect not NotifyRequirePopupScene\nback\nuntil not RewardGiftPopupScene");
+
     buyAndGoOn("ruby1", nullptr);
     Store::Instance().failed("ruby1", "nobody has paid at the kiosk");
     Do("until NotifyRequirePopupScene 5\nwait 0.5\nexpect NotifyRequirePopupScene/text The payment did not "

@@ -131,17 +131,32 @@ std::vector<GiftItem> SaleGoods::OfListed(const ShopItemData& row) {
     return gifts;
 }
 
+static std::map<std::string, BaseItem> ChosenInBundle(const SaleBundleItemData& row) {
+    std::map<std::string, BaseItem> chosen;
+    for (int place = 0; place < row.NumberItem(); ++place)
+        if (const BaseItem& item = *row.GetItem(place); RewardUtils::IsCustomSelected(item))
+            chosen.emplace(DataUtils::GetKeySelected(row, place), item);
+    return chosen;
+}
+
+void SaleGoods::OrderBundle(const SaleBundleItemData& row) {
+    std::vector<std::string> keys;
+    for (const auto& [key, item] : ChosenInBundle(row)) keys.push_back(key);
+    SetAside(keys);
+}
+
+// It finds his choices under their keys: so what he has ordered stands there for a moment.
 std::vector<GiftItem> SaleGoods::OfBundle(const SaleBundleItemData& row) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    std::vector<std::string> made;
-    for (int place = 0; place < row.NumberItem(); ++place) {
-        const std::string key = DataUtils::GetKeySelected(row, place);
-        if (!RewardUtils::IsCustomSelected(*row.GetItem(place)) || ChoiceOf(key)) continue;
-        shop.SetItemSelected(key, InPlaceOfChoice(*row.GetItem(place)).at(0));
-        made.push_back(key);
+    std::map<std::string, std::optional<GiftItem>> before;
+    for (const auto& [key, item] : ChosenInBundle(row)) {
+        before[key] = shop.GetItemSelected(key);
+        const std::optional<GiftItem> choice = OrderedChoice(key);
+        shop.SetItemSelected(key, choice ? *choice : InPlaceOfChoice(item).at(0));
     }
     const std::vector<GiftItem> gifts = row.GetGifts();
-    for (const std::string& key : made) shop.ClearItemSelected(key);
+    for (const auto& [key, choice] : before)
+        choice ? shop.SetItemSelected(key, *choice) : shop.ClearItemSelected(key);
     return gifts;
 }
 

@@ -36,6 +36,7 @@ struct SaleGoods {
     static std::vector<std::string> KeysOfListed(const ShopItemData& row);
     // And for a bundle of the shop, which knows its choices by their places.
     static std::vector<GiftItem> OfBundle(const SaleBundleItemData& row);
+    static void OrderBundle(const SaleBundleItemData& row);
     // And for the premium gifts of a step of that pass.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);

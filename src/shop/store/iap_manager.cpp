@@ -7,8 +7,10 @@
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
+#include "events/sales/sale_goods.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/events/event_dispatcher.h"
@@ -120,8 +122,16 @@ std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
 }
 
 static void TellFailure() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
+
+// That a payment is on its way, while he reads it. It must not lie below what has arrived.
+static Ref<SSController> lateNotice;
 static void TellOnItsWay() {
-    PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"));
+    auto keep = [] {
+        lateNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
+    };
+    PopUpUtils::ShowNotifyRequirePopup("", LocalizeUtils::GetText("shop/payment_late"),
+                                       {nullptr, "shown", keep},
+                                       {nullptr, "closed", [] { lateNotice = {}; }});
 }
 
 // Of anything else a second one may be worth nothing to him.
@@ -160,6 +170,8 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     }
     // What he has chosen for it must outlast a game that ends while he pays. Without something new, a disk
     // that is full would take it as saved, and have no room for what he has bought.
+    if (const auto* bundle = row ? dynamic_cast<const SaleBundleItemData*>(*row) : nullptr)
+        SaleGoods::OrderBundle(*bundle);
     Preferences& kept = Preferences::Instance();
     kept.SetInt("purchases_begun", kept.GetInt("purchases_begun") + 1);
     if (!AutoSaveData::Instance().SaveToDisk()) {
@@ -258,6 +270,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (isNew && isHere) Outcome::Purchased();
         if (isAskedBack)
             Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(row)}));
+        if (lateNotice) SSSceneManager::Instance().CloseScene(*lateNotice);
         if (isNews) ArrivedPurchases::Tell();
         if (isNew && !isHere) PostEvent(this, EventID::ReloadShop);
         Answer(id, true, gifts);

@@ -90,9 +90,13 @@ Gifts Membership(Row row, Source source) {
 
 // Of rows without an item, only those of automatic skills give something: the first for a while, the second
 // for good.
-Gifts Service(Row row, Source) {
+Gifts Service(Row row, Source source) {
     const auto& rows = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
     AutoSkillData& skills = BaseUser::Instance().InfoData.autoSkillData;
+    // A day of them that arrives when he has them for good is worth the rubies of that price.
+    const auto& rubies = BaseData::Instance().GetAllLocalData<LocalDataType::ShopGem>();
+    if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
+        return Give(rubies[0]->GetGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row)
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
                          Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
