@@ -134,7 +134,11 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
         Log::Info("Missing UID");
         return callback(false);
     }
-    Json changes = user.DataFirebase();
+    // His record is his own to write, his name in the results is not. Whoever keeps the world may be away.
+    const Json all = user.DataFirebase();
+    Json changes = Json::object(), names = Json::object();
+    for (const auto& change : all.items())
+        (change.key().starts_with("/users/") ? changes : names)[change.key()] = change.value();
     const Json standing = user.Standing();
     if (standing == storedStanding)
         for (const auto& change : standing.items()) changes.erase(change.key());
@@ -143,6 +147,7 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
         callback(isDone);
     };
     CloudDatabase::Instance().Update(changes, {this, "written", hear});
+    if (!names.empty()) CloudDatabase::Instance().Update(names, {});
 }
 
 void FirebaseRDB::SetEneryData() {

@@ -157,6 +157,18 @@ TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     EXPECT_EQ(Player().UserInfoData.name, name);
 }
 
+TEST_F(AccountTest, HisRecordIsWrittenAlsoWhenNobodyTakesHisNameIntoTheResults) {
+    SignIn();
+    UserTournamentModel user = Database().currUserTournament;
+    user.currSession = "no.session";
+    user.currGrand = "g1";
+    bool isDone = false;
+    Database().UpdateUserData(user, {nullptr, "test", [&](bool told) { isDone = told; }});
+    Frames(5);
+    EXPECT_TRUE(isDone);
+    EXPECT_EQ(Stored(User() + "/currgrand"), "g1");
+}
+
 TEST_F(AccountTest, AGiftCodePaysOnce) {
     SignIn();
     auto redeem = [&](const char* code) {

@@ -32,7 +32,9 @@ bool AreKeys(const Json& all) {
 
 }  // namespace
 
-PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {}
+PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {
+    for (Json& players : all) players.erase("");  // older games kept the world's own name among them
+}
 
 std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::string& player) const {
     if (!all.contains(world) || !all[world].contains(player)) return std::nullopt;
