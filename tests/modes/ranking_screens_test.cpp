@@ -114,6 +114,40 @@ TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
     }
 }
 
+TEST_F(RankingScreensTest, AnOpenRankingIsReadAnewWhenThePhoneHasSlept) {
+    auto& widget = Embed<TopRankingTrialOfGodController>("Trial/TopRanking");
+    const std::pair<const char*, std::function<void()>> pages[] = {
+        {"ColosseumLeaderboard", [&] { Show("ColosseumLeaderboard"); }},
+        {"TrialOfGodLeaderboard",
+         [&] {
+             widget.GetDataServer();
+             Frames(10);
+             widget.RankingClick();
+             Do("until TrialOfGodLeaderboard\nwait 0.5");
+         }},
+    };
+    for (const auto& [page, open] : pages) {
+        SCOPED_TRACE(page);
+        Report(1, 90061, 2.5, 1);
+        open();
+        Do("expect not own_row/on_medal 1");
+        const std::string me = Auth::GetUserId();
+        CloudDatabase::Instance().Update(
+            {{"colosseum-ranking/" + me + "/stage-clear", 81},
+             {fmt::format("trial-of-god-ranking/{}/{}/highest_damage", Season(), me), 8e8}},
+            {});
+        Frames(4);
+        // The network comes back later than he does.
+        notices.clear();
+        Do("set network off\nlater 10 m\nwait 1\nexpect not own_row/on_medal 1\nexpect own_row");
+        Do(fmt::format("expect not {}/not_reached\nset network on", page));
+        Frames(120);
+        Do("expect own_row/on_medal 1");
+        EXPECT_TRUE(notices.empty());
+        Shut(page);
+    }
+}
+
 TEST_F(RankingScreensTest, AHostileRivalHarmsNobodysList) {
     Report(0, 0, 0, 1);
     const std::string group = "group-result/" + Database().currUserTournament.currGroup;

@@ -32,18 +32,29 @@ void ItemLeaderboardUI::SetDataItem(int rank, const ColosseumUserDataRDB& entry,
                                                   : board.rows[board.GetIndexRewardBaseOnRank(rank)]);
 }
 
+void ScrollViewLeaderboard::OnDisable() {
+    renewal.reset();
+    RankingList::OnDisable();
+}
+
 void ScrollViewLeaderboard::Load(RankBrackets brackets) {
     Log::Info("get ranking colosseum data");
     dataColosseumLeaderboard = std::move(brackets);
     BeginWait();
+    Read();
+}
+
+void ScrollViewLeaderboard::Read() {
     FirebaseRDB::Instance().colosseumRDB->GetTop({this, &ScrollViewLeaderboard::HandleGetTop});
 }
 
 void ScrollViewLeaderboard::HandleGetTop(const std::vector<ColosseumUserDataRDB>& list) {
     Log::Info("get done");
     ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
+    if (renewal) renewal->Done(!ranking.HasTopFailed());
+    if (ranking.HasTopFailed() && !IsAwaited()) return;
     _listTop = list;
-    ShowRows(ranking.HasTopFailed());
+    ShowRows(ranking.HasTopFailed(), !IsAwaited());
     ranking.GetDataByUID({this, &ScrollViewLeaderboard::HandleColosseumUserData});
 }
 

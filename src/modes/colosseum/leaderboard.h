@@ -5,6 +5,7 @@
 #include "cloud/rankings/season_records.h"
 #include "modes/shared/leaderboard.h"
 #include "modes/shared/rank_row.h"
+#include "modes/shared/ranking_renewal.h"
 
 // Beside a RankRow.
 class ItemLeaderboardUI final : public BaseItemListRewardLeaderboard {
@@ -18,11 +19,14 @@ class ScrollViewLeaderboard final : public RankingList {
   public:
     static constexpr int kPlaces = 100;
     static void Describe(Type<ScrollViewLeaderboard>& t) { t.Base<RankingList>(); }
+    void OnEnable() override { renewal.emplace(Action(this, &ScrollViewLeaderboard::Read)); }
+    void OnDisable() override;
     void Load(RankBrackets brackets);
     int GetNumberOfCells() const override { return static_cast<int>(_listTop.size()); }
     void SetDataItem(SceneObject& cell, int dataIndex) override;
 
   private:
+    void Read();
     void HandleGetTop(const std::vector<ColosseumUserDataRDB>& list);
     void HandleColosseumUserData(const OwnEntry<ColosseumUserDataRDB>& own);
     // One behind the list for whoever has won a stage and is not in it; -1 for no place.
@@ -30,6 +34,7 @@ class ScrollViewLeaderboard final : public RankingList {
 
     RankBrackets dataColosseumLeaderboard;
     std::vector<ColosseumUserDataRDB> _listTop;
+    std::optional<RankingRenewal> renewal;
 };
 
 class ColosseumLeaderboard final : public Leaderboard {

@@ -81,8 +81,8 @@ void RankingList::EndWait() {
     wait.reset();
 }
 
-void RankingList::ShowRows(bool hasFailed) {
+void RankingList::ShowRows(bool hasFailed, bool keepsPlace) {
     nobodyYet->SetActive(GetNumberOfCells() == 0 && !hasFailed);
     notReached->SetActive(GetNumberOfCells() == 0 && hasFailed);
-    enhancedScroller().Reload();
+    enhancedScroller().Reload(keepsPlace);
 }

@@ -45,8 +45,9 @@ class RankingList : public BaseScrollViewEnhanced {
     // Covers the screen, and hides all but the rows.
     void BeginWait();
     void EndWait();
-    // From the top.
-    void ShowRows(bool hasFailed);
+    bool IsAwaited() const { return wait.has_value(); }
+    // From the top, unless he has been reading and they come by themselves.
+    void ShowRows(bool hasFailed, bool keepsPlace = false);
 
   private:
     std::optional<CloudWait> wait;

@@ -57,6 +57,14 @@ void TopRankingTrialOfGodController::GetDataServer() {
 
 void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDataRDB>& list) {
     TrialOfGodRDB& store = *FirebaseRDB::Instance().trialOfGodRDB;
+    if (renewal) renewal->Done(!store.HasTopFailed());
+    // What was read of this season before is better than nothing.
+    const bool isStillGood =
+        !ranking.top.empty() && ranking.top[0].seasonId == store.currDataSeasonTrialOfGod.seasonId;
+    if (store.HasTopFailed() && isStillGood) {
+        _isLoadData = false;
+        return;
+    }
     ranking.top = list;
     ranking.hasFailed = store.HasTopFailed();
     store.GetDataByUID({this, &TopRankingTrialOfGodController::ShowUi});
@@ -75,6 +83,7 @@ void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB
         else
             listTopRanking[i]->Object().SetActive(false);
     }
+    changed(ranking);
 }
 
 int TopRankingTrialOfGodController::GetMyRank() const {
@@ -89,10 +98,10 @@ void TopRankingTrialOfGodController::RankingClick() {
 
 // ---- the popup ----
 
-void ScrollViewLeaderboardToG::SetDataLeaderboard(TrialRanking shown, RankBrackets paid) {
+void ScrollViewLeaderboardToG::SetDataLeaderboard(TrialRanking shown, RankBrackets paid, bool keepsPlace) {
     ranking = std::move(shown);
     brackets = std::move(paid);
-    ShowRows(ranking.hasFailed);
+    ShowRows(ranking.hasFailed, keepsPlace);
     ownRow->Get<ItemRankingToGUi>()->SetDataItem(ranking.place, ranking.own, brackets);
 }
 
@@ -108,4 +117,9 @@ void TrialOfGodLeaderboard::Describe(Type<TrialOfGodLeaderboard>& t) {
 void TrialOfGodLeaderboard::OnSet(const Data& data) {
     ranking = data.GetOr(TrialRanking{});
     SetStateTab(true);
+}
+
+void TrialOfGodLeaderboard::Follow(const TrialRanking& shown) {
+    ranking = shown;
+    leaderboardContent->SetDataLeaderboard(ranking, Brackets(), true);
 }

@@ -5,6 +5,7 @@
 #include "cloud/rankings/season_records.h"
 #include "modes/shared/leaderboard.h"
 #include "modes/shared/rank_row.h"
+#include "modes/shared/ranking_renewal.h"
 
 // What the lobby has read, and opens the popup with.
 struct TrialRanking {
@@ -34,7 +35,13 @@ class TopRankingTrialOfGodController final : public Component {
     Ref<ItemRankingToGUi> myRanking;
     Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
     static void Describe(Type<TopRankingTrialOfGodController>& t);
+    void OnEnable() override {
+        renewal.emplace(Action(this, &TopRankingTrialOfGodController::GetDataServer));
+    }
+    void OnDisable() override { renewal.reset(); }
 
+    // Something has been read. The popup may be open.
+    static inline Signal<const TrialRanking&> changed;
     void GetDataServer();
     void RankingClick();
 
@@ -45,12 +52,13 @@ class TopRankingTrialOfGodController final : public Component {
 
     TrialRanking ranking;
     bool _isLoadData = false;
+    std::optional<RankingRenewal> renewal;
 };
 
 class ScrollViewLeaderboardToG final : public RankingList {
   public:
     static void Describe(Type<ScrollViewLeaderboardToG>& t) { t.Base<RankingList>(); }
-    void SetDataLeaderboard(TrialRanking shown, RankBrackets paid);
+    void SetDataLeaderboard(TrialRanking shown, RankBrackets paid, bool keepsPlace = false);
     int GetNumberOfCells() const override { return static_cast<int>(ranking.top.size()); }
     void SetDataItem(SceneObject& cell, int dataIndex) override;
 
@@ -65,10 +73,17 @@ class TrialOfGodLeaderboard final : public Leaderboard {
     static void Describe(Type<TrialOfGodLeaderboard>& t);
     // A TrialRanking.
     void OnSet(const Data& data) override;
+    void OnEnable() override {
+        TopRankingTrialOfGodController::changed += {this, &TrialOfGodLeaderboard::Follow};
+    }
+    void OnDisable() override {
+        TopRankingTrialOfGodController::changed -= {this, &TrialOfGodLeaderboard::Follow};
+    }
 
   private:
     RankBrackets Brackets() const override { return RankBrackets::TrialOfGods(); }
     void ShowRanking() override { leaderboardContent->SetDataLeaderboard(ranking, Brackets()); }
+    void Follow(const TrialRanking& shown);
 
     TrialRanking ranking;
 };

@@ -1,0 +1,18 @@
+#include "modes/shared/ranking_renewal.h"
+
+#include "engine/core/app.h"
+#include "framework/device/connectivity.h"
+
+RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
+    App::paused += {this, &RankingRenewal::OnPause};
+}
+
+void RankingRenewal::OnPause(bool isPaused) {
+    if (!isPaused) Ask();
+}
+
+void RankingRenewal::Done(bool isRead) {
+    const Action again{this, &RankingRenewal::Ask};
+    CheckConnectNetwork::askAgain -= again;
+    if (!isRead) CheckConnectNetwork::askAgain += again;
+}

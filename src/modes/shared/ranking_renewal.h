@@ -1,0 +1,17 @@
+// Has a ranking that stays open read anew when the phone has slept. The network may come back later than the
+// player: then it is read as soon as there is one.
+#pragma once
+#include "engine/core/callback.h"
+
+class RankingRenewal final : public Target {
+  public:
+    // `read` ends with Done.
+    explicit RankingRenewal(Action read);
+    void Done(bool isRead);
+
+  private:
+    void OnPause(bool isPaused);
+    void Ask() { read(); }
+
+    const Action read;
+};
