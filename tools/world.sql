@@ -119,13 +119,18 @@ BEGIN
     END IF;
 END $$;
 
--- "*" stands for any key, "$me" for the player's own id; the paid edition keeps its records under an id of its own.
-CREATE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
-    SELECT EXISTS (SELECT FROM rules WHERE kind = wanted AND NOT EXISTS (
+-- The part of the path that such a rule speaks of, if one does. "*" stands for any key, "$me" for the player's own id;
+-- the paid edition keeps its records under an id of its own.
+CREATE FUNCTION ruled_part(place text, wanted text, me text) RETURNS text LANGUAGE sql STABLE AS $$
+    SELECT array_to_string((string_to_array(place, E'\t'))[:cardinality(keys)], E'\t')
+    FROM rules WHERE kind = wanted AND NOT EXISTS (
         SELECT FROM unnest(keys) WITH ORDINALITY AS rule (key, n)
         WHERE (CASE rule.key WHEN '*' THEN split_part(place, E'\t', n::int) <> ''
                              WHEN '$me' THEN split_part(place, E'\t', n::int) IN (me, me || 'paid')
-                             ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE))
+                             ELSE split_part(place, E'\t', n::int) = rule.key END) IS NOT TRUE) LIMIT 1
+$$;
+CREATE FUNCTION follows_rule(place text, wanted text, me text) RETURNS boolean LANGUAGE sql STABLE AS $$
+    SELECT ruled_part(place, wanted, me) IS NOT NULL
 $$;
 
 -- Moves the world's clock. Only in a rehearsal are its players granted this, too.
@@ -217,6 +222,7 @@ CREATE FUNCTION write(me text, secret text, changes json) RETURNS void
 DECLARE
     change json;
     place text;
+    part text;
 BEGIN
     PERFORM check_length(changes, 4000000);  -- two backups; one of many years has 50,000
     PERFORM check_caller(me, secret);
@@ -228,10 +234,10 @@ BEGIN
             WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$') THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
-        -- A log's entry is written once.
-        IF NOT follows_rule(place, 'ownRecord', me) AND (NOT follows_rule(place, 'addOnly', me) OR EXISTS (
-            SELECT FROM leaves WHERE path >= substring(place, '^[^\t]*\t[^\t]*')
-                AND path < substring(place, '^[^\t]*\t[^\t]*') || E'\n')) THEN
+        -- A log's entry is written once, and a prize has one holder.
+        part := ruled_part(place, 'addOnly', me);
+        IF NOT follows_rule(place, 'ownRecord', me) AND (part IS NULL OR EXISTS (
+            SELECT FROM leaves WHERE path >= part AND path < part || E'\n')) THEN
             RAISE 'this player may not write %', place USING ERRCODE = 'insufficient_privilege';
         END IF;
     END LOOP;

@@ -4,6 +4,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
+#include "cloud/prize_holder.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/time/game_clock.h"
@@ -70,6 +71,7 @@ void FirebaseFunc::ReportGiftCode(const std::string& code) {
 void FirebaseFunc::ActiveGiftCode(const std::string& code, Callback<const Json&> callback) {
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},
+                          {"device", CloudPrize::NameOfDevice()},
                           {"username", FirebaseRDB::Instance().currUserTournament.userName},
                           {"login_provider", Auth::Instance().ProviderId()}};
     auto hear = [callback](const CloudFunctions::Result& reply) {

@@ -3,6 +3,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_test.h"
+#include "data/names/pref_keys.h"
 #include "engine/core/app.h"
 #include "events/event_service.h"
 #include "framework/events/action_events.h"
@@ -397,17 +398,33 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
     Visit();
     Do("later 7 d");
     Settle();
-    Play::Set("network off");
-    Do("tap TournamentScene/collect\nuntil NotifyPopupScene\nwait 3");
-    Play::Set("network on");
-    Play::Set("cloud refuse");
+    for (const auto& [fails, works] :
+         {std::pair{"network off", "network on"}, {"cloud refuse", "cloud ok"}}) {
+        Play::Set(fails);
+        Do("tap TournamentScene/collect\nuntil NotifyPopupScene\nwait 3");
+        Play::Set(works);
+    }
+    const Json waiting = Stored(User() + "/claims");
     EXPECT_EQ(Collect(), 50);
-    Play::Set("cloud ok");
-    EXPECT_EQ(Stored(User() + "/claims/gem"), 50);
     Leave();
+    // The cloud has never heard that they are collected.
+    for (const char* device : {"this one", "another"}) {
+        SCOPED_TRACE(device);
+        if (std::string(device) == "another") {
+            Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, device);
+            Player().TournamentUserData.collectedClaim.clear();
+        }
+        const int rubies = Rubies();
+        Put(User() + "/claims", waiting);
+        TournamentFlow::Instance().ClaimReward({});
+        Frames(20);
+        EXPECT_EQ(Rubies(), rubies);
+        Visit();
+        EXPECT_EQ(Collect(), 0);
+        EXPECT_EQ(Stored(User() + "/claims/gem"), 0);
+        Leave();
+    }
     Visit();
-    EXPECT_EQ(Collect(), 0);
-    EXPECT_EQ(Stored(User() + "/claims/gem"), 0);
 
     Do("later 7 d");
     Settle();

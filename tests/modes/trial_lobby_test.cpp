@@ -1,6 +1,7 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
 #include "modes/trial/trial_lobby.h"
 #include "cloud/cloud_test.h"
+#include "cloud/prize_holder.h"
 #include "data/records/shop.h"
 #include "modes/trial/trial_season.h"
 #include "shop/store/iap_manager.h"
@@ -101,6 +102,26 @@ TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
     }
     Enter();
     ExpectRewardOnce(0);
+}
+
+TEST_F(TrialLobby, OnlyTheDeviceThatTookARewardPaysIt) {
+    // Also when the game has ended between taking and paying.
+    for (const std::string& holder : {std::string("another device"), CloudPrize::NameOfDevice()}) {
+        Score(5000);
+        const int season = Record().CurrentSeason(), coins = Player().MoneyData.ZirozoCoin();
+        Leave();
+        Do("later 7 d");
+        Put(fmt::format("/prize-holders/{}/trial_of_gods {}", Auth::GetUserId(), season), holder);
+        Enter();
+        if (holder == CloudPrize::NameOfDevice()) {
+            ExpectRewardOnce(coins);
+        } else {
+            CloseHall();
+            Do("expect TimesRemain Visits 3/3");
+            EXPECT_TRUE(CanChallenge());
+            EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
+        }
+    }
 }
 
 TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {

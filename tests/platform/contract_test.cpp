@@ -106,6 +106,11 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/users/ME": {"rank": 7}})", false, R"({"b":2})"},
         {R"({"/users-log/k1/uid": "ME"})", true, R"({"b":2})"},
         {R"({"/users-log/k1/uid": "another"})", false, R"({"b":2})"},
+        {R"({"/prize-holders/ME/a": "phone"})", true, R"({"b":2})"},
+        {R"({"/prize-holders/ME/a": "tablet"})", false, R"({"b":2})"},
+        {R"({"/prize-holders/ME": {"a": "tablet"}})", false, R"({"b":2})"},
+        {R"({"/prize-holders/ME/b": "tablet"})", true, R"({"b":2})"},
+        {R"({"/prize-holders/other/a": "phone"})", false, R"({"b":2})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
     for (const auto& c : cases) {
@@ -175,12 +180,15 @@ TEST_P(CloudContractTest, AListenerHearsTheFirstValueAndEveryOtherOneOnce) {
 }
 
 TEST_P(CloudContractTest, AGiftCodeIsGoodOnceForWhoeverIsSignedInAndUntilItHasArrived) {
-    auto redeem = [&](const char* code) {
-        return Call("giftcode-activeGiftCode", {{"user_id", me}, {"code", code}});
+    auto redeem = [&](const char* code, const char* device = "phone", const char* edition = "") {
+        return Call("giftcode-activeGiftCode",
+                    {{"user_id", me + edition}, {"code", code}, {"device", device}});
     };
     EXPECT_FALSE(redeem("WELCOME").isDone);
     SignIn();
     for (int lost = 0; lost < 2; ++lost) EXPECT_EQ(redeem("WELCOME").value["0"]["number"], "100");
+    EXPECT_EQ(redeem("WELCOME", "tablet").error, 1);
+    EXPECT_EQ(redeem("WELCOME", "phone", "paid").error, 1);
     EXPECT_TRUE(redeem("FIRSTGUEST").isDone);
     EXPECT_TRUE(Call("giftcode-received", {{"user_id", me}, {"code", "WELCOME"}}).isDone);
     EXPECT_FALSE(Call("giftcode-received", {{"user_id", me}, {"code", "OLDNEWS"}}).isDone);

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include <random>
+#include <thread>
 
 #include "platform/local/cloud_file.h"
 #include "platform/local/local_world.h"
@@ -229,6 +230,25 @@ TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
     EXPECT_EQ(game.Read({"/users-backup/" + me.id}, me), "all");
     world->AddKeeper();
     EXPECT_EQ(game.Ask(like, me)["error"], 5);
+    EXPECT_EQ(game.Ask({{"call", "anything else"}}, me)["error"], 3);
+    EXPECT_EQ(world->Number("SELECT count(*) FROM world.locks WHERE subject LIKE 'any%'"), 0);
+}
+
+TEST_F(SharedWorldTest, OfTwoDevicesAtOneMomentOneHasThePrize) {
+    const PlayerKey me = KeyOfNumber(1);
+    std::atomic<int> taken = 0;
+    auto play = [&](const char* device) {
+        SharedWorld game(world->players);
+        for (int week = 0; week < 200; ++week) try {
+                game.Write({{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}}, me);
+                ++taken;
+            } catch (const CloudTree::Refused&) {
+            }
+    };
+    std::thread phone(play, "phone");
+    play("tablet");
+    phone.join();
+    EXPECT_EQ(taken, 200);
 }
 
 TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {

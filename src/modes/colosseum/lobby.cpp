@@ -19,7 +19,6 @@
 #include "modes/colosseum/stage_list.h"
 #include "modes/colosseum/stage_name.h"
 #include "modes/colosseum/standing.h"
-#include "modes/shared/season_reward.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ColosseumScene);
@@ -124,12 +123,9 @@ SeasonLobby::Season ColosseumScene::CurrentSeason() const {
 int ColosseumScene::SavedSeason() const { return Ladder().CurrentSeason(); }
 
 void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
-    auto hear = [done](const OwnEntry<ColosseumUserDataRDB>& own) {
+    auto hear = [this, done](const OwnEntry<ColosseumUserDataRDB>& own) {
         LadderRanking().ResetDataCache();
-        const auto& entry = own.entry;
-        const bool isDue = entry && entry->IsRewardDue(Ladder().CurrentSeason()) && entry->stageClear > 0 &&
-                           entry->rank > 0 && !PreviousSeasonReward::IsPaid(Ladder(), entry->seasonId);
-        done(!own.isFailed, isDue ? Data(*entry) : Data());
+        TakeReward(Ladder(), own, own.entry && own.entry->stageClear > 0, done);
     };
     LadderRanking().GetDataByUID({this, "unclaimed", hear});
 }

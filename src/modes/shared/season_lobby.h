@@ -2,10 +2,15 @@
 // season, own entry and name; when the season has changed it pays the last one's reward and shows its hall of
 // fame. What cannot be read changes nothing: he does not fight in this visit, and the next one asks again.
 #pragma once
+#include <fmt/format.h>
+
 #include <optional>
 
 #include "cloud/cloud_wait.h"
+#include "cloud/prize_holder.h"
+#include "cloud/rankings/ranking_reader.h"
 #include "framework/scene/scene_controller.h"
+#include "modes/shared/season_reward.h"
 
 class TimeRemainUI;
 
@@ -40,7 +45,8 @@ class SeasonLobby : public SSController {
     virtual Season CurrentSeason() const = 0;
     // The one that the player's saved record is in.
     virtual int SavedSeason() const = 0;
-    // His entry of the season before, when that has a reward for him; else empty data.
+    // His entry of the season before, when this device has a reward to pay for it (see TakeReward); else
+    // empty data.
     virtual void ReadUnclaimedEntry(Callback<bool, const Data&> done) = 0;
     // Empties his record for the current season, and saves it.
     virtual void StartSeason() = 0;
@@ -52,6 +58,22 @@ class SeasonLobby : public SSController {
     virtual void ShowUi() = 0;
     // In place of ShowUi: there is no connection, or no season.
     virtual void ShowClosed() = 0;
+
+    // Answers ReadUnclaimedEntry. A reward is taken before it is paid, so that no other device of his pays it
+    // too.
+    template <class Entry>
+    void TakeReward(const IData& record, const OwnEntry<Entry>& own, bool hasPlayed,
+                    Callback<bool, const Data&> done) {
+        const bool isDue = own.entry && hasPlayed && own.entry->rank > 0 &&
+                           own.entry->IsRewardDue(SavedSeason()) &&
+                           !PreviousSeasonReward::IsPaid(record, own.entry->seasonId);
+        if (!isDue) return done(!own.isFailed, Data());
+        auto hear = [done, entry = Data(*own.entry)](PrizeHolder holder) {
+            done(holder == PrizeHolder::ThisDevice || holder == PrizeHolder::AnotherDevice,
+                 holder == PrizeHolder::ThisDevice ? entry : Data());
+        };
+        CloudPrize::Take(fmt::format("{} {}", record.key, own.entry->seasonId), {this, "reward", hear});
+    }
 
     template <class Entry>
     void ShowHall(const std::vector<Entry>& best) {

@@ -23,12 +23,12 @@ const std::string& EndedSession() {
     return Session().isLiveSession ? Session().prevSessionId : Session().sessionId;
 }
 
-// Tells one lot of prizes from any other.
-std::string ClaimMark(const UserTournamentModel& user) {
+// Tells one lot of his prizes from any other.
+std::string NameOfPrizes(const UserTournamentModel& user) {
     const auto grand = user.claims.find("grandclaim");
-    return fmt::format("{} {} {}", user.userId, user.ClaimedSessionId(),
-                       grand == user.claims.end() ? "" : grand->second);
+    return user.ClaimedSessionId() + " " + (grand == user.claims.end() ? "" : grand->second);
 }
+std::string ClaimMark(const UserTournamentModel& user) { return user.userId + " " + NameOfPrizes(user); }
 
 bool IsCollectedHere(const UserTournamentModel& user) {
     return BaseUser::Instance().TournamentUserData.collectedClaim == ClaimMark(user);
@@ -82,6 +82,7 @@ Routine TournamentFlow::IEAnswer() {
 }
 
 void TournamentFlow::TakeUser() {
+    holder = PrizeHolder::Nobody;
     user = FirebaseRDB::Instance().currUserTournament;
     carriedEnergy = TournamentService::Instance().Data.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
@@ -168,7 +169,8 @@ Routine TournamentFlow::IESettle() {
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
-    if (IsCollectedHere(user)) user.ResetClaim();
+    if (!user.IsNoneClaim()) co_await IEAskHolder(CloudPrize::FindHolder);
+    if (IsCollectedHere(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
 
     const bool isSameGrand = user.currGrand == session.grandSessionId;
     if (isSameGrand || session.isLiveSession) {
@@ -323,6 +325,15 @@ Routine TournamentFlow::PushResult() {
 
 // ---- prizes ----
 
+Routine TournamentFlow::IEAskHolder(void (*ask)(const std::string&, Callback<PrizeHolder>)) {
+    auto hear = [this](PrizeHolder found) {
+        holder = found;
+        HearFlag(found != PrizeHolder::Unknown);
+    };
+    ask("tournament " + NameOfPrizes(user), {this, "holder", hear});
+    co_await IEAnswer();
+}
+
 void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer) {
     auto tell = [this, answer](TournamentOutcome end) { answer(end, std::exchange(prizes, {})); };
     Start(IEInTurn(IEClaim(), {this, "claimed", tell}));
@@ -332,6 +343,12 @@ Routine TournamentFlow::IEClaim() {
     co_await IEReadUser();
     if (!IsCollectedHere(user)) prizes = user.giftsClaim;
     if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
+        outcome = TournamentOutcome::NotDue;
+        co_return;
+    }
+    co_await IEAskHolder(CloudPrize::Take);
+    if (holder == PrizeHolder::Nobody) throw CloudNotReached();
+    if (holder == PrizeHolder::AnotherDevice) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }

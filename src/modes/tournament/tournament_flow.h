@@ -2,6 +2,7 @@
 // after the other, each on the records as the cloud has them at that moment, and they outlive the screen that
 // has asked for them.
 #pragma once
+#include "cloud/prize_holder.h"
 #include "cloud/tournament_records.h"
 #include "cloud/user_record.h"
 #include "engine/scene/singleton.h"
@@ -55,6 +56,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine IEReadSession();
     Routine IERead(std::string path);
     Routine IEWriteUser();
+    // Who is paid the prizes that wait in his record.
+    Routine IEAskHolder(void (*ask)(const std::string& prize, Callback<PrizeHolder> answer));
     Routine IEAnswer();
     void Hear(State answer) { state = answer; }
     void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }
@@ -65,6 +68,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
+    PrizeHolder holder = PrizeHolder::Nobody;
     Json entry;
     std::vector<GiftItem> prizes;
 };

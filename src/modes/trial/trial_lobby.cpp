@@ -13,7 +13,6 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "home/world_map_rows.h"
-#include "modes/shared/season_reward.h"
 #include "modes/trial/god_views.h"
 #include "modes/trial/leaderboard.h"
 #include "modes/trial/trial_season.h"
@@ -104,11 +103,7 @@ int TrialOfGodMainScene::SavedSeason() const { return TrialSeason::Record().Curr
 void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnTrialEntry& own) {
         TrialSeason::Ranking().ResetDataCache();
-        const auto& entry = own.entry;
-        const bool isDue = entry && entry->IsRewardDue(SavedSeason()) && entry->highestDamage > 0 &&
-                           entry->rank > 0 &&
-                           !PreviousSeasonReward::IsPaid(TrialSeason::Record(), entry->seasonId);
-        done(!own.isFailed, isDue ? Data(*entry) : Data());
+        TakeReward(TrialSeason::Record(), own, own.entry && own.entry->highestDamage > 0, done);
     };
     TrialSeason::Ranking().GetDataSeasonPrevByUID({this, "reward", hear});
 }

@@ -19,16 +19,22 @@ std::string TextOfArgument(const Json& argument, const char* key) {
 
 // ---- who may read and write where ----
 
-// A rule is the beginning of paths: "*" stands for any key, "$me" for the id of whoever is signed in.
-bool FollowsRule(std::string_view path, const Json& rules, const CloudServer::Caller& me) {
+// A rule is the beginning of paths: "*" stands for any key, "$me" for the id of whoever is signed in. Answers
+// with that part of the path; empty when no rule speaks of it.
+std::string RuledPart(std::string_view path, const Json& rules, const CloudServer::Caller& me) {
     const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
     auto fits = [&](std::string_view wanted, std::string_view key) {
         return wanted == "$me" ? me && me->Owns(key) : wanted == "*" || wanted == key;
     };
-    return std::any_of(rules.begin(), rules.end(), [&](const Json& rule) {
+    for (const Json& rule : rules) {
         const std::vector<std::string_view> wanted = Split(rule.get_ref<const std::string&>(), '/');
-        return wanted.size() <= keys.size() && std::equal(wanted.begin(), wanted.end(), keys.begin(), fits);
-    });
+        if (wanted.size() <= keys.size() && std::equal(wanted.begin(), wanted.end(), keys.begin(), fits))
+            return fmt::format("{}", fmt::join(keys.begin(), keys.begin() + std::ssize(wanted), "/"));
+    }
+    return "";
+}
+bool FollowsRule(std::string_view path, const Json& rules, const CloudServer::Caller& me) {
+    return !RuledPart(path, rules, me).empty();
 }
 
 const Json& DatabaseRules() { return LocalWorld::Settings().at("database"); }
@@ -43,9 +49,8 @@ bool MayRead(std::string_view path, const CloudServer::Caller& me) {
 
 // What is there already, or a part of it, is nobody's to change.
 bool MayAdd(CloudTree& tree, std::string_view path, const CloudServer::Caller& me) {
-    if (!FollowsRule(path, DatabaseRules().at("addOnly"), me)) return false;
-    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
-    return tree.Read({fmt::format("{}/{}", keys[0], keys[1])}).is_null();
+    const std::string entry = RuledPart(path, DatabaseRules().at("addOnly"), me);
+    return !entry.empty() && tree.Read({entry}).is_null();
 }
 
 // What all players read stays short, however many updates somebody takes to fill his entry.
@@ -83,20 +88,26 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
 
 // ---- gift codes ----
 
-// Whoever has redeemed it gets the same answer until his game reports that the gifts have arrived.
-Json RedeemGiftCode(CloudTree& tree, const std::string& code, const std::string& user, DateTime now) {
+// The device that has redeemed it gets the same answer until its game reports that the gifts have arrived. A
+// player has one of each, in whichever editions of the game he plays.
+Json RedeemGiftCode(CloudTree& tree, const std::string& code, const std::string& device,
+                    const Account::User& me, const std::string& user, DateTime now) {
     const Json& codes = LocalWorld::Settings().at("giftCodes");
     if (!codes.contains(code)) return FunctionFails(kNotFound);
     const Json& gift = codes[code];
     const Json log = tree.Read({"gift-log/" + code});
-    if (!log.contains(user)) {
-        if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value())
-            return FunctionFails(kExpired);
-        if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) return FunctionFails(kRunOut);
-        tree.Write("gift-log/" + code + "/" + user, {{"uid", user}, {"waits", true}});
-    } else if (!log[user].contains("waits")) {
-        return FunctionFails(kUsed);
+    const bool isKnown = std::any_of(log.items().begin(), log.items().end(),
+                                     [&](const auto& use) { return me.Owns(use.key()); });
+    if (isKnown) {
+        const Json own = log.value(user, Json::object());
+        const bool isWaiting = own.contains("waits") && own.value("device", device) == device;
+        if (!isWaiting) return FunctionFails(kUsed);
+    } else if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value()) {
+        return FunctionFails(kExpired);
+    } else if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) {
+        return FunctionFails(kRunOut);
     }
+    tree.Write("gift-log/" + code + "/" + user, {{"uid", user}, {"waits", true}, {"device", device}});
     Json rewards = Json::object();
     for (const Json& reward : gift.at("rewards")) {
         Json& entry = rewards[std::to_string(rewards.size())];
@@ -166,13 +177,17 @@ Json ReportAchievement(CloudTree& tree, const Json& argument, const std::string&
 Json CallFunction(CloudTree& tree, const std::string& name, const Json& argument,
                   const CloudServer::Caller& me, DateTime now) {
     // Functions of one subject ("comments-post", "comments-like") count in the same places.
-    tree.Lock(name.substr(0, name.find('-')));
+    const std::string subject = name.substr(0, name.find('-'));
+    if (subject != "comments" && subject != "giftcode" && subject != "achievements")
+        return FunctionFails(kInvalid);
+    tree.Lock(subject);
     if (name == "comments-post") return PostComment(tree, argument, now);
     if (name == "comments-like") return LikeComment(tree, argument);
     const std::string user = TextOfArgument(argument, "user_id");
     if (!me || !me->Owns(user)) return FunctionFails(kNotSignedIn);
     if (name == "giftcode-activeGiftCode")
-        return RedeemGiftCode(tree, TextOfArgument(argument, "code"), user, now);
+        return RedeemGiftCode(tree, TextOfArgument(argument, "code"), TextOfArgument(argument, "device"), *me,
+                              user, now);
     if (name == "giftcode-received") return NoteGiftArrived(tree, TextOfArgument(argument, "code"), user);
     if (name == "achievements-report") return ReportAchievement(tree, argument, user);
     return FunctionFails(kInvalid);

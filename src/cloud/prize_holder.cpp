@@ -1,0 +1,44 @@
+#include "cloud/prize_holder.h"
+
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_values.h"
+#include "data/names/pref_keys.h"
+#include "engine/storage/preferences.h"
+
+static std::string HolderPath(const std::string& prize) {
+    return "/prize-holders/" + Auth::GetUserId() + "/" + prize;
+}
+
+std::string CloudPrize::NameOfDevice() {
+    constexpr std::string_view kKey = PlayerPrefsConstants::PRIZE_DEVICE;
+    Preferences& preferences = Preferences::Instance();
+    if (!preferences.Has(kKey)) {
+        preferences.SetText(kKey, CloudDatabase::Instance().NewKey());
+        if (!preferences.WriteNow()) preferences.Delete(kKey);
+    }
+    return preferences.GetText(kKey);
+}
+
+void CloudPrize::FindHolder(const std::string& prize, Callback<PrizeHolder> answer) {
+    using State = CloudDatabase::State;
+    auto hear = [answer](State state, const Json& holder) {
+        answer(state == State::Failed                       ? PrizeHolder::Unknown
+               : state == State::Missing                    ? PrizeHolder::Nobody
+               : CloudValue::Text(holder) == NameOfDevice() ? PrizeHolder::ThisDevice
+                                                            : PrizeHolder::AnotherDevice);
+    };
+    FirebaseRDB::Instance().Read({HolderPath(prize)}, {&FirebaseRDB::Instance(), "holder", hear});
+}
+
+// What stands there is never written over, whichever device comes second. A write may also have arrived
+// without its answer.
+void CloudPrize::Take(const std::string& prize, Callback<PrizeHolder> answer) {
+    const std::string device = NameOfDevice();
+    if (device.empty()) return answer(PrizeHolder::Unknown);
+    auto hear = [prize, answer](bool isDone) {
+        isDone ? answer(PrizeHolder::ThisDevice) : FindHolder(prize, answer);
+    };
+    CloudDatabase::Instance().Update({{HolderPath(prize), device}},
+                                     {&FirebaseRDB::Instance(), "prize", hear});
+}
