@@ -243,7 +243,7 @@ TEST_F(PreferencesTest, WhatADiskRefusesIsWrittenWhenThereIsRoomAgain) {
 
 TEST_F(PreferencesTest, AFolderThatIsTakenAwayGetsEverythingAgain) {
     namespace fs = std::filesystem;
-    const std::string away = folder + ".away", others = folder + ".others";
+    const std::string away = folder + ".away", older = folder + ".older", others = folder + ".others";
     {
         Preferences other(others);
         other.SetInt("gems", 7);
@@ -252,6 +252,9 @@ TEST_F(PreferencesTest, AFolderThatIsTakenAwayGetsEverythingAgain) {
         Preferences kept(folder);
         kept.SetInt("gems", 5);
         kept.SetText("sold", "sword");
+        EXPECT_TRUE(kept.WriteNow());
+        fs::copy(folder, older);
+        kept.SetInt("pots", 1);
         EXPECT_TRUE(kept.WriteNow());
         fs::rename(folder, away);
         kept.Delete("sold");
@@ -265,16 +268,18 @@ TEST_F(PreferencesTest, AFolderThatIsTakenAwayGetsEverythingAgain) {
         fs::remove_all(folder);
         EXPECT_TRUE(kept.WriteNow());
 
-        // His own old folder is back.
-        fs::remove_all(folder);
-        fs::rename(away, folder);
-        kept.SetInt("keys", 2);
-        EXPECT_TRUE(kept.WriteNow());
+        // His own old folder is back, or an older copy of it.
+        for (const std::string& own : {away, older}) {
+            fs::remove_all(folder);
+            fs::rename(own, folder);
+            kept.SetInt("keys", kept.GetInt("keys") + 1);
+            EXPECT_TRUE(kept.WriteNow()) << own;
+        }
     }
     fs::remove_all(others);
     Preferences kept(folder);
     EXPECT_EQ(kept.GetInt("gems"), 5);
-    EXPECT_EQ(kept.GetInt("keys"), 2);
+    EXPECT_EQ(kept.GetInt("keys"), 3);
     EXPECT_FALSE(kept.Has("sold"));
 }
 

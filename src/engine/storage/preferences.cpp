@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <random>
 #include <utility>
 
 #include "engine/core/app.h"
@@ -137,6 +138,17 @@ int ReadFile(const std::string& name, Values& stored) {
     return read;
 }
 
+// By its id a record knows itself again, however old a copy of it is. A new player gets a new one.
+constexpr const char* kId = "record_id";
+std::string NewId() {
+    std::random_device random;
+    return fmt::format("{:08x}{:08x}", random(), random());
+}
+bool IsSameRecord(const Values& a, const Values& b) {
+    const auto idOfA = a.find(kId), idOfB = b.find(kId);
+    return idOfA != a.end() && idOfB != b.end() && idOfA->second == idOfB->second;
+}
+
 void Disconnect(sqlite3*& database) { sqlite3_close(std::exchange(database, nullptr)); }
 
 int Connect(const std::string& file, sqlite3*& database, Values& stored) {
@@ -241,6 +253,7 @@ std::string Preferences::Open() {
         DiskState::found = Found::Broken;
         if (MayHoldSomething(copy)) MoveAside(copy);
     }
+    if (!Has(kId)) SetText(kId, NewId());
     return opened == SQLITE_OK ? "" : sqlite3_errstr(opened);
 }
 
@@ -262,6 +275,7 @@ void Preferences::Delete(std::string_view key) {
 void Preferences::DeleteAll() {
     values.clear();
     changed = {.isCleared = true};
+    SetText(kId, NewId());
 }
 
 void Preferences::Changes::Add(Changes later) {
@@ -365,7 +379,8 @@ int Preferences::ConnectAgain(Changes& changes) {
     if (database) return SQLITE_OK;
     Values there;
     const int opened = Connect(file, database, there);
-    if (there.empty() || std::find(left.begin(), left.end(), there) != left.end()) return opened;
+    const auto isLeft = [&there](const Values& own) { return IsSameRecord(own, there); };
+    if (there.empty() || std::any_of(left.begin(), left.end(), isLeft)) return opened;
     Disconnect(database);
     return SQLITE_PERM;  // it is another player's by now
 }
