@@ -50,12 +50,29 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
 
 TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     struct {
-        double machine, world;                                                    // days
-    } const starts[] = {{0, 0},       {5, 5},         {405, 5},      {5.1, 5.1},  // the year was mistyped
-                        {-9000, 5.1}, {-8999.9, 5.1}, {6, 6},                     // an empty battery
-                        {4, 6},       {4.2, 6},       {7, 7},  // it was turned back for a moment
-                        {300, 7},     {300.4, 7},     {301, 301},    {302, 302},  // he has been away
-                        {3000, 302},  {1000, 302},    {1000.4, 302}, {1000.6, 1000.6}};
+        double machine, world;  // days
+    } const starts[] = {{0, 0},
+                        {5, 5},
+                        {405, 5},
+                        {5.1, 5.1},  // the year was mistyped
+                        {-9000, 5.1},
+                        {-8999.9, 5.1},
+                        {6, 6},  // an empty battery
+                        {4, 6},
+                        {4.2, 6},
+                        {7, 7},  // it was turned back for a moment
+                        {300, 7},
+                        {300.4, 7},
+                        {301, 301},
+                        {302, 302},  // he has been away
+                        {3000, 302},
+                        {1000, 302},
+                        {1000.4, 302},
+                        {1000.6, 1000.6},
+                        // Months ahead, and still ahead; then right again.
+                        {1100, 1100},
+                        {1050, 1050},
+                        {1001, 1001}};
     constexpr auto kBegin = DeviceClock::kRehearsal;
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {

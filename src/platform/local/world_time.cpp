@@ -35,11 +35,11 @@ Json Lists(CloudFile& file) {
     }
     const Json users = file.Read({"users"});
     for (const auto& [id, user] : users.items())
-        for (const char* key : {"rank", "currgroup", "currsession", "currgrand"})
-            lists["users/" + id + "/" + key] = user.value(key, Json());
-    for (const auto& [id, user] : users.items())
-        for (const char* key : {"gem", "gold", "rune", "other", "sessionclaim", "grandclaim"})
-            lists["users/" + id + "/claims/" + key] = user.value("claims", Json::object()).value(key, Json());
+        for (const char* key : {"rank", "currgroup", "currsession", "currgrand", "claims/gem", "claims/gold",
+                                "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"}) {
+            const std::string path = "users/" + id + "/" + key;
+            lists[path] = file.Read({path});
+        }
     return lists;
 }
 
@@ -50,6 +50,7 @@ void NoteLeap(CloudFile& file, DateTime from, DateTime to) {
     file.Write(kLeapLists, isSameSeason ? "{}" : JsonTree::Print(Lists(file)));
 }
 
+// But for prizes that he has collected meanwhile.
 void TakeLeapBack(CloudFile& file) {
     const Json lists = JsonTree::Parse(file.Read({kLeapLists}).get<std::string>());
     for (const auto& [path, value] : lists.items()) {
@@ -71,13 +72,12 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
         const std::optional<DateTime> from = ReadTime(file, kLeapFrom), to = ReadTime(file, kLeapTo);
         const bool isAsBefore = Follows(machine, doubted);
         const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
-        const bool isWithinLeap = known && from && to && machine > *from - kWrongZone &&
-                                  machine < std::min(*to, *known) - kWrongZone;
+        const bool isBack = known && machine <= *known - kWrongZone;
+        const bool isWithinLeap = isBack && from && to && machine > *from - kWrongZone && machine < *to;
         if (!known || Follows(machine, known) || hasLasted || (isWithinLeap && *known < *to + kNight)) {
-            if (isWithinLeap)
-                TakeLeapBack(file);
-            else if (known && machine > *known + kWrongZone)
-                NoteLeap(file, *known, machine);
+            if (isWithinLeap) TakeLeapBack(file);
+            const std::optional<DateTime> last = isWithinLeap ? from : known;
+            if (last && machine > *last + kWrongZone) NoteLeap(file, *last, machine);
             file.Write(kDoubtedSince, {});
         } else {
             now = *known;
