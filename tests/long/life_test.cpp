@@ -115,6 +115,7 @@ class Player {
 
     static Info& Owned() { return BaseUser::Instance().InfoData; }
     static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
+    static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     static int Stars() { return BaseUser::Instance().MoneyData.Star(); }
     static int MapsWon() { return std::max(Owned().GetMapIdCurrent(), 0); }
 
@@ -209,16 +210,30 @@ class Player {
         Do(fmt::format("tap {}\nuntil {}\nwait 1", button, scene));
     }
 
-    // The best he has; topaz makes the one of them stronger that is the weakest.
+    // The best he has. Half of his topaz makes the weakest of them stronger, the rest is for the next hero.
     void WearRunes(int hero) {
+        constexpr int kDearestTry = 120, kMostTries = 200;
         Do(fmt::format("tap HeroItem{}\ntap runes_tab\nwait 0.3", hero));
         Try("tap AutoEquipButton");
-        for (int slot = 0; slot < 6; ++slot) {
-            if (!Try(fmt::format("tap WornRune{}", slot)) || !Shows("EnhanceButton")) continue;
-            if (!Try("tap EnhanceButton")) continue;
-            while (BaseUser::Instance().MoneyData.Topaz() > 200 && Try("tap EnhanceOnceButton"))
-                Do("wait 0.3");
+        const double kept = Topaz() / 2;
+        for (int i = 0; i < kMostTries && Topaz() - kept > kDearestTry; ++i) {
+            const int slot = WeakestRune(hero);
+            if (slot < 0) return;
+            // A finished rune is celebrated first.
+            if (!Try(fmt::format("tap RuneSlot{}\ntap EnhanceButton\ntap EnhanceOnceButton", slot)))
+                Do("wait 1\nback");
+            Do("wait 0.3");
         }
+    }
+    static int WeakestRune(int hero) {
+        const RuneData& runes = BaseUser::Instance().Accessories.Runes;
+        int weakest = -1, least = LockScene::Instance().LimitMaxEnhanceRune;
+        for (int slot = 0; slot < 6; ++slot)
+            if (const RuneItem* rune = runes.GetHeroRune(hero, slot); rune && rune->level < least) {
+                least = rune->level;
+                weakest = slot;
+            }
+        return weakest;
     }
 
     void DigInTheCave() {
