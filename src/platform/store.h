@@ -34,7 +34,7 @@ struct Store : Service<Store> {
     // game asks.
     std::function<bool(const Purchase&)> confirmed;
     virtual void DeliverAgain() = 0;
-    // The product and the reason.
     static constexpr const char* kCancelled = "the player cancelled it";
+    // The product and the reason.
     Signal<const std::string&, const std::string&> failed{SignalOption::Isolated};
 };

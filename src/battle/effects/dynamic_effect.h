@@ -51,7 +51,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     virtual void ApplyLiveTime(float time);
     bool IsDebuffEffect() const;
     bool IsAttached() const { return isAttached; }
-    void IncreaseTime(float time);
+    void IncreaseTime(float time);  // its whole live time begins anew, whatever `time` says
     void SetEffectPoint();
     // Its child "look" is off for the rest of this life: a skill shows the state in its own way.
     void HideLook();

@@ -24,9 +24,9 @@ class BaseHero : public BaseUnit,
     static void Describe(Type<BaseHero>& t);
 
     Signal<> OnExpChange;
-    Signal<> OnHeroBeginAttack;
-    Signal<> OnHeroBeginAttackNormal;
-    Signal<> OnHeroDealDamageAttack;
+    Signal<> OnHeroBeginAttack;        // one is due, whatever becomes of it
+    Signal<> OnHeroBeginAttackNormal;  // a plain one, no skill
+    Signal<> OnHeroDealDamageAttack;   // his shot has landed, whether or not it hurt anybody
     Signal<> HeroSelected;
     Signal<> OnHeroInit;
     Signal<BaseHero*> OnHeroRevive;

@@ -14,7 +14,7 @@ class ShieldProgressController : public Component {
     // This hero's one bar, filled anew; none when he shows no health. Whoever gives the shield hides it
     // again.
     static ShieldProgressController* Show(BaseHero& hero, float ratio, float shieldPoint);
-    void InitProgress(BaseHero* hero, float ratio, float shieldPoint);
+    void InitProgress(BaseHero* hero, float ratio, float shieldPoint);  // `ratio` changes nothing
 
     void Frame() override;
 

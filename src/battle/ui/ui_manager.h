@@ -67,7 +67,7 @@ class UIManager : public Component {
     void CheckShowChallengeButton();
     void OnButtonChallengeClick();
 
-    // ---- what scenes and lessons show and hide ----
+    // ---- what scenes and lessons show (true) and hide ----
     void SetHideBtnSpeedUp(bool isShown);
     void SetHideBtnPause(bool isShown);
     void SetHideBtnPowerUp(bool isShown);

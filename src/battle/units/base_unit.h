@@ -119,7 +119,7 @@ class BaseUnit : public Component, public IStunAble, public IRootingAble {
     virtual float GetRandomRangedDamage() const;
     virtual float GetRandomDamage() const;
     virtual float GetMaxDamage() const;
-    // Sorts units from the lowest health up; none comes last.
+    // Sorts units from the lowest health up; none comes first.
     int CompareTo(const BaseUnit* other) const;
 
     // ---- place; `depth` follows y, so that whoever stands lower is drawn in front ----

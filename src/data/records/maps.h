@@ -41,7 +41,7 @@ struct MapDataUse {
     int dragon = 0;
     int powerUp = 0;
     int heroUse = 0;
-    int heart = 0;
+    int heart = 0;  // 1 for a won battle
 };
 struct ChallengeCondition {
     ChallengeConditionType conditionType = ChallengeConditionType::BARRACK;

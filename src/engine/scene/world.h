@@ -138,5 +138,5 @@ class World {
     bool isEndOfFrame = false;
 };
 
-// The one world of this run.
+// The one world of this run: every screen, popup and battle lives in it.
 World& Scene();

@@ -82,7 +82,7 @@ struct EventManager {
     static void OnTowerObjectCreated(BaseTower* tower) { TowerObjectCreated(tower); }
     static inline Signal<Soldier*> SoldierObjectCreated;
     static void OnSoldierObjectCreated(Soldier* soldier) { SoldierObjectCreated(soldier); }
-    static inline Signal<int> IsNextWaveCalledEarly;
+    static inline Signal<int> IsNextWaveCalledEarly;  // by how many seconds; 0: not early
     static void OnIsNextWaveCalledEarly(int early) { IsNextWaveCalledEarly(early); }
     static inline Signal<> StartGame;
     static void OnStartGame() { StartGame(); }

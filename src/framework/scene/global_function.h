@@ -40,7 +40,7 @@ struct GlobalFunction {
         return nullptr;
     }
 
-    // Delayed calls, without the detour over the proxy. No delay, or no rate, calls at once.
+    // Short forms of the proxy's delayed calls. No delay, or no rate, calls at once.
     template <class T, class M>
     static void Invoke(T* component, void (M::*method)(), float time) {
         CheckTime(time);

@@ -109,7 +109,7 @@ class SSSceneManager : public Component {
     // `callBack` is called. `alpha` above 0 darkens the screen.
     void ShowLoading(float alpha = 0, float timeOut = 0, bool isShowImage = true,
                      NoParamCallback callBack = {});
-    void HideLoading(bool isForceHide = false);
+    void HideLoading(bool isForceHide = false);  // forced or not: it hides
     // The overlay or the loading screen shows.
     bool IsShowLoading() const;
 

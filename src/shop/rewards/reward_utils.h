@@ -1,5 +1,5 @@
-// The one way by which things come to the player and leave him: rewards of battles and quests, what he buys,
-// and what he pays. Whoever takes a price looks first whether he can pay it.
+// How things come to the player and leave him: rewards, what he buys, what he pays (only the workshop's
+// hammers and the exchange's hero pieces pass it by). Whoever takes a price looks first whether he can pay.
 //
 //     RewardUtils::AddSpentData(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //     RewardUtils::AddData(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);

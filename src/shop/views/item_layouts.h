@@ -115,9 +115,9 @@ class SelectPieceHeroItemUI : public IItemView {
     void SetData(const Data& data, bool showQuantity, bool canShowInfo, const std::string& key) override;
 };
 
-// A rune: its gem tells the star, the sign on it the kind.
 class RuneItemUI;
 
+// A rune: its gem tells the star, the sign on it the kind.
 class ItemTypeRuneItemUI : public IItemView {
   public:
     Ref<RuneItemUI> runeItemUI;
