@@ -74,8 +74,13 @@ TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) 
     ASSERT_EQ(heroes.size(), 2u);
     heroes[0]->SetPosition(field.spot);
     heroes[1]->SetPosition(field.spot + Vec2{0, 0.4f});
-    field.Run(1.5f);
-    EXPECT_GT(std::abs(heroes[0]->DrawnShift().x - heroes[1]->DrawnShift().x), 0.6f);
+    field.Run(0.5f);
+    const bool isLeft = heroes[0]->DrawnShift().x < 0;
+    for (int i = 0; i < 8; ++i) {
+        field.Run(0.5f);
+        EXPECT_GT(heroes[isLeft ? 1 : 0]->DrawnShift().x - heroes[isLeft ? 0 : 1]->DrawnShift().x, 0.6f)
+            << "nobody hops to the other side";
+    }
     const CameraController& camera = *CameraController::Instance();
     for (BaseHero* hero : heroes)
         EXPECT_EQ(camera.FindTouched(hero->EffectPoint() + hero->DrawnShift()), &hero->Object());

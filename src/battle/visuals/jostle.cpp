@@ -13,9 +13,9 @@ REGISTER_COMPONENT(Jostle);
 
 namespace {
 
-constexpr Vec2 kElbowRoom{0.88f, 0.605f};            // wider than a bar, and half as high as a figure
-constexpr float kGivingWay = 2, kComingBack = 1.5f;  // parts a second
-constexpr float kStride = 0.148f;  // seconds between two looks around; longer ones make a dense crowd tremble
+constexpr Vec2 kElbowRoom{0.88f, 0.605f};               // wider than a bar, and half as high as a figure
+constexpr float kStride = 0.2f;                         // seconds between two looks around
+constexpr float kGivingWay = 1.5f, kComingBack = 1.1f;  // parts a second; with more a dense crowd trembles
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 // In rooms.
@@ -41,7 +41,7 @@ struct Fighter {
     bool isBoss = false;     // on foot
     float height = 1;        // of the figure, from 1 for a man to 1.5
     Vec2 ownShift;           // where it is drawn when it has room
-    Vec2 speed;              // of its picture, a second
+    Vec2 speed;              // of its picture, in rooms a second
     Vec2 heading;            // of its last step
     float rear = 0;          // of an enemy: how many stand before it, from 0 to 1
     // As the last look around found him, in rooms: two men who are 1 apart do not touch.
@@ -72,31 +72,42 @@ Vec2 InRooms(Vec2 way) {
 }
 
 // What moves somebody away who is nearer than that.
-Vec2 Push(Vec2 way, float room) {
-    const float distance = way.Length();
-    return distance > 0 ? way * ((room - distance) / distance) : Vec2{room, 0};
+Vec2 Push(Vec2 way, float sqrDistance, float room) {
+    return sqrDistance > 0 ? way * (room / std::sqrt(sqrDistance) - 1) : Vec2{room, 0};
 }
 
-// Two of one side who touch give way to each other.
-inline void Part(Fighter& one, Fighter& other) {
-    const Vec2 way = other.drawnAt - one.drawnAt;
-    const float distance = way.SqrLength();
-    if (distance >= kNeighbour * kNeighbour || one.IsOurs() != other.IsOurs()) return;
-    ++one.neighbours, ++other.neighbours;
-    if (Dot(way, one.heading) > 0.2f) ++one.ahead;
-    if (Dot(way, other.heading) < -0.2f) ++other.ahead;
-    const float room = (one.height + other.height) / 2;
-    if (distance >= room * room) return;
-    const Vec2 push = Push(way, room);
+// Of one side, who touch give way to each other.
+void Part(Fighter& one, Fighter* first, const Fighter* end) {
+    const Vec2 place = one.drawnAt, heading = one.heading;
+    const float height = one.height;
+    Vec2 push;
+    int neighbours = 0, ahead = 0;
+    for (Fighter* other = first; other != end; ++other) {
+        const Vec2 way = other->drawnAt - place;
+        const float distance = way.SqrLength();
+        if (distance >= kNeighbour * kNeighbour) continue;
+        ++neighbours, ++other->neighbours;
+        ahead += Dot(way, heading) > 0.2f;
+        other->ahead += Dot(way, other->heading) < -0.2f;
+        const float room = (height + other->height) / 2;
+        if (distance >= room * room) continue;
+        const Vec2 away = Push(way, distance, room);
+        push += away;
+        other->push += away;
+    }
     one.push -= push;
-    other.push += push;
+    one.neighbours += neighbours;
+    one.ahead += ahead;
 }
 
 // Of two heroes one would hide behind the other.
-void StepAside(Fighter& one, const Fighter& other, Vec2 way) {
+void StepAside(Fighter& one, const Fighter& other) {
     constexpr float kBeside = 1.2f;
+    const Vec2 way = other.drawnAt - one.drawnAt;
     if (&one == &other || std::abs(way.x) >= kBeside || std::abs(way.y) >= kHides.y) return;
-    const float apart = other.standsAt.x - one.standsAt.x;  // who passes by comes out on the other side
+    // Each keeps his side, until he has passed by.
+    float apart = other.standsAt.x - one.standsAt.x;
+    if (std::abs(apart) < 0.3f) apart = way.x;
     const bool isLeft = apart > 0 || (apart == 0 && &one < &other);
     one.push.x += 3 * (isLeft ? way.x - kBeside : way.x + kBeside);
 }
@@ -110,28 +121,28 @@ inline float InFrontOf(const Fighter& enemy, Vec2 way) {
 
 // Enemies make room for one of ours and for their boss, who come before those that would hide them: a hero
 // before fliers and roofs too, the others before walkers.
-void StandFree(Fighter& one, Fighter* first, Fighter* end) {
-    const bool isHero = one.side == Side::Hero;
+void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
     const float free = one.side == Side::Soldier ? kRoomOfSoldier : kRoomOfHero;
     float near = kInSight;
     for (Fighter* enemy = first; enemy != end; ++enemy) {
         const Vec2 way = enemy->drawnAt - one.drawnAt;
-        if (std::abs(way.y) >= 3 || std::abs(way.x) >= kReach) continue;
-        if (isHero && enemy->side == Side::Hero) StepAside(one, *enemy, way);
-        if (enemy->IsOurs() || enemy == &one) continue;
+        if (std::abs(way.x) >= kReach || enemy == &one) continue;
         const float distance = way.SqrLength(), room = free * (1 + enemy->height) / 2;
-        if (distance < room * room) enemy->push += Push(way, room) * 1.6f;
-        near = std::max(near, InFrontOf(*enemy, way));
-        if (one.isBoss) continue;
-        if (distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
+        if (distance < room * room) enemy->push += Push(way, distance, room) * 1.6f;
+        if (one.side != Side::Hero) near = std::max(near, InFrontOf(*enemy, way));
+        if (!one.isBoss && distance < kNeighbour * kNeighbour) ++one.neighbours, ++enemy->neighbours;
     }
-    one.presence->near = isHero ? kAboveAll : std::min(near, one.isBoss ? kBeforeGuards : kBeforeBosses);
+    one.presence->near =
+        one.side == Side::Hero ? kAboveAll : std::min(near, one.isBoss ? kBeforeGuards : kBeforeBosses);
 }
 
-Vec2 Within(Vec2 shift, float leeway) { return shift / std::max(1.0f, shift.Length() / leeway); }
+Vec2 Within(Vec2 shift, float leeway) {
+    const float distance = shift.SqrLength();
+    return distance > leeway * leeway ? shift * (leeway / std::sqrt(distance)) : shift;
+}
 
 // So that nothing blinks when somebody comes or goes.
-void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.18f, 0.18f); }
+void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.24f, 0.24f); }
 
 // What the last look around has found out becomes visible, over the time until the next one.
 void Fighter::Settle() {
@@ -143,8 +154,8 @@ void Fighter::Settle() {
     const Vec2 shift = InRooms(presence->shift), wayBack = InRooms(ownShift) - shift;
     const Vec2 wanted = Within(shift + (push * kGivingWay + wayBack * kComingBack) * kStride, elbows->leeway);
     // Half of the last speed stays, or strong pushes make a crowd tremble.
-    const Vec2 aim = Within(shift + (wanted - shift + InRooms(speed) * kStride) / 2, elbows->leeway);
-    speed = (aim - shift) / kStride * kElbowRoom;
+    const Vec2 aim = Within((shift + wanted + speed * kStride) / 2, elbows->leeway);
+    speed = (aim - shift) / kStride;
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !isWatched) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
@@ -222,16 +233,17 @@ void Jostle::Frame() {
         nextLook = now + kStride;
         LookAround();
     }
-    for (Fighter& one : fighters)
-        if (one.speed != Vec2{}) one.presence->shift += one.speed * seconds;
+    for (Fighter& one : fighters) one.presence->shift += one.speed * kElbowRoom * seconds;
 }
 
 void Jostle::Startle(Vec2 place) { shock = {place, Scene().DrawnTime(), true}; }
 
 void Jostle::LookAround() {
-    // Row by row, each as high as a room and from left to right: so who touches stands close by in the same
-    // row or in the next. They nearly stand in that order already, for nobody gets far between two looks.
-    constexpr float kRow = 100;  // more rooms than the field is wide
+    // Ours before enemies, each side row by row, as high as a room and from left to right: so who touches
+    // stands close by in the same row or in the next. They nearly stand in that order already, for nobody
+    // gets far between two looks.
+    constexpr float kRow = 100;             // more rooms than the field is wide
+    constexpr float kEnemies = 100 * kRow;  // more rows than it is high
     constexpr float kNowhere = 1e9f;
     for (Fighter& one : fighters) {
         const Vec2 place = InRooms(one.unit->Position());
@@ -242,28 +254,35 @@ void Jostle::LookAround() {
         one.push = {};
         one.neighbours = one.ahead = 0;
         const auto row = static_cast<float>(static_cast<int>(one.drawnAt.y + kRow / 2));
-        one.order = one.unit->isDead ? kNowhere : row * kRow + one.drawnAt.x;
+        one.order = one.unit->isDead ? kNowhere : (one.IsOurs() ? 0 : kEnemies) + row * kRow + one.drawnAt.x;
     }
     for (size_t i = 1; i < fighters.size(); ++i)
         for (size_t j = i; j > 0 && fighters[j].order < fighters[j - 1].order; --j)
             std::swap(fighters[j], fighters[j - 1]);
 
     Fighter* const first = fighters.data();
-    Fighter* const end = std::find_if(first, first + fighters.size(),
-                                      [](const Fighter& one) { return one.order == kNowhere; });
-    Fighter* next = first;
+    const auto from = [first](float order) {
+        return std::lower_bound(first, first + fighters.size(), order,
+                                [](const Fighter& one, float wanted) { return one.order < wanted; });
+    };
+    Fighter *const enemies = from(kEnemies), *const end = from(kNowhere);
+    Fighter *right = first, *above = first, *aboveRight = first;
+    const auto advance = [end](Fighter*& to, float order) {
+        while (to != end && to->order < order) ++to;
+    };
     for (Fighter* one = first; one != end; ++one) {
-        for (Fighter* other = one + 1; other != end && other->order < one->order + kNeighbour; ++other)
-            Part(*one, *other);
-        while (next != end && next->order <= one->order + kRow - kNeighbour) ++next;
-        for (Fighter* other = next; other != end && other->order < one->order + kRow + kNeighbour; ++other)
-            Part(*one, *other);
+        advance(right, one->order + kNeighbour);
+        advance(above, one->order + kRow - kNeighbour);
+        advance(aboveRight, one->order + kRow + kNeighbour);
+        Part(*one, one + 1, right);
+        Part(*one, above, aboveRight);
     }
-    constexpr float kFarthest = 3 * kRow + kReach;
-    const auto isBefore = [](const Fighter& one, float order) { return one.order < order; };
-    for (Fighter* one = first; one != end; ++one)
-        if (one->IsOurs() || one->isBoss)
-            StandFree(*one, std::lower_bound(first, one, one->order - kFarthest, isBefore),
-                      std::lower_bound(one, end, one->order + kFarthest, isBefore));
+    constexpr float kFarthest = 2 * kRow + kReach;
+    for (Fighter* one = first; one != end; ++one) {
+        const float order = one->order + (one->IsOurs() ? kEnemies : 0);
+        if (one->IsOurs() || one->isBoss) StandFree(*one, from(order - kFarthest), from(order + kFarthest));
+        for (Fighter* other = first; one->side == Side::Hero && other != enemies; ++other)
+            if (other->side == Side::Hero) StepAside(*one, *other);
+    }
     for (Fighter& one : fighters) one.Settle();
 }
