@@ -238,6 +238,9 @@ struct AWeek : testing::Test {
             game.Do("tap " + std::string(lobby) +
                     "\nuntil HallOfFamePopup\nwait 1\nback\nwait 1\nback\nwait 1");
         game.Do("cleared 1 3 668\ngrant HalloweenCandy 0 35");
+        BundleWeekEventData& bundles = BaseUser::Instance().OfflineEventData.bundleWeekEventData;
+        bundles.RenewPeriods();
+        for (int ofWeek = 10, ofMonth = 20; int bundle : {ofWeek, ofMonth}) bundles.AddNumberPuchased(bundle);
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
         trial.SetBestScore(5003);
@@ -296,9 +299,10 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
     };
     // What has ended early has paid him what he had reached, and that is his.
     const std::vector<std::string> kStands = {
-        "group-result", "session-result", "colosseum-ranking", "trial-of-god-ranking", "trial_of_gods",
-        "daily_data",   "quest_",         "shop_data",         "colosseum/1",          "colosseum/2",
-        "colosseum/3"};
+        "group-result",         "session-result", "colosseum-ranking",
+        "trial-of-god-ranking", "trial_of_gods",  "game_event_offline_data",
+        "daily_data",           "quest_",         "shop_data",
+        "colosseum/1",          "colosseum/2",    "colosseum/3"};
     const Values expected = of(StandingAfter({"", ""}), kStands);
     const std::string kNextDay = "set date 2025-10-23", kNextSeason = "set date 2025-11-04";
     const Values end = of(StandingAfter({"", "", kNextDay, kNextSeason}), {"money/"});

@@ -1,10 +1,13 @@
 #include "player/events/offline_event_data.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/event_settings.h"
 #include "data/lock_scene.h"
 #include "engine/core/log.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 void BattlePassEventData::Describe(Type<BattlePassEventData>& t) {
     t.Base<BaseEventItemData>();
@@ -43,14 +46,25 @@ void BundleWeekEventData::Describe(Type<BundleWeekEventData>& t) {
     t.Field("time_reset_monthly", &BundleWeekEventData::time_monthly);
 }
 
+static BundlePeriod PeriodOf(int imageId) {
+    return static_cast<BundlePeriod>(std::clamp(imageId / 10, 0, 2));
+}
+
 void BundleWeekEventData::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
     auto renew = [&](BundlePeriod period, int64_t& end, int64_t moreDays) {
         constexpr int64_t kLongest[] = {1, 8, 31};  // days
         if (!clock.HasCome(end + 1, kLongest[static_cast<size_t>(period)] * TimeManager::kDay)) return;
+        const int64_t ended = end;
         end = clock.EndTimeOfDaySeconds() + LockScene::Instance().timeOfDaySeconds * moreDays;
+        const Json before =
+            PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
         ResetPeriod(period);
+        BundleWeekEventData past;
+        if (!before.is_null()) FromJson(past, before);
+        for (const auto& [imageId, count] : past.Map)
+            if (PeriodOf(imageId) == period) Map[imageId] = count;
         AddStackSaveData();
     };
     const chrono::sys_days today = chrono::floor<chrono::days>(clock.Now());
@@ -63,7 +77,7 @@ void BundleWeekEventData::RenewPeriods() {
 
 void BundleWeekEventData::ResetPeriod(BundlePeriod period) {
     for (const auto& [imageId, count] : OrderedMap(Map))
-        if (std::clamp(imageId / 10, 0, 2) == static_cast<int>(period)) Map.Remove(imageId);
+        if (PeriodOf(imageId) == period) Map.Remove(imageId);
 }
 
 void BundleWeekEventData::ResetData() {
