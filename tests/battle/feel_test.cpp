@@ -110,8 +110,7 @@ TEST(Feel, AHeroIsFoundInACrowdOfWhichOnlyTheFrontIsBright) {
     field.Run(2);
     EXPECT_EQ(crowd[1]->Position(), place);
     EXPECT_GT(AlphaOf(heroProbe), 0);
-    EXPECT_GT(heroProbe.turn, pinProbe.turn) << "it would hide other heroes";
-    EXPECT_GT(pinProbe.turn, enemyProbe.turn);
+    EXPECT_GT(heroProbe.turn, enemyProbe.turn);
     for (const BaseEnemy* enemy : crowd)
         EXPECT_GT(Distance(enemy->Position() + enemy->DrawnShift(), hero.Position() + hero.DrawnShift()),
                   0.4f);

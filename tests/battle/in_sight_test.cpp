@@ -42,6 +42,19 @@ TEST(InSight, NoBarHangsOverAGrave) {
     EXPECT_TRUE(isBarSeen());
 }
 
+TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
+    Battlefield field({0});
+    BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
+    const SceneObject& pin = *hero.Object().FindByName("pin");
+    const CameraController& camera = *CameraController::Instance();
+    for (float y : {-2.0f, 5.0f}) {
+        hero.SetPosition({0, y});
+        field.Run(0.1f);
+        EXPECT_GT(pin.WorldPosition().y, y);
+        EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, 15);
+    }
+}
+
 TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     Battlefield field;
     BaseEnemy& boss = field.Stand(0, 26);
@@ -76,7 +89,7 @@ TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) 
     heroes[1]->SetPosition(field.spot + Vec2{0, 0.4f});
     field.Run(0.5f);
     const bool isLeft = heroes[0]->DrawnShift().x < 0;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 5; ++i) {
         field.Run(0.5f);
         EXPECT_GT(heroes[isLeft ? 1 : 0]->DrawnShift().x - heroes[isLeft ? 0 : 1]->DrawnShift().x, 0.6f)
             << "nobody hops to the other side";

@@ -72,7 +72,6 @@ void Roofs::HandleNewEnemySpawned(BaseEnemy* enemy) {
 
 void Roofs::Frame() {
     constexpr float kAround = 1.4f;
-    constexpr Vec2 kPin{0, 1.1f};  // above his middle
     auto& picture = *Get<PaintedGround>();
     const Rect roofs = picture.sprite->ShownIn(picture.Bounds());
     picture.openings.clear();
@@ -82,7 +81,7 @@ void Roofs::Frame() {
         const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
         if (middle.x > roofs.x - kAround && middle.x < roofs.Right() + kAround &&
             middle.y > roofs.y - kAround && middle.y < roofs.Top() + kAround)
-            picture.openings.insert(picture.openings.end(), {middle, middle + kPin});
+            picture.openings.push_back(middle);
     }
 }
 

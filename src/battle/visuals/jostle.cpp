@@ -27,7 +27,7 @@ constexpr Vec2 kHides{0.9f, 1.9f};  // how far beside and behind it a figure hid
 // In depth, which is a tenth of the height on the field.
 constexpr float kInFront = 0.004f;
 constexpr float kBeforeGuards = 0.1f, kBeforeBosses = 0.12f;
-constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.45f, kBehindTheLiving = -0.06f;
+constexpr float kInSight = 0.02f, kAboveRoofs = 0.26f, kAboveAll = 0.38f, kBehindTheLiving = -0.06f;
 constexpr Color kInTheRear{0.81f, 0.78f, 0.89f, 1};
 
 enum class Side { Hero, Soldier, Enemy };
