@@ -103,8 +103,8 @@ void CheckDrink(const TroopSkill& skill) {
         fighter.SetIsSilent(row.isSilent);
         for (BaseEnemy* enemy : enemies) Battlefield::Kill(*enemy);
         field.Run(3);
-        EXPECT_FLOAT_EQ(fighter.health, 100 + static_cast<float>(row.drinks) * skill.Number("healing_health"))
-            << row.what;
+        const float healed = 100 + static_cast<float>(row.drinks) * skill.Number("healing_health");
+        EXPECT_FLOAT_EQ(fighter.health, std::min(healed, fighter.maxHealth)) << row.what;
     }
     // With nothing else to do he first lifts his tankard.
     fighter.SetIsSilent(false);
