@@ -100,6 +100,14 @@ TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
     EXPECT_TRUE(Shop().CheckCanUnlockNewTowerPurple());
 }
 
+TEST_F(ShopDataTest, NotAgainTodayMeansTodayWhateverTheClockSaidThen) {
+    OfferReminder& reminder = Shop().StarterPackData;
+    reminder.SetNotShowAgainToDay();
+    EXPECT_FALSE(reminder.CheckCanShowPromotion());
+    reminder.timeReopenPackage += 100 * TimeManager::kDay;
+    EXPECT_TRUE(reminder.CheckCanShowPromotion());
+}
+
 TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {
     RewardUtils::AddData(BaseItem(5, 1, ItemType::UnlockTowerPurple), true, "test");
     Shop().SetItemSelected("pack1_0", {3, 1, ItemType::Hero});

@@ -10,7 +10,10 @@ static int64_t SecondsUntil(int64_t time) { return time - TimeManager::Instance(
 void OfferReminder::Describe(Type<OfferReminder>& t) {
     t.Field("timeReopenPackage", &OfferReminder::timeReopenPackage).Json("0");
 }
-bool OfferReminder::CheckCanShowPromotion() const { return SecondsUntil(timeReopenPackage) < 1; }
+bool OfferReminder::CheckCanShowPromotion() const {
+    const int64_t left = SecondsUntil(timeReopenPackage);
+    return left < 1 || left > TimeManager::kDay;  // "today" was set by a clock that ran ahead
+}
 void OfferReminder::SetNotShowAgainToDay() {
     timeReopenPackage = TimeManager::Instance().GetEndTimeOfDaySeconds();
 }
