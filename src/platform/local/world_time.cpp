@@ -35,8 +35,9 @@ Json Lists(CloudFile& file) {
     }
     const Json users = file.Read({"users"});
     for (const auto& [id, user] : users.items())
-        for (const char* key : {"rank", "currgroup", "currsession", "currgrand", "claims/gem", "claims/gold",
-                                "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"}) {
+        for (const char* key :
+             {"rank", "currgroup", "currsession", "currgrand", "time-login", "claims/gem", "claims/gold",
+              "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"}) {
             const std::string path = "users/" + id + "/" + key;
             lists[path] = file.Read({path});
         }
