@@ -112,11 +112,11 @@ TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRea
     EventGame::EnhanceAnyRuneHandler += count;
     Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\ntap EnhanceAllButton\nwait 1.6\n"
        "tap CloseEnhanceButton\nwait 4\nexpect rune_name Power +2");
-    EXPECT_EQ(Topaz(), 1000 - 2 - 2);
-    Do("grant Topaz 0 -993\ntap EnhanceButton\ntap EnhanceAllButton\nwait 5\nexpect not StopEnhanceButton");
+    EXPECT_EQ(Topaz(), 1000 - 4 - 5);
+    Do("grant Topaz 0 -983\ntap EnhanceButton\ntap EnhanceAllButton\nwait 5\nexpect not StopEnhanceButton");
     EventGame::EnhanceAnyRuneHandler -= count;
     EXPECT_EQ(tries, 3);
-    EXPECT_EQ(Topaz(), 1);
+    EXPECT_EQ(Topaz(), 2);
 }
 
 TEST_F(RunePageTest, ASaleAsksBeforeItTakesAWornOrAPreciousRune) {

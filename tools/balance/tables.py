@@ -291,11 +291,10 @@ def enhancements():
 
 
 def runes():
-    """Twenty levels, each as good as the last; a six-star rune pays the full price. Weaker ones bring less and are soon
-    replaced, so they pay by the square of their stars, but always more than the topaz that a level adds to their sale."""
+    """Twenty levels, each as good as the last; a six-star rune pays the full price, a one-star rune a sixth of it."""
     rows = []
     for level in range(21):
-        prices = [max(2, round((star / 6) ** 2 * (20 + 5 * level))) for star in range(1, 7)]
+        prices = [round(star / 6 * (20 + 5 * level)) for star in range(1, 7)]
         rows.append(dict(id=level, level=level, chance=(100, 80, 60, 40)[max(level - 1, 0) // 5],
                          gem_price="@".join(["0"] * 6), crystal_price="@".join(map(str, prices))))
     yield "rune/rune_enhance", list(rows[0]), rows
