@@ -218,12 +218,14 @@ class Player {
         const double kept = Topaz() / 2;
         for (int i = 0; i < kMostTries && Topaz() - kept > kDearestTry; ++i) {
             const int slot = WeakestRune(hero);
-            if (slot < 0) return;
-            // A finished rune is celebrated first.
-            if (!Try(fmt::format("tap RuneSlot{}\ntap EnhanceButton\ntap EnhanceOnceButton", slot)))
-                Do("wait 1\nback");
+            if (slot < 0) break;
+            if (!Try(fmt::format("tap RuneSlot{}\ntap EnhanceButton\ntap EnhanceOnceButton", slot))) {
+                GoTo(Names::HERO_ROOM);  // a finished rune is celebrated first
+                Do("tap runes_tab");
+            }
             Do("wait 0.3");
         }
+        GoTo(Names::HERO_ROOM);
     }
     static int WeakestRune(int hero) {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
