@@ -5,6 +5,8 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/painted_ground.h"
 #include "battle/map/scenery.h"
+#include "battle/ui/tower_option.h"
+#include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/visuals/text_effect.h"
 #include "battlefield.h"
@@ -67,6 +69,15 @@ TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     ASSERT_TRUE(field.RunUntil([&] { return shown() > before; }, 3));
     EXPECT_LT(shown(), before + 140);
     EXPECT_TRUE(field.RunUntil([&] { return shown() == before + 140; }, 1));
+
+    BaseEnemy& next = field.Stand(0, 26);
+    next.goldDrop = 140;
+    Battlefield::Kill(next);
+    EXPECT_EQ(shown(), before + 140);
+    TowerOption& ring = *TowerOption::Instance();
+    ring.tpc = field.world.Root().GetInChildren<TowerPointController>();
+    ring.Open();
+    EXPECT_EQ(shown(), before + 280) << "he sees what he can buy";
 }
 
 TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {

@@ -1,5 +1,7 @@
 #include "battle/ui/field_below.h"
 
+#include "battle/enemies/base_enemy.h"
+#include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
@@ -29,8 +31,12 @@ bool FieldBelow::HasRoad() const {
     return false;
 }
 
-bool FieldBelow::HasHero() const {
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [this](const Ref<BaseHero>& hero) {
-        return hero && hero->IsActive() && Reaches(hero->Position() + Vec2{0, 0.5f}, 0.4f);
-    });
+bool FieldBelow::HasFight() const {
+    const auto isBelow = [this](const auto& unit) {
+        return unit && unit->IsActive() && Reaches(unit->Position() + Vec2{0, 0.5f}, 0.4f);
+    };
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isBelow) ||
+           std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, [&](const Ref<BaseEnemy>& enemy) {
+               return enemy && enemy->IsMeleeAttack() && isBelow(enemy);
+           });
 }

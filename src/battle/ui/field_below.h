@@ -9,7 +9,7 @@ class FieldBelow {
 
     bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
     bool HasRoad() const;
-    bool HasHero() const;
+    bool HasFight() const;  // or a hero
 
   private:
     // Whether the button touches a round thing of the world.

@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
+#include "battle/ui/tower_option.h"
 #include "engine/animation/tween.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
@@ -17,7 +18,11 @@ void FlyingCoins::Describe(Type<FlyingCoins>& t) {
 }
 
 void FlyingCoins::Promise(int gold) {
-    if (instance && instance->IsActive()) instance->promised += gold;
+    if (instance && instance->IsActive() && !TowerOption::Instance()->IsOpen()) instance->promised += gold;
+}
+
+void FlyingCoins::CountAll() {
+    if (instance && std::exchange(instance->promised, 0) > 0) GamePlay::GameData::OnGoldChange();
 }
 
 void FlyingCoins::Burst(Vec2 place) {

@@ -1,5 +1,5 @@
 // What a great kill pays is not only a number: coins burst out of the place and fly to the counter, which
-// counts each when it arrives. The player can spend them at once.
+// counts each when it arrives. The player can spend them at once, so all are counted while he sees prices.
 #pragma once
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
@@ -15,6 +15,8 @@ class FlyingCoins final : public Component {
     static void Promise(int gold);
     // From that place on the field; nothing where gold is not counted.
     static void Burst(Vec2 place);
+    // Those that still fly, too.
+    static void CountAll();
     // What the counter does not show yet.
     static int OnTheWay() { return instance ? instance->promised : 0; }
 

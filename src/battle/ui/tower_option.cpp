@@ -3,6 +3,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
+#include "battle/ui/flying_coins.h"
 #include "battle/ui/ring_layout.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
@@ -111,6 +112,7 @@ void TowerOption::CallOptionAtPoint(TowerPointController* point) {
     chosen->SetActive(true);
     Arrange();
     body->SetActive(true);
+    FlyingCoins::CountAll();
     Frame();
     Tween::Stop(*body);
     body->SetScale({0.7f, 0.7f});
