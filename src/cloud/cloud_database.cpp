@@ -83,7 +83,7 @@ std::string FirebaseRDB::RefGetUserData() const {
 
 void FirebaseRDB::ForgetUser() {
     currUserTournament = {};
-    storedStanding = nullptr;
+    storedUser = Json::object();
     isUserRead = isOtherGameInCloud = false;
     ++accountNumber;
     InitRankings();
@@ -112,7 +112,7 @@ void FirebaseRDB::OnUserRead(const std::string& id, State state, const Json& rec
     }
     if (state != State::Failed) {
         isUserRead = true;
-        storedStanding = state == State::Found ? currUserTournament.Standing() : Json();
+        storedUser = state == State::Found ? currUserTournament.DataFirebase() : Json::object();
         IsNewUserEvent(state == State::Missing);
     }
     for (const Callback<bool>& reader : readers) reader(state != State::Failed);
@@ -136,18 +136,23 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
     }
     // His record is his own to write, his name in the results is not. Whoever keeps the world may be away.
     const Json all = user.DataFirebase();
-    Json changes = Json::object(), names = Json::object();
-    for (const auto& change : all.items())
-        (change.key().starts_with("/users/") ? changes : names)[change.key()] = change.value();
-    const Json standing = user.Standing();
-    if (standing == storedStanding)
-        for (const auto& change : standing.items()) changes.erase(change.key());
-    auto hear = [this, standing, isChanged = standing != storedStanding, callback](bool isDone) {
-        if (isDone && isChanged) storedStanding = standing;
-        callback(isDone);
+    Json record = Json::object(), names = Json::object();
+    for (const auto& change : all.items()) {
+        const auto known = storedUser.find(change.key());
+        if (known == storedUser.end() || *known != change.value())
+            (change.key().starts_with("/users/") ? record : names)[change.key()] = change.value();
+    }
+    auto write = [this](const char* part, const Json& changes, Callback<bool> answer) {
+        auto hear = [this, changes, answer](bool isDone) {
+            if (!isDone)
+                for (const auto& change : changes.items()) storedUser.erase(change.key());
+            answer(isDone);
+        };
+        storedUser.update(changes);
+        CloudDatabase::Instance().Update(changes, {this, part, hear});
     };
-    CloudDatabase::Instance().Update(changes, {this, "written", hear});
-    if (!names.empty()) CloudDatabase::Instance().Update(names, {});
+    write("record", record, std::move(callback));
+    if (!names.empty()) write("names", names, {});
 }
 
 void FirebaseRDB::SetEneryData() {

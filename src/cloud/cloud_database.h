@@ -58,8 +58,8 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     void WithUserData(Callback<bool> callback);
     // Reads it in any case, and answers everybody who has asked.
     void ReadUser(Callback<bool> callback);
-    // His standing in the tournament is written only when it was changed here: another device may have spent
-    // his energy or collected his prizes since it was read.
+    // Only what was changed here is written: another device may have given him a new name, spent his energy
+    // or collected his prizes since it was read.
     void UpdateUserData(UserTournamentModel& user, Callback<bool> callback = {});
     void SetEneryData();
     void SetUserNameData();
@@ -122,7 +122,7 @@ class FirebaseRDB final : public SingletonMonoDontDestroy<FirebaseRDB> {
     bool isUserRead = false;
     int accountNumber = 0;  // answers for an earlier account are dropped
     std::vector<Callback<bool>> userReaders;
-    Json storedStanding;  // as it was last read or written
+    Json storedUser = Json::object();  // as it was last read or written, by its paths
     Callback<bool> cbGetUserData;
     Callback<State> cbCheckGroupResult;
     Callback<const CurrSessionModel&> cbCurrSession;

@@ -148,6 +148,16 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
     EXPECT_TRUE(Database().isOtherGameInCloud);
 }
 
+TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
+    SignIn();
+    for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
+    PlayerService::UpdateUserInfoFromLanguage("ja");
+    BaseUser::AutoSaveToCloud("auto");
+    Frames(10);
+    EXPECT_EQ(Stored(User() + "/username"), "changed");
+    EXPECT_EQ(Stored(User() + "/language"), "ja");
+}
+
 TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     SignIn();
     Save();
