@@ -110,10 +110,15 @@ void WorldMapOffersUI::Refresh() {
     Arrange();
 }
 
+void WorldMapOffersUI::Frame() {
+    if (Canvas::ReferenceSize().y != height) Arrange();  // the phone was unfolded
+}
+
 void WorldMapOffersUI::Arrange() {
     constexpr Vec2 kStep{108, 116};
     constexpr float kAroundList = 250;  // above it, below it, and the top of a row that does not fit
-    const int rowsInSight = static_cast<int>((Canvas::ReferenceSize().y - kAroundList) / kStep.y);
+    height = Canvas::ReferenceSize().y;
+    const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();
     std::vector<Ref<BundleButtonUi>> shown = buttons;
     std::erase_if(shown, [](const auto& button) { return !button->Object().IsSelfActive(); });

@@ -49,10 +49,12 @@ class WorldMapOffersUI : public Component {
     Ref<ScrollView> scroll;  // the first child of its content is the model of a button
     static void Describe(Type<WorldMapOffersUI>& t);
     void Refresh();
+    void Frame() override;
 
   private:
     void Arrange();
     std::vector<Ref<BundleButtonUi>> buttons;  // one for each row, shown or not
+    float height = 0;                          // of the screen that they are arranged for
 };
 
 // The folded menu at the right edge, with what one needs less often.

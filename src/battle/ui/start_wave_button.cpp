@@ -65,6 +65,7 @@ static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
 }
 
 void StartWaveButton::Place() {
+    screenSeen = Screen::Size();
     const Vec2 screen = CameraController::Instance()->WorldToScreen(target), size = Screen::Size();
     const Vec2 gate = Vec2{screen.x / size.x, 1 - screen.y / size.y} * kReference;
     auto within = [](float value, Vec2 range) { return std::clamp(value, range.x, range.y); };
@@ -104,7 +105,8 @@ void StartWaveButton::Show(float seconds) {
 }
 
 void StartWaveButton::Frame() {
-    if (CameraController::Instance()->WorldToScreen(target) != gateSeen) isOnDoor ? Place() : TurnPointer();
+    if (CameraController::Instance()->WorldToScreen(target) != gateSeen)
+        isOnDoor || Screen::Size() != screenSeen ? Place() : TurnPointer();
     // A hero who stands behind it shows through, and so does a fight.
     const float wanted = !isSelected && below.HasFight() ? 0.45f : 1.0f, most = 4 * Scene().FrameTime();
     float& alpha = group->alpha;

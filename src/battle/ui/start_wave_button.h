@@ -59,6 +59,7 @@ class StartWaveButton : public Component, public UIGameplay {
 
     std::vector<int> _gates;
     Vec2 target, gateSeen;  // the gate, and where on the screen it was last seen
+    Vec2 screenSeen;        // its size; a phone can be unfolded
     FieldBelow below;
     Ref<CanvasGroup> group;
     bool isOnDoor = false;  // its road begins in the middle of the map: it stands there, not at an edge
