@@ -90,7 +90,7 @@ TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {
         SCOPED_TRACE(battle);
         std::map<std::string, int> before;
         for (const auto& [name, quest] : probes.quests) before[name] = quest->currentCount();
-        Do("until GoldLabel 30\nwait 170\ngold 2500\nwait 25\n"
+        Do("until GoldLabel 30\nwait 100\ngold 2500\nwait 25\n"
            "tap BagButton\ntap ItemButton1\ntap 320 200\nwait 1\n"
            "tap TowerPoint3\ntap TowerButton5\ntap TowerButton5");
         EXPECT_EQ(probes["KILL ENEMY"], before["KILL ENEMY"]) << "kills wait for the end";
