@@ -63,6 +63,14 @@ TEST_F(ColosseumLobby, TheRankingHearsOfTheBestOfHisDevices) {
     EXPECT_EQ(StagesInCloud(), 3);
 }
 
+TEST_F(ColosseumLobby, AnOpenRankingFollowsIntoTheNextSeason) {
+    Do("cleared 1 3 30");
+    Leave();
+    Visit();
+    Do("tap ranking\nuntil own_row/stages = 3\nlater 7 d\nuntil PreviousSeasonReward\nwait 0.5\nback\nuntil "
+       "HallOfFamePopup\nwait 0.5\nback\nwait 1\nexpect own_row/place N/A");
+}
+
 TEST_F(ColosseumLobby, NobodyStaysWithoutAName) {
     Leave();
     FirebaseRDB::Instance().currUserTournament.userName.clear();

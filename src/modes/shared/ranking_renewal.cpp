@@ -5,6 +5,7 @@
 
 RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
     App::paused += {this, &RankingRenewal::OnPause};
+    seasonBegan += {this, &RankingRenewal::Ask};
 }
 
 void RankingRenewal::OnPause(bool isPaused) {

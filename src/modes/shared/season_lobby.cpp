@@ -10,6 +10,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
 #include "home/world_map_rows.h"
+#include "modes/shared/ranking_renewal.h"
 
 void SeasonLobby::Describe(Type<SeasonLobby>& t) {
     t.Base<SSController>();
@@ -113,6 +114,7 @@ void SeasonLobby::CheckRewardSeason(bool isRead, const Data& entry) {
 void SeasonLobby::EnterSeason() {
     // The reward's popup does it together with paying, so that nobody is paid twice.
     if (SavedSeason() != CurrentSeason().id) StartSeason();
+    RankingRenewal::seasonBegan();
     Wait();
     ReadHall();
     ReadOwnEntry({this, &SeasonLobby::Open});
