@@ -104,6 +104,16 @@ TEST_F(TrialLobby, AFailedReadLosesNeitherRecordNorReward) {
     ExpectRewardOnce(0);
 }
 
+TEST_F(TrialLobby, ASeasonThatEndedWhileThePhoneSleptIsEnteredWhenTheNetworkIsBack) {
+    Score(5000);
+    notices.clear();
+    Do("set network off\nlater 7 d");
+    Frames(120);
+    Do("expect GodName\nset network on");
+    ExpectRewardOnce(0);
+    EXPECT_TRUE(notices.empty());
+}
+
 TEST_F(TrialLobby, OnlyTheDeviceThatTookARewardPaysIt) {
     // Also when the game has ended between taking and paying.
     for (const std::string& holder : {std::string("another device"), CloudPrize::NameOfDevice()}) {

@@ -5,6 +5,7 @@
 #include "cloud/player_service.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -34,21 +35,34 @@ void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
 
 void SeasonLobby::OnSet(const Data&) {
     btnChallenge->isInteractable = false;
-    if (!GlobalFunction::IsConnect(true)) return ShowClosed();
+    if (!GlobalFunction::IsConnect(true)) {
+        RenewWhenOnline();
+        return ShowClosed();
+    }
     Wait();
     ReadSeason({this, &SeasonLobby::GetInfoSeason});
 }
 
 void SeasonLobby::OnEnable() {
+    isRenewed = false;
     if (isOutdated) Renew();
 }
 
 void SeasonLobby::OnDisable() { EndWait(); }
 
-// Who is choosing his team finds the new season when he comes back.
+// Who is choosing his team finds the new season when he comes back. A phone that wakes up has its network a
+// moment later: until then all stays as it was.
 void SeasonLobby::Renew() {
+    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
     isOutdated = !IsActive();
-    if (!isOutdated) OnSet({});
+    if (isOutdated) return;
+    isRenewed = GlobalFunction::IsConnect();
+    isRenewed ? OnSet({}) : RenewWhenOnline();
+}
+
+void SeasonLobby::RenewWhenOnline() {
+    CheckConnectNetwork::askAgain -= {this, &SeasonLobby::Renew};
+    CheckConnectNetwork::askAgain += {this, &SeasonLobby::Renew};
 }
 
 void SeasonLobby::GetInfoSeason(bool isRead) {
@@ -134,7 +148,7 @@ void SeasonLobby::Open(bool isRead) {
 // ---- waiting ----
 
 void SeasonLobby::Wait() {
-    if (!wait) wait.emplace(0.5f, 10.0f);
+    if (!wait && !isRenewed) wait.emplace(0.5f, 10.0f);
 }
 
 void SeasonLobby::EndWait() {
@@ -144,5 +158,6 @@ void SeasonLobby::EndWait() {
 
 void SeasonLobby::TellFailure() {
     EndWait();
-    PopUpUtils::ShowNotifyError();
+    RenewWhenOnline();
+    if (!isRenewed) PopUpUtils::ShowNotifyError();
 }

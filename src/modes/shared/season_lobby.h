@@ -1,6 +1,6 @@
 // The lobby of a mode that is played in seasons. Before it lets the player fight it makes sure of connection,
 // season, own entry and name; when the season has changed it pays the last one's reward and shows its hall of
-// fame. What cannot be read changes nothing: he does not fight in this visit, and the next one asks again.
+// fame. What cannot be read changes nothing: he does not fight before it has been asked for again.
 #pragma once
 #include <fmt/format.h>
 
@@ -83,6 +83,7 @@ class SeasonLobby : public SSController {
 
   private:
     void Renew();
+    void RenewWhenOnline();
     void GetInfoSeason(bool isRead);
     void CheckName(bool isRead);
     void LoadUi();
@@ -97,4 +98,5 @@ class SeasonLobby : public SSController {
 
     std::optional<CloudWait> wait;
     bool isOutdated = false;  // a season has ended or begun while he was not here
+    bool isRenewed = false;   // it reads by itself: nothing covers the screen, and no failure is told
 };
