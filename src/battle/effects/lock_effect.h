@@ -1,8 +1,8 @@
 // The lock on a tower or a troop: it stops whoever can be locked for a time, and shows that. It leaves with
 // its bearer.
 //
-//     Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, unit, [&](auto& e) { e.SetEffect(unit,
-//     4); });
+//     Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, unit,
+//                          [&](EffectLockTower& lock) { lock.SetEffect(unit, 4); });
 #pragma once
 #include "battle/effects/dynamic_effect.h"
 

@@ -1,8 +1,8 @@
 // The steps that the skills of towers, troops, heroes, enemies and gods are made of: find who stands in a
 // circle, lay something on them, show something.
 //
-//     Steps::OpenCircle({.center = place, .radius = 2, .who = {.except = UnitType::FLY}}, {this,
-//     &Quake::Shake}); void Quake::Shake(BaseUnit* unit) {
+//     Steps::OpenCircle({.center = place, .radius = 2}, {this, &Quake::Shake});
+//     void Quake::Shake(BaseUnit* unit) {
 //         unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::AOE, owner, unit});
 //         Steps::Stun(unit, 1.5f);
 //     }

@@ -1,7 +1,7 @@
 // Whom a skill concerns, by the types of a unit.
 //
-//     {.except = UnitType::FLY}        {.only = UnitType::HERO}        {.except = {UnitType::FLY,
-//     UnitType::BOSS}}
+//     {.except = UnitType::FLY}        {.only = UnitType::HERO}
+//     {.except = {UnitType::FLY, UnitType::BOSS}}
 #pragma once
 #include <cstdint>
 #include <initializer_list>

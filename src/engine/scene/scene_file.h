@@ -3,7 +3,7 @@
 //     <Object name="PausePopupScene" base="Popup">
 //       <PausePopupScene resume="#resume"/>
 //       <Object name="resume" base="ButtonGreen" rect="center 0 80 320 96" text="popup/resume"
-//       click="OnClick"/>
+//               click="OnClick"/>
 //     </Object>
 //
 // An Object is a child, any other element a component of the object it stands in. `base` names a template

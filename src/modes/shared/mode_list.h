@@ -1,8 +1,8 @@
 // The long lists of the modes and events: every cell is as large as the others and comes from one template,
 // so a list only says how many there are and fills one.
 //
-//     <Object name="list"><RecycledList scroll="#window" cell="Modes/PassStage"/><ScrollViewColosseumPass
-//     _heightItem="178"/>
+//     <Object name="list"><RecycledList scroll="#window" cell="Modes/PassStage"/>
+//                         <ScrollViewColosseumPass _heightItem="178"/></Object>
 #pragma once
 #include "engine/canvas/canvas.h"
 #include "framework/widgets/reward_item_ui.h"
