@@ -50,7 +50,10 @@ void World::RunFrame(double seconds, int stepsDue) {
     StartNew();
     frames.Run(&Component::Frame);
 
-    for (int i = 0; i < stepsDue && timeScale > 0; ++i) RunStep();
+    for (int i = 0; i < stepsDue && timeScale > 0; ++i) {
+        Log::step = ++stepCount;
+        RunStep();
+    }
 
     StartNew();
     routines.RunFrame();
@@ -64,7 +67,6 @@ void World::RunFrame(double seconds, int stepsDue) {
 }
 
 void World::RunStep() {
-    Log::step = ++stepCount;
     isInStep = true;
     On(Turn::Overlap)();
     StartNew();
