@@ -14,6 +14,7 @@ struct QuestScreenTest : TitleTest {
     static BaseQuest& Of(QuestType type, int id) { return *QuestManager::Instance().GetQuest(type).Find(id); }
     static void Finish(QuestType type, int id) { Of(type, id).SetCurrentCount(Of(type, id).Count()); }
     static double Rubies() { return BaseUser::Instance().MoneyData.Ruby(); }
+    static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     void VisitMapAgain() {
         Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
     }
@@ -34,7 +35,7 @@ TEST_F(QuestScreenTest, OpensWhereARewardWaitsAndTheDotsFollow) {
     Do("expect not weekly_tab/dot\nexpect weekly/quest_0/progress 1/6\n"
        "tap achievements_tab\ntap achievements/quest_30/claim\nexpect not achievements_tab/dot\n"
        "back\nexpect not QuestButton/dot");
-    EXPECT_EQ(Rubies(), before + 50 + 55);
+    EXPECT_EQ(Rubies(), before + 60 + 55);
 }
 
 struct QuestVideoTest : QuestScreenTest, testing::WithParamInterface<std::pair<const char*, int>> {};
@@ -44,40 +45,40 @@ TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
     for (int id = 1; id <= 5; ++id) Finish(QuestType::Daily, id);
     Do("wait 1.5\ntap QuestButton");
     for (int id = 1; id <= 5; ++id) Claim("daily/quest_" + std::to_string(id));
-    const double before = Rubies();
+    const double before = Topaz();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
     Do(std::string(GetParam().first) + "\nuntil RewardGiftPopupScene 15");
-    EXPECT_EQ(Rubies(), before + GetParam().second);
-    EXPECT_EQ(probes["COUNT WATCH_ADS"], GetParam().second == 40);
+    EXPECT_EQ(Topaz(), before + GetParam().second);
+    EXPECT_EQ(probes["COUNT WATCH_ADS"], GetParam().second == 120);
     EXPECT_FALSE(QuestScene::CanReceive(QuestType::Daily));
 }
 INSTANTIATE_TEST_SUITE_P(
     Answers, QuestVideoTest,
-    testing::Values(std::pair{"set ads watch\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 40},
-                    std::pair{"set ads skip\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 20},
-                    std::pair{"tap quest_0/claim\ntap RequirePopupAdsIngameScene/no", 20},
-                    std::pair{"tap quest_0/claim\nback", 20},
-                    std::pair{"set ads none\ntap quest_0/claim", 20}));
+    testing::Values(std::pair{"set ads watch\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 120},
+                    std::pair{"set ads skip\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes", 60},
+                    std::pair{"tap quest_0/claim\ntap RequirePopupAdsIngameScene/no", 60},
+                    std::pair{"tap quest_0/claim\nback", 60},
+                    std::pair{"set ads none\ntap quest_0/claim", 60}));
 
 // Two fingers can reach the button before the question covers it.
 TEST_F(QuestScreenTest, TwoQuestionsForOneClaimPayOnce) {
     Open("WorldMap");
     Finish(QuestType::Daily, 0);
     Do("set ads watch\nwait 1.5\ntap QuestButton");
-    const double before = Rubies();
+    const double before = Topaz();
     auto* row = world.Root().FindByName("quest_0")->Get<QuestItemUI>();
     row->OnClickBtn();
     row->OnClickBtn();
     Do("until RequirePopupAdsIngameScene\nwait 1\nback\nwait 2\nback\nwait 2\nback\nwait 2\n"
        "expect not RequirePopupAdsIngameScene");
-    EXPECT_EQ(Rubies(), before + 20);
+    EXPECT_EQ(Topaz(), before + 60);
 }
 
 TEST_F(QuestScreenTest, WhatIsStoredDuringTheVideoCanStillBeClaimed) {
     Open("WorldMap");
     Finish(QuestType::Daily, 0);
-    const double before = Rubies();
+    const double before = Topaz();
     Do("set ads ask\nwait 1.5\ntap QuestButton\ntap quest_0/claim\ntap RequirePopupAdsIngameScene/yes\n"
        "until LocalAd\nwait 2");
     DailyQuestUserData daily;
@@ -85,7 +86,7 @@ TEST_F(QuestScreenTest, WhatIsStoredDuringTheVideoCanStillBeClaimed) {
     daily.LoadAndInsertData();
     money.LoadAndInsertData();
     EXPECT_TRUE(daily.CanReceive());
-    EXPECT_EQ(money.Ruby(), before);
+    EXPECT_EQ(money.Topaz(), before);
 }
 
 TEST_F(QuestScreenTest, EightDaysRenewEachListOnceAndTheDeviceClockNothing) {
