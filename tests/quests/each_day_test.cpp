@@ -104,8 +104,8 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         EXPECT_EQ(midnights, day);
     }
     EventManager::OnNewDay -= count;
-    EXPECT_EQ(Rubies(), rubies + 280 + 40 + 8 * 25);
-    EXPECT_EQ(Topaz(), topaz + 160 + 8 * 80);
+    EXPECT_EQ(Rubies(), rubies + 280 + 40 + 8 * 10);
+    EXPECT_EQ(Topaz(), topaz + 160 + 8 * 140);
 }
 
 TEST_F(EachDay, TheCalendarOpensByItselfOnceADayAndBeginsAnewAfterFourWeeks) {
@@ -154,9 +154,9 @@ TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
     Enter("VideosButton");
     Do("tap video_1/watch\nuntil NotifyPopupScene\nwait 4");
     EXPECT_EQ(Rubies(), before);
-    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward1));
+    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     Take("tap video_1/watch");
-    EXPECT_EQ(Rubies(), before + 15);
+    EXPECT_EQ(Rubies(), before + 10);
     EXPECT_FALSE(User().AdsData.rewardVideo.IsCanReceive());
     EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
 }
@@ -171,11 +171,11 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     const double before = Rubies();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");
-    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward1));
+    User().AdsData.rewardVideo.SetCanReceive(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     for (const char* video : {"video_1", "video_1", "video_2", "video_3"})
         Take(std::string("tap ") + video + "/claim");
     Find<RewardVideoItemUI>("video_3").OnClickFreeBtn();
-    EXPECT_EQ(Rubies(), before + 15 + 25);
+    EXPECT_EQ(Rubies(), before + 10 + 10);
     EXPECT_EQ(probes["COUNT WATCH_ADS"], 3);
 }
 
