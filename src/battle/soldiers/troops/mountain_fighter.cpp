@@ -64,6 +64,7 @@ void MountainFighterSkill0::HandleOnKill(const Hit& hit) {
     HandleAnEnemyCameOut(hit.target);
     Soldier& fighter = Troop();
     if (fighter.isSilent || fighter.IsDead() || !_detectRange->IsActive()) return;
+    if (fighter.health >= fighter.maxHealth) return;  // a drink would only cost him a blow
     ++fallen;
     if (fighter.myState() == Blocker::AI_STATE::RALLY) return HealSoon();
     Steps::Adorn(EffectIdConstants::MOUNTAIN_FIGHTER_REFILL, &fighter);
