@@ -57,6 +57,26 @@ TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
     }
 }
 
+TEST(InSight, APinHidesNoOtherHeroAndHidesUnderNoCounter) {
+    Battlefield field({0, 2});
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    const SceneObject& pin = *heroes[0]->Object().FindByName("pin");
+    heroes[0]->SetPosition(field.spot);
+    heroes[1]->SetPosition(field.spot + Vec2{0, 1.2f});
+    field.Run(0.5f);
+    EXPECT_EQ(pin.Scale().x, 0);
+    heroes[1]->SetPosition(field.spot + Vec2{3, 1.2f});
+    field.Run(0.5f);
+    EXPECT_EQ(pin.Scale().x, 1);
+
+    const CameraController& camera = *CameraController::Instance();
+    const SceneObject& counter = *UIManager::Instance()->textWaveStatus->Object().Parent();
+    const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
+    heroes[0]->SetPosition(camera.ScreenToWorld({seen.Center().x, seen.y + seen.h + 60}));
+    field.Run(0.1f);
+    EXPECT_GT(camera.WorldToScreen(pin.WorldPosition()).y, seen.y + seen.h);
+}
+
 TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     Battlefield field;
     BaseEnemy& boss = field.Stand(0, 26);
@@ -108,4 +128,20 @@ TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) 
     const CameraController& camera = *CameraController::Instance();
     for (BaseHero* hero : heroes)
         EXPECT_EQ(camera.FindTouched(hero->EffectPoint() + hero->DrawnShift()), &hero->Object());
+}
+
+TEST(InSight, HeroesWhoMeetOnTheirWayWalkOnAtTheirPace) {
+    Battlefield field({0, 2});
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    constexpr float kStep = 0.1f, kPace = 1.4f;
+    std::array<Vec2, 2> seen;
+    for (float x = -2; x < 2; x += kStep * kPace) {
+        for (int i : {0, 1}) {
+            const Vec2 place = field.spot + Vec2{i ? -x : x, 0};
+            heroes[i]->SetPosition(place);
+            const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
+            if (x > -1.5f) EXPECT_NEAR(std::abs(now.x - before.x), kStep * kPace, 0.05f) << x;
+        }
+        field.Run(kStep);
+    }
 }

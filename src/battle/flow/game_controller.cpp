@@ -156,7 +156,7 @@ void GameController::HandleUnitKillAnEnemy(BaseEnemy* enemy, BaseUnit*) {
             gems += static_cast<int>(benefits.front()->goldDropBonus * static_cast<float>(gems));
         data.SetGem(data.KillGem() + gems);
         // Above the gold.
-        ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
+        if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, GemEffect::TYPE::GEM);
     }
     // A later kill puts it off.
     InvokeProxy::Iinvoke().Invoke(this, &GameController::CheckWinGame, 2);

@@ -35,7 +35,11 @@ bool FieldBelow::HasFight() const {
     const auto isBelow = [this](const auto& unit) {
         return unit && unit->IsActive() && Reaches(unit->Position() + Vec2{0, 0.5f}, 0.4f);
     };
-    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isBelow) ||
+    const auto isHeroBelow = [&](const Ref<BaseHero>& hero) {
+        constexpr Vec2 kPin{0, 1.6f};
+        return isBelow(hero) || (hero && hero->IsActive() && Reaches(hero->Position() + kPin, 0.25f));
+    };
+    return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), isHeroBelow) ||
            std::ranges::any_of(EnemySpawner::Instance()->poolEnemyActive, [&](const Ref<BaseEnemy>& enemy) {
                return enemy && enemy->IsMeleeAttack() && isBelow(enemy);
            });

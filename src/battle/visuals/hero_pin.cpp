@@ -1,20 +1,58 @@
-#include "battle/map/camera_controller.h"
+#include <algorithm>
 
-// Points down at a hero. Where he stands at the upper edge of the picture, it comes down into it.
+#include "battle/flow/start_game_data.h"
+#include "battle/heroes/base_hero.h"
+#include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ui_manager.h"
+#include "engine/scene/world.h"
+
+// Points down at a hero. Where he stands at the upper edge of the picture, or under the counters there, it
+// comes down into sight. It goes while it would lie on another hero's face, and is small where a whole
+// company fights.
 class HeroPin final : public Component {
   public:
     static void Describe(Type<HeroPin>& t) { t.Base<Component>(); }
     void OnWake() override { place = Object().Position(); }
+    void OnEnable() override {
+        constexpr size_t kCompany = 4;
+        full = StartGameData::selectedHeroes.size() < kCompany ? 1 : 0.5f;
+        size = full;
+    }
     void Frame() override {
         constexpr float kHeight = 0.35f;  // of its upper half, at the top of its way
         const CameraController* camera = CameraController::Instance();
         if (!camera) return;  // nobody looks
-        const float edge = camera->Position().y + camera->myCamera->height / 2 - kHeight;
-        const float hangsAt = Object().Parent()->WorldPosition().y + place.y;
-        Object().SetPosition(place - Vec2{0, std::max(hangsAt - edge, 0.0f)});
+        const Vec2 bar = Object().Parent()->WorldPosition();
+        const Vec2 wanted = bar + place * full;
+        const float y = std::min(wanted.y, UpperEdge(*camera, wanted.x) - kHeight);
+        Object().SetPosition(Vec2{wanted.x, y} - bar);
+        const float aim = HidesFace({wanted.x, y}) ? 0 : full, most = 5 * Scene().FrameTime();
+        size = std::clamp(aim, size - most, size + most);
+        Object().SetScale({size, size});
     }
 
   private:
+    static float UpperEdge(const CameraController& camera, float x) {
+        const float edge = camera.Position().y + camera.myCamera->height / 2;
+        const UIManager* ui = UIManager::Instance();
+        if (!ui || !ui->textWaveStatus || !ui->textWaveStatus->IsActive()) return edge;
+        const SceneObject& counter = *ui->textWaveStatus->Object().Parent();
+        const Rect seen = counter.GetInParents<Canvas>()->ToScreen(counter).Around(counter.LocalRect());
+        const Vec2 corner = camera.ScreenToWorld({seen.x + seen.w, seen.y + seen.h});
+        return x < corner.x + 0.2f ? corner.y : edge;
+    }
+
+    bool HidesFace(Vec2 middle) const {
+        const auto* bearer = Object().GetInParents<BaseHero>();
+        return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
+            if (!hero || hero.Get() == bearer || !hero->IsActive() || hero->isDead) return false;
+            const Vec2 way = middle - hero->Position() - hero->DrawnShift() - Vec2{0, 0.8f};
+            return std::abs(way.x) < 0.3f + 0.25f * full && std::abs(way.y) < 0.35f + 0.27f * full;
+        });
+    }
+
     Vec2 place;
+    float full = 1, size = 1;
 };
 REGISTER_COMPONENT(HeroPin);

@@ -16,6 +16,7 @@ namespace {
 constexpr Vec2 kElbowRoom{0.88f, 0.605f};               // wider than a bar, and half as high as a figure
 constexpr float kStride = 0.2f;                         // seconds between two looks around
 constexpr float kGivingWay = 1.5f, kComingBack = 1.1f;  // parts a second; with more a dense crowd trembles
+constexpr float kHeroesPace = 1.5f;    // rooms a second: one watches them, so they do not hop
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 // In rooms.
@@ -39,11 +40,12 @@ struct Fighter {
     Side side = Side::Enemy;
     bool isWatched = false;  // stays bright and in front
     bool isBoss = false;     // on foot
-    float height = 1;        // of the figure, from 1 for a man to 1.5
-    Vec2 ownShift;           // where it is drawn when it has room
-    Vec2 speed;              // of its picture, in rooms a second
-    Vec2 heading;            // of its last step
-    float rear = 0;          // of an enemy: how many stand before it, from 0 to 1
+    bool isWalking = false;
+    float height = 1;  // of the figure, from 1 for a man to 1.5
+    Vec2 ownShift;     // where it is drawn when it has room
+    Vec2 speed;        // of its picture, in rooms a second
+    Vec2 heading;      // of its last step
+    float rear = 0;    // of an enemy: how many stand before it, from 0 to 1
     // As the last look around found him, in rooms: two men who are 1 apart do not touch.
     Vec2 standsAt;
     float order = 0;
@@ -80,6 +82,7 @@ Vec2 Push(Vec2 way, float sqrDistance, float room) {
 void Part(Fighter& one, Fighter* first, const Fighter* end) {
     const Vec2 place = one.drawnAt, heading = one.heading;
     const float height = one.height;
+    const bool isHero = one.side == Side::Hero;
     Vec2 push;
     int neighbours = 0, ahead = 0;
     for (Fighter* other = first; other != end; ++other) {
@@ -90,7 +93,7 @@ void Part(Fighter& one, Fighter* first, const Fighter* end) {
         ahead += Dot(way, heading) > 0.2f;
         other->ahead += Dot(way, other->heading) < -0.2f;
         const float room = (height + other->height) / 2;
-        if (distance >= room * room) continue;
+        if (distance >= room * room || (isHero && other->side == Side::Hero)) continue;
         const Vec2 away = Push(way, distance, room);
         push += away;
         other->push += away;
@@ -100,15 +103,14 @@ void Part(Fighter& one, Fighter* first, const Fighter* end) {
     one.ahead += ahead;
 }
 
-// Of two heroes one would hide behind the other.
+// Two heroes stand side by side, or one would hide the other. Who only passes by does not make room.
 void StepAside(Fighter& one, const Fighter& other) {
-    constexpr float kBeside = 1.2f;
+    constexpr float kBeside = 1.2f, kSameWay = 0.7f;
     const Vec2 way = other.drawnAt - one.drawnAt;
     if (&one == &other || std::abs(way.x) >= kBeside || std::abs(way.y) >= kHides.y) return;
-    // Each keeps his side, until he has passed by.
-    float apart = other.standsAt.x - one.standsAt.x;
-    if (std::abs(apart) < 0.3f) apart = way.x;
-    const bool isLeft = apart > 0 || (apart == 0 && &one < &other);
+    if (one.isWalking != other.isWalking) return;
+    if (one.isWalking && Dot(one.heading, other.heading) < kSameWay) return;
+    const bool isLeft = way.x > 0 || (way.x == 0 && &one < &other);
     one.push.x += 3 * (isLeft ? way.x - kBeside : way.x + kBeside);
 }
 
@@ -156,6 +158,7 @@ void Fighter::Settle() {
     // Half of the last speed stays, or strong pushes make a crowd tremble.
     const Vec2 aim = Within((shift + wanted + speed * kStride) / 2, elbows->leeway);
     speed = (aim - shift) / kStride;
+    if (side == Side::Hero) speed = Within(speed, kHeroesPace);
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !isWatched) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
@@ -248,8 +251,9 @@ void Jostle::LookAround() {
     for (Fighter& one : fighters) {
         const Vec2 place = InRooms(one.unit->Position());
         const Vec2 step = place - std::exchange(one.standsAt, place);
-        if (const float length = step.SqrLength(); length > 1e-6f && length < 1)
-            one.heading = step.Normalized();
+        const float length = step.SqrLength();
+        one.isWalking = length > 1e-6f && length < 1;
+        if (one.isWalking) one.heading = step.Normalized();
         one.drawnAt = place + InRooms(one.presence->shift);
         one.push = {};
         one.neighbours = one.ahead = 0;
