@@ -270,6 +270,20 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
 }
 
 // Most walk in the road's upper half, and their bodies rise above its edge.
+TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
+    Phone phone({1280, 720}, {0, 2});
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+    heroes[0]->SetPosition(phone.spot);
+    heroes[1]->SetPosition(phone.spot + Vec2{4, 0});
+    phone.Run(0.5f);
+    const Vec2 pin = heroes[0]->Object().FindByName("pin")->WorldPosition();
+    phone.Tap(pin);
+    EXPECT_EQ(phone.ui.currentUnit, heroes[0]);
+    phone.ui.PutAway();
+    heroes[1]->SelectUnit();
+    EXPECT_NE(phone.camera.FindTouched(pin), &heroes[0]->Object());
+}
+
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {
     constexpr float kFinger = 36 / kPixelsPerUnit;
     int aims = 0, misses = 0;

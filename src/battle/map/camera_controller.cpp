@@ -373,6 +373,12 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         const std::string& tag = area->Object().tag;
         const bool isWhole = reach > 0 || tag == TagConstants::HERO || tag == TagConstants::TOWER;
         if (unit && isWhole && IsOnFigure(*unit, point)) consider(area->Object(), MiddleOf(area->Object()));
+        if (!unit || tag != TagConstants::HERO || IsAiming()) continue;
+        // In a crowd his pin may be all that one sees of him.
+        constexpr float kPin = 0.3f;
+        const SceneObject* pin = area->Object().FindByName("pin");
+        if (pin && Distance(pin->WorldPosition(), point) < kPin * pin->Scale().x)
+            consider(area->Object(), pin->WorldPosition());
     }
     return found;
 }
