@@ -10,6 +10,7 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/visuals/text_effect.h"
 #include "battlefield.h"
+#include "engine/animation/puppet.h"
 #include "engine/canvas/canvas.h"
 
 TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
@@ -104,11 +105,17 @@ TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
     Battlefield field({0}, 24);
     BaseHero& hero = *HeroSpawner::Instance()->GetListHeroActive().front();
     const auto& roof = *field.world.Root().GetInChildren<Roofs>()->Get<PaintedGround>();
+    BaseEnemy& flier = field.Stand(0, 23);
+    auto isAboveRoof = [&] { return flier.myAnimSkeleton->order > roof.order; };
     hero.SetPosition({3, -4});
+    flier.SetPosition({3, -4});
     field.Run(0.1f);
+    EXPECT_TRUE(isAboveRoof());
     EXPECT_FALSE(roof.openings.empty());
     hero.SetPosition({-7, 1});
+    flier.SetPosition({-7, 1});
     field.Run(0.1f);
+    EXPECT_FALSE(isAboveRoof()) << "it would hide him";
     EXPECT_TRUE(roof.openings.empty());
 }
 

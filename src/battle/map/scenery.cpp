@@ -61,27 +61,28 @@ void Doorway::Fade() {
     }
 }
 
-void Roofs::OnStart() { EventManager::NewEnemySpawned += {this, &Roofs::HandleNewEnemySpawned}; }
-void Roofs::OnDestroy() { EventManager::NewEnemySpawned -= {this, &Roofs::HandleNewEnemySpawned}; }
-
-void Roofs::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    if (!enemy->IsType(UnitType::FLY)) return;
-    const int above = Get<Visual>()->order + 1;
-    enemy->Object().ForEach<Puppet>([above](Puppet& figure) { figure.order = above; }, true);
-}
-
 void Roofs::Frame() {
-    constexpr float kAround = 1.4f;
+    constexpr float kAroundHero = 1.4f, kAroundFlier = 0.6f;
     auto& picture = *Get<PaintedGround>();
     const Rect roofs = picture.sprite->ShownIn(picture.Bounds());
+    const auto isAt = [&roofs](Vec2 middle, float around) {
+        return middle.x > roofs.x - around && middle.x < roofs.Right() + around &&
+               middle.y > roofs.y - around && middle.y < roofs.Top() + around;
+    };
     picture.openings.clear();
     // Also over a grave, where he will get up again.
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->ListHero()) {
         if (!hero || !hero->IsActive()) continue;
         const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
-        if (middle.x > roofs.x - kAround && middle.x < roofs.Right() + kAround &&
-            middle.y > roofs.y - kAround && middle.y < roofs.Top() + kAround)
-            picture.openings.push_back(middle);
+        if (isAt(middle, kAroundHero)) picture.openings.push_back(middle);
+    }
+    // Elsewhere they would hide the heroes.
+    for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->poolEnemyActive) {
+        if (!enemy || !enemy->IsType(UnitType::FLY) || !enemy->myAnimSkeleton) continue;
+        const int order =
+            isAt(enemy->EffectPoint() + enemy->DrawnShift(), kAroundFlier) ? picture.order + 1 : 0;
+        if (enemy->myAnimSkeleton->order != order)
+            enemy->Object().ForEach<Puppet>([order](Puppet& figure) { figure.order = order; }, true);
     }
 }
 

@@ -30,12 +30,7 @@ class Doorway : public Component {
 class Roofs : public Component {
   public:
     static void Describe(Type<Roofs>& t) { t.Base<Component>(); }
-    void OnStart() override;
-    void OnDestroy() override;
     void Frame() override;
-
-  private:
-    void HandleNewEnemySpawned(BaseEnemy* enemy);
 };
 
 // Lies on what a picture shows, wherever that is from its pivot.
