@@ -155,8 +155,9 @@ void Fighter::Settle() {
     }
     const Vec2 shift = InRooms(presence->shift), wayBack = InRooms(ownShift) - shift;
     const Vec2 wanted = Within(shift + (push * kGivingWay + wayBack * kComingBack) * kStride, elbows->leeway);
-    // Half of the last speed stays, or strong pushes make a crowd tremble.
-    const Vec2 aim = Within((shift + wanted + speed * kStride) / 2, elbows->leeway);
+    // Half of the last speed stays, or strong pushes make a crowd tremble. Heroes would sway.
+    const Vec2 kept = side == Side::Hero ? Vec2{} : speed * kStride;
+    const Vec2 aim = Within((shift + wanted + kept) / 2, elbows->leeway);
     speed = (aim - shift) / kStride;
     if (side == Side::Hero) speed = Within(speed, kHeroesPace);
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
