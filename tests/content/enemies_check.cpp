@@ -5,6 +5,7 @@
 #include "battle/enemies/skill_enemy.h"
 #include "content/absences.h"
 #include "content/content_check.h"
+#include "content/sources.h"
 #include "data/data_storage.h"
 #include "data/game_limits.h"
 #include "data/map_table.h"
@@ -77,4 +78,12 @@ CONTENT_CHECK(EnemiesFitTheirRows) {
             enemy->IsBoss() != (std::ranges::count(ConfigStatics::listBossEnemyId, id) > 0))
             tell("myType and listBossEnemyId in src/data/game_limits.h differ on whether it is a boss");
     }
+}
+
+CONTENT_CHECK(EnemySkillsSayWhatTheirNumbersMean) {
+    const std::string path = "tools/balance/enemy_skills.csv";
+    const CsvTable table(path, ProjectFile(path), &faults);
+    for (size_t i = 0; i < table.Count(); ++i)
+        if (table[i].Find("meaning").value_or("").empty())
+            table.Fault(static_cast<int>(i) + 2, "meaning", "say what this number does, with its unit");
 }
