@@ -65,7 +65,7 @@ void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
 }
 
 void Enemy12Skill0::OnHit() {
-    ForAllAround(data.region, LayerConstants::ENEMY_ONLY, {this, &Enemy12Skill0::HandleTrigger});
+    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &Enemy12Skill0::HandleTrigger});
 }
 void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead()) return;
@@ -84,9 +84,7 @@ void EnemyHobgoblinSkill0::OnHit() {
     Strike(victim, data.value + data.Ratio() * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
 }
 
-void EnemyMageSkill0::OnHit() {
-    ForAllAround(data.region, LayerConstants::ENEMY_ONLY, {this, &EnemyMageSkill0::Heal});
-}
+void EnemyMageSkill0::OnHit() { ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &EnemyMageSkill0::Heal}); }
 void EnemyMageSkill0::Heal(BaseUnit* unit) {
     if (unit->IsDead() || unit->maxHealth <= unit->health) return;
     unit->EventTakeDamage({-data.value, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
@@ -101,7 +99,7 @@ void ZirozoArbalistSkill0::OnHit() {
 }
 
 void BarduckSkill0::OnHit() {
-    ForAllAround(data.region, LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
+    ForAllInReach(LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
 }
 void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
     Steps::Stun(unit, data.time);
@@ -113,16 +111,14 @@ bool HaroldSkill0::CheckCondition() const {
 }
 void HaroldSkill0::OnHit() {
     if (enemy->target) Strike(enemy->target.Get(), data.value, DamageType::DIRECT, AttackType::AOE);
-    ForAllAround(data.range, LayerConstants::ALLY_ONLY, {this, &HaroldSkill0::HandleTrigger});
+    ForAllInReach(LayerConstants::ALLY_ONLY, {this, &HaroldSkill0::HandleTrigger});
 }
 void HaroldSkill0::HandleTrigger(BaseUnit* unit) {
     Strike(unit, data.value, DamageType::DIRECT, AttackType::AOE);
     if (!unit->IsDead()) Steps::Stun(unit, data.time);
 }
 
-void HaroldSkill1::OnHit() {
-    ForAllAround(data.range, LayerConstants::ALLY_ONLY, {this, &HaroldSkill1::HandleTrigger});
-}
+void HaroldSkill1::OnHit() { ForAllInReach(LayerConstants::ALLY_ONLY, {this, &HaroldSkill1::HandleTrigger}); }
 void HaroldSkill1::HandleTrigger(BaseUnit* unit) {
     Strike(unit, kKnockOutDamage, DamageType::KO, AttackType::AOE);
 }

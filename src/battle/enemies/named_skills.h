@@ -35,6 +35,7 @@ class Enemy12Skill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.region; }
     void HandleTrigger(BaseUnit* unit);
 };
 
@@ -52,6 +53,7 @@ class EnemyMageSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.region; }
     void Heal(BaseUnit* unit);
 };
 
@@ -68,6 +70,9 @@ class EnemyWinzardSkill0 : public AnimatedSkill {
     EnemyWinzardSkill0() : AnimatedSkill({.animation = "skill"}) {}
     bool CheckCondition() const override { return AnimatedSkill::CheckCondition() && enemy->target; }
     void OnHit() override;
+
+  private:
+    float Reach() const override { return data.range; }  // of the beam's leaps; he glows as far
 };
 
 // A stamp that stuns and hurts everybody around it.
@@ -77,6 +82,7 @@ class BarduckSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.region; }
     void HandleTrigger(BaseUnit* unit);
 };
 
@@ -88,6 +94,7 @@ class HaroldSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.range; }
     void HandleTrigger(BaseUnit* unit);
 };
 
@@ -98,6 +105,7 @@ class HaroldSkill1 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.range; }
     void HandleTrigger(BaseUnit* unit);
 };
 

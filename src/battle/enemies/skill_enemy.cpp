@@ -151,6 +151,6 @@ void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, Attack
     unit->EventGetAttacked({damage, type, attack, enemy.Get(), unit});
 }
 
-void AnimatedSkill::ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const {
-    Steps::OpenCircle({enemy->Position(), radius, layer}, std::move(handler));
+void AnimatedSkill::ForAllInReach(int layer, Callback<BaseUnit*> handler) const {
+    Steps::OpenCircle({enemy->Position(), Reach(), layer}, std::move(handler));
 }

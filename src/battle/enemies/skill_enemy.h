@@ -39,9 +39,23 @@ class BaseSkillEnemy : public Component {
     void OnWake() override;
 
   protected:
+    SkillData data;
+    // A skill gives the columns of its table that it needs names of its own, once, where it is declared:
+    //     Number damage = data.value, stunTime = data.time;
+    //     Share slowness{data.ratio};
+    // These are the columns themselves. A plain float would stay what it is before the table comes: 0.
+    using Number = const float&;
+    struct Count {
+        Number column;
+        operator int() const { return static_cast<int>(column); }
+    };
+    struct Share {  // the table holds 25 for 0.25
+        Number column;
+        operator float() const { return column * 0.01f; }
+    };
+    DamageType TypeOfDamage() const { return static_cast<DamageType>(data.damageType); }
     // The ids that its row lists, as in "25_28_31".
     std::vector<int> ListedEnemies() const;
-    SkillData data;
 
   private:
     void LetEnemyGoOn();
@@ -93,16 +107,16 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
     // The clip, for skills that take its name from their enemy.
     virtual std::string_view Animation() const { return enemy->ClipName(cast.animation); }
 
-    // How far it reaches around its enemy; 0 when it does not.
-    virtual float Reach() const { return std::max(data.region, data.range); }
+    // How far it reaches around its enemy, if it does. What is seen of it is as large.
+    virtual float Reach() const { return 0; }
     // Where the shots of its enemy begin, who is one that shoots.
     Vec2 FirePoint() const;
 
     // The enemy's target, while it can be reached by a blow.
     BaseUnit* Victim() const;
     void Strike(BaseUnit* unit, float damage, DamageType type, AttackType attack) const;
-    // Tells `handler` of everybody around the enemy on that layer.
-    void ForAllAround(float radius, int layer, Callback<BaseUnit*> handler) const;
+    // Tells `handler` of everybody in its reach on that layer.
+    void ForAllInReach(int layer, Callback<BaseUnit*> handler) const;
 
   private:
     void Land();

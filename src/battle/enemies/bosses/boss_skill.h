@@ -17,7 +17,6 @@ class BossSkill : public AnimatedSkill {
     // The clip is its enemy's `NameSkill(number)`. Without a `shakeEvent` nothing shakes.
     BossSkill(int number, SkillCast cast, std::string_view shakeEvent = {});
     std::string_view Animation() const override { return enemy->_constName.NameSkill(number); }
-    DamageType TypeOfDamage() const { return static_cast<DamageType>(data.damageType); }
 
   private:
     void Shake();

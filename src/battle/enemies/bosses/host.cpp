@@ -133,9 +133,9 @@ void Enemy39Skill0::Describe(Type<Enemy39Skill0>& t) {
 
 void Enemy39Skill0::OnHit() {
     constexpr float _durationActiveLava = 2;
-    for (const BaseUnit* unit : FindRandomUnit::Gets(static_cast<int>(data.active)))
+    for (const BaseUnit* unit : FindRandomUnit::Gets(victims))
         if (auto* lava = PutEffect<LavaEffectEnemy39>(_idEffectLava, unit->Position())) {
-            lava->SetEffect(enemy.Get(), _durationActiveLava, data.time1, data.value, TypeOfDamage());
+            lava->SetEffect(enemy.Get(), _durationActiveLava, burnTime, damage, TypeOfDamage());
             lava->Init();
         }
 }
@@ -158,12 +158,12 @@ void Enemy39Skill1::OnHit() {
 void Enemy39Skill1::Empower(BaseEnemy& guest) const {
     if (guest.myAnimSkeleton->Skin() == AnimationConstants::SKIN_POWER) return;
     guest.myAnimSkeleton->SetSkin(std::string(AnimationConstants::SKIN_POWER));
-    guest.AddHealth(guest.health * data.Ratio());
+    guest.AddHealth(guest.health * growth);
     guest.ShowHealthBar();
-    for (float* damage : {&guest.minDamage, &guest.maxDamage, &guest.minRangedDamage, &guest.maxRangedDamage})
-        *damage *= 1 + data.Ratio();
-    guest.AddArmor(guest.armor * data.Ratio());
-    guest.AddResistance(guest.resistance * data.Ratio());
+    for (float* stat : {&guest.minDamage, &guest.maxDamage, &guest.minRangedDamage, &guest.maxRangedDamage})
+        *stat *= 1 + growth;
+    guest.AddArmor(guest.armor * growth);
+    guest.AddResistance(guest.resistance * growth);
     Steps::Show(guestEffect, guest.EffectHeadPoint());
 }
 
@@ -173,9 +173,9 @@ void Enemy39Skill2::Describe(Type<Enemy39Skill2>& t) {
 }
 
 void Enemy39Skill2::OnHit() {
-    for (BaseTower* tower : FindRandomUnit::GetRandomTowers(static_cast<int>(data.value))) {
+    for (BaseTower* tower : FindRandomUnit::GetRandomTowers(towers)) {
         Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, tower,
-                             [&](EffectLockTower& lock) { lock.SetEffect(tower, data.time); });
+                             [&](EffectLockTower& lock) { lock.SetEffect(tower, lockTime); });
         Steps::Show(towerEffect, tower->EffectPoint());
     }
 }

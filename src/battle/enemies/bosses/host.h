@@ -40,6 +40,8 @@ class Enemy39Skill0 final : public BossSkill {
     int _idEffectLava = 0;
 
   private:
+    Count victims{data.active};
+    Number damage = data.value, burnTime = data.time1;
     void OnHit() override;
 };
 
@@ -52,6 +54,7 @@ class Enemy39Skill1 final : public BossSkill {
     void SetData(const SkillData& dataSkill) override;
 
   private:
+    Share growth{data.ratio};
     void OnHit() override;
     void Empower(BaseEnemy& guest) const;
     std::vector<int> _arrayIdEnemyBuff;
@@ -65,5 +68,7 @@ class Enemy39Skill2 final : public BossSkill {
     int towerEffect = 0;  // at each of them
 
   private:
+    Count towers{data.value};
+    Number lockTime = data.time;
     void OnHit() override;
 };

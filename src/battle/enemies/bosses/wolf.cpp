@@ -54,7 +54,7 @@ Routine WolfEnemy39::IESendAway(LifeRef<BaseUnit> challenger) {
 
 void WolfEnemy39Skill0::PlaySkill() {
     _listTargetAffected.clear();
-    Steps::OpenCircle({enemy->Position(), data.range, LayerConstants::ALLY_ONLY, GetDurationSkill()},
+    Steps::OpenCircle({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, GetDurationSkill()},
                       {this, &WolfEnemy39Skill0::Catch});
     BossSkill::PlaySkill();
 }
@@ -67,8 +67,8 @@ void WolfEnemy39Skill0::Catch(BaseUnit* unit) {
 void WolfEnemy39Skill0::OnHit() {
     for (const LifeRef<BaseUnit>& unit : _listTargetAffected) {
         if (!unit || unit->IsDead()) continue;
-        enemy->EventAttack({data.value, TypeOfDamage(), AttackType::RANGED, enemy.Get(), unit.Get()});
-        Steps::Stun(unit.Get(), data.time);
+        enemy->EventAttack({damage, TypeOfDamage(), AttackType::RANGED, enemy.Get(), unit.Get()});
+        Steps::Stun(unit.Get(), stunTime);
     }
 }
 
@@ -83,11 +83,10 @@ void WolfEnemy39Skill1::SetData(const SkillData& dataSkill) {
 }
 
 void WolfEnemy39Skill1::IncreaseValueCountTriggerSkill() {
-    if (++_countTriggerSkill < static_cast<int>(data.value)) return;
+    if (++_countTriggerSkill < bitesToMeal) return;
     _countTriggerSkill = 0;
     // At once: a healing of half a second would give twice as much.
-    if (Steps::Heal(enemy.Get(), data.Ratio() * enemy->maxHealth))
-        Steps::Show(mealEffect, enemy->EffectPoint());
+    if (Steps::Heal(enemy.Get(), healing * enemy->maxHealth)) Steps::Show(mealEffect, enemy->EffectPoint());
 }
 
 void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
@@ -102,13 +101,11 @@ void WolfEnemy39Skill2::OnHit() {
     if (!victim) return;
     Steps::Show(_effectSkill, enemy->Position());
     if (auto* chain = PutEffect<EffectSkill2WolfEnemy39>(_idEffect, enemy->Position())) {
-        chain->SetEffect(
-            enemy.Get(), victim,
-            {static_cast<int>(data.maxValue), data.value * data.Ratio(), data.range, TypeOfDamage()});
+        chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapWidth, TypeOfDamage()});
         chain->Init();
     }
     EffectThunder::Show(enemy->PlaceBeside(_posHeadAxe), victim->Position());
-    enemy->EventAttack({data.value, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
+    enemy->EventAttack({damage, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 
 void WolfEnemy39Skill3::SetData(const SkillData& dataSkill) {

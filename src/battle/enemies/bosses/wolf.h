@@ -26,6 +26,8 @@ class WolfEnemy39Skill0 final : public BossSkill {
     void PlaySkill() override;
 
   private:
+    Number damage = data.value, stunTime = data.time;
+    float Reach() const override { return data.range; }
     void Catch(BaseUnit* unit);
     void OnHit() override;
     std::vector<LifeRef<BaseUnit>> _listTargetAffected;
@@ -39,6 +41,8 @@ class WolfEnemy39Skill1 final : public PassiveSkill {
     void SetData(const SkillData& dataSkill) override;
 
   private:
+    Count bitesToMeal{data.value};
+    Share healing{data.ratio};
     void IncreaseValueCountTriggerSkill();
     int _countTriggerSkill = 0;  // through all his lives
 };
@@ -53,6 +57,9 @@ class WolfEnemy39Skill2 final : public BossSkill {
     Vec2 _posHeadAxe;      // the candle on his back, where the bolt begins, when he faces right
 
   private:
+    Number damage = data.value, leapWidth = data.range;
+    Share leapDamage{data.ratio};
+    Count leaps{data.maxValue};
     void OnHit() override;
 };
 

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(AsuraGodSkill2);
 REGISTER_COMPONENT(AsuraGodSkill3);
 
 void AsuraGodSkill0::OnHit() {
-    ForAllAround(data.region, LayerConstants::ALLY_ONLY, {this, &AsuraGodSkill0::DealDamage});
+    ForAllInReach(LayerConstants::ALLY_ONLY, {this, &AsuraGodSkill0::DealDamage});
 }
 
 void AsuraGodSkill0::DealDamage(BaseUnit* unit) {
@@ -20,7 +20,7 @@ void AsuraGodSkill0::DealDamage(BaseUnit* unit) {
 }
 
 void AsuraGodSkill1::OnHit() {
-    ForAllAround(data.region, LayerConstants::ALLY_ONLY, {this, &AsuraGodSkill1::DealDamage});
+    ForAllInReach(LayerConstants::ALLY_ONLY, {this, &AsuraGodSkill1::DealDamage});
 }
 
 void AsuraGodSkill1::DealDamage(BaseUnit* unit) {

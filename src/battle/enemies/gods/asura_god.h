@@ -16,6 +16,7 @@ class AsuraGodSkill0 final : public GodSkill {
     AsuraGodSkill0() : GodSkill("skill_1", 0) {}
 
   private:
+    float Reach() const override { return data.region; }
     void OnHit() override;
     void DealDamage(BaseUnit* unit);
 };
@@ -27,6 +28,7 @@ class AsuraGodSkill1 final : public GodSkill {
     AsuraGodSkill1() : GodSkill("skill_2", 0) {}
 
   private:
+    float Reach() const override { return data.region; }
     void OnHit() override;
     void DealDamage(BaseUnit* unit);
 };

@@ -59,7 +59,6 @@ class JupiterGodSkill2 final : public GodSkill {
               {.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
-    float Reach() const override { return 0; }  // its range is how far a bolt leaps
     void OnHit() override { AddBuff(); }
     void AddBuff();
 };

@@ -133,9 +133,9 @@ void NyxGodSkill1::Describe(Type<NyxGodSkill1>& t) {
 
 void NyxGodSkill1::OnHit() {
     _timeEndSkill = Scene().GameTime() + data.time;
-    zone.Open({enemy->Position(), data.range, LayerConstants::ALLY_ONLY, data.time}, enemy.Get(),
+    zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, data.time}, enemy.Get(),
               {this, &NyxGodSkill1::Darken});
-    Steps::Show(groundEffect, enemy->Position(), data.time, data.range);
+    Steps::Show(groundEffect, enemy->Position(), data.time, Reach());
     StartEndSkillCoroutine(GetDurationSkill());
 }
 

@@ -76,6 +76,7 @@ class NyxGodSkill1 final : public GodSkill {
     int _idEffect = 0, groundEffect = 0;
 
   private:
+    float Reach() const override { return data.range; }
     void OnHit() override;
     void Darken(BaseUnit* unit);
     WhileInside zone;

@@ -129,7 +129,7 @@ void SolGodSkill1::OnWake() {
 
 void SolGodSkill1::SetData(const SkillData& dataSkill) {
     GodSkill::SetData(dataSkill);
-    _collider->Object().SetScale({data.range, data.range});
+    _collider->Object().SetScale({Reach(), Reach()});
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::SOL_SPHERE);
 }
 

@@ -75,6 +75,7 @@ class SolGodSkill1 final : public GodSkill {
     void OnWake() override;
 
   private:
+    float Reach() const override { return data.range; }
     void OnHit() override;
     void ActiveSkill();
     void SetStateCollider(bool isOn) { _collider->Object().SetActive(isOn); }

@@ -156,7 +156,7 @@ void Enemy16ChangePhaseTrigger::OnChangingHealth(const Hit&) {
 // ---- its skills ----
 
 void Enemy16Skill0::OnHit() {
-    ForAllAround(Reach(), LayerConstants::ENEMY_ONLY, {this, &Enemy16Skill0::HandleCreateShield});
+    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &Enemy16Skill0::HandleCreateShield});
 }
 
 void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {

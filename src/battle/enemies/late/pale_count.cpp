@@ -86,7 +86,7 @@ void Enemy27Skill0::Describe(Type<Enemy27Skill0>& t) {
 
 void Enemy27Skill0::OnHit() {
     Shield(enemy.Get());
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), data.range > 0 ? data.range : _rangeDetect}))
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), Reach()}))
         if (unit != enemy.Get()) Shield(unit);
 }
 
@@ -125,7 +125,7 @@ void Enemy27Skill2::OnWake() {
 
 void Enemy27Skill2::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
-    rangeUnit->SetRange(data.range);
+    rangeUnit->SetRange(Reach());
 }
 
 void Enemy27Skill2::OnHit() {
@@ -153,6 +153,6 @@ void Enemy27Skill3::PlaySkill() {
 }
 
 void Enemy27Skill3::OnHit() {
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), data.range, LayerConstants::ALLY_ONLY}))
+    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY}))
         enemy->EventAttack({data.value, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
 }

@@ -35,6 +35,7 @@ class Enemy27Skill0 final : public CountSkill {
     void OnHit() override;
 
   private:
+    float Reach() const override { return data.range > 0 ? data.range : _rangeDetect; }
     void Shield(BaseUnit* unit);
 };
 
@@ -61,6 +62,7 @@ class Enemy27Skill2 final : public CountSkill {
     void OnWake() override;
 
   private:
+    float Reach() const override { return data.range; }
     void HandleUnitOutRange(BaseUnit* unit);
 };
 
@@ -71,4 +73,7 @@ class Enemy27Skill3 final : public CountSkill {
     Enemy27Skill3() : CountSkill("skill_4", 3) {}
     void PlaySkill() override;
     void OnHit() override;
+
+  private:
+    float Reach() const override { return data.range; }
 };
