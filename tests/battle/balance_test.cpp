@@ -55,6 +55,67 @@ TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
     }
 }
 
+// The gold for a skill would nearly finish another tower, so it has to bring as much where its card's promise
+// counts. Most are bought by all of their kind, and those that help others by a single tower.
+struct Lesson {
+    const char *towers, *branches, *others, *skill;
+    int map;
+};
+class LongSkillWorth : public testing::TestWithParam<std::vector<Lesson>> {};
+TEST_P(LongSkillWorth, EachSkillPaysWhereItsCardSaysSo) {
+    constexpr int kBattles = 24;
+    std::map<std::string, float> known;
+    auto reach = [&](const Lesson& lesson, const std::string& skills) {
+        const std::string player =
+            fmt::format("sensible,weighs=1,dragons={:d},towers={},branches={},skills={}",
+                        *lesson.towers == 'D', lesson.towers, lesson.branches, skills);
+        float& margin = known[fmt::format("{} {}", lesson.map, player)];
+        if (margin == 0)
+            margin = Margin({.map = lesson.map, .player = player, .strength = 1.3f, .hasAllTowers = true},
+                            kBattles);
+        return margin;
+    };
+    for (const Lesson& lesson : GetParam()) {
+        const float without = reach(lesson, lesson.others);
+        const float with = reach(lesson, std::string(lesson.others) + lesson.skill);
+        fmt::print("{:2} skill {:3} map {:2}: {:.2f}, without {:.2f}\n", lesson.branches, lesson.skill,
+                   lesson.map, with, without);
+        EXPECT_GT(with, without - 0.03f) << lesson.branches << " learns " << lesson.skill;
+    }
+}
+const std::vector<Lesson> kLessons[] = {{{"A", "A0", "", "A0", 40},
+                                         {"A", "A0", "", "A1", 40},
+                                         {"A", "A1", "", "A01", 40},
+                                         {"A", "A1", "", "A1", 13},
+                                         {"A", "A2", "", "A0", 31},
+                                         {"A", "A2", "", "A1", 40}},
+                                        {{"B", "B0", "", "B0", 31},
+                                         {"B", "B0", "", "B1", 38},
+                                         {"B", "B1", "", "B0", 38},
+                                         {"B", "B1", "", "B1", 38},
+                                         {"B", "B2", "", "B0", 11},
+                                         {"B", "B2", "", "B1", 11}},
+                                        {{"MMA", "M0", "A0", "M0", 31},
+                                         {"MAAAAAAAAAAAAA", "M0A1", "A01", "M1", 31},
+                                         {"MMA", "M1", "A0", "M0", 31},
+                                         {"MMA", "M1", "A0", "M1", 31},
+                                         {"MMA", "M2", "A0", "M0", 24},
+                                         {"MMA", "M2", "A0", "M1", 31}},
+                                        {{"GGA", "G0", "A0", "G0", 40},
+                                         {"GGA", "G0", "A0", "G1", 31},
+                                         {"GAAAAAAAAAAAAA", "G1A1", "A01", "G0", 40},
+                                         {"GGA", "G1", "A0", "G1", 40},
+                                         {"GBBBABBBABBBAB", "G2A1B0", "A01B1", "G0", 18},
+                                         {"GGA", "G2", "A0", "G1", 40}},
+                                        {{"DDA", "D0", "A0", "D0", 40},
+                                         {"DDA", "D0", "A0", "D1", 31},
+                                         {"DDA", "D1", "A0", "D0", 31},
+                                         {"DDA", "D1", "A0", "D1", 31},
+                                         {"DDA", "D2", "A0", "D0", 31},
+                                         {"DDA", "D2", "A0", "D1", 31}}};
+INSTANTIATE_TEST_SUITE_P(LongAll, LongSkillWorth, testing::ValuesIn(kLessons),
+                         [](auto& info) { return ToText(static_cast<TowerType>(info.index)); });
+
 // Five maps for each test, so that they run side by side.
 class LongLand : public testing::TestWithParam<int> {
   protected:

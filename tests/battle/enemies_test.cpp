@@ -28,6 +28,18 @@ TEST(EnemiesTest, AHasteThatEndsUnderASlowSendsNobodyBack) {
     EXPECT_NEAR(enemy.moveSpeed, enemy.maxMoveSpeed, 1e-4f);
 }
 
+TEST(EnemiesTest, AFlierWhomNobodyReachesDoesNotShootAtTroopsForEver) {
+    Battlefield field;
+    field.Build(TowerType::Barrack, 2);
+    field.Run(5);
+    BaseEnemy& wasp = field.Send(32, -3);
+    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));
+    const Vec2 place = wasp.Position();
+    field.Run(15);
+    EXPECT_EQ(wasp.Position(), place);
+    EXPECT_TRUE(field.RunUntil([&] { return Distance(wasp.Position(), field.spot) > 5; }, 120));
+}
+
 // Each kind meets a squad that cannot fall, long enough to cast whatever it can.
 TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
     Battlefield field;

@@ -6,6 +6,7 @@
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
 
@@ -92,8 +93,26 @@ void BaseRangedEnemy::ReplaceLostTarget() {
     isChallenged ? OnCancelCombat() : FindEnemy();
 }
 
+// A flier beyond the reach of all towers would shoot at a barrack's troops for ever: their places are filled
+// as fast as it empties them. So it flies on for a while.
+void BaseRangedEnemy::MindWaitingInTheAir() {
+    constexpr float kPatience = 20, kWay = 2;
+    if (AIState != AI_STATE::ATTACK || health != healthInFight) {
+        healthInFight = health;
+        patience = kPatience;
+        return;
+    }
+    patience -= static_cast<float>(World::kStep);
+    if (patience > 0 || !IsType(UnitType::FLY) || CanAutoAttack || isChallenged || isStun) return;
+    DisableDetectRange();
+    InvokeProxy::Iinvoke().Invoke(this, &BaseRangedEnemy::EnableDetectRange, kWay);
+    enemyInSight.clear();
+    FindEnemy();
+}
+
 void BaseRangedEnemy::UpdateManually() {
     ReplaceLostTarget();
+    MindWaitingInTheAir();
     Act();
     if (IsMove() && !Aim()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)

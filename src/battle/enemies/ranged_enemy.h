@@ -66,6 +66,9 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
   private:
     void Launch(int bulletId, float damage);
     void StartDetecting();
+    void MindWaitingInTheAir();
+    float patience = 0;        // seconds that it still fights where nobody reaches it
+    float healthInFight = -1;  // when somebody last did
     Routine IEDetectRange();
     RoutineId detectRangeCoroutine = 0;
 };
