@@ -212,7 +212,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     EXPECT_EQ(Stored(trialPath + "/claimed"), true);
     cleared.SetData(Stored("colosseum-ranking/" + me));
     EXPECT_TRUE(cleared.isClamed && cleared.rank == 0 && cleared.rankPrev == 1 && cleared.stageClear == 0);
-    for (const GiftItem& gift : PreviousSeasonReward::GetRewardTrialOfGods(1))
+    for (const GiftItem& gift : SeasonPrize::OpenChests(RankBrackets::TrialOfGods().Of(1)->GetGifts()))
         EXPECT_NE(gift.type, ItemType::GoldChest);
 
     auto open = [](const auto& best) { SSSceneManager::Instance().PopUp("HallOfFamePopup", best); };

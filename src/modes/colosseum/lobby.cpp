@@ -125,7 +125,7 @@ int ColosseumScene::SavedSeason() const { return Ladder().CurrentSeason(); }
 void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnEntry<ColosseumUserDataRDB>& own) {
         LadderRanking().ResetDataCache();
-        TakeReward(Ladder(), own, own.entry && own.entry->stageClear > 0, done);
+        TakeReward(own, own.entry && own.entry->stageClear > 0, done);
     };
     LadderRanking().GetDataByUID({this, "unclaimed", hear});
 }

@@ -2,12 +2,9 @@
 // season, own entry and name; when the season has changed it pays the last one's reward and shows its hall of
 // fame. What cannot be read changes nothing: he does not fight before it has been asked for again.
 #pragma once
-#include <fmt/format.h>
-
 #include <optional>
 
 #include "cloud/cloud_wait.h"
-#include "cloud/prize_holder.h"
 #include "cloud/rankings/ranking_reader.h"
 #include "framework/scene/scene_controller.h"
 #include "modes/shared/season_reward.h"
@@ -62,17 +59,16 @@ class SeasonLobby : public SSController {
     // Answers ReadUnclaimedEntry. A reward is taken before it is paid, so that no other device of his pays it
     // too.
     template <class Entry>
-    void TakeReward(const IData& record, const OwnEntry<Entry>& own, bool hasPlayed,
-                    Callback<bool, const Data&> done) {
-        const bool isDue = own.entry && hasPlayed && own.entry->rank > 0 &&
-                           own.entry->IsRewardDue(SavedSeason()) &&
-                           !PreviousSeasonReward::IsPaid(record, own.entry->seasonId);
-        if (!isDue) return done(!own.isFailed, Data());
+    void TakeReward(const OwnEntry<Entry>& own, bool hasPlayed, Callback<bool, const Data&> done) {
+        const bool isRanked =
+            own.entry && hasPlayed && own.entry->rank > 0 && own.entry->IsRewardDue(SavedSeason());
+        const SeasonPrize prize = isRanked ? PreviousSeasonReward::PrizeOf(*own.entry) : SeasonPrize();
+        if (!isRanked || prize.IsPaid()) return done(!own.isFailed, Data());
         auto hear = [done, entry = Data(*own.entry)](PrizeHolder holder) {
             done(holder == PrizeHolder::ThisDevice || holder == PrizeHolder::AnotherDevice,
                  holder == PrizeHolder::ThisDevice ? entry : Data());
         };
-        CloudPrize::Take(fmt::format("{} {}", record.key, own.entry->seasonId), {this, "reward", hear});
+        prize.Take({this, "reward", hear});
     }
 
     template <class Entry>

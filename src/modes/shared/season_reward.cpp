@@ -7,13 +7,11 @@
 #include "data/names/analytics_names.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
-#include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "modes/shared/rank_brackets.h"
 #include "modes/shared/rank_row.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(PreviousSeasonReward);
@@ -41,32 +39,29 @@ void PreviousSeasonReward::SetTextContentPopup(int rank) {
     onMedal->text = std::to_string(rank);
 }
 
-std::vector<GiftItem> PreviousSeasonReward::GetRewardColosseum(int rank) {
-    const GiftItemLocalData* bracket = RankBrackets::Colosseum().Of(rank);
-    return bracket ? bracket->GetGifts() : std::vector<GiftItem>();
+static SeasonPrize PrizeOf(const IData& record, const SeasonEntry& entry, const RankBrackets& brackets) {
+    SeasonPrize prize;
+    prize.name = fmt::format("{} {}", record.key, entry.seasonId);
+    if (const GiftItemLocalData* bracket = brackets.Of(entry.rank)) prize.gifts = bracket->GetGifts();
+    return prize;
 }
 
-std::vector<GiftItem> PreviousSeasonReward::GetRewardTrialOfGods(int rank) {
-    const GiftItemLocalData* bracket = RankBrackets::TrialOfGods().Of(rank);
-    if (!bracket) return {};
-    std::vector<GiftItem> rewards, chests;
-    for (const GiftItem& gift : bracket->GetGifts()) {
-        if (gift.type == ItemType::BronzeChest || gift.type == ItemType::SilverChest ||
-            gift.type == ItemType::GoldChest)
-            chests.insert(chests.end(), std::max(0, gift.quantity), gift);
-        else
-            rewards.push_back(gift);
-    }
-    for (const GiftItem& gift : RewardUtils::GenChestReward(chests)) rewards.push_back(gift);
-    return RewardUtils::CompactGift(rewards);
+SeasonPrize PreviousSeasonReward::PrizeOf(const ColosseumUserDataRDB& entry) {
+    const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
+    SeasonPrize prize = ::PrizeOf(record, entry, RankBrackets::Colosseum());
+    prize.mode = "worldmap/colosseum";
+    prize.source = AnalyticsConstants::colosseum_leaderboard;
+    prize.sourceId = std::to_string(record.CurrentSeason() * 1000 + record.CurrentStage());
+    return prize;
 }
 
-static std::string KeyOfPaidSeason(const IData& record) {
-    return "past." + std::string(record.key) + ".prize";
-}
-
-bool PreviousSeasonReward::IsPaid(const IData& record, int season) {
-    return Preferences::Instance().GetInt(KeyOfPaidSeason(record)) == season;
+SeasonPrize PreviousSeasonReward::PrizeOf(const TrialOfGodUserDataRDB& entry) {
+    const TrialOfGodsUserData& record = BaseUser::Instance().TrialOfGodsUserData;
+    SeasonPrize prize = ::PrizeOf(record, entry, RankBrackets::TrialOfGods());
+    prize.mode = "worldmap/trial";
+    prize.source = AnalyticsConstants::trial_of_god_leaderboard;
+    prize.sourceId = std::to_string(record.CurrentSeason());
+    return prize;
 }
 
 // A place without a reward starts the season all the same, or the popup would come back at every visit.
@@ -75,9 +70,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumRDB& ranking = *FirebaseRDB::Instance().colosseumRDB;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
-    Preferences::Instance().SetInt(KeyOfPaidSeason(record), entry.seasonId);
-    Pay(GetRewardColosseum(entry.rank), AnalyticsConstants::colosseum_leaderboard,
-        record.CurrentSeason() * 1000 + record.CurrentStage());
+    listItemViewUI->SetData(PrizeOf(entry).Pay());
     PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
     if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.rank)))
         return;
@@ -93,9 +86,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialOfGodRDB& ranking = *FirebaseRDB::Instance().trialOfGodRDB;
     SetTextContentPopup(entry.rank);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
-    Preferences::Instance().SetInt(KeyOfPaidSeason(record), entry.seasonId);
-    Pay(GetRewardTrialOfGods(entry.rank), AnalyticsConstants::trial_of_god_leaderboard,
-        record.CurrentSeason());
+    listItemViewUI->SetData(PrizeOf(entry).Pay());
     record.SetRankPrev(entry.rank);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.ResetDataNewSeason(season.seasonId, season.godId);
@@ -105,11 +96,6 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
         return;
     entry.isClamed = true;
     ranking.ClaimRewardLeaderboard(entry, {this, &PreviousSeasonReward::UpdateDataDone});
-}
-
-void PreviousSeasonReward::Pay(const std::vector<GiftItem>& rewards, std::string_view source, int sourceId) {
-    RewardUtils::AddData(rewards, true, source, std::to_string(sourceId));
-    listItemViewUI->SetData(rewards);
 }
 
 bool PreviousSeasonReward::Keep(const std::string& backupReason) {

@@ -10,7 +10,6 @@
 #include "data/names/analytics_names.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(TournamentFlow);
 
@@ -28,10 +27,16 @@ std::string NameOfPrizes(const UserTournamentModel& user) {
     const auto grand = user.claims.find("grandclaim");
     return user.ClaimedSessionId() + " " + (grand == user.claims.end() ? "" : grand->second);
 }
-std::string ClaimMark(const UserTournamentModel& user) { return user.userId + " " + NameOfPrizes(user); }
+SeasonPrize PrizeOf(const UserTournamentModel& user) {
+    return {"tournament " + NameOfPrizes(user), "worldmap/tournament", user.giftsClaim,
+            std::string(AnalyticsConstants::tournament), ""};
+}
 
-bool IsCollectedHere(const UserTournamentModel& user) {
-    return BaseUser::Instance().TournamentUserData.collectedClaim == ClaimMark(user);
+// Older games have kept only which ones they collected last.
+std::vector<GiftItem> Uncollected(const UserTournamentModel& user) {
+    const bool isCollected =
+        BaseUser::Instance().TournamentUserData.collectedClaim == user.userId + " " + NameOfPrizes(user);
+    return isCollected ? std::vector<GiftItem>() : PrizeOf(user).Unpaid();
 }
 
 template <class Section>
@@ -169,8 +174,9 @@ Routine TournamentFlow::IESettle() {
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
-    if (!user.IsNoneClaim()) co_await IEAskHolder(CloudPrize::FindHolder);
-    if (IsCollectedHere(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
+    if (!user.IsNoneClaim()) co_await IEAskHolder(&SeasonPrize::Settle);
+    user.giftsClaim = Uncollected(user);
+    if (holder == PrizeHolder::AnotherDevice) user.ResetClaim();
 
     const bool isSameGrand = user.currGrand == session.grandSessionId;
     if (isSameGrand || session.isLiveSession) {
@@ -325,12 +331,12 @@ Routine TournamentFlow::PushResult() {
 
 // ---- prizes ----
 
-Routine TournamentFlow::IEAskHolder(void (*ask)(const std::string&, Callback<PrizeHolder>)) {
+Routine TournamentFlow::IEAskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const) {
     auto hear = [this](PrizeHolder found) {
         holder = found;
         HearFlag(found != PrizeHolder::Unknown);
     };
-    ask("tournament " + NameOfPrizes(user), {this, "holder", hear});
+    (PrizeOf(user).*ask)({this, "holder", hear});
     co_await IEAnswer();
 }
 
@@ -341,21 +347,18 @@ void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<G
 
 Routine TournamentFlow::IEClaim() {
     co_await IEReadUser();
-    if (!IsCollectedHere(user)) prizes = user.giftsClaim;
+    prizes = Uncollected(user);
     if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    co_await IEAskHolder(CloudPrize::Take);
+    co_await IEAskHolder(&SeasonPrize::Take);
     if (holder == PrizeHolder::Nobody) throw CloudNotReached();
     if (holder == PrizeHolder::AnotherDevice) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    RewardUtils::AddData(prizes, true, AnalyticsConstants::tournament);
-    TournamentUserData& own = BaseUser::Instance().TournamentUserData;
-    own.collectedClaim = ClaimMark(user);
-    own.AddStackSaveData();
+    prizes = PrizeOf(user).Pay();
     std::string claims;
     for (const auto& [key, value] : user.claims) claims += fmt::format("{} = {} | ", key, value);
     FirebaseRDB::Instance().SaveLogDescToCloud(claims);

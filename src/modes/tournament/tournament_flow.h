@@ -2,10 +2,10 @@
 // after the other, each on the records as the cloud has them at that moment, and they outlive the screen that
 // has asked for them.
 #pragma once
-#include "cloud/prize_holder.h"
 #include "cloud/tournament_records.h"
 #include "cloud/user_record.h"
 #include "engine/scene/singleton.h"
+#include "modes/shared/season_prize.h"
 #include "platform/cloud.h"
 
 // NotDue: the cloud was reached, and what it holds speaks against it.
@@ -57,7 +57,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine IERead(std::string path);
     Routine IEWriteUser();
     // Who is paid the prizes that wait in his record.
-    Routine IEAskHolder(void (*ask)(const std::string& prize, Callback<PrizeHolder> answer));
+    Routine IEAskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const);
     Routine IEAnswer();
     void Hear(State answer) { state = answer; }
     void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }

@@ -103,7 +103,7 @@ int TrialOfGodMainScene::SavedSeason() const { return TrialSeason::Record().Curr
 void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnTrialEntry& own) {
         TrialSeason::Ranking().ResetDataCache();
-        TakeReward(TrialSeason::Record(), own, own.entry && own.entry->highestDamage > 0, done);
+        TakeReward(own, own.entry && own.entry->highestDamage > 0, done);
     };
     TrialSeason::Ranking().GetDataSeasonPrevByUID({this, "reward", hear});
 }

@@ -1,0 +1,184 @@
+#include "modes/shared/season_prize.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "cloud/auth.h"
+#include "data/names/scene_names.h"
+#include "data/records/special_item.h"
+#include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "home/start_steps.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "shop/rewards/gift_popup.h"
+#include "shop/rewards/reward_utils.h"
+
+namespace {
+
+constexpr std::string_view kNotes = "prizes_asked_for", kReceipt = "prize ";
+
+Json Notes() {
+    const Json notes = JsonTree::TryParse(Preferences::Instance().GetText(kNotes));
+    return notes.is_object() ? notes : Json::object();
+}
+
+void Forget(const std::string& id) {
+    Json notes = Notes();
+    if (notes.erase(id) > 0) Preferences::Instance().SetText(kNotes, JsonTree::Print(notes));
+}
+
+SeasonPrize Read(const std::string& text) {
+    SeasonPrize prize;
+    ValueOf<SeasonPrize>().FromJson(&prize, JsonTree::TryParse(text));
+    return prize;
+}
+
+WorldMapScene* MapOnTop() {
+    SSSceneManager& scenes = SSSceneManager::Instance();
+    if (scenes.GetCurrentScreen() != SceneNameConstants::WORLD_MAP) return nullptr;
+    return dynamic_cast<WorldMapScene*>(scenes.GetController(SceneNameConstants::WORLD_MAP));
+}
+
+// An older game of his has been restored.
+void PayAgain(const std::string& id, const std::string& what) {
+    if (id.starts_with(kReceipt)) Read(what).Pay();
+}
+
+struct PrizeNotes final : Target {
+    std::vector<RewardGiftPopupData> untold;  // paid without a window of their mode
+
+    PrizeNotes() {
+        CheckConnectNetwork::askAgain += {this, &PrizeNotes::Settle};
+        BaseUser::missesReceipt += {this, "prizes", PayAgain};
+    }
+    // Whoever is in a lobby is paid there.
+    void Settle() {
+        if (!MapOnTop() || !Auth::IsUserLoggedIn) return;
+        const Json notes = Notes();
+        for (const auto& note : notes.items()) {
+            const SeasonPrize prize = Read(note.value().get<std::string>());
+            if (prize.Id() == note.key()) prize.Settle({});  // else it is another account's
+        }
+    }
+};
+const HomeRow<StartStep> kListen{
+    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<PrizeNotes>(); }}};
+
+void TellPrizes(WorldMapScene& map) {
+    std::vector<RewardGiftPopupData>& untold = Scene().Service<PrizeNotes>().untold;
+    if (untold.empty()) return map.CheckNews();
+    const RewardGiftPopupData paid = untold.back();
+    untold.pop_back();
+    PopUpUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
+}
+const HomeRow<WorldMapPopup> kTellPrizes{
+    {.order = -20,
+     .kind = PopupKind::Paid,
+     .name = "late_prizes",
+     .isDue = [](WorldMapScene&) { return !Scene().Service<PrizeNotes>().untold.empty(); },
+     .open = TellPrizes}};
+const HomeRow<WorldMapStep> kSettleNotes{
+    {.run = [](WorldMapScene&) { Scene().Service<PrizeNotes>().Settle(); }}};
+
+}  // namespace
+
+void SeasonPrize::Describe(Type<SeasonPrize>& t) {
+    t.Field("name", &SeasonPrize::name);
+    t.Field("mode", &SeasonPrize::mode);
+    t.Field("gifts", &SeasonPrize::gifts);
+    t.Field("source", &SeasonPrize::source);
+    t.Field("sourceId", &SeasonPrize::sourceId);
+}
+
+std::string SeasonPrize::Id() const { return fmt::format("{}{} {}", kReceipt, Auth::GetUserId(), name); }
+
+std::string SeasonPrize::Text() const {
+    Json json;
+    ValueOf<SeasonPrize>().ToJson(this, json);
+    return JsonTree::Print(json);
+}
+
+// ---- what he has had ----
+
+static std::vector<GiftItem> Received(const std::string& id) {
+    const ShopData::Receipts all = BaseUser::Instance().ShopData.ReceiptsUnknownTo(ShopData());
+    const std::string* receipt = all.Find(id);
+    return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
+}
+
+std::vector<GiftItem> SeasonPrize::Unpaid() const {
+    std::vector<GiftItem> received = Received(Id()), unpaid;
+    for (GiftItem gift : gifts) {
+        for (GiftItem& had : received) {
+            if (!had.CheckSame(gift) || had.star != gift.star) continue;
+            const int both = std::min(had.quantity, gift.quantity);
+            had.quantity -= both;
+            gift.quantity -= both;
+        }
+        if (gift.quantity > 0) unpaid.push_back(gift);
+    }
+    return unpaid;
+}
+
+bool SeasonPrize::IsPaid() const {
+    return BaseUser::Instance().ShopData.HasReceived(Id()) && Unpaid().empty();
+}
+
+// ---- paying ----
+
+void SeasonPrize::Take(Callback<PrizeHolder> answer) const {
+    Json notes = Notes();
+    notes[Id()] = Text();
+    Preferences::Instance().SetText(kNotes, JsonTree::Print(notes));
+    if (!Preferences::Instance().WriteNow()) return answer(PrizeHolder::Unknown);
+    auto hear = [id = Id(), answer](PrizeHolder holder) {
+        if (holder == PrizeHolder::AnotherDevice) Forget(id);
+        answer(holder);
+    };
+    CloudPrize::Take(name, {nullptr, "taken", hear});
+}
+
+void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
+    if (!Notes().contains(Id())) return CloudPrize::FindHolder(name, answer);
+    auto hear = [prize = *this, answer](PrizeHolder holder) {
+        if (holder == PrizeHolder::ThisDevice && Notes().contains(prize.Id())) {
+            Scene().Service<PrizeNotes>().untold.push_back({prize.Pay(),
+                                                            LocalizeUtils::GetText("event/left_gifts"),
+                                                            LocalizeUtils::GetText(prize.mode)});
+            if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
+            if (WorldMapScene* map = MapOnTop()) GlobalFunction::Invoke(map, &WorldMapScene::CheckNews, 1);
+        }
+        answer(holder);
+    };
+    Take({nullptr, "settled", hear});
+}
+
+std::vector<GiftItem> SeasonPrize::Pay() const {
+    const std::vector<GiftItem> unpaid = Unpaid(), opened = OpenChests(unpaid);
+    SeasonPrize receipt = *this;
+    receipt.gifts = Received(Id());
+    AppendGifts(receipt.gifts, unpaid);
+    BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text());
+    Forget(Id());
+    RewardUtils::AddData(opened, true, source, sourceId);
+    return opened;
+}
+
+std::vector<GiftItem> SeasonPrize::OpenChests(const std::vector<GiftItem>& gifts) {
+    std::vector<GiftItem> opened, chests;
+    for (const GiftItem& gift : gifts) {
+        const bool isChest = gift.type == ItemType::BronzeChest || gift.type == ItemType::SilverChest ||
+                             gift.type == ItemType::GoldChest;
+        isChest ? chests.insert(chests.end(), std::max(0, gift.quantity), gift)
+                : opened.insert(opened.end(), gift);
+    }
+    if (chests.empty()) return opened;
+    for (const GiftItem& gift : RewardUtils::GenChestReward(chests)) opened.push_back(gift);
+    return RewardUtils::CompactGift(opened);
+}

@@ -1,0 +1,32 @@
+// What a season pays the player in one of its modes: once, and through the first of his devices that asks.
+//
+// Before a device asks, it writes down what it would get. So nothing is lost with an answer that does not
+// arrive, or with a game that ends before it has paid: the prize comes to the map of the world as soon as the
+// cloud answers again, whatever his other devices have made of the ranking meanwhile.
+#pragma once
+#include "cloud/prize_holder.h"
+#include "data/item.h"
+#include "engine/core/type.h"
+
+struct SeasonPrize {
+    std::string name;              // no other prize of his account has it
+    std::string mode;              // the key of its text
+    std::vector<GiftItem> gifts;   // with chests that are opened when they are paid
+    std::string source, sourceId;  // where analytics count it
+    static void Describe(Type<SeasonPrize>& t);
+
+    bool IsPaid() const;
+    // What he has not had of it. A clock that ran ahead may have ended the season before, at a worse place.
+    std::vector<GiftItem> Unpaid() const;
+    void Take(Callback<PrizeHolder> answer) const;
+    // Who has it; when this device once took it and heard no answer, it is paid now.
+    void Settle(Callback<PrizeHolder> answer) const;
+    // Answers what he gets. The caller has all of it saved to the disk within the same frame.
+    std::vector<GiftItem> Pay() const;
+
+    static std::vector<GiftItem> OpenChests(const std::vector<GiftItem>& gifts);
+
+    // By which this device knows it.
+    std::string Id() const;
+    std::string Text() const;
+};
