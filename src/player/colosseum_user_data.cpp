@@ -1,7 +1,7 @@
 #include "player/colosseum_user_data.h"
 
 #include "data/game_limits.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -94,7 +94,7 @@ void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
     EventColosseumData& event = BaseUser::Instance().EventData.eventColosseumData;
     for (int hero : GetHeroCollections()) {
         event.SetNumberUseHero(hero);
-        EventGame::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
+        EventManager::InvokeEventPlayGame(hero, QUEST_TYPE::USE_HERO_COLOSSEUM);
     }
     event.AddStackSaveData();
 }
@@ -102,10 +102,10 @@ void ColosseumUserData::GetDataUseHeroWhenPlayColosseumBattle() const {
 // ---- the stages ----
 
 void ColosseumUserData::SetCurrentStage(int stage) {
-    EventGame::ClearStageColosseum(stage);
+    EventManager::ClearStageColosseum(stage);
     if (stage < _currentStage) return;
     _currentStage = stage > ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM ? kLastStage : stage;
-    EventGame::InvokeEventPassStageColosseum(_currentStage);
+    EventManager::InvokeEventPassStageColosseum(_currentStage);
 }
 
 void ColosseumUserData::SetTimeClearCurrentStage(int stage, int time) {

@@ -44,6 +44,8 @@ class BaseQuest : public Target {
     void SetData(SavedQuests progress);
     void ReloadData() { SetData(saved); }
     void RefreshLocalize();
+    // False with a target that its kind does not know: it would never move.
+    bool IsListening() const { return !undo.empty(); }
     void CleanEventQuest();
     void CompleteAllQuest();
 

@@ -8,7 +8,6 @@
 #include "battle/towers/tower_manager.h"
 #include "data/base_data.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
@@ -245,11 +244,11 @@ void CompleteQuest::Subscribe() {
         case TARGET_TYPE::COMPLETE_STAR_PURPLE:
             return Listen(EventID::UpgradeStarPurple, checkUpgrades);
         case TARGET_TYPE::COLOSSEUM:
-            return Listen(EventGame::PassStageColosseumHandler, [this](int stage) {
+            return Listen(EventManager::PassStageColosseumHandler, [this](int stage) {
                 if (!IsComplete()) SetCurrentCount(stage);
             });
         case TARGET_TYPE::CLEAR_COLOSSEUM:
-            return Listen(EventGame::ClearStageColosseum, [this](int stage) {
+            return Listen(EventManager::ClearStageColosseum, [this](int stage) {
                 if (!IsComplete() && stage == Victim()) Add(1);
             });
         default:

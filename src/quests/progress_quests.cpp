@@ -3,7 +3,6 @@
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_database.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
@@ -70,7 +69,7 @@ void CountQuest::Subscribe() {
                 if (!victims.empty() && std::max(currentCount(), rank) >= Victim()) Finish();
             });
         case TARGET_TYPE::WATCH_ADS:
-            return Listen(EventGame::FinishAdsHandler, [this] { Add(1); });
+            return Listen(EventManager::FinishAdsHandler, [this] { Add(1); });
         default:
             return CountTrial();
     }

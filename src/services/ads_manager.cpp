@@ -6,7 +6,6 @@
 #include "engine/canvas/canvas.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -172,7 +171,7 @@ void AdsManager::AdCallbackHandle(ShowAdsResult result) {
             CountAdsInDay(_adsPlacement);
             SaveCountRewardVideoAds(1);
             RIRoroviraz::AdsReward(_adsPlacement, adsId);
-            EventGame::InvokeEventFinishAd();
+            EventManager::InvokeEventFinishAd();
         }
     } catch (const std::exception& e) {
         Log::Exception(e);

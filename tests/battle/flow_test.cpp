@@ -23,7 +23,6 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -100,15 +99,15 @@ TEST(BattleFlow, QuestsCountABattleAndEachReplayOfIt) {
     const Action battle{nullptr, "battle", [&heard] { heard += "battle "; }};
     const Callback<int, QUEST_TYPE> hero{nullptr, "hero",
                                          [&heard](int id, QUEST_TYPE) { heard += std::to_string(id) + " "; }};
-    EventGame::StartCampaignMapHandler += battle;
-    EventGame::StartPlayGameHandler += hero;
+    EventManager::StartCampaignMapHandler += battle;
+    EventManager::StartPlayGameHandler += hero;
     session.Open();
     EXPECT_EQ(heard, "0 battle ");
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     EXPECT_EQ(heard, "0 battle 0 battle ");
     session.Run(6);
-    EventGame::StartCampaignMapHandler -= battle;
-    EventGame::StartPlayGameHandler -= hero;
+    EventManager::StartCampaignMapHandler -= battle;
+    EventManager::StartPlayGameHandler -= hero;
 }
 
 TEST(BattleFlow, ALentHeroComesAgainUntilTheMapIsWon) {

@@ -17,7 +17,6 @@
 #include "battle/ui/wave_info_manager.h"
 #include "data/data_storage.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
@@ -158,7 +157,7 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     button.Init(&hero, {10, 1, 0});
     button.SetCanSkill(true);
     int casts = 0;
-    EventGame::UseHeroSkillHandler += Callback<int>(screen, "test", [&](int) { ++casts; });
+    EventManager::UseHeroSkillHandler += Callback<int>(screen, "test", [&](int) { ++casts; });
     PostEvent(screen, EventID::UpdateStatusAutoUseSkill, true);
 
     WayPoint lane;
@@ -184,6 +183,6 @@ TEST_F(InterfaceTest, HeroesCastByThemselvesWhenAnEnemyIsThereOrAfterAWhile) {
     EXPECT_EQ(casts, 2);
 
     PostEvent(screen, EventID::UpdateStatusAutoUseSkill, false);
-    EventGame::UseHeroSkillHandler -= Callback<int>(screen, "test", {});
+    EventManager::UseHeroSkillHandler -= Callback<int>(screen, "test", {});
     UpdateManager::Instance().OnDestroy();
 }

@@ -41,14 +41,16 @@ void Absences::NeedText(const std::string& key, const std::string& place) {
     Need(TextKeys().contains(key) || TextKeys().contains(key + "0"), "text", key, place);
 }
 
+static std::string WhatIsWrong(const std::string& entry) {
+    if (entry.starts_with("component ")) return entry + " is in no scene or template, and no code adds it";
+    if (entry.starts_with("event ")) return entry + " is heard here, and nobody tells it";
+    return entry + " is not there";
+}
+
 std::vector<std::string> Absences::Faults() const {
     std::vector<std::string> faults = listFaults;
     for (const auto& [entry, place] : absent)
-        if (!listed.contains(entry))
-            faults.push_back(place + ": " + entry +
-                             (entry.starts_with("component ")
-                                  ? " is in no scene or template, and no code adds it"
-                                  : " is not there"));
+        if (!listed.contains(entry)) faults.push_back(place + ": " + WhatIsWrong(entry));
     for (const auto& [entry, place] : listed)
         if (!absent.contains(entry))
             faults.push_back(place + ": " + entry + " is not absent: take the line out");

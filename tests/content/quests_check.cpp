@@ -1,4 +1,4 @@
-// Every list of quests has its record, and every deed that a kind of quest waits for is done somewhere.
+// Every list of quests has its record, and every moment that asks for a rating is there.
 #include "content/absences.h"
 #include "content/content_check.h"
 #include "content/sources.h"
@@ -9,25 +9,6 @@ ABSENCE_CHECK(QuestLists) {
     for (const auto& list : NamesOf(QuestType{}).Entries())
         absences.Need(!HomeRow<QuestListSource>::Where(&QuestListSource::type, QuestType(list.value)).empty(),
                       "quest-list", std::string(list.name), "quests/quest_lists.h");
-}
-
-ABSENCE_CHECK(QuestDeeds) {
-    std::set<std::string> raised;
-    for (const SourceFile& file : Sources()) {
-        bool isPosting = false;
-        for (size_t at = 2; at < file.tokens.size(); ++at) {
-            const std::string &word = file.Word(at), &hub = file.Word(at - 2);
-            if (word == "PostEvent" || word == ";") isPosting = word != ";";
-            const bool isCalled = (hub == "EventManager" || hub == "EventGame") && file.Word(at + 1) == "(";
-            if (isCalled || (isPosting && hub == "EventID")) raised.insert(word);
-        }
-    }
-    for (const char* deed :
-         {"SummonRune", "OpenGoldenRune", "RuneEquip", "RuneEnhance", "RuneEnhanceSuccess", "ComposeRune",
-          "CrystalSellRune", "HeroPromote", "UpgradeCrystalMine", "TournamentResult",
-          "LoadCompleteTournament", "InvokeEventPassStageColosseum", "ClearStageColosseum", "OnChestDrop",
-          "DamageTrialOfGod", "OnReceiveNewYearDailyQuest"})
-        absences.Need(raised.contains(deed), "deed", deed, "quests/quest_kinds.h");
 }
 
 // At these two moments no code asks for a rating: a screen does, by its RatingEventController.

@@ -4,7 +4,7 @@
 #include "data/records/gods.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/pass_info.h"
@@ -64,7 +64,7 @@ void CompleteForGods() {
     Complete(QuestType::EventTrialOfGodQuest);
 }
 void PlayFiveMaps() {
-    for (int i = 0; i < 5; ++i) EventGame::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 5; ++i) EventManager::InvokeEventStartCampaignMap();
 }
 
 struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};

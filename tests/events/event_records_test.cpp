@@ -4,7 +4,6 @@
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
 #include "events/sales/sale_goods.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"
@@ -114,7 +113,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
     Begin("event 3006");
     Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nwait 1");
-    for (int i = 0; i < 10; ++i) EventGame::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 10; ++i) EventManager::InvokeEventStartCampaignMap();
     Restart();
     EventSummerData& summer = User().EventData.eventSummerData;
     EXPECT_EQ(summer.timesPlayCampaignMap, 10);

@@ -5,7 +5,6 @@
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
 #include "events/sales/sale_goods.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
@@ -62,7 +61,7 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
     Do("expect not SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_0/progress 0/5\nexpect not "
        "quest_tab/dot\n"
        "back\nwait 0.6");
-    for (int i = 0; i < 40; ++i) EventGame::InvokeEventStartCampaignMap();
+    for (int i = 0; i < 40; ++i) EventManager::InvokeEventStartCampaignMap();
     CountDots();
     Holdings expected;
     Do("expect SummerButton/dot\ntap SummerButton\nwait 0.6\nexpect quest_tab/dot\n"

@@ -1,6 +1,6 @@
 #include "events/event_service.h"
 #include "events/newcomer/rookie_days.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
@@ -24,13 +24,13 @@ struct Newcomer : FrameClockTest {
     }
     static void Deed(RookieRushQuestType type, int tower) {
         using enum RookieRushQuestType;
-        if (type == PlayCampaignMapXxxTimes) EventGame::InvokeEventStartCampaignMap();
-        if (type == OpenRuneChestXxxTimes) EventGame::InvokeEventOpenRuneChest();
-        if (type == PlayDailyDungeonXxxTimes) EventGame::InvokeEventPlayDalyDungeon();
-        if (type == UsePowerUpXxxTimes) EventGame::InvokeEventUsePowerUp();
-        if (type == UseTowerToPlayCampaignMapXxxTimes) EventGame::InvokeEventUseTowerToCampaign(tower);
-        if (type == UseHeroSkillXxxTimes) EventGame::InvokeEventUseHeroSkill(2);
-        if (type == EnhanceAnyRuneXxxTimes) EventGame::InvokeEventEnhanceAnyRune();
+        if (type == PlayCampaignMapXxxTimes) EventManager::InvokeEventStartCampaignMap();
+        if (type == OpenRuneChestXxxTimes) EventManager::InvokeEventOpenRuneChest();
+        if (type == PlayDailyDungeonXxxTimes) EventManager::InvokeEventPlayDalyDungeon();
+        if (type == UsePowerUpXxxTimes) EventManager::InvokeEventUsePowerUp();
+        if (type == UseTowerToPlayCampaignMapXxxTimes) EventManager::InvokeEventUseTowerToCampaign(tower);
+        if (type == UseHeroSkillXxxTimes) EventManager::InvokeEventUseHeroSkill(2);
+        if (type == EnhanceAnyRuneXxxTimes) EventManager::InvokeEventEnhanceAnyRune();
     }
     static int Count(int day, int index) { return RookieMission{day, index}.Saved().valueCountQuestComplete; }
     void NextDay() {
@@ -77,12 +77,12 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
 }
 
 TEST_F(Newcomer, ADeedCountsForAllOpenDaysAndOnlyForItsTower) {
-    EventGame::InvokeEventStartCampaignMap();
+    EventManager::InvokeEventStartCampaignMap();
     NextDay();
     NextDay();
-    EventGame::InvokeEventStartCampaignMap();
-    EventGame::InvokeEventUseTowerToCampaign(1);
-    EventGame::InvokeEventFinishAdParam(3);
+    EventManager::InvokeEventStartCampaignMap();
+    EventManager::InvokeEventUseTowerToCampaign(1);
+    EventManager::InvokeEventFinishAdParam(3);
     EXPECT_EQ(std::tuple(Count(1, 1), Count(2, 1), Count(3, 1)), std::tuple(2, 1, 1));
     EXPECT_EQ(std::tuple(Count(1, 3), Count(2, 3), Count(3, 3)), std::tuple(0, 1, 0));
     EXPECT_EQ(std::tuple(Count(1, 4), Count(2, 4), Count(3, 4)), std::tuple(0, 0, 1));

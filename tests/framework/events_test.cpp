@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/world.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
@@ -49,10 +48,10 @@ TEST_F(Events, ABattlesEndForgetsOnlyItsOwnObservers) {
 }
 
 TEST_F(Events, PlayerActionsCountOnceForEachHandler) {
-    for (Hearer* hearer : {&a, &b, &a}) EventGame::UsePowerUpHandler += {hearer, &Hearer::Hear};
-    EventGame::InvokeEventUsePowerUp();
+    for (Hearer* hearer : {&a, &b, &a}) EventManager::UsePowerUpHandler += {hearer, &Hearer::Hear};
+    EventManager::InvokeEventUsePowerUp();
     EXPECT_EQ(heard, (Lines{"b", "a"}));
-    EventGame::UsePowerUpHandler.Clear();
+    EventManager::UsePowerUpHandler.Clear();
 }
 
 TEST_F(Events, AFailingOrLeavingListenerDoesNotHideAPostFromTheNext) {

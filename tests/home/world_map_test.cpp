@@ -10,7 +10,6 @@
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/diagnostics.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "home/log_viewer.h"
@@ -288,7 +287,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     const Callback<int, QUEST_TYPE> count{nullptr, "count", [this](int hero, QUEST_TYPE type) {
                                               heard += std::to_string(hero) + ToText(type) + " ";
                                           }};
-    EventGame::StartPlayGameHandler += count;
+    EventManager::StartPlayGameHandler += count;
     StartGameData::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
@@ -298,7 +297,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
     EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(3)));
     Do("expect goals_tab\ntap StartButton");
-    EventGame::StartPlayGameHandler -= count;
+    EventManager::StartPlayGameHandler -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::CheckSelectedHero());
     EventManager::OnRestoreData();

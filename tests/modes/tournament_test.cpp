@@ -6,7 +6,6 @@
 #include "data/names/pref_keys.h"
 #include "engine/core/app.h"
 #include "events/event_service.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"
@@ -123,10 +122,10 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
                                               if (type == QUEST_TYPE::USE_HERO_TOURNAMENT)
                                                   counted.push_back(hero);
                                           }};
-    EventGame::StartPlayGameHandler += count;
+    EventManager::StartPlayGameHandler += count;
     const int rubies = Rubies();  // the battle's own may be paid within the frames after its end
     const int first = Score(500);
-    EventGame::StartPlayGameHandler -= count;
+    EventManager::StartPlayGameHandler -= count;
     EXPECT_EQ(counted, StartGameData::selectedHeroes);
     EXPECT_EQ(StartGameData::selectedMapId, Database().currDataSession.currentMapID);
     EXPECT_EQ(StartGameData::numberItem, 3);

@@ -1,6 +1,6 @@
 #include "data/records/colosseum.h"
 #include "data/records/trial_of_gods.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "player/new_player_test.h"
 #include "shop/rewards/reward_utils.h"
 
@@ -22,9 +22,9 @@ struct ModeRecords : NewPlayerTest {
 TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     std::vector<int> passed;
     const Callback<int> hear(&User(), "passed", [&](int stage) { passed.push_back(stage); });
-    EventGame::PassStageColosseumHandler += hear;
+    EventManager::PassStageColosseumHandler += hear;
     for (int stage : {7, 5, 78, 81}) Arena().SetCurrentStage(stage);
-    EventGame::PassStageColosseumHandler -= hear;
+    EventManager::PassStageColosseumHandler -= hear;
     EXPECT_EQ(passed, (std::vector{7, 78, 79}));
 
     for (int time : {50, 40, 45}) Arena().SetTimeClearCurrentStage(3, time);

@@ -6,7 +6,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "engine/core/format.h"
 #include "engine/core/random.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "home/title_test.h"
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
@@ -109,12 +109,12 @@ TEST_F(RunePageTest, RepeatedEnhancingEndsWithTheMoneyOrThePanelAndCountsOnlyRea
     Own({{0, 0, 0}});
     int tries = 0;
     const Action count{nullptr, "count", [&] { ++tries; }};
-    EventGame::EnhanceAnyRuneHandler += count;
+    EventManager::EnhanceAnyRuneHandler += count;
     Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\ntap EnhanceAllButton\nwait 1.6\n"
        "tap CloseEnhanceButton\nwait 4\nexpect rune_name Power +2");
     EXPECT_EQ(Topaz(), 1000 - 4 - 5);
     Do("grant Topaz 0 -983\ntap EnhanceButton\ntap EnhanceAllButton\nwait 5\nexpect not StopEnhanceButton");
-    EventGame::EnhanceAnyRuneHandler -= count;
+    EventManager::EnhanceAnyRuneHandler -= count;
     EXPECT_EQ(tries, 3);
     EXPECT_EQ(Topaz(), 2);
 }

@@ -1,5 +1,4 @@
 #include "battle/flow/start_game_data.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
@@ -68,6 +67,17 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
                 EXPECT_EQ(quest->Count(), static_cast<int>(quests.size()) - 1);
             }
         }
+    }
+}
+
+TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
+    for (const QuestListSource* source : HomeRow<QuestListSource>::All()) {
+        IEventQuest& list = QuestManager::Instance().GetQuest(source->type);
+        list.ReadQuests();
+        for (const BaseQuest* quest : list.All())
+            EXPECT_TRUE(quest->IsListening() || quest->targetType == TARGET_TYPE::CHECK_IN)
+                << ToText(source->type) << " " << quest->id << ": " << ToText(quest->questType)
+                << " does not know " << ToText(quest->targetType);
     }
 }
 

@@ -5,7 +5,7 @@
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -55,7 +55,8 @@ std::optional<BattleMode::Price> BattleMode::ChosenPrice(bool isReplay) const {
 }
 
 void BattleMode::CountHeroes(QUEST_TYPE quest) {
-    for (int hero : std::vector(StartGameData::selectedHeroes)) EventGame::InvokeEventPlayGame(hero, quest);
+    for (int hero : std::vector(StartGameData::selectedHeroes))
+        EventManager::InvokeEventPlayGame(hero, quest);
 }
 
 bool BattleMode::CanPayVictory() const {

@@ -10,7 +10,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
@@ -62,7 +62,7 @@ class CampaignMode : public BattleMode {
 
     void ReportStart() const override {
         CountHeroes(QUEST_TYPE::USE_HERO_CAMPAIGN);
-        EventGame::InvokeEventStartCampaignMap();
+        EventManager::InvokeEventStartCampaignMap();
     }
 
     void ReportReplay(int state) const override {
@@ -160,7 +160,7 @@ class CampaignMode : public BattleMode {
     // Quests ask for the towers that a victory was won with.
     static void CountTowers() {
         for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersActive())
-            if (tower && tower->Object().IsActive()) EventGame::InvokeEventUseTowerToCampaign(tower->id);
+            if (tower && tower->Object().IsActive()) EventManager::InvokeEventUseTowerToCampaign(tower->id);
     }
 
     std::optional<HeroType> lent;

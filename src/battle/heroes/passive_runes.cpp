@@ -8,7 +8,7 @@
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 
@@ -107,12 +107,12 @@ void RuneOfJupiterPassive::Strike(BaseUnit* unit) {
 
 void RuneOfNyxPassive::Begin() {
     _totalDamage = TotalValue() * myHero->maxHealth;
-    EventGame::UseHeroSkillHandler += {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
+    EventManager::UseHeroSkillHandler += {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
     myHero->OnDealDamage += {this, &RuneOfNyxPassive::HandleDealDamage};
 }
 
 void RuneOfNyxPassive::OnDestroy() {
-    EventGame::UseHeroSkillHandler -= {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
+    EventManager::UseHeroSkillHandler -= {this, &RuneOfNyxPassive::HandleHeroUseSkillActive};
 }
 
 void RuneOfNyxPassive::HandleDealDamage(const Hit& hit) {

@@ -3,7 +3,7 @@
 #include "battle/heroes/roster/reinhard.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/ui_manager.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(ButtonSwitchStateReinhard);
@@ -17,7 +17,7 @@ void ButtonSwitchStateReinhard::Describe(Type<ButtonSwitchStateReinhard>& t) {
 }
 
 void ButtonSwitchStateReinhard::OnStart() {
-    EventGame::LockBtnSwitchStateReinhardHandler += {this, &ButtonSwitchStateReinhard::SetLockBtn};
+    EventManager::LockBtnSwitchStateReinhardHandler += {this, &ButtonSwitchStateReinhard::SetLockBtn};
     Object().GetInParents<HeroButton>()->ActionStateButton = [button = Ref(this)](bool isAvailable) {
         if (button) button->SetStateButton(isAvailable);
     };
@@ -28,7 +28,7 @@ void ButtonSwitchStateReinhard::OnStart() {
     if (last) Object().SetWorldPosition(last->Transform().Apply(last->LocalRect().Center() + Vec2{86, 0}));
 }
 
-void ButtonSwitchStateReinhard::OnDestroy() { EventGame::ResetEventLockBtnSwitchStateReinhard(); }
+void ButtonSwitchStateReinhard::OnDestroy() { EventManager::ResetEventLockBtnSwitchStateReinhard(); }
 
 void ButtonSwitchStateReinhard::OnClickBtnSwitchState() {
     if (_isDelay) return;

@@ -8,7 +8,6 @@
 #include "data/lock_scene.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome.h"
@@ -76,7 +75,6 @@ void ItemButton::UseItem() {
     if (PowerItem* item = info.GetItem(myItem->id)) --item->quantity;
     info.AddStackSaveData();
     EventManager::OnUseItem(myItem->id, 1);
-    EventGame::InvokeEventUsePowerUp();
 }
 
 void ItemButton::SetInvokeCooldown(float time) {

@@ -6,7 +6,6 @@
 #include "data/lock_scene.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
@@ -141,7 +140,7 @@ void SkillButton::OnPressed() {
     if (skills.canSkill && skill && !skill->moveToUse) {
         SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
         hero->Skill(hero->Position(), nullptr);
-        return EventGame::InvokeEventUseHeroSkill(hero->id);
+        return EventManager::InvokeEventUseHeroSkill(hero->id);
     }
     Rests::BeginForToggled();
     UIManager& screen = *UIManager::Instance();
@@ -196,7 +195,7 @@ void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target)
         hero->Skill(point, target);
     else
         Close();
-    EventGame::InvokeEventUseHeroSkill(hero->id);
+    EventManager::InvokeEventUseHeroSkill(hero->id);
 }
 
 void SkillButton::HandleUIStateChanged() {

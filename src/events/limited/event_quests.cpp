@@ -3,7 +3,7 @@
 #include "data/game_limits.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "home/world_map_rows.h"
 #include "player/base_user.h"
 
@@ -33,11 +33,11 @@ static void CountFestivalStage(int stage) {
 }
 
 static void FollowDeeds(WorldMapScene&) {
-    CountForSummer(EventGame::FinishAdsHandler, &EventSummerData::UpdateValueWatchAdsWhenFinishAd);
-    CountForSummer(EventGame::StartCampaignMapHandler, &EventSummerData::UpdateValuePlayCampaign);
-    CountForSummer(EventGame::StartPlayGameHandler, &EventSummerData::SetNumberUseHero);
-    CountForSummer(EventGame::PassStageColosseumHandler, &EventSummerData::UpdateStageColosseumPass);
-    EventGame::PassStageColosseumHandler += {&EventService::Instance(), "festival", CountFestivalStage};
+    CountForSummer(EventManager::FinishAdsHandler, &EventSummerData::UpdateValueWatchAdsWhenFinishAd);
+    CountForSummer(EventManager::StartCampaignMapHandler, &EventSummerData::UpdateValuePlayCampaign);
+    CountForSummer(EventManager::StartPlayGameHandler, &EventSummerData::SetNumberUseHero);
+    CountForSummer(EventManager::PassStageColosseumHandler, &EventSummerData::UpdateStageColosseumPass);
+    EventManager::PassStageColosseumHandler += {&EventService::Instance(), "festival", CountFestivalStage};
 }
 static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
 

@@ -10,7 +10,7 @@
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_picker.h"
 #include "events/sales/sale_goods.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
@@ -138,16 +138,16 @@ static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) 
 
 static void FollowRookieDeeds() {
     using enum RookieRushQuestType;
-    RegisterEventQuest(EventGame::StartCampaignMapHandler, PlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventGame::OpenRuneChestHandler, OpenRuneChestXxxTimes);
-    RegisterEventQuest(EventGame::PlayDailyDungeonHandler, PlayDailyDungeonXxxTimes);
-    RegisterEventQuest(EventGame::UsePowerUpHandler, UsePowerUpXxxTimes);
-    RegisterEventQuest(EventGame::FinishAdsParamHandler, WatchAdsToClaimReward);
-    RegisterEventQuest(EventGame::PlayTournamentHandler, PlayTournamentXxxTimes);
-    RegisterEventQuest(EventGame::UseTowerToCampaignHandler, UseTowerToPlayCampaignMapXxxTimes);
-    RegisterEventQuest(EventGame::PlayColosseumHandler, PlayColosseumXxxTimes);
-    RegisterEventQuest(EventGame::UseHeroSkillHandler, UseHeroSkillXxxTimes);
-    RegisterEventQuest(EventGame::EnhanceAnyRuneHandler, EnhanceAnyRuneXxxTimes);
+    RegisterEventQuest(EventManager::StartCampaignMapHandler, PlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::OpenRuneChestHandler, OpenRuneChestXxxTimes);
+    RegisterEventQuest(EventManager::PlayDailyDungeonHandler, PlayDailyDungeonXxxTimes);
+    RegisterEventQuest(EventManager::UsePowerUpHandler, UsePowerUpXxxTimes);
+    RegisterEventQuest(EventManager::FinishAdsParamHandler, WatchAdsToClaimReward);
+    RegisterEventQuest(EventManager::PlayTournamentHandler, PlayTournamentXxxTimes);
+    RegisterEventQuest(EventManager::UseTowerToCampaignHandler, UseTowerToPlayCampaignMapXxxTimes);
+    RegisterEventQuest(EventManager::PlayColosseumHandler, PlayColosseumXxxTimes);
+    RegisterEventQuest(EventManager::UseHeroSkillHandler, UseHeroSkillXxxTimes);
+    RegisterEventQuest(EventManager::EnhanceAnyRuneHandler, EnhanceAnyRuneXxxTimes);
 }
 
 // ---- the days ----

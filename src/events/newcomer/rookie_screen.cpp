@@ -9,7 +9,7 @@
 #include "events/sales/reward_slots.h"
 #include "events/sales/sale_popup.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -243,7 +243,7 @@ class EventRookieRushScene final : public SalePopup {
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
             mission.UpdateData();
-            EventGame::InvokeEventFinishAdParam(mission.day);
+            EventManager::InvokeEventFinishAdParam(mission.day);
             SortQuest();
             OnClickBtnClaim(mission);
         };

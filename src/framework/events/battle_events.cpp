@@ -1,5 +1,27 @@
 #include "framework/events/battle_events.h"
 
+#include "framework/events/event_dispatcher.h"
+
+static void Post(EventID event, const Data& told) { PostEvent(&EventDispatcher::Instance(), event, told); }
+
+void EventManager::HeroUnlocked(const Data& hero, int id, int quantity) {
+    Post(EventID::HeroUnlock, hero);
+    OnBuyHero(id, quantity);
+}
+
+void EventManager::RuneEnhanced(const Data& rune, bool isSuccess) {
+    Post(EventID::RuneEnhance, rune);
+    if (isSuccess) Post(EventID::RuneEnhanceSuccess, rune);
+    InvokeEventEnhanceAnyRune();
+}
+
+void EventManager::RunesSummoned(const Data& runes, int quantity) {
+    const bool isMany = quantity > 1;
+    Post(EventID::SummonRune, runes);
+    if (isMany) Post(EventID::OpenGoldenRune, runes);
+    for (int chests = isMany ? quantity - 1 : 1; chests > 0; --chests) InvokeEventOpenRuneChest();
+}
+
 void EventManager::LanguageChange() {
     Log::Info("[EventManager] Language changed.***************");
     OnLanguageChange();

@@ -1,9 +1,10 @@
-// What happens in battles and around them, told to whoever wants to know: quests, screens, skills, the sound.
-// Observers subscribe to an event, the game raises it through the method beside it:
+// What happens in the game, told to whoever wants to know: quests, screens, skills, the sound. Observers
+// subscribe to an event, the game raises it through the method beside it:
 //
 //     EventManager::NewTowerBuilt += {this, &BuildQuest::OnNewTowerBuilt};
 //     EventManager::OnNewTowerBuilt(tower);
 #pragma once
+#include "engine/core/data.h"
 #include "engine/core/math.h"
 #include "engine/core/signal.h"
 
@@ -14,6 +15,7 @@ class BaseSkill;
 class Soldier;
 struct RuneItem;
 struct GiftItem;
+enum class QUEST_TYPE : int;
 
 struct EventManager {
     // ---- the battlefield; all of these forget their observers when a battle is torn down ----
@@ -70,6 +72,10 @@ struct EventManager {
     // ---- battles, for observers that outlive them: they unsubscribe themselves ----
     static inline Signal<Vec2, bool> Rally2Done;
     static void OnRally2Done(Vec2 position, bool isSuccess) { Rally2Done(position, isSuccess); }
+    // Reinhard cannot change his form for `time` seconds.
+    static inline Signal<float> LockBtnSwitchStateReinhardHandler{SignalOption::Unique};
+    static void InvokeEventLockBtnSwitchStateReinhard(float time) { LockBtnSwitchStateReinhardHandler(time); }
+    static void ResetEventLockBtnSwitchStateReinhard() { LockBtnSwitchStateReinhardHandler.Clear(); }
     // Once for each life of an enemy, with its killer.
     static inline Signal<BaseEnemy*, BaseUnit*> UnitKillAnEnemy;
     template <class Enemy>
@@ -94,7 +100,10 @@ struct EventManager {
 
     // ---- what the player uses, buys, spends and reaches ----
     static inline Signal<int, int> UseItem;
-    static void OnUseItem(int id, int quantity) { UseItem(id, quantity); }
+    static void OnUseItem(int id, int quantity) {
+        UseItem(id, quantity);
+        InvokeEventUsePowerUp();
+    }
     static inline Signal<int, int> BuyHero;
     static void OnBuyHero(int id, int quantity) { BuyHero(id, quantity); }
     static inline Signal<int, int> BuyItem;
@@ -116,6 +125,46 @@ struct EventManager {
     static inline Signal<const std::vector<GiftItem>&> OnChestDropTrialOfGod;
     static void OnChestDrop(const std::vector<GiftItem>& listChest) { OnChestDropTrialOfGod(listChest); }
 
+    // ---- what he does: an observer is subscribed at most once, so nothing is counted twice ----
+    static inline Signal<> FinishAdsHandler{SignalOption::Unique};
+    static void InvokeEventFinishAd() { FinishAdsHandler(); }
+    // With the day of the rookie rush that the video was watched for.
+    static inline Signal<int> FinishAdsParamHandler{SignalOption::Unique};
+    static void InvokeEventFinishAdParam(int value) { FinishAdsParamHandler(value); }
+    static inline Signal<> StartCampaignMapHandler{SignalOption::Unique};
+    static void InvokeEventStartCampaignMap() { StartCampaignMapHandler(); }
+    // Once for each chosen hero.
+    static inline Signal<int, QUEST_TYPE> StartPlayGameHandler{SignalOption::Unique};
+    static void InvokeEventPlayGame(int idHero, QUEST_TYPE type) { StartPlayGameHandler(idHero, type); }
+    static inline Signal<int> PassStageColosseumHandler{SignalOption::Unique};
+    static void InvokeEventPassStageColosseum(int value) { PassStageColosseumHandler(value); }
+    // Each time a stage is set, also one that was reached before; raised directly, and open to doubles.
+    static inline Signal<int> ClearStageColosseum;
+    static inline Signal<> OpenRuneChestHandler{SignalOption::Unique};
+    static void InvokeEventOpenRuneChest() { OpenRuneChestHandler(); }
+    static inline Signal<> PlayDailyDungeonHandler{SignalOption::Unique};
+    static void InvokeEventPlayDalyDungeon() { PlayDailyDungeonHandler(); }
+    static inline Signal<> UsePowerUpHandler{SignalOption::Unique};
+    static void InvokeEventUsePowerUp() { UsePowerUpHandler(); }
+    static inline Signal<> PlayTournamentHandler{SignalOption::Unique};
+    static void InvokeEventPlayTournament() { PlayTournamentHandler(); }
+    static inline Signal<int> UseTowerToCampaignHandler{SignalOption::Unique};
+    static void InvokeEventUseTowerToCampaign(int idTower) { UseTowerToCampaignHandler(idTower); }
+    static inline Signal<> PlayColosseumHandler{SignalOption::Unique};
+    static void InvokeEventPlayColosseum() { PlayColosseumHandler(); }
+    // From his button; HeroSkill comes with every cast.
+    static inline Signal<int> UseHeroSkillHandler{SignalOption::Unique};
+    static void InvokeEventUseHeroSkill(int heroId) { UseHeroSkillHandler(heroId); }
+    static inline Signal<> EnhanceAnyRuneHandler{SignalOption::Unique};
+    static void InvokeEventEnhanceAnyRune() { EnhanceAnyRuneHandler(); }
+
+    // ---- what several kinds of observers hear under names of their own: told once, here ----
+    static void HeroUnlocked(const Data& hero, int id, int quantity);
+    // A try to enhance a rune, which is told as it is afterwards.
+    static void RuneEnhanced(const Data& rune, bool isSuccess);
+    // The runes of one purchase; of many at once, the one on top is a gift and no chest of its own.
+    static void RunesSummoned(const Data& runes, int quantity);
+
     // ---- the app ----
     static inline Signal<> OnLanguageChange;
     static void LanguageChange();
@@ -128,3 +177,6 @@ struct EventManager {
     // Called when a battle is torn down.
     static void ResetDelegate();
 };
+
+// The player's deeds are asked for by this name, too.
+using EventGame = EventManager;

@@ -4,7 +4,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
 #include "modes/colosseum/colosseum_controller.h"
 #include "modes/colosseum/stage_name.h"
@@ -35,7 +35,7 @@ class ColosseumMode final : public ArenaMode {
     bool BeginAgain() override { return true; }
     void ReportStart() const override {
         Record().GetDataUseHeroWhenPlayColosseumBattle();
-        EventGame::InvokeEventPlayColosseum();
+        EventManager::InvokeEventPlayColosseum();
     }
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
     float* KeptSpeed() override { return &Record().speedUp; }

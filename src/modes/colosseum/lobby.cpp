@@ -4,7 +4,7 @@
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
@@ -85,7 +85,7 @@ void ColosseumScene::OnWake() {
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
     UpdateBundleFlashSaleOpenWhenPassStage(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
-    EventGame::PassStageColosseumHandler += {nullptr, "flash sale", HandlePassStage};
+    EventManager::PassStageColosseumHandler += {nullptr, "flash sale", HandlePassStage};
 }
 
 // The ladder stands while the season is being read.

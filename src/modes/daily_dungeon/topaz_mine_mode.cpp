@@ -8,7 +8,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/reward_utils.h"
@@ -35,7 +35,7 @@ class TopazMineMode final : public BattleMode {
     }
     bool Begin() override { return true; }
     bool BeginAgain() override { return CanPayVictory(); }
-    void ReportStart() const override { EventGame::InvokeEventPlayDalyDungeon(); }
+    void ReportStart() const override { EventManager::InvokeEventPlayDalyDungeon(); }
     void ReportReplay(int) const override {
         RIRoroviraz::ReplayDailyDungeonTopaz(StartGameData::selectedDifficulty);
     }

@@ -8,7 +8,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_data.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -141,7 +141,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
         const bool isAwaited = wait.End() && callback.IsAlive();
         isBattlePaid = isAwaited && outcome == TournamentOutcome::Done;
         if (isBattlePaid)
-            EventGame::InvokeEventPlayTournament();
+            EventManager::InvokeEventPlayTournament();
         else if (outcome == TournamentOutcome::Done)
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)

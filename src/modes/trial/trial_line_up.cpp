@@ -6,7 +6,7 @@
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -91,7 +91,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
                                                     {this, &TrialOfGodSelectHero::OnVideo});
-    EventGame::InvokeEventFinishAd();  // for quests it is as good as one
+    EventManager::InvokeEventFinishAd();  // for quests it is as good as one
     StartFight();
 }
 

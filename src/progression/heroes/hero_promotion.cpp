@@ -184,9 +184,8 @@ void ContentPromotion::PromoteClick() {
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
     ++Hero().levelPromote;
     BaseUser::Instance().InfoData.AddStackSaveData();
-    PostEvent(this, EventID::HeroPromote, _heroId);
     PlayerChanged::Run();
-    PostEvent(this, EventID::ReloadHeroScene);
+    PostEvent(this, EventID::HeroPromote, _heroId);
     _isRefreshUi = true;
     SetData(_heroId);
     Celebrate();

@@ -48,9 +48,9 @@ static const HomeRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};
 
 // Whatever changes what the room shows.
-static constexpr EventID kChanges[] = {EventID::ReloadHeroScene, EventID::RefreshHeroItem,
-                                       EventID::RuneEquip,       EventID::RuneUnEquip,
-                                       EventID::HeroChangeSkin,  EventID::HeroUnlock};
+static constexpr EventID kChanges[] = {
+    EventID::ReloadHeroScene, EventID::RefreshHeroItem, EventID::RuneEquip,  EventID::RuneUnEquip,
+    EventID::HeroChangeSkin,  EventID::HeroUnlock,      EventID::HeroPromote};
 
 void HeroScene::Describe(Type<HeroScene>& t) {
     t.Base<SSController>();

@@ -7,8 +7,7 @@
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "framework/events/action_events.h"
-#include "framework/events/event_dispatcher.h"
+#include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -163,9 +162,7 @@ void RuneEnhanceContent::UpdateEnhanceData(bool isSuccess) {
     OwnedRunes::Save(isSuccess && OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data));
     for (const BaseItem& price : spentItem)
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
-    PostEvent(this, EventID::RuneEnhance, rune);
-    if (isSuccess) PostEvent(this, EventID::RuneEnhanceSuccess, rune);
-    EventGame::InvokeEventEnhanceAnyRune();
+    EventManager::RuneEnhanced(rune, isSuccess);
     CheckShowRate();
 }
 

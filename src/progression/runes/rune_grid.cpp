@@ -217,7 +217,6 @@ void RuneListItem::AutoFillRuneSlot(RuneId rune) {
 void RuneListItem::ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld) {
     OwnedRunes::Record().UnEquipRune(dataOld, _heroId);
     AutoFillRuneSlot(dataNew);
-    PostEvent(this, EventID::RuneEquip, *OwnedRunes::Find(dataNew));
 }
 
 void RuneListItem::AutoEquipRune() {

@@ -6,7 +6,7 @@
 #include "data/player_view.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -165,7 +165,7 @@ void RewardVideoScene::HandleRewardVideo(bool isWatched) {
     today.SetNumberRewardVideo(1);
     today.AddStackSaveData();
     // Nobody has shown a member a video, but his quests count one.
-    if (PlayerView::Current().HasMembership()) EventGame::InvokeEventFinishAd();
+    if (PlayerView::Current().HasMembership()) EventManager::InvokeEventFinishAd();
     UpdateReceivedData();
 }
 

@@ -8,7 +8,6 @@
 #include "data/records/special_item.h"
 #include "data/text/text_value.h"
 #include "framework/events/battle_events.h"
-#include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
 #include "services/ri_roroviraz.h"
 #include "shop/rewards/grant.h"
@@ -112,8 +111,7 @@ static void GiveHero(Grant& grant) {
     if (!hero) return;
     BaseUser& user = BaseUser::Instance();
     hero->SetUnlock(true);
-    PostEvent(&user, EventID::HeroUnlock, *hero);
-    EventManager::OnBuyHero(grant.item.id, grant.item.quantity);
+    EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
     RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
     grant.Save(user.QuestData);
     grant.item.quantity = 1;

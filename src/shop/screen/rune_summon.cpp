@@ -4,8 +4,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/action_events.h"
-#include "framework/events/event_dispatcher.h"
+#include "framework/events/battle_events.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -198,14 +197,11 @@ void ContentRune::Summon(RuneItemType kind, std::optional<BaseItem> price) {
                                   AnalyticsConstants::rune_summon);
     shop.AddStackSaveData();
     BaseUser::AutoSaveToCloud("[Rune] Back up when open rune chest");
-    PostEvent(this, EventID::SummonRune, runes);
-    if (isMulti) PostEvent(this, EventID::OpenGoldenRune, runes);
+    EventManager::RunesSummoned(runes, quantity);
 
     ShowChest(runes);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::ReceiveKeyOpenRune,
                                                               shop.CheckCanFreeOpenRune());
-    // The rune on top is a gift, and no chest of its own.
-    for (int i = 0; i < (isMulti ? quantity - 1 : 1); ++i) EventGame::InvokeEventOpenRuneChest();
 }
 
 void ContentRune::ShowChest(const std::vector<RuneItem>& runes) {

@@ -11,7 +11,6 @@
 #include "battle/towers/base_tower.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
-#include "framework/events/action_events.h"
 #include "framework/events/battle_events.h"
 #include "framework/sound/sound_manager.h"
 
@@ -64,7 +63,7 @@ Routine ReinhardStanceSkill::WaitForTarget() {
     BaseSkillHero::PlaySkill();
     State().TimeDelayMoveWhenPlaySkill = TimeOutSkill();
     if (isRiders) State().IsAnyPassiveSkillPlayingWhenAutoMode = true;
-    EventGame::InvokeEventLockBtnSwitchStateReinhard(TimeOutSkill());
+    EventManager::InvokeEventLockBtnSwitchStateReinhard(TimeOutSkill());
 }
 
 void ReinhardStanceSkill::EnableStateSkill() {
