@@ -1,11 +1,9 @@
 #include "tutorial/tutorial_manager.h"
 
 #include "data/names/analytics_names.h"
-#include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/records/tutorial.h"
 #include "framework/events/battle_events.h"
-#include "framework/scene/scene_utils.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"
@@ -134,7 +132,6 @@ void TutorialManager::AddKeyGachaRune() {
     constexpr int kKeys = 10;
     OwnedRunes::Record().ClearAllRune();
     BaseUser::Instance().MoneyData.SetRuneKey(kKeys);
-    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
 void TutorialManager::RemoveAllRuneEquipLuciusAndDeana() {
