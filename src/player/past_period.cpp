@@ -5,7 +5,7 @@
 #include "engine/storage/preferences.h"
 
 Json PastPeriod::Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done) {
-    constexpr size_t kKept = 3;  // the wrong clock may see a new period begin as well
+    constexpr size_t kKept = 8;  // a clock may stay wrong for several starts, and each may begin a new one
     // Not a record of the player's: it is written with the next of them, and a backup does not need it.
     Preferences& preferences = Preferences::Instance();
     const std::string key = "past." + what;

@@ -306,11 +306,16 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
     const Values expected = of(StandingAfter({"", ""}), kStands);
     const std::string kNextDay = "set date 2025-10-23", kNextSeason = "set date 2025-11-04";
     const Values end = of(StandingAfter({"", "", kNextDay, kNextSeason}), {"money/"});
-    for (const char* machine : {"set machine +3d", "set machine +8d", "set machine +100d"}) {
-        SCOPED_TRACE(machine);
-        EXPECT_EQ(Differences(expected, of(StandingAfter({machine, ""}), kStands)), "");
-        EXPECT_EQ(Differences(end, of(StandingAfter({machine, "", kNextDay, kNextSeason}), {"money/"})), "")
-            << "each thing is paid once";
+    using Starts = std::vector<std::string>;
+    for (const Starts& wrong :
+         {Starts{"+3d"}, {"+8d"}, {"+100d"}, {"+10d", "+5d"}, {"+7d", "+14d", "+21d", "+28d"}}) {
+        SCOPED_TRACE(testing::PrintToString(wrong));
+        Starts starts;
+        for (const std::string& distance : wrong) starts.push_back("set machine " + distance);
+        starts.push_back("");
+        EXPECT_EQ(Differences(expected, of(StandingAfter(starts), kStands)), "");
+        starts.insert(starts.end(), {kNextDay, kNextSeason});
+        EXPECT_EQ(Differences(end, of(StandingAfter(starts), {"money/"})), "") << "each thing is paid once";
     }
 }
 

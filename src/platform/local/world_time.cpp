@@ -1,5 +1,7 @@
 #include "platform/local/world_time.h"
 
+#include <fmt/format.h>
+
 #include <nlohmann/json.hpp>
 
 #include "platform/local/cloud_file.h"
@@ -8,14 +10,16 @@
 namespace {
 
 constexpr const char *kKnownTime = "server/time", *kDoubtedSince = "server/doubted-since";
-constexpr const char *kLeapFrom = "server/leap/from", *kLeapTo = "server/leap/to",
-                     *kLeapLists = "server/leap/lists";
-constexpr std::chrono::hours kWrongZone(24), kNight(12), kLongestAbsence(183 * 24);
+// The last ones, by the time at which they began: "to", and the "lists" of before.
+constexpr const char* kLeaps = "server/leaps";
+constexpr size_t kMostLeaps = 8;
+constexpr std::chrono::hours kWrongZone(24), kNight(12), kFewDays(72), kLongestAbsence(183 * 24);
+
+DateTime TimeOf(int64_t milliseconds) { return DateTime(std::chrono::milliseconds(milliseconds)); }
 
 std::optional<DateTime> ReadTime(CloudFile& file, const char* path) {
     const Json time = file.Read({path});
-    return time.is_number() ? std::optional(DateTime(std::chrono::milliseconds(time.get<int64_t>())))
-                            : std::nullopt;
+    return time.is_number() ? std::optional(TimeOf(time.get<int64_t>())) : std::nullopt;
 }
 
 void WriteTime(CloudFile& file, const char* path, DateTime time) {
@@ -44,23 +48,40 @@ Json Lists(CloudFile& file) {
     return lists;
 }
 
+DateTime From(const std::string& leap) { return TimeOf(std::stoll(leap)); }
+DateTime To(const Json& leap) { return TimeOf(leap.at("to").get<int64_t>()); }
+std::string PathOf(const std::string& leap) { return std::string(kLeaps) + "/" + leap; }
+
 void NoteLeap(CloudFile& file, DateTime from, DateTime to) {
-    WriteTime(file, kLeapFrom, from);
-    WriteTime(file, kLeapTo, to);
-    const bool isSameSeason = SeasonTime::At(from).season == SeasonTime::At(to).season;
-    file.Write(kLeapLists, isSameSeason ? "{}" : JsonTree::Print(Lists(file)));
+    auto season = [](DateTime machine) { return SeasonTime::At(machine + DeviceClock::passed).season; };
+    const Json lists = season(from) == season(to) ? Json::object() : Lists(file);
+    file.Write(PathOf(fmt::format("{:015}", from.time_since_epoch().count())),
+               {{"to", to.time_since_epoch().count()}, {"lists", JsonTree::Print(lists)}});
+    const Json leaps = file.Read({kLeaps});
+    if (leaps.size() > kMostLeaps) file.Write(PathOf(leaps.begin().key()), {});
 }
 
 // But for prizes that he has collected meanwhile.
-void TakeLeapBack(CloudFile& file) {
-    const Json lists = JsonTree::Parse(file.Read({kLeapLists}).get<std::string>());
+void TakeBack(CloudFile& file, const Json& leap) {
+    const Json lists = JsonTree::Parse(leap.at("lists").get<std::string>());
     for (const auto& [path, value] : lists.items()) {
         const Json now = file.Read({path});
         const bool isCollected =
             path.find("/claims/") != path.npos && (now.is_null() || now == 0 || now == "");
         if (!isCollected) file.Write(path, value);
     }
-    file.Write("server/leap", {});
+}
+
+// One after the other, the last one first. Answers when the first of them began.
+DateTime TakeLeapsBack(CloudFile& file, const Json& leaps, DateTime machine) {
+    DateTime begun = machine;
+    for (auto leap = leaps.rbegin(); leap != leaps.rend() && machine < To(*leap); ++leap) {
+        TakeBack(file, *leap);
+        file.Write(PathOf(leap.key()), {});
+        begun = From(leap.key());
+        if (machine > begun - kWrongZone) break;
+    }
+    return begun;
 }
 
 }  // namespace
@@ -70,15 +91,21 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
     file.Transaction([&] {
         const std::optional<DateTime> known = ReadTime(file, kKnownTime);
         const std::optional<DateTime> doubted = ReadTime(file, kDoubtedSince);
-        const std::optional<DateTime> from = ReadTime(file, kLeapFrom), to = ReadTime(file, kLeapTo);
+        const Json leaps = file.Read({kLeaps});
         const bool isAsBefore = Follows(machine, doubted);
         const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
         const bool isBack = known && machine <= *known - kWrongZone;
-        const bool isWithinLeap = isBack && from && to && machine > *from - kWrongZone && machine < *to;
-        if (!known || Follows(machine, known) || hasLasted || (isWithinLeap && *known < *to + kNight)) {
-            if (isWithinLeap) TakeLeapBack(file);
-            const std::optional<DateTime> last = isWithinLeap ? from : known;
-            if (last && machine > *last + kWrongZone) NoteLeap(file, *last, machine);
+        const bool isRecent = known && !leaps.empty() && *known < To(leaps.back()) + kNight;
+        const bool isWithinLeap = isBack && isRecent && machine < To(leaps.back()) &&
+                                  machine > From(leaps.begin().key()) - kWrongZone;
+        if (!known || Follows(machine, known) || hasLasted || isWithinLeap) {
+            const std::optional<DateTime> last =
+                isWithinLeap ? std::optional(TakeLeapsBack(file, leaps, machine)) : known;
+            if (last && machine > *last + kWrongZone) {
+                // Whoever comes by every few days lives by this clock: what was before is settled.
+                if (!isWithinLeap && (!isRecent || machine < *last + kFewDays)) file.Write(kLeaps, {});
+                NoteLeap(file, *last, machine);
+            }
             file.Write(kDoubtedSince, {});
         } else {
             now = *known;

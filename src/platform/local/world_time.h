@@ -4,8 +4,8 @@
 // then the world goes on from where it was.
 //
 // A clock that is only days or months ahead looks like somebody who has been away, and he has to find the new
-// week at once. So the seasons that it ends are kept as they were. When the next start says a time from the
-// middle of that leap, the leap was wrong: they go on as if it had never been.
+// week at once. So the seasons that it ends are kept as they were. When a start soon afterwards says a time
+// from before, the leap was wrong, or all of several: they go on as if it had never been.
 //
 // Two things look the same from here. Who has really stayed away for half a year finds the world of his last
 // visit once more, for that day. And a clock that stays wrong overnight is believed, until another night has
