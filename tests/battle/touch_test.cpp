@@ -84,6 +84,22 @@ TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
     }
 }
 
+TEST(TouchTest, HeroesWhoStandTogetherAnswerAtTheirPins) {
+    Phone phone({1280, 720}, {0, 1, 2});
+    const auto heroes = HeroSpawner::Instance()->GetListHeroActive();
+    for (const auto& hero : heroes) hero->SetPosition(phone.spot + Vec2{2, 0});
+    phone.Run(4);
+    float farthest = 0;
+    for (const auto& hero : heroes) {
+        farthest = std::max(farthest, std::abs(hero->DrawnShift().x));
+        phone.Tap(hero->Object().FindByName("pin")->WorldPosition() + hero->DrawnShift());
+        EXPECT_EQ(phone.ui.currentUnit, &*hero) << hero->Object().name;
+        phone.ui.PutAway();
+        phone.Run(0.5f);
+    }
+    EXPECT_GT(farthest, 0.3f) << "nobody is drawn beside his place";
+}
+
 TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
     Phone phone;
     TowerPointController& plot = phone.Plot();

@@ -377,8 +377,9 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         // In a crowd his pin may be all that one sees of him.
         constexpr float kPin = 0.3f;
         const SceneObject* pin = area->Object().FindByName("pin");
-        if (pin && Distance(pin->WorldPosition(), point) < kPin * pin->Scale().x)
-            consider(area->Object(), pin->WorldPosition());
+        if (!pin) continue;
+        const Vec2 middle = pin->WorldPosition() + unit->DrawnShift();
+        if (Distance(middle, point) < kPin * pin->Scale().x) consider(area->Object(), middle);
     }
     return found;
 }

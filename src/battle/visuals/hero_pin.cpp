@@ -23,7 +23,9 @@ class HeroPin final : public Component {
         constexpr float kHeight = 0.35f;  // of its upper half, at the top of its way
         const CameraController* camera = CameraController::Instance();
         if (!camera) return;  // nobody looks
-        const Vec2 bar = Object().Parent()->WorldPosition();
+        bearer = Object().GetInParents<BaseHero>();
+        // As one sees it: heroes who stand together are drawn beside their places.
+        const Vec2 bar = Object().Parent()->WorldPosition() + bearer->DrawnShift();
         const Vec2 wanted = bar + place * full;
         const float y = std::min(wanted.y, UpperEdge(*camera, wanted.x) - kHeight);
         Object().SetPosition(Vec2{wanted.x, y} - bar);
@@ -44,7 +46,6 @@ class HeroPin final : public Component {
     }
 
     bool HidesFace(Vec2 middle) const {
-        const auto* bearer = Object().GetInParents<BaseHero>();
         return std::ranges::any_of(HeroSpawner::Instance()->ListHero(), [&](const Ref<BaseHero>& hero) {
             if (!hero || hero.Get() == bearer || !hero->IsActive() || hero->isDead) return false;
             const Vec2 way = middle - hero->Position() - hero->DrawnShift() - Vec2{0, 0.8f};
@@ -53,6 +54,7 @@ class HeroPin final : public Component {
     }
 
     Vec2 place;
+    const BaseHero* bearer = nullptr;
     float full = 1, size = 1;
 };
 REGISTER_COMPONENT(HeroPin);
