@@ -206,6 +206,17 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
 }
 
+TEST_F(AccountTest, WhatACodeHasBroughtIsBackedUp) {
+    SignIn();
+    Win(3);
+    Do("back\nwait 0.4\npopup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\n"
+       "tap redeem\nuntil RewardGiftPopupScene\nwait 1");
+    const Json backup = Stored(Backup());
+    ASSERT_TRUE(backup.is_string());
+    const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
+    EXPECT_EQ(saved["mo"], Json::parse(Player().GetDataCloud())["mo"]);
+}
+
 TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {
     SignIn();
     std::vector<std::string> heard;

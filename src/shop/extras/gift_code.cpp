@@ -82,6 +82,7 @@ class GiftCodeRequest final : public Target {
         const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
         if (AutoSaveData::Instance().SaveToDisk()) FirebaseFunc::Instance().ReportGiftCode(code);
         if (!isNew) return TellError(kUsed);
+        BaseUser::AutoSaveToCloud("[Gift code] Back up when a code was redeemed");
         if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupCallbackType::ReloadWorldMap);
         const Action show{this, "show", [gifts] { PopUpUtils::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();
