@@ -178,6 +178,32 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     EXPECT_EQ(Collect(), 50) << "the prize of the session that has ended";
 }
 
+TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
+    const auto endAt = [this](const char* time) {
+        Put("/session-grands/curr-gs/end-session", time);
+        Do("wait 1.5");
+    };
+    Arrive();
+    Visit();
+    Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.3");
+    endAt("01/01/2025 00:00:00");
+    Do("tap StartButton");
+    Frames(100);
+    EXPECT_TRUE(WasTold("social/tournament_closed"));
+    EXPECT_EQ(Energy(), 5);
+    Do("wait 3\nback\nuntil not SelectHeroScene\nwait 1");
+    EXPECT_NE(play.RunText("closed", "tap btnPlay\nuntil SelectHeroScene 2"), "");
+
+    endAt("01/01/2030 00:00:00");
+    Leave();
+    Visit();
+    Score(20);
+    endAt("01/01/2025 00:00:00");
+    notices.clear();
+    SeeResult();
+    EXPECT_TRUE(WasTold("social/tournament_too_late"));
+}
+
 TEST_F(Tournament, NoBattleBeginsUnpaidAndNoEnergyGoesWithoutOne) {
     Arrive();
     Visit();

@@ -256,8 +256,8 @@ Routine TournamentFlow::IEPay(int mapId) {
     co_await IEReadSession();
     co_await IEReadUser();
     user.tournamentEnergy -= TournamentService::Instance().Config.energy.value().usage_per_play;
-    const bool isOpen =
-        Session().isLiveSession && Session().sessionId == user.currSession && Session().currentMapID == mapId;
+    const bool isOpen = TournamentService::CheckCanPlay() && Session().sessionId == user.currSession &&
+                        Session().currentMapID == mapId;
     if (isOpen && user.tournamentEnergy >= 0)
         co_await IEWriteUser();
     else
@@ -302,7 +302,7 @@ Routine TournamentFlow::PushResult() {
     const std::string uid = result.value("uid", ""), group = result.value("group", "");
     if (uid != Auth::GetUserId()) throw CloudNotReached();  // it waits for its own account
     co_await IEReadSession();
-    if (!Session().isLiveSession || Session().sessionId != result.value("session", "")) {
+    if (!TournamentService::CheckCanPlay() || Session().sessionId != result.value("session", "")) {
         outcome = TournamentOutcome::NotDue;
     } else {
         const std::string path = "/group-result/" + group + "/" + uid;

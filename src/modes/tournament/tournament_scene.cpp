@@ -134,7 +134,7 @@ void TournamentScene::OnDisable() {
 }
 
 void TournamentScene::OnPause(bool isPaused) {
-    if (isPaused || !isOpen || TournamentService::CheckCanPlay()) return;
+    if (isPaused || !isOpen || FirebaseRDB::Instance().currDataSession.isLiveSession) return;
     isOpen = false;
     Close();
 }
@@ -260,8 +260,10 @@ void TournamentScene::ShowEnergyUI() {
 void TournamentScene::ShowTimeRemain() {
     using namespace std::chrono;
     const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
-    const DateTime from = session.isLiveSession ? session.startSession : session.currTime;
-    const DateTime to = session.isLiveSession ? session.endSession : session.startWaitNewSession;
+    const bool isLive = TournamentService::CheckCanPlay();
+    if (!isLive && TimeRemainCurrSession->IsActive()) return LoadUI();  // it has ended just now
+    const DateTime from = isLive ? session.startSession : session.currTime;
+    const DateTime to = isLive ? session.endSession : session.startWaitNewSession;
     const int64_t left = std::max<int64_t>(floor<seconds>(FirebaseFunc::TimeRemaining(to)).count(), 0);
     const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);

@@ -2,6 +2,7 @@
 
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
 #include "cloud/cloud_wait.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
@@ -67,7 +68,10 @@ int TournamentService::GetCurrentSeason() { return FirebaseRDB::Instance().currD
 bool TournamentService::CheckExistData() {
     return !FirebaseRDB::Instance().currDataSession.sessionId.empty();
 }
-bool TournamentService::CheckCanPlay() { return FirebaseRDB::Instance().currDataSession.isLiveSession; }
+bool TournamentService::CheckCanPlay() {
+    const CurrSessionModel& session = FirebaseRDB::Instance().currDataSession;
+    return session.isLiveSession && FirebaseFunc::TimeServer() < session.endSession;
+}
 bool TournamentService::CheckPassMapOpenTournament() {
     return BaseUser::Instance().InfoData.CheckUnlockMap(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
 }

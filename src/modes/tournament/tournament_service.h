@@ -45,6 +45,7 @@ class TournamentService final : public Target {
 
     static int GetCurrentSeason();
     static bool CheckExistData();
+    // Not after a session's end, also while nobody is there to close it.
     static bool CheckCanPlay();
     static bool CheckPassMapOpenTournament();
     // The player is told why not.
