@@ -47,7 +47,7 @@ struct RankingsTest : CloudTest {
                                         [&](ResultPush outcome) { outcomes.push_back(outcome); }};
         Colosseum().AddResultColosseumRDB(cleared, hear);
         Trial().AddResultTrialOfGodRDB(struck, hear);
-        Frames(12);
+        Frames(16);
         return outcomes;
     }
 };
@@ -118,6 +118,14 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_FALSE(Ask(Trial(), &TrialOfGodRDB::GetDataSeasonPrevByUID)->entry->IsRewardDue(season));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop3PrevSeason)->at(0).uid, Auth::GetUserId());
     EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopMaster)->at(9).rank, 10);
+}
+
+TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
+    ReadSeasons();
+    Put("/users/" + Auth::GetUserId() + "/username", "Ada II");
+    Push(Colosseum().currDataSeasonColosseum.seasonId, 200, 9e8f, 1);
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRDB::GetTop)->at(0).userName, "Ada II");
+    EXPECT_EQ(Ask(Trial(), &TrialOfGodRDB::GetTopAsync)->at(0).userName, "Ada II");
 }
 
 TEST_F(RankingsTest, WhoListensHearsASeasonEndThoughNobodyWrites) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
+#include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
 #include "engine/core/log.h"
 #include "platform/device_clock.h"
@@ -63,10 +64,16 @@ void SeasonRanking<Entry, Season>::PushResult(const Entry& result, Callback<Resu
     auto write = [=, this](const OwnEntry<Entry>& stored) {
         if (stored.isFailed) return callback(ResultPush::Failed);
         Entry best = result;
+        best.userName = FirebaseRDB::Instance().currUserTournament.userName;
         if (stored.entry && stored.entry->seasonId == best.seasonId) KeepBetter(best, *stored.entry);
         Write(best.DataFirebase(), {this, "written", written});
     };
-    this->ReadOwn(entryOfResult, this->Describe().ownList, {this, "write", write});
+    // He may have changed his name with another device.
+    auto readEntry = [=, this](bool isRead) {
+        if (!isRead) return callback(ResultPush::Failed);
+        this->ReadOwn(entryOfResult, this->Describe().ownList, {this, "write", write});
+    };
+    FirebaseRDB::Instance().ReadUser({this, "name", readEntry});
 }
 
 template <class Entry, class Season>
