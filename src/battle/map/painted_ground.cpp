@@ -35,7 +35,15 @@ float PaintedGround::OpacityAt(Vec2 place) const {
     return std::max(opacity, kLeast);
 }
 
+// A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper edge.
+void PaintedGround::DrawAbove(Painter& painter, const Matrix& toScreen) {
+    const float edge = Bounds().Top();
+    if (toScreen.Apply({0, edge}).y > 0 && ToWorld().Apply({0, edge}).y > kMapRim.y)
+        SpriteRenderer::Draw(painter, toScreen * Matrix{{1, 0}, {0, -1}, {0, 2 * edge}});
+}
+
 void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
+    DrawAbove(painter, toScreen);
     // In real time: the last life stops the battle.
     const auto age = static_cast<float>(Scene().RealTime() - struckAt);
     const float strength = struckAt < 0 ? 0 : std::max(1 - age / kShudderTime, 0.0f);

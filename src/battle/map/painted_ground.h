@@ -16,6 +16,7 @@ class PaintedGround final : public SpriteRenderer {
     void Draw(Painter& painter, const Matrix& toScreen) override;
 
   private:
+    void DrawAbove(Painter& painter, const Matrix& toScreen);
     float OpacityAt(Vec2 place) const;
     Vec2 building;  // its middle, in the world
     double struckAt = -1;
