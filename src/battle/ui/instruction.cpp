@@ -91,7 +91,7 @@ void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
     } else {
         return HandleOnHide();
     }
-    Place(*button);
+    Show(*button);
 }
 
 void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
@@ -100,7 +100,7 @@ void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
     ShowTower(*tower);
     const bool isForSale = tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon;
     body->SetText(isForSale ? LocalizeUtils::GetText("shop/go_to_shop_unlock_tower") : WhenItOpens(*tower));
-    Place(*button);
+    Show(*button);
 }
 
 static std::string KeyOf(std::string_view what, const BaseTower& tower) {
@@ -152,15 +152,21 @@ void Instruction::ShowStats(const BaseTower& tower) {
     meleeText->SetText(Whole(tower.minDamage) + " - " + Whole(tower.maxDamage));
 }
 
-void Instruction::Place(const TowerButton& button) {
-    constexpr float kUsualReach = 120;  // of the ring's buttons to either side
+void Instruction::Show(TowerButton& button) {
+    explained = &button;
     myTransform->SetActive(true);
     SceneObject& text = body->Object();
     text.SetSize({text.Size().x, body->PreferredSize().y});
     if (stats->IsActive()) stats->Get<Grid>()->Arrange();
     myTransform->Get<Grid>()->Arrange();
+    Frame();
+}
 
-    // On the button's side if there is room, else on the other one; there is always room on one of them.
+// Beside the ring, which moves when the phone is unfolded: on the button's side if there is room, else on the
+// other one. There is always room on one of them.
+void Instruction::Frame() {
+    constexpr float kUsualReach = 120;  // of the ring's buttons to either side
+    if (!myTransform->IsActive() || !explained) return;
     const TowerOption& ring = *TowerOption::Instance();
     const Vec2 middle = ring.Object().Position(), room = Object().Parent()->Size();
     auto beside = [&](float side) {
@@ -170,7 +176,7 @@ void Instruction::Place(const TowerButton& button) {
                 reach = std::max(reach, side * other->Object().Position().x + distance - kUsualReach);
         return middle.x + side * reach;
     };
-    float x = beside(button.Object().Position().x > 0 ? 1 : -1);
+    float x = beside(explained->Object().Position().x > 0 ? 1 : -1);
     if (x < leftLimit - room.x / 2) x = beside(1);
     if (x > room.x / 2 - rightLimit) x = beside(-1);
     const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);

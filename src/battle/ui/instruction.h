@@ -24,13 +24,15 @@ class Instruction : public Component {
 
     void OnWake() override;
     void OnDestroy() override;
+    void Frame() override;
 
   private:
     void ShowTower(const BaseTower& tower);
     void ShowSkill(const BaseTower& tower, int index);
     void ShowStats(const BaseTower& tower);
-    // Beside the ring, on the button's side, as high as its texts need.
-    void Place(const TowerButton& button);
+    // As high as its texts need.
+    void Show(TowerButton& button);
 
+    Ref<TowerButton> explained;
     static inline Ref<Instruction> instance;
 };
