@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "engine/core/content.h"
 #include "events/event_service.h"
@@ -44,6 +45,7 @@ struct DayOfPlay {
     World world;
     Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
     int visits = 0;
+    int endsTold = 0;  // what somebody still had from quests or an event; another window may follow
     const HomeRow<WorldMapStep> visit{
         {.moment = VisitMoment::Enabling, .run = [this](WorldMapScene&) { ++visits; }}};
 
@@ -64,14 +66,18 @@ struct DayOfPlay {
     // Closes whatever shows, and answers how many that were.
     int BackToMap() {
         int closed = 0;
-        for (Do("wait 0.9"); !IsOnMap() && closed < 20; ++closed) Do("back\nwait 0.9");
+        for (Do("wait 0.9"); !IsOnMap() && closed < 20; ++closed) {
+            endsTold +=
+                SSSceneManager::Instance().GetCurrentScreen() == SceneNameConstants::REWARD_GIFT_POPUP;
+            Do("back\nwait 0.9");
+        }
         return closed;
     }
     // He comes by again and again, until the map has nothing more to say.
     void VisitUntilQuiet() {
         for (int counted = 0, rounds = 0;; ++rounds) {
             const int popups = BackToMap();
-            ASSERT_LE(popups, visits - std::exchange(counted, visits));
+            ASSERT_LE(popups - std::exchange(endsTold, 0), visits - std::exchange(counted, visits));
             ASSERT_LT(rounds, 20);
             if (popups == 0) return;
             Do("tap EventsButton\nuntil EventScene\nwait 0.3\nback");
