@@ -79,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(SeasonPrizes, LostAnswer,
 TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {
     const double before = Player().MoneyData.Ruby();
     for (const auto& [rubies, paid] : {std::pair{30, 30}, {30, 30}, {150, 150}, {60, 150}}) {
-        const SeasonPrize prize{"test 81", "worldmap/trial", {{0, rubies, ItemType::Ruby}}, "", ""};
+        const SeasonPrize prize{"test 81", "worldmap/trial", {{0, rubies, ItemType::Ruby}}, "test", ""};
         EXPECT_EQ(prize.IsPaid(), rubies < paid || Player().MoneyData.Ruby() == before + paid);
         prize.Pay();
         EXPECT_EQ(Player().MoneyData.Ruby(), before + paid);

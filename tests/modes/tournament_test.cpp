@@ -464,6 +464,24 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
     EXPECT_EQ(Collect(), 0);
 }
 
+// A clock that ran ahead has ended the session before he was through with it.
+TEST_F(Tournament, ASessionThatEndsAgainPaysWhatABetterPlaceHasMore) {
+    Arrive();
+    Visit();
+    Do("later 7 d");
+    Settle();
+    Json better = Stored(User() + "/claims");
+    EXPECT_EQ(Collect(), 50);
+    better["gem"] = 70;
+    Put(User() + "/claims", better);
+    for (int visits = 0; visits < 3; ++visits) Leave(), Visit();
+    EXPECT_EQ(Collect(), 20);
+    Put(User() + "/claims", better);
+    Leave();
+    Visit();
+    EXPECT_EQ(Collect(), 0);
+}
+
 TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
     Arrive();
     Visit();

@@ -33,10 +33,9 @@ SeasonPrize PrizeOf(const UserTournamentModel& user) {
 }
 
 // Older games have kept only which ones they collected last.
-std::vector<GiftItem> Uncollected(const UserTournamentModel& user) {
-    const bool isCollected =
-        BaseUser::Instance().TournamentUserData.collectedClaim == user.userId + " " + NameOfPrizes(user);
-    return isCollected ? std::vector<GiftItem>() : PrizeOf(user).Unpaid();
+bool IsCollected(const UserTournamentModel& user) {
+    return BaseUser::Instance().TournamentUserData.collectedClaim == user.userId + " " + NameOfPrizes(user) ||
+           PrizeOf(user).IsPaid();
 }
 
 template <class Section>
@@ -175,8 +174,7 @@ Routine TournamentFlow::IESettle() {
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
     if (!user.IsNoneClaim()) co_await IEAskHolder(&SeasonPrize::Settle);
-    user.giftsClaim = Uncollected(user);
-    if (holder == PrizeHolder::AnotherDevice) user.ResetClaim();
+    if (IsCollected(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
 
     const bool isSameGrand = user.currGrand == session.grandSessionId;
     if (isSameGrand || session.isLiveSession) {
@@ -347,7 +345,7 @@ void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<G
 
 Routine TournamentFlow::IEClaim() {
     co_await IEReadUser();
-    prizes = Uncollected(user);
+    if (!IsCollected(user)) prizes = PrizeOf(user).Unpaid();
     if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
