@@ -11,6 +11,24 @@ ABSENCE_CHECK(QuestLists) {
                       "quest-list", std::string(list.name), "quests/quest_lists.h");
 }
 
+// The battlefield's events forget who listened when a battle is torn down.
+CONTENT_CHECK(QuestsCountInEveryBattle) {
+    std::set<std::string> forgetful;
+    for (const SourceFile& file : Sources())
+        if (file.path == "src/framework/events/battle_events.cpp")
+            for (size_t at = 0; at < file.tokens.size(); ++at)
+                if (file.Word(at) == "clear" && file.Word(at + 1) == "(")
+                    for (at += 2; file.Word(at) != ";"; ++at) forgetful.insert(file.Word(at));
+    if (!forgetful.contains("NewTowerBuilt"))
+        faults.emplace_back("EventManager::ResetDelegate clears no event");
+    for (const SourceFile& file : Sources())
+        for (size_t at = 4; file.path.starts_with("src/quests/") && at < file.tokens.size(); ++at)
+            if (file.Word(at - 4) == "Listen" && file.Word(at - 2) == "EventManager" &&
+                forgetful.contains(file.Word(at)))
+                faults.push_back(file.Place(at) + ": " + file.Word(at) +
+                                 " is forgotten after a battle; ListenInBattles hears it in each");
+}
+
 // At these two moments no code asks for a rating: a screen does, by its RatingEventController.
 ABSENCE_CHECK(RatingMoments) {
     std::string screens;
