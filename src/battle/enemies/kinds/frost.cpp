@@ -12,7 +12,7 @@ void Enemy18Skill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim || victim->IsDead()) return;
     Strike(victim, PartOf(enemy->maxDamage), DamageType::PHYSICS, AttackType::MELEE);
-    Steps::Silence(victim, data.time);
+    Steps::Silence(victim, silenceTime);
 }
 
 void Enemy19Skill0::SetData(const SkillData& dataSkill) {
@@ -24,7 +24,7 @@ void Enemy19Skill0::SetData(const SkillData& dataSkill) {
 }
 
 void Enemy19Skill0::HandleStackSkill(const Hit& hit) {
-    if (hit.attackType != AttackType::RANGED || ++_currentStack < data.value) return;
+    if (hit.attackType != AttackType::RANGED || ++_currentStack < hitsToShot) return;
     _currentStack = 0;
     SetReady(true);
 }
@@ -53,8 +53,8 @@ void Enemy19Skill0::HandleFlyfinish(BaseUnit* unit) {
 }
 
 void Enemy20Skill0::OnHit() {
-    Lay(EffectIdConstants::ENEMY_20_SHIELD, enemy.Get(), data.time);
-    Steps::Protect(enemy.Get(), data.Ratio(), data.time, DamageType::PHYSICS);
+    Lay(EffectIdConstants::ENEMY_20_SHIELD, enemy.Get(), shieldTime);
+    Steps::Protect(enemy.Get(), softening, shieldTime, DamageType::PHYSICS);
 }
 
 void Enemy21Skill0::OnHit() {

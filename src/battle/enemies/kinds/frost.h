@@ -10,9 +10,10 @@ class ScaledSkill : public AnimatedSkill {
 
   protected:
     using AnimatedSkill::AnimatedSkill;
-    float PartOf(float damage) { return _damage > 0 ? _damage : _damage = damage * data.Ratio(); }
+    float PartOf(float damage) { return _damage > 0 ? _damage : _damage = damage * ownPart; }
 
   private:
+    Share ownPart{data.ratio};
     float _damage = 0;
 };
 
@@ -22,6 +23,7 @@ class Enemy18Skill0 final : public ScaledSkill {
     Enemy18Skill0() : ScaledSkill({.animation = "skill_active", .sound = 0}) {}
 
   private:
+    Number silenceTime = data.time;
     void OnHit() override;
 };
 
@@ -33,6 +35,7 @@ class Enemy19Skill0 final : public ScaledSkill {
     void PlaySkill() override;
 
   private:
+    Number hitsToShot = data.value;
     void HandleStackSkill(const Hit& hit);
     void OnHit() override;
     void HandleFlyfinish(BaseUnit* unit);
@@ -45,6 +48,8 @@ class Enemy20Skill0 final : public AnimatedSkill {
     Enemy20Skill0() : AnimatedSkill({.animation = "skill", .sound = 0}) {}
 
   private:
+    Share softening{data.ratio};
+    Number shieldTime = data.time;
     void OnHit() override;
 };
 

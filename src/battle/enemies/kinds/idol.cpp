@@ -147,7 +147,7 @@ void Enemy16ChangePhaseTrigger::SetData(const SkillData& dataSkill) {
 void Enemy16ChangePhaseTrigger::OnChangingHealth(const Hit&) {
     auto& controller = dynamic_cast<Enemy16Controller&>(*enemy);
     // One that has gone through the gate does not rise there.
-    if (controller.IsDead() || controller.isChangePhase || controller.HealthPercent() >= data.Ratio()) return;
+    if (controller.IsDead() || controller.isChangePhase || controller.HealthPercent() >= fallsBelow) return;
     controller.isChangePhase = true;
     controller.ChangePhase();
     enemy->OnTakeDamage -= {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
@@ -161,7 +161,7 @@ void Enemy16Skill0::OnHit() {
 
 void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {
     if (const auto shield =
-            Steps::Protect(unit, 1, data.time, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHEILD))
+            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHEILD))
         shield->SetSize(Steps::SizeOf(*unit));
 }
 
@@ -209,6 +209,6 @@ void Enemy16Skill1::OnHit() {
         if (auto* dish = BulletSpawner::Instance()->GetBullet<BulletEnemy16Skill2>(
                 BulletIdConstants::ENEMY_16_BULLET_SKILL)) {
             dish->SetPosition(listWarnings[i] + kSky);
-            dish->Init(data.value, enemy.Get(), listTargets[i].Get(), listWarnings[i]);
+            dish->Init(damage, enemy.Get(), listTargets[i].Get(), listWarnings[i]);
         }
 }

@@ -44,6 +44,7 @@ class Enemy16ChangePhaseTrigger final : public PassiveSkill {
     void SetData(const SkillData& dataSkill) override;
 
   private:
+    Share fallsBelow{data.ratio};
     void OnChangingHealth(const Hit& hit);
 };
 
@@ -53,6 +54,7 @@ class Enemy16Skill0 final : public AnimatedSkill {
     Enemy16Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
 
   private:
+    Number shieldTime = data.time;
     float Reach() const override { return 2; }
     void OnHit() override;
     void HandleCreateShield(BaseUnit* unit);
@@ -70,6 +72,7 @@ class Enemy16Skill1 final : public AnimatedSkill {
     void AskForClips(ClipNeeds& needs) const override;
 
   private:
+    Number damage = data.value;
     // Every hero, and soldiers until they are five.
     void GetTarget();
     void HandleWarning();

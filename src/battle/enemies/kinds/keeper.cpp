@@ -17,7 +17,7 @@ REGISTER_COMPONENT(Enemy17DragonSkill1);
 // ---- the keeper ----
 
 void Enemy17Skill1::OnHit() {
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio(), data.time,
+    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime,
                        {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
@@ -46,23 +46,23 @@ void Enemy17Skill2::SetReady() {
 void Enemy17Skill2::PlaySkill() {
     BaseSkillEnemy::PlaySkill();
     BeginBuff();
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy17Skill2::ExpireBuff, data.time);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy17Skill2::ExpireBuff, blazeTime);
 }
 
 void Enemy17Skill2::BeginBuff() {
     ExpireBuff();
     enemy->SetMixAnimation(kBlazeClip, true, kBlazeTrack);
     enemy->PlaySkillSound(2);
-    Lay(blazeEffect, enemy.Get(), data.time);
-    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, data.Ratio(), data.time,
+    Lay(blazeEffect, enemy.Get(), blazeTime);
+    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, blazeTime,
                        {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     enemy->OnAttack += {this, &Enemy17Skill2::TriggerBurn};
 }
 
 void Enemy17Skill2::TriggerBurn(const Hit& hit) {
     if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
-    if (RandomUtils::GetBool(data.Ratio2(), rules))
-        Steps::Burn(hit.target, hit.target->health * data.Ratio1(), data.time1, enemy.Get(), {.size = 0.5f});
+    if (RandomUtils::GetBool(burnChance, rules))
+        Steps::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
 }
 
 void Enemy17Skill2::ExpireBuff() {
@@ -99,7 +99,7 @@ void Enemy17DragonSkill0::SpawnImpact() {
     if (_indexPos >= road.size()) return;
     if (auto* zone = PutEffect<Enemy17DragonSkill1Impact>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_1_IMPACT,
                                                           road[_indexPos++]))
-        zone->InitImpact(enemy.Get(), data.timePerTime, data.value, data.time);
+        zone->InitImpact(enemy.Get(), interval, damage, burnTime);
 }
 
 void EventSpawnImpact::Describe(Type<EventSpawnImpact>& t) {
@@ -136,6 +136,6 @@ bool Enemy17DragonSkill1::GetTarget() {
 
 void Enemy17DragonSkill1::OnHit() {
     if (auto* ball = PutBullet<BulletEnemy17Dragon>(BulletIdConstants::ENEMY_17_DRAGON, FirePoint()))
-        ball->Init(data.value, 1, enemy.Get(), targetPos);
+        ball->Init(damage, 1, enemy.Get(), targetPos);
     HideMark();
 }

@@ -11,7 +11,8 @@ class Enemy17Skill0 final : public SweepSkill {
     Enemy17Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
 
   private:
-    void Wound(BaseUnit* unit) override { Attack(unit, data.value, DamageType::PHYSICS); }
+    Number damage = data.value;
+    void Wound(BaseUnit* unit) override { Attack(unit, damage, DamageType::PHYSICS); }
 };
 
 // He boils over, and strikes faster for a while.
@@ -20,6 +21,8 @@ class Enemy17Skill1 final : public AnimatedSkill {
     Enemy17Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1}) {}
 
   private:
+    Share haste{data.ratio};
+    Number hasteTime = data.time;
     void OnHit() override;
 };
 
@@ -36,6 +39,8 @@ class Enemy17Skill2 final : public PassiveSkill, public IAsksForClips {
     void OnDisable() override { ExpireBuff(); }
 
   private:
+    Share strength{data.ratio}, burnPart{data.ratio1}, burnChance{data.ratio2};
+    Number blazeTime = data.time, burnTime = data.time1;
     void BeginBuff();
     void TriggerBurn(const Hit& hit);
     void ExpireBuff();
@@ -55,6 +60,7 @@ class Enemy17DragonSkill0 final : public AnimatedSkill {
     void OnDisable() override { ResetAttack(); }
 
   private:
+    Number damage = data.value, interval = data.timePerTime, burnTime = data.time;
     void OnHit() override;
     int _indexRandom = 1;  // which road
     size_t _indexPos = 0;
@@ -81,6 +87,7 @@ class Enemy17DragonSkill1 final : public AnimatedSkill {
     void OnDisable() override { HideMark(); }
 
   private:
+    Number damage = data.value;
     bool GetTarget();
     void OnHit() override;
     void HideMark() { targetAttack->SetActive(false); }

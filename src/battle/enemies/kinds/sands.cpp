@@ -16,7 +16,7 @@ void Enemy14Skill0::Describe(Type<Enemy14Skill0>& t) {
 void Enemy14Skill0::OnHit() {
     if (!enemy->target) return;
     if (auto* shell = PutBullet<BulletSkillEnemy14>(myBulletSkill, FirePoint()))
-        shell->Init(data.value, data.Ratio(), data.time, enemy.Get(), enemy->target.Get(), 0.3f);
+        shell->Init(damage, burnPart, burnTime, enemy.Get(), enemy->target.Get(), 0.3f);
 }
 
 void Enemy15Skill0::OnHit() {
@@ -44,7 +44,7 @@ void Enemy15Skill0::Stick(Vec2) {
     auto* impact =
         EffectSpawner::Instance()->GetEffect<Enemy15SkillImpact>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);
     if (!impact) return;
-    impact->SetData(data.time, aimedAt->Position(), false, 0.5f);
+    impact->SetData(slowTime, aimedAt->Position(), false, 0.5f);
     // A slow counts in per cent, as the table does.
-    impact->InitImpactSkill0(enemy.Get(), data.ratio, data.value, data.time);
+    impact->InitImpactSkill0(enemy.Get(), slowPercent, damage, slowTime);
 }

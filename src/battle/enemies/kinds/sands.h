@@ -10,6 +10,8 @@ class Enemy14Skill0 final : public AnimatedSkill {
     int myBulletSkill = 0;
 
   private:
+    Number damage = data.value, burnTime = data.time;
+    Share burnPart{data.ratio};
     void OnHit() override;
 };
 
@@ -19,6 +21,7 @@ class Enemy15Skill0 final : public AnimatedSkill {
     Enemy15Skill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
 
   private:
+    Number damage = data.value, slowPercent = data.ratio, slowTime = data.time;
     void OnHit() override;
     void OnFlyFinish(Vec2 point);
     void Stick(Vec2);

@@ -30,8 +30,8 @@ void Enemy23Skill0::OnHit() { InvokeProxy::Iinvoke().Invoke(this, &Enemy23Skill0
 void Enemy23Skill0::SetAlight() {
     Steps::Show(fireEffect, skillDetect);
     for (BaseUnit* unit : Steps::UnitsIn({skillDetect, radius, LayerConstants::ALLY_ONLY})) {
-        Steps::Burn(unit, data.value, data.time, enemy.Get(), {.interval = data.timePerTime});
-        Steps::Slow(unit, data.ratio, data.time1);
+        Steps::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
+        Steps::Slow(unit, slowPercent, slowTime);
     }
 }
 
@@ -45,7 +45,7 @@ void Enemy24Skill0::SetData(const SkillData& dataSkill) {
 void Enemy24Skill0::HandleOnAttack(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
     _damage = hit.damage;
-    SetReady(RandomUtils::GetBool(data.Ratio(), rules));
+    SetReady(RandomUtils::GetBool(chance, rules));
 }
 
 void Enemy24Skill0::PlaySkill() {
@@ -58,21 +58,20 @@ void Enemy24Skill0::OnHit() {
     if (!victim || victim->IsDead()) return;
     enemy->PlaySkillSound(0);
     // No melee blow, or it could follow itself.
-    enemy->EventAttack(
-        {data.Ratio1() * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
+    enemy->EventAttack({strength * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
 }
 
 void Enemy25Skill0::OnHit() {
-    stuns = RandomUtils::GetBool(data.Ratio(), rules);
+    stuns = RandomUtils::GetBool(stunChance, rules);
     SweepSkill::OnHit();
 }
 
 void Enemy25Skill0::Wound(BaseUnit* unit) {
-    Attack(unit, data.value, DamageType::PHYSICS);
-    if (stuns) Steps::Stun(unit, data.time);
+    Attack(unit, damage, DamageType::PHYSICS);
+    if (stuns) Steps::Stun(unit, stunTime);
 }
 
 void Enemy26Skill1::Wound(BaseUnit* unit) {
-    Steps::Stun(unit, data.time);
-    Attack(unit, data.value, DamageType::PHYSICS);
+    Steps::Stun(unit, stunTime);
+    Attack(unit, damage, DamageType::PHYSICS);
 }

@@ -18,6 +18,8 @@ class Enemy23Skill0 final : public AnimatedSkill {
     void PlaySkill() override;
 
   private:
+    Number damage = data.value, interval = data.timePerTime, burnTime = data.time;
+    Number slowPercent = data.ratio, slowTime = data.time1;
     void OnHit() override;
     void SetAlight();
     Vec2 skillDetect;  // the middle of the mark
@@ -31,6 +33,7 @@ class Enemy24Skill0 final : public AnimatedSkill {
     void PlaySkill() override;
 
   private:
+    Share chance{data.ratio}, strength{data.ratio1};
     void HandleOnAttack(const Hit& hit);
     void OnHit() override;
     float _damage = 0;  // of that blow
@@ -43,6 +46,8 @@ class Enemy25Skill0 final : public SweepSkill {
     Enemy25Skill0() : SweepSkill({.animation = "skill_active", .sound = 0, .soundsAtHit = true}) {}
 
   private:
+    Number damage = data.value, stunTime = data.time;
+    Share stunChance{data.ratio};
     void OnHit() override;
     void Wound(BaseUnit* unit) override;
     bool stuns = false;
@@ -55,7 +60,8 @@ class Enemy26Skill0 final : public SweepSkill {
     Enemy26Skill0() : SweepSkill({.animation = "skill_1", .sound = 0}) {}
 
   private:
-    void Wound(BaseUnit* unit) override { Attack(unit, data.value * 0.5f, DamageType::DIRECT); }
+    Number twiceDamage = data.value;
+    void Wound(BaseUnit* unit) override { Attack(unit, twiceDamage * 0.5f, DamageType::DIRECT); }
 };
 
 // His bell stuns and hurts.
@@ -65,5 +71,6 @@ class Enemy26Skill1 final : public SweepSkill {
     Enemy26Skill1() : SweepSkill({.animation = "skill_2", .sound = 1}) {}
 
   private:
+    Number damage = data.value, stunTime = data.time;
     void Wound(BaseUnit* unit) override;
 };
