@@ -130,17 +130,17 @@ void EffectPoisonMiniBoss38::Wound(BaseUnit* unit) {
     Steps::Poison(unit, kDamagePerSecond, kTime, nullptr);
 }
 
-void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* unit, const SkillData& row) {
+void EffectEnemy38SpiderSkill2::InitEffect(const Shooter& attacker, BaseUnit* unit,
+                                           const SODataEnemy38SpiderSkill2& venom) {
     _attacker = attacker;
     victim = unit;
-    damagePoisonPerTime = row.value;
-    timePerTime = row.timePerTime;
+    damagePoisonPerTime = venom.damage;
     Init(unit->Position());
     const Steps::StatOptions options{.by = attacker.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     Steps::Lower(unit, StatType::ATTACK_SPEED,
-                 StatsUtils::GetAttackSpeedIncrease(row.Ratio(), unit->attackSpeed), row.time, options);
-    Steps::Lower(unit, StatType::MOVE_SPEED, row.Ratio(), row.time, options);
-    InvokeProxy::Iinvoke().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, timePerTime);
+                 StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackSpeed), venom.time, options);
+    Steps::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
+    InvokeProxy::Iinvoke().InvokeRepeating(this, &EffectEnemy38SpiderSkill2::Tick, 0, venom.interval);
 }
 
 void EffectEnemy38SpiderSkill2::Tick() {
@@ -158,9 +158,9 @@ void EffectPoisonEnemy38SpiderSkill2::Describe(Type<EffectPoisonEnemy38SpiderSki
     t.Field("_idEffect", &EffectPoisonEnemy38SpiderSkill2::_idEffect);
 }
 
-void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SkillData& row) {
-    _dataSkill = row;
-    SetTime(row.time);
+void EffectPoisonEnemy38SpiderSkill2::InitEffect(BaseUnit* attacker, const SODataEnemy38SpiderSkill2& venom) {
+    _dataSkill = venom;
+    SetTime(venom.time);
     Arm(0, attacker);
 }
 

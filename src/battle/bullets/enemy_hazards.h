@@ -96,12 +96,17 @@ class EffectPoisonMiniBoss38 final : public AreaEffect {
     void ShowPoison() { _poison->SetActive(true); }
 };
 
+// What the spider's pool does to each in it.
+struct SODataEnemy38SpiderSkill2 {
+    float damage = 0, interval = 0;  // so much, every so many seconds
+    float slowness = 0, time = 0;    // by that part, for as long as the pool lies
+};
+
 // The poison in one who stands in the spider's pool: it slows him once, and hurts until it is taken back.
 class EffectEnemy38SpiderSkill2 final : public BaseEffect {
   public:
     static void Describe(Type<EffectEnemy38SpiderSkill2>& t) { t.Base<BaseEffect>(); }
-    // `row`: value every time_per_time seconds; slower by ratio for time.
-    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SkillData& row);
+    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SODataEnemy38SpiderSkill2& venom);
     bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
     void Step() override;
 
@@ -109,7 +114,7 @@ class EffectEnemy38SpiderSkill2 final : public BaseEffect {
     void Tick();
     Shooter _attacker;
     LifeRef<BaseUnit> victim;
-    float damagePoisonPerTime = 0, timePerTime = 0;
+    float damagePoisonPerTime = 0;
 };
 
 // The spider's pool, which poisons each who is inside for as long as he stays.
@@ -117,14 +122,14 @@ class EffectPoisonEnemy38SpiderSkill2 final : public AreaEffect {
   public:
     static void Describe(Type<EffectPoisonEnemy38SpiderSkill2>& t);
     int _idEffect = 0;  // of the poison in each
-    // It lies where it has been put for the time of her skill's row.
-    void InitEffect(BaseUnit* attacker, const SkillData& row);
+    // It lies where it has been put.
+    void InitEffect(BaseUnit* attacker, const SODataEnemy38SpiderSkill2& venom);
     void PushEffect() override;
 
   private:
     void Wound(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
-    SkillData _dataSkill;
+    SODataEnemy38SpiderSkill2 _dataSkill;
     std::vector<LifeRef<EffectEnemy38SpiderSkill2>> _dicEffect;
 };
 

@@ -66,10 +66,9 @@ TEST_F(HazardsTest, TheUnboundSpiderHasOnePoolWhichGoesWithHer) {
 }
 
 TEST_F(HazardsTest, TheSpidersPoolPoisonsWhoeverStaysInIt) {
-    SkillData row;
-    row.value = 5, row.ratio = 25, row.time = 3, row.timePerTime = 0.5f;
     const float speed = one.moveSpeed, wait = one.attackSpeed;
-    Put<EffectPoisonEnemy38SpiderSkill2>(EffectIdConstants::SPIDER_POISON_POOL).InitEffect(&caster, row);
+    Put<EffectPoisonEnemy38SpiderSkill2>(EffectIdConstants::SPIDER_POISON_POOL)
+        .InitEffect(&caster, {.damage = 5, .interval = 0.5f, .slowness = 0.25f, .time = 3});
     field.Run(0.3f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 0u);
     field.Run(0.8f);

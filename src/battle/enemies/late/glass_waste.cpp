@@ -36,7 +36,7 @@ void Enemy32Skill0::OnHit() {
     if (!victim || victim->IsDead()) return;
     StartCooldown();
     if (auto* sting = PutBullet<BulletEnemy32>(_idBulletSkill, FirePoint()))
-        sting->Init(_speedBullet, data.range, data.value, enemy.Get(), victim);
+        sting->Init(_speedBullet, burstRadius, damage, enemy.Get(), victim);
 }
 
 void Enemy32Skill1::Describe(Type<Enemy32Skill1>& t) {
@@ -52,10 +52,10 @@ void Enemy32Skill1::OnWake() {
 void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
     if (enemy->isPlaySkill1 || enemy->IsDead() || hit.damage < 0) return;
     enemy->isPlaySkill1 = true;
-    Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, data.Ratio(), data.time,
+    Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, slowness, slowTime,
                  {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     Steps::Show(chipEffect, enemy->Position());
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy32Skill1::Recover, data.time);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy32Skill1::Recover, slowTime);
 }
 
 // ---- the Ruin Brute ----
@@ -93,7 +93,7 @@ void Enemy34Skill0::SetData(const SkillData& dataSkill) {
 void Enemy34Skill0::Watch() { enemy->OnTakeDamage += {this, &Enemy34Skill0::HandleOnTakeDamage}; }
 
 void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
-    if (_isActiveSkill || enemy->IsDead() || enemy->HealthPercent() >= data.value / 100) return;
+    if (_isActiveSkill || enemy->IsDead() || enemy->HealthPercent() >= ragesBelow) return;
     _isActiveSkill = true;
     enemy->PlaySkillSound(0);
     enemy->canAttack = false;
@@ -101,9 +101,9 @@ void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
     Steps::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
     InvokeProxy::Iinvoke().Invoke(this, &Enemy34Skill0::BoilOver, enemy->GetAnimationLength(kRage) - 0.2f);
     Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio(), data.time, options);
+    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, rageTime, options);
     options.kind = EFFECT_TYPE::INCREASE_DAMAGE;
-    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, data.Ratio1(), data.time, options);
+    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, rageTime, options);
 }
 
 void Enemy34Skill0::PopCork() { Steps::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }

@@ -20,6 +20,9 @@ class Enemy32Skill0 final : public AnimatedSkill {
     Enemy32Skill0() : AnimatedSkill({.animation = "skill_1", .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override { AnimatedSkill::PlaySkill(), SetReady(true); }
     void OnHit() override;
+
+  private:
+    Number damage = data.value, burstRadius = data.range;
 };
 
 // A hit makes it wobble along slowly for a while.
@@ -30,6 +33,8 @@ class Enemy32Skill1 final : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Share slowness{data.ratio};
+    Number slowTime = data.time;
     void HandleOnTakeDamage(const Hit& hit);
     void Recover() { enemy->isPlaySkill1 = false; }
 };
@@ -50,6 +55,8 @@ class Enemy34Skill0 final : public PassiveSkill {
     void SetData(const SkillData& dataSkill) override;
 
   private:
+    Share ragesBelow{data.value}, haste{data.ratio}, strength{data.ratio1};
+    Number rageTime = data.time;
     void Watch();
     void HandleOnTakeDamage(const Hit& hit);
     void PopCork();

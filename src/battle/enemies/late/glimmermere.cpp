@@ -31,10 +31,10 @@ void Enemy28Skill0::SetData(const SkillData& dataSkill) {
 }
 
 void Enemy28Skill0::HandleOnAttack(const Hit&) {
-    _valueIncrease = std::min(_valueIncrease + data.Ratio(), data.Ratio1());
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, data.time,
+    _valueIncrease = std::min<float>(_valueIncrease + hasteStep, mostHaste);
+    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, patience,
                        {.by = enemy.Get(), .kind = EFFECT_TYPE::BUFF});
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy28Skill0::CalmDown, data.time);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy28Skill0::CalmDown, patience);
     Steps::Show(howlEffect, enemy->EffectHeadPoint(), 0.9f, 0.6f + _valueIncrease);
 }
 
@@ -48,7 +48,7 @@ void Enemy29Skill0::Describe(Type<Enemy29Skill0>& t) {
 
 void Enemy29Skill0::SetData(const SkillData& dataSkill) {
     AnimatedSkill::SetData(dataSkill);
-    _rangeSkill->Init(static_cast<int>(data.value), enemy->maxAttackRange, {this, &Enemy29Skill0::Hush});
+    _rangeSkill->Init(victims, enemy->maxAttackRange, {this, &Enemy29Skill0::Hush});
 }
 
 void Enemy29Skill0::OnHit() {
@@ -60,14 +60,14 @@ void Enemy29Skill0::OnHit() {
 }
 
 void Enemy29Skill0::Hush(BaseUnit* unit) {
-    Steps::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, data.time);
+    Steps::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
     if (std::count(s_listUnitGetAffect.begin(), s_listUnitGetAffect.end(), unit) > 0) return;
     const Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     Steps::Lower(unit, StatType::ATTACK_SPEED,
-                 StatsUtils::GetAttackSpeedIncrease(data.Ratio(), unit->attackSpeed), data.time, options);
-    Steps::Lower(unit, StatType::MOVE_SPEED, data.Ratio(), data.time, options);
+                 StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackSpeed), slowTime, options);
+    Steps::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
     // On the battle, for the witch may be gone before it wears off.
-    Scene().Start(IEHushed(unit, data.time));
+    Scene().Start(IEHushed(unit, slowTime));
 }
 
 Routine Enemy29Skill0::IEHushed(LifeRef<BaseUnit> unit, float time) {
@@ -145,7 +145,7 @@ void Enemy31Skill0::SetData(const SkillData& dataSkill) {
     auto& drummer = dynamic_cast<Enemy31&>(*enemy);
     drummer.cooldown = data.cooldown;
     drummer.CountTimeCooldown();
-    _rangeSkill->Init(static_cast<int>(data.value), data.range, {this, &Enemy31Skill0::Hurry});
+    _rangeSkill->Init(dancers, radius, {this, &Enemy31Skill0::Hurry});
 }
 
 void Enemy31Skill0::ActionPlaySkill() {
@@ -153,13 +153,12 @@ void Enemy31Skill0::ActionPlaySkill() {
     if (_rangeSkill->IsOpen()) return;  // the last beat still sounds
     _rangeSkill->OpenFor(GetDurationSkill());
     enemy->PlaySkillSound(0);
-    if (const LifeRef<BaseEffect> beat = Steps::Show(beatEffect, enemy->Position()))
-        beat->SetSize(data.range);
+    if (const LifeRef<BaseEffect> beat = Steps::Show(beatEffect, enemy->Position())) beat->SetSize(radius);
 }
 
 void Enemy31Skill0::Hurry(BaseUnit* unit) {
     const Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::Raise(unit, StatType::MOVE_SPEED, data.Ratio1(), data.time, options);
-    Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, data.Ratio(), data.time, options);
-    Steps::Flash(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, data.time);
+    Steps::Raise(unit, StatType::MOVE_SPEED, pace, hasteTime, options);
+    Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, haste, hasteTime, options);
+    Steps::Flash(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, hasteTime);
 }

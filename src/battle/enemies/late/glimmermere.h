@@ -14,6 +14,8 @@ class Enemy28Skill0 final : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Share hasteStep{data.ratio}, mostHaste{data.ratio1};
+    Number patience = data.time;
     void HandleOnAttack(const Hit& hit);
     void CalmDown() { _valueIncrease = 0; }
     float _valueIncrease = 0;
@@ -33,6 +35,9 @@ class Enemy29Skill0 final : public AnimatedSkill {
     void OnDestroy() override { s_listUnitGetAffect.clear(); }
 
   private:
+    Count victims{data.value};
+    Share slowness{data.ratio};
+    Number slowTime = data.time;
     void Hush(BaseUnit* unit);
     static Routine IEHushed(LifeRef<BaseUnit> unit, float time);
     static inline std::vector<LifeRef<BaseUnit>> s_listUnitGetAffect;  // no second witch slows these
@@ -84,5 +89,8 @@ class Enemy31Skill0 final : public PassiveSkill {
     void ActionPlaySkill();
 
   private:
+    Count dancers{data.value};
+    Share haste{data.ratio}, pace{data.ratio1};
+    Number hasteTime = data.time, radius = data.range;
     void Hurry(BaseUnit* unit);
 };

@@ -35,9 +35,9 @@ void Enemy36Skill0::PlaySkill() {
 }
 
 void Enemy36Skill0::OnHit() {
-    Steps::Protect(enemy.Get(), data.Ratio(), data.time);
+    Steps::Protect(enemy.Get(), softening, shieldTime);
     _effect1->SetActive(true);
-    SubEventTakeDamage(data.time);
+    SubEventTakeDamage(shieldTime);
 }
 
 void Enemy36Skill0::SubEventTakeDamage(float time) {
@@ -57,7 +57,7 @@ void Enemy36Skill0::EffectCounterDamage(const Hit& hit) {
     if (dynamic_cast<BaseTower*>(attacker) || dynamic_cast<TowerCrew*>(attacker)) return;
     // A hero who strikes back too must not keep the two of them at it for ever.
     if (std::exchange(isStrikingBack, true)) return;
-    enemy->EventAttack({hit.damage * data.Ratio1(), hit.damageType, hit.attackType, enemy.Get(), attacker});
+    enemy->EventAttack({hit.damage * returned, hit.damageType, hit.attackType, enemy.Get(), attacker});
     isStrikingBack = false;
 }
 
@@ -79,8 +79,8 @@ void Enemy36Skill1::OnHit() {
     auto* blast =
         EffectSpawner::Instance()->GetEffect<EffectEnemy36Skill1>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
-    blast->InitEffect(enemy->PlaceBeside(_posEffect), data.value, data.time, data.Ratio(),
-                      static_cast<DamageType>(data.damageType), enemy.Get(), _liveTimeEffect);
+    blast->InitEffect(enemy->PlaceBeside(_posEffect), damage, weakTime, weakness, TypeOfDamage(), enemy.Get(),
+                      _liveTimeEffect);
 }
 
 // ---- the Thunder Priest ----
@@ -100,7 +100,7 @@ void Enemy37Skill0::SetData(const SkillData& dataSkill) {
 void Enemy37Skill0::PlaySkill() {
     _listAlly.clear();
     // The table counts those besides the first.
-    _collider->Init(static_cast<int>(data.value1) + 1, enemy->attackRange, {this, &Enemy37Skill0::Choose});
+    _collider->Init(furtherVictims + 1, enemy->attackRange, {this, &Enemy37Skill0::Choose});
     _collider->OpenFor(GetDurationSkill());
     AnimatedSkill::PlaySkill();
 }
@@ -117,8 +117,7 @@ void Enemy37Skill0::OnHit() {
         if (!unit || unit->IsDead()) continue;
         if (auto* thunder =
                 EffectSpawner::Instance()->GetEffect<EffectThunderEnemy37Skill1>(_idEffectThunder))
-            thunder->InitEffect(data.Ratio(), data.time, unit);
-        unit->EventTakeDamage(
-            {data.value, static_cast<DamageType>(data.damageType), AttackType::OTHER, enemy.Get(), unit});
+            thunder->InitEffect(stunChance, stunTime, unit);
+        unit->EventTakeDamage({damage, TypeOfDamage(), AttackType::OTHER, enemy.Get(), unit});
     }
 }

@@ -19,6 +19,8 @@ class Enemy36Skill0 final : public AnimatedSkill {
     void OnWake() override;
 
   private:
+    Share softening{data.ratio}, returned{data.ratio1};
+    Number shieldTime = data.time;
     void SubEventTakeDamage(float time);
     void EffectCounterDamage(const Hit& hit);
     void EndShield();
@@ -36,6 +38,10 @@ class Enemy36Skill1 final : public AnimatedSkill {
     Enemy36Skill1() : AnimatedSkill({.animation = "skill_2", .sound = 1, .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override;
     void OnHit() override;
+
+  private:
+    Number damage = data.value, weakTime = data.time;
+    Share weakness{data.ratio};
 };
 
 using Enemy37 = BaseRangedEnemy;
@@ -53,6 +59,9 @@ class Enemy37Skill0 final : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value, stunTime = data.time;
+    Count furtherVictims{data.value1};
+    Share stunChance{data.ratio};
     void Choose(BaseUnit* unit);
     std::vector<LifeRef<BaseUnit>> _listAlly;
 };

@@ -92,7 +92,7 @@ void Enemy27Skill0::OnHit() {
 
 void Enemy27Skill0::Shield(BaseUnit* unit) {
     Lay<Enemy27SheildEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27SheildEffect& shield) {
-        shield.SetSheild(data.value, data.time, unit);
+        shield.SetSheild(shieldHealth, shieldTime, unit);
         shield.SetSize(unit->effectHeadPoint.y);
     });
 }
@@ -100,15 +100,15 @@ void Enemy27Skill0::Shield(BaseUnit* unit) {
 void Enemy27Skill1::OnHit() {
     BaseUnit* count = enemy.Get();
     Lay<Enemy27Skill2Effect>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](Enemy27Skill2Effect& wine) {
-        wine.InitMagicArea(count, data.time, {this, &Enemy27Skill1::Stain});
+        wine.InitMagicArea(count, wineTime, {this, &Enemy27Skill1::Stain});
     });
-    Steps::RaiseByPart(count, StatType::ATTACK_SPEED, data.Ratio1(), data.time,
+    Steps::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,
                        {.by = count, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
 void Enemy27Skill1::Stain(BaseUnit* unit) {
-    Steps::Burn(unit, data.value, data.time, enemy.Get(), {.damageType = DamageType::MAGIC});
-    Steps::LowerByPart(unit, StatType::RESISTANCE, data.Ratio(), data.time,
+    Steps::Burn(unit, damage, wineTime, enemy.Get(), {.damageType = DamageType::MAGIC});
+    Steps::LowerByPart(unit, StatType::RESISTANCE, weakness, wineTime,
                        {.by = enemy.Get(), .kind = EFFECT_TYPE::REDUCE_RESISTANCE});
 }
 
@@ -130,13 +130,13 @@ void Enemy27Skill2::SetData(const SkillData& dataSkill) {
 
 void Enemy27Skill2::OnHit() {
     BaseUnit* count = enemy.Get();
-    Steps::Flash(EffectIdConstants::ENEMY_HEALING, count, data.time, Steps::SizeOf(*count));
+    Steps::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, Steps::SizeOf(*count));
     const std::vector<LifeRef<BaseUnit>> guests = rangeUnit->listUnitDetect;
-    for (size_t i = 0; i < guests.size() && static_cast<float>(i) < data.maxValue; ++i) {
+    for (size_t i = 0; i < guests.size() && static_cast<float>(i) < victims; ++i) {
         BaseUnit* guest = guests[i].Get();
         if (!guest || guest->IsDead()) continue;
         Lay<Enemy27LifeSteal>(EffectIdConstants::ENEMY_27_LIFE_STEAL, count, [&](Enemy27LifeSteal& straw) {
-            straw.SetHealingData(count, guest, data.valuePerTime, data.time, data.time1, posBlood.Get());
+            straw.SetHealingData(count, guest, sip, drinkTime, interval, posBlood.Get());
         });
     }
 }
@@ -149,10 +149,10 @@ void Enemy27Skill2::HandleUnitOutRange(BaseUnit* unit) {
 
 void Enemy27Skill3::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    Steps::Protect(enemy.Get(), data.Ratio(), GetDurationSkill());
+    Steps::Protect(enemy.Get(), softening, GetDurationSkill());
 }
 
 void Enemy27Skill3::OnHit() {
     for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY}))
-        enemy->EventAttack({data.value, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
+        enemy->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
 }

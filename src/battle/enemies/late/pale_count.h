@@ -35,6 +35,7 @@ class Enemy27Skill0 final : public CountSkill {
     void OnHit() override;
 
   private:
+    Number shieldHealth = data.value, shieldTime = data.time;
     float Reach() const override { return data.range > 0 ? data.range : _rangeDetect; }
     void Shield(BaseUnit* unit);
 };
@@ -47,6 +48,8 @@ class Enemy27Skill1 final : public CountSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value, wineTime = data.time;
+    Share weakness{data.ratio}, haste{data.ratio1};
     void Stain(BaseUnit* unit);
 };
 
@@ -62,6 +65,7 @@ class Enemy27Skill2 final : public CountSkill {
     void OnWake() override;
 
   private:
+    Number victims = data.maxValue, sip = data.valuePerTime, interval = data.time1, drinkTime = data.time;
     float Reach() const override { return data.range; }
     void HandleUnitOutRange(BaseUnit* unit);
 };
@@ -75,5 +79,7 @@ class Enemy27Skill3 final : public CountSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value;
+    Share softening{data.ratio};
     float Reach() const override { return data.range; }
 };

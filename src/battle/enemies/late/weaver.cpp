@@ -120,15 +120,15 @@ void EnemySpider38Skill0::PlaySkill() {
 
 void EnemySpider38Skill0::BuffEnemy(BaseUnit* unit) {
     auto* wearer = dynamic_cast<BaseEnemy*>(unit);
-    if (!wearer || _countEnemyBuff >= static_cast<int>(data.value) ||
-        std::ranges::count(_arrayIdEnemyBuff, unit->id) == 0 || unit->myAnimSkeleton->Skin() == SKIN_POWER)
+    if (!wearer || _countEnemyBuff >= guests || std::ranges::count(_arrayIdEnemyBuff, unit->id) == 0 ||
+        unit->myAnimSkeleton->Skin() == SKIN_POWER)
         return;
     ++_countEnemyBuff;
     unit->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));
-    unit->AddHealth(unit->health * data.Ratio());
+    unit->AddHealth(unit->health * growth);
     wearer->ShowHealthBar();
     for (float* stat : {&unit->minDamage, &unit->maxDamage, &unit->armor, &unit->resistance})
-        *stat *= 1 + data.Ratio();
+        *stat *= 1 + growth;
     Steps::Show(giftEffect, unit->EffectHeadPoint());
 }
 
@@ -143,7 +143,7 @@ void EnemySpider38Skill1::OnHit() {
     BaseUnit* victim = FindRandomUnit::Get();
     if (!victim) return;
     if (auto* web = PutBullet<BulletEnemy38SpiderSkill1>(_idBullet, enemy->PlaceBeside(_posBullet)))
-        web->Init(_speedBullet, data.time, enemy.Get(), victim);
+        web->Init(_speedBullet, webTime, enemy.Get(), victim);
 }
 
 void EnemySpider38Skill2::Describe(Type<EnemySpider38Skill2>& t) {
@@ -152,13 +152,11 @@ void EnemySpider38Skill2::Describe(Type<EnemySpider38Skill2>& t) {
 }
 
 void EnemySpider38Skill2::OnHit() {
-    const SODataEnemy38SpiderSkill2& venom = data;
-    const int numPoisons = static_cast<int>(venom.maxValue);
-    for (const BaseUnit* unit : FindRandomUnit::Gets(numPoisons)) {
+    for (const BaseUnit* unit : FindRandomUnit::Gets(pools)) {
         auto* pool = EffectSpawner::Instance()->GetEffect<EffectPoisonEnemy38SpiderSkill2>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());
-        pool->InitEffect(enemy.Get(), venom);
+        pool->InitEffect(enemy.Get(), {damage, interval, slowness, poolTime});
     }
 }
 
@@ -251,8 +249,8 @@ void Enemy38Skill0::OnHit() {
     _collider->SetActiveCollider(false);
     for (const LifeRef<BaseUnit>& unit : _listUnit)
         if (unit)
-            enemy->EventAttack({data.value + unit->health * data.Ratio(), DamageType::PHYSICS,
-                                AttackType::MELEE, enemy.Get(), unit.Get()});
+            enemy->EventAttack({damage + unit->health * healthPart, DamageType::PHYSICS, AttackType::MELEE,
+                                enemy.Get(), unit.Get()});
     _listUnit.clear();
 }
 
@@ -294,7 +292,7 @@ void Enemy38Skill2::RaiseShield(bool isPhysic) {
     _effectPhysicShield->SetActive(isPhysic);
     _effectMagicShield->SetActive(!isPhysic);
     enemy->PlaySkillSound(isPhysic ? 2 : 3);
-    if (data.time > 0) InvokeProxy::Iinvoke().Invoke(this, &Enemy38Skill2::ChangeShield, data.time);
+    if (shieldTime > 0) InvokeProxy::Iinvoke().Invoke(this, &Enemy38Skill2::ChangeShield, shieldTime);
 }
 
 void Enemy38Skill2::ChangeShield() {

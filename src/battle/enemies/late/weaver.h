@@ -46,6 +46,8 @@ class EnemySpider38Skill0 final : public AnimatedSkill {
     void BuffEnemy(BaseUnit* unit);
 
   private:
+    Count guests{data.value};
+    Share growth{data.ratio};
     std::vector<int> _arrayIdEnemyBuff;
     int _countEnemyBuff = 0;
 };
@@ -61,9 +63,10 @@ class EnemySpider38Skill1 final : public AnimatedSkill {
         : AnimatedSkill(
               {.animation = "skill_2", .sound = 1, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
-};
 
-using SODataEnemy38SpiderSkill2 = SkillData;  // each pool takes its own copy along
+  private:
+    Number webTime = data.time;
+};
 
 // Pools of poison under several of them.
 class EnemySpider38Skill2 final : public AnimatedSkill {
@@ -74,6 +77,11 @@ class EnemySpider38Skill2 final : public AnimatedSkill {
         : AnimatedSkill(
               {.animation = "skill_3", .sound = 2, .soundsAtHit = true, .first = FirstCast::AT_ONCE}) {}
     void OnHit() override;
+
+  private:
+    Count pools{data.maxValue};
+    Number damage = data.value, interval = data.timePerTime, poolTime = data.time;
+    Share slowness{data.ratio};
 };
 
 struct SODataEnemy38Skill2 {
@@ -115,6 +123,8 @@ class Enemy38Skill0 final : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value;
+    Share healthPart{data.ratio};
     void Collect(BaseUnit* unit) { _listUnit.push_back(unit); }
     Routine IEShow();
     void Hide();
@@ -143,6 +153,7 @@ class Enemy38Skill2 final : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Number shieldTime = data.time;
     void RaiseShield(bool isPhysic);
     void ChangeShield();
     void HandleOnGetKilled(const Hit& hit);
