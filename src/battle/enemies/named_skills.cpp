@@ -36,8 +36,8 @@ REGISTER_COMPONENT(Enemy33Skill0);
 void LizardmanWarriorSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
-    Strike(victim, data.value, DamageType::PHYSICS, AttackType::MELEE);
-    Steps::Bleed(victim, data.valuePerTime, data.time, enemy.Get(), 0.3f);
+    Strike(victim, damage, DamageType::PHYSICS, AttackType::MELEE);
+    Steps::Bleed(victim, bleeding, bleedTime, enemy.Get(), 0.3f);
 }
 
 void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
@@ -55,13 +55,13 @@ void Enemy11Skill0::SetData(const SkillData& dataSkill) {
 void Enemy11Skill0::OnHit() {
     if (!_range) return;
     _range->Object().SetActive(true);
-    Lay(ringEffect, enemy.Get(), data.time1);
-    InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, data.time1);
+    Lay(ringEffect, enemy.Get(), burnTime);
+    InvokeProxy::Iinvoke().Invoke(this, &Enemy11Skill0::Close, burnTime);
 }
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
 void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead() || unit->IsType(UnitType::FLY)) return;
-    Steps::Burn(unit, data.valuePerTime, data.time1, enemy.Get(), {.interval = data.time});
+    Steps::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
 }
 
 void Enemy12Skill0::OnHit() {
@@ -72,22 +72,22 @@ void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
     unit->RemoveAllEffectDebuff();
     constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
     const float wait = unit->id == kMoonHowler ? unit->attackSpeed : unit->maxAttackSpeed;
-    Steps::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(data.Ratio(), wait),
-                 data.time, {.by = enemy.Get()});
+    Steps::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(haste, wait), hasteTime,
+                 {.by = enemy.Get()});
     Steps::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
 }
 
 void EnemyHobgoblinSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
-    Steps::Stun(victim, data.time);
-    Strike(victim, data.value + data.Ratio() * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
+    Steps::Stun(victim, stunTime);
+    Strike(victim, damage + healthPart * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
 }
 
 void EnemyMageSkill0::OnHit() { ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &EnemyMageSkill0::Heal}); }
 void EnemyMageSkill0::Heal(BaseUnit* unit) {
     if (unit->IsDead() || unit->maxHealth <= unit->health) return;
-    unit->EventTakeDamage({-data.value, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
+    unit->EventTakeDamage({-healing, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
     Steps::Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, Steps::SizeOf(*unit));
 }
 
@@ -95,27 +95,27 @@ void ZirozoArbalistSkill0::OnHit() {
     auto* shooter = dynamic_cast<ZirozoArbalist*>(enemy.Get());
     if (!shooter) return;
     if (!shooter->tempRangeTarget) shooter->tempRangeTarget = shooter->target;
-    if (shooter->tempRangeTarget) shooter->SkillAttack(data.value);
+    if (shooter->tempRangeTarget) shooter->SkillAttack(damage);
 }
 
 void BarduckSkill0::OnHit() {
     ForAllInReach(LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
 }
 void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
-    Steps::Stun(unit, data.time);
-    Strike(unit, data.value, DamageType::DIRECT, AttackType::RANGED);
+    Steps::Stun(unit, stunTime);
+    Strike(unit, damage, DamageType::DIRECT, AttackType::RANGED);
 }
 
 bool HaroldSkill0::CheckCondition() const {
     return AnimatedSkill::CheckCondition() && enemy->target && enemy->target->IsValidTarget();
 }
 void HaroldSkill0::OnHit() {
-    if (enemy->target) Strike(enemy->target.Get(), data.value, DamageType::DIRECT, AttackType::AOE);
+    if (enemy->target) Strike(enemy->target.Get(), damage, DamageType::DIRECT, AttackType::AOE);
     ForAllInReach(LayerConstants::ALLY_ONLY, {this, &HaroldSkill0::HandleTrigger});
 }
 void HaroldSkill0::HandleTrigger(BaseUnit* unit) {
-    Strike(unit, data.value, DamageType::DIRECT, AttackType::AOE);
-    if (!unit->IsDead()) Steps::Stun(unit, data.time);
+    Strike(unit, damage, DamageType::DIRECT, AttackType::AOE);
+    if (!unit->IsDead()) Steps::Stun(unit, stunTime);
 }
 
 void HaroldSkill1::OnHit() { ForAllInReach(LayerConstants::ALLY_ONLY, {this, &HaroldSkill1::HandleTrigger}); }
@@ -128,7 +128,7 @@ void EnemyWinzardSkill0::OnHit() {
     if (!enemy->target || !pool) return;
     auto* beam = pool->GetBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZAR_SKILL_BULLET);
     if (!beam) return;
-    beam->SetData(data.value, enemy.Get(), enemy->target.Get(), &data);
+    beam->SetData(damage, enemy.Get(), enemy->target.Get(), &data);
 }
 
 // ---- passive skills ----
@@ -139,10 +139,10 @@ void GoblinArcherSkill0::OnWake() {
 }
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
-    if (!RandomUtils::GetBool(data.Ratio(), rules)) return;
+    if (!RandomUtils::GetBool(poisonChance, rules)) return;
     Steps::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
     const auto* slow = BaseData::Instance().GetLocalData<LocalDataType::POISON_AFFECT_STAT_DATA>(0);
-    Steps::Poison(hit.target, data.value, data.time, enemy.Get(),
+    Steps::Poison(hit.target, poison, poisonTime, enemy.Get(),
                   {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
                    .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
 }
@@ -210,13 +210,13 @@ void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {
     InvokeProxy::Iinvoke().Invoke(this, &ZirozoSpearmanSkill0::LookAtHealth, 0.01f);
 }
 void ZirozoSpearmanSkill0::LookAtHealth() {
-    const bool isHurt = enemy->health < enemy->maxHealth * data.Ratio();
+    const bool isHurt = enemy->health < enemy->maxHealth * hurtBelow;
     if (enemy->IsDead() || isHurt == isActive) return;
     isActive = isHurt;
     if (isHurt) {
         Steps::Show(EffectIdConstants::SPEARMAN_OLIVE, enemy->Position());
-        effectAttackSpeed = Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, data.Ratio1(), data.time,
-                                               {.by = enemy.Get()});
+        effectAttackSpeed =
+            Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime, {.by = enemy.Get()});
     } else if (effectAttackSpeed) {
         effectAttackSpeed->Expire();
     }
@@ -235,7 +235,7 @@ void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
     if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
     if (!flier->isPlaySkill1) Steps::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
-    if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, data.ratio, data.time))
+    if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, slowPercent, slowTime))
         slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
     flier->isPlaySkill1 = flier->HasEffect<SlowEffect>();
 }

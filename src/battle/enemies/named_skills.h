@@ -11,6 +11,9 @@ class LizardmanWarriorSkill0 : public AnimatedSkill {
   public:
     LizardmanWarriorSkill0() : AnimatedSkill({.animation = "skill_active"}) {}
     void OnHit() override;
+
+  private:
+    Number damage = data.value, bleeding = data.valuePerTime, bleedTime = data.time;
 };
 
 // A ring of fire around itself.
@@ -24,6 +27,7 @@ class Enemy11Skill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.valuePerTime, interval = data.time, burnTime = data.time1;
     void HandleTrigger(BaseUnit* unit);
     void Close();
 };
@@ -35,6 +39,8 @@ class Enemy12Skill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Share haste{data.ratio};
+    Number hasteTime = data.time;
     float Reach() const override { return data.region; }
     void HandleTrigger(BaseUnit* unit);
 };
@@ -44,6 +50,10 @@ class EnemyHobgoblinSkill0 : public AnimatedSkill {
   public:
     EnemyHobgoblinSkill0() : AnimatedSkill({.animation = "skill_1", .sound = 0}) {}
     void OnHit() override;
+
+  private:
+    Number damage = data.value, stunTime = data.time;
+    Share healthPart{data.ratio};
 };
 
 // Heals the enemies around it.
@@ -53,6 +63,7 @@ class EnemyMageSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number healing = data.value;
     float Reach() const override { return data.region; }
     void Heal(BaseUnit* unit);
 };
@@ -62,6 +73,9 @@ class ZirozoArbalistSkill0 : public AnimatedSkill {
   public:
     ZirozoArbalistSkill0() : AnimatedSkill({.animation = "skill"}) {}
     void OnHit() override;
+
+  private:
+    Number damage = data.value;
 };
 
 // A beam that leaps along the soldiers.
@@ -72,6 +86,7 @@ class EnemyWinzardSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value;
     float Reach() const override { return data.range; }  // of the beam's leaps; he glows as far
 };
 
@@ -82,6 +97,7 @@ class BarduckSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value, stunTime = data.time;
     float Reach() const override { return data.region; }
     void HandleTrigger(BaseUnit* unit);
 };
@@ -94,6 +110,7 @@ class HaroldSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
+    Number damage = data.value, stunTime = data.time;
     float Reach() const override { return data.range; }
     void HandleTrigger(BaseUnit* unit);
 };
@@ -117,6 +134,8 @@ class GoblinArcherSkill0 : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Share poisonChance{data.ratio};
+    Number poison = data.value, poisonTime = data.time;
     void HandleOnDealDamage(const Hit& hit);
 };
 
@@ -136,6 +155,8 @@ class ZirozoSpearmanSkill0 : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Share hurtBelow{data.ratio}, haste{data.ratio1};
+    Number hasteTime = data.time;
     void HandleOnTakeDamage(const Hit& hit);
     void LookAtHealth();
     void ExpireEffect(const Hit& hit);
@@ -149,6 +170,7 @@ class Enemy33Skill0 : public PassiveSkill {
     void OnWake() override;
 
   private:
+    Number slowPercent = data.ratio, slowTime = data.time;
     void HandleOnTakeDamage(const Hit& hit);
     void EndSlow();
 };
