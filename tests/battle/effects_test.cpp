@@ -319,10 +319,9 @@ TEST_F(EffectsTest, LightningLeapsAlongAndStartsNoFurtherChain) {
     BaseUnit& god = Make();
     std::vector<BaseUnit*> row;
     for (int i = 0; i < 5; ++i) row.push_back(&MakeAlly({0.3f * static_cast<float>(i), 0}));
-    SkillData data;
-    data.time = 9, data.ratio = 100, data.ratio1 = 100, data.ratio2 = 50, data.range = 3, data.stack = 3;
-    Lay<JupiterGodSkill2Aura>(JUPITER_GOD_SKILL2_AURA, &god,
-                              [&](auto& aura) { aura.InitDataAura(&god, data); });
+    Lay<JupiterGodSkill2Aura>(JUPITER_GOD_SKILL2_AURA, &god, [&](auto& aura) {
+        aura.InitDataAura(&god, 9, 1, {.chance = 1, .damage = 0.5f, .leaps = 3, .width = 3});
+    });
     EXPECT_EQ(god.attackSpeed, 0.5f);
     god.EventAttack({100, DamageType::MAGIC, AttackType::AOE, &god, row[0]});
     god.EventAttack({100, DamageType::MAGIC, AttackType::RANGED, &god, row[0]});

@@ -126,16 +126,17 @@ void AsuraGodSkill2Aura::Begin() {
 
 // ---- Jupiter ----
 
-void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, const SkillData& data) {
+void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float haste,
+                                        const LeapingHits& hits) {
     target = owner;
-    liveTime = data.time;
-    _skillData = data;
+    liveTime = duration;
+    _haste = haste;
+    leaping = hits;
 }
 
 void JupiterGodSkill2Aura::Begin() {
     effectPoint = {};
-    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _skillData.Ratio(), liveTime,
-                       {.by = target.Get()});
+    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _haste, liveTime, {.by = target.Get()});
     target->OnDealDamage += {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
 }
 
@@ -146,11 +147,11 @@ void JupiterGodSkill2Aura::End() {
 void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
     const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED;
     if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
-        hit.target->isDead || !RandomUtils::GetBool(_skillData.Ratio1(), rules))
+        hit.target->isDead || !RandomUtils::GetBool(leaping.chance, rules))
         return;
     if (auto* bolt = EffectSpawner::Instance()->GetEffect<JupiterGodChainLightning>(
             EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))
-        bolt->SetData(hit.damage, hit.attacker, hit.target, true, &_skillData);
+        bolt->SetData(hit.damage, hit.attacker, hit.target, true, &leaping);
 }
 
 namespace {
@@ -165,7 +166,7 @@ void JupiterGodChainLightning::Describe(Type<JupiterGodChainLightning>& t) {
 }
 
 void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit* unit, bool isOriginal,
-                                       const SkillData* data) {
+                                       const LeapingHits* leaping) {
     _damage = damage;
     _shooter = caster;
     _target = unit;
@@ -173,10 +174,10 @@ void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit*
     liveTime = kBoltTime;
     Init(unit->EffectPoint());
     posTarget->SetPosition({});
-    if (!data) return;
-    linkRatio = data->Ratio2();
-    maxLinks = data->stack;
-    rangeDetectAlly->SetRange(data->range);
+    if (!leaping) return;
+    linkRatio = leaping->damage;
+    maxLinks = leaping->leaps;
+    rangeDetectAlly->SetRange(leaping->width);
     InvokeProxy::Iinvoke().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
 }
 

@@ -74,10 +74,17 @@ class AsuraGodSkill2Aura final : public DynamicEffect {
     float _atkBonus = 0, _critChanceBonus = 0;
 };
 
-// Jupiter strikes faster, and some of his hits leap on as lightning.
+// How hits leap on as lightning.
+struct LeapingHits {
+    float chance = 0;  // 1 is always
+    float damage = 0;  // part of it that a leap keeps
+    float leaps = 0, width = 0;
+};
+
+// Jupiter strikes faster, and some of his hits leap on.
 class JupiterGodSkill2Aura final : public DynamicEffect {
   public:
-    void InitDataAura(BaseUnit* owner, const SkillData& data);
+    void InitDataAura(BaseUnit* owner, float duration, float haste, const LeapingHits& hits);
 
   protected:
     void Begin() override;
@@ -85,7 +92,8 @@ class JupiterGodSkill2Aura final : public DynamicEffect {
 
   private:
     void HandleOnDealDamage(const Hit& hit);
-    SkillData _skillData;
+    float _haste = 0;
+    LeapingHits leaping;
 };
 
 // One bolt of that lightning. The first one looks who stands around the unit that was hit, and sends the
@@ -97,8 +105,8 @@ class JupiterGodChainLightning final : public BaseEffect {
     Ref<SceneObject> skeletonEffect;  // the bolt, drawn from here to
     Ref<SceneObject> posTarget;       // its far end
 
-    // Without `data` it goes no further.
-    void SetData(float damage, BaseUnit* caster, BaseUnit* unit, bool isOriginal, const SkillData* data);
+    // Without `leaping` it goes no further.
+    void SetData(float damage, BaseUnit* caster, BaseUnit* unit, bool isOriginal, const LeapingHits* leaping);
     // From where it has been put to that unit, which it hurts.
     void LinkData(float damage, BaseUnit* caster, BaseUnit* unit);
     // The hit that goes on is that of a bolt. It starts no further chain, or one hit could feed itself.

@@ -15,8 +15,8 @@ void AsuraGodSkill0::OnHit() {
 
 void AsuraGodSkill0::DealDamage(BaseUnit* unit) {
     // However low the resistance, a slam does not heal.
-    const float damage = std::max(data.value + data.Ratio() * unit->resistance, 0.0f);
-    Strike(unit, damage, DamageType::PHYSICS, AttackType::AOE);
+    const float harm = std::max(damage + resistancePart * unit->resistance, 0.0f);
+    Strike(unit, harm, DamageType::PHYSICS, AttackType::AOE);
 }
 
 void AsuraGodSkill1::OnHit() {
@@ -24,13 +24,13 @@ void AsuraGodSkill1::OnHit() {
 }
 
 void AsuraGodSkill1::DealDamage(BaseUnit* unit) {
-    Strike(unit, data.value + data.Ratio() * enemy->maxDamage, DamageType::PHYSICS, AttackType::AOE);
-    Steps::Stun(unit, data.time);
+    Strike(unit, damage + blowPart * enemy->maxDamage, DamageType::PHYSICS, AttackType::AOE);
+    Steps::Stun(unit, stunTime);
 }
 
 void AsuraGodSkill2::AddBuff() {
     Lay<AsuraGodSkill2Aura>(EffectIdConstants::ASURA_GOD_SKILL2_AURA, enemy.Get(), [&](auto& aura) {
-        aura.InitDataAura(enemy.Get(), data.time, data.Ratio(), data.Ratio1());
+        aura.InitDataAura(enemy.Get(), furyTime, strength, critChance);
     });
 }
 
@@ -38,7 +38,7 @@ AsuraGodSkill3::AsuraGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BL
 
 void AsuraGodSkill3::HandleResetHp() {
     auto grow = [this](float& base, float& present) {
-        const float grown = base * (1 + data.Ratio());
+        const float grown = base * (1 + growth);
         if (present <= 0 || grown >= std::numeric_limits<float>::max()) return;
         present += grown - base;
         base = grown;

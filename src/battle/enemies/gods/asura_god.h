@@ -16,6 +16,8 @@ class AsuraGodSkill0 final : public GodSkill {
     AsuraGodSkill0() : GodSkill("skill_1", 0) {}
 
   private:
+    Number damage = data.value;
+    Share resistancePart{data.ratio};
     float Reach() const override { return data.region; }
     void OnHit() override;
     void DealDamage(BaseUnit* unit);
@@ -28,6 +30,8 @@ class AsuraGodSkill1 final : public GodSkill {
     AsuraGodSkill1() : GodSkill("skill_2", 0) {}
 
   private:
+    Number damage = data.value, stunTime = data.time;
+    Share blowPart{data.ratio};
     float Reach() const override { return data.region; }
     void OnHit() override;
     void DealDamage(BaseUnit* unit);
@@ -42,6 +46,8 @@ class AsuraGodSkill2 final : public GodSkill {
               {.animation = "skill_3", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
+    Share strength{data.ratio}, critChance{data.ratio1};
+    Number furyTime = data.time;
     void OnHit() override { AddBuff(); }
     void AddBuff();
 };
@@ -53,5 +59,6 @@ class AsuraGodSkill3 final : public GodNature {
     AsuraGodSkill3();
 
   private:
+    Share growth{data.ratio};
     void HandleResetHp() override;
 };

@@ -50,8 +50,8 @@ void GlaciaGodSkill0::PlaySkill() {
 void GlaciaGodSkill0::OnHit() {
     CameraController::Instance()->Shake();
     _isActiveSkill = true;
-    Steps::Show(groundEffect, enemy->Position(), data.time, Reach());
-    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill0::Fade, data.time);
+    Steps::Show(groundEffect, enemy->Position(), blizzardTime, Reach());
+    InvokeProxy::Iinvoke().Invoke(this, &GlaciaGodSkill0::Fade, blizzardTime);
     _victims = rangeUnit->listUnitDetect;
     for (const LifeRef<BaseUnit>& unit : std::vector(_victims)) HandleSlowAndDealDamage(unit.Get());
 }
@@ -66,15 +66,15 @@ void GlaciaGodSkill0::HandleOutRange(BaseUnit* unit) {
 
 void GlaciaGodSkill0::HandleSlowAndDealDamage(BaseUnit* unit) {
     if (!unit || !unit->IsValidTarget()) return;
-    const Steps::PoisonOptions chill{EffectIdConstants::CHILL, data.Ratio(), data.Ratio(), DamageType::MAGIC};
-    Steps::Adorn(chillEffect, Steps::Poison(unit, data.value, data.time, enemy.Get(), chill).Get());
+    const Steps::PoisonOptions chill{EffectIdConstants::CHILL, slowness, slowness, DamageType::MAGIC};
+    Steps::Adorn(chillEffect, Steps::Poison(unit, damage, blizzardTime, enemy.Get(), chill).Get());
 }
 
 void GlaciaGodSkill0::Fade() {
     _isActiveSkill = false;
     if (BaseEffect* end = Steps::Show(endEffect, enemy->Position()).Get()) end->SetSize(Reach());
     for (const LifeRef<BaseUnit>& unit : std::exchange(_victims, {}))
-        if (unit && unit->IsValidTarget()) Steps::Freeze(unit.Get(), data.time1);
+        if (unit && unit->IsValidTarget()) Steps::Freeze(unit.Get(), iceTime);
     rangeUnit->Object().layer = LayerConstants::DEFAULT;
 }
 
@@ -101,14 +101,13 @@ void GlaciaGodSkill1::Step() {
 void GlaciaGodSkill1::OnHit() {
     _isActive = false;
     CameraController::Instance()->Shake();
-    const float damage =
-        data.value + data.Ratio() * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
+    const float harm = damage + attackPart * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
     for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_AND_TOWER})) {
         if (!dynamic_cast<BaseTower*>(unit)) {
             if (!unit->IsValidTarget()) continue;
-            Strike(unit, damage, DamageType::MAGIC, AttackType::DAMAGE_BONUS);
+            Strike(unit, harm, DamageType::MAGIC, AttackType::DAMAGE_BONUS);
         }
-        Steps::Freeze(unit, data.time);
+        Steps::Freeze(unit, iceTime);
     }
 }
 
@@ -130,12 +129,12 @@ void GlaciaGodSkill2::PlaySkill() {
 
 void GlaciaGodSkill2::HandleImmune() {
     enemy->RemoveAllEffectDebuff();
-    Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), data.time);
-    Steps::Protect(enemy.Get(), data.Ratio(), data.time, DamageType::MAGIC);
+    Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), coatTime);
+    Steps::Protect(enemy.Get(), softening, coatTime, DamageType::MAGIC);
 }
 
 void GlaciaGodSkill2::ShowArmorEffect() {
-    Lay(EffectIdConstants::GLACIA_ARMOR_EFFECT, enemy.Get(), data.time);
+    Lay(EffectIdConstants::GLACIA_ARMOR_EFFECT, enemy.Get(), coatTime);
 }
 
 GlaciaGodSkill3::GlaciaGodSkill3()
@@ -143,8 +142,8 @@ GlaciaGodSkill3::GlaciaGodSkill3()
                  EFFECT_TYPE::FROZEN, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
 void GlaciaGodSkill3::HandleDealDamage(BaseUnit* victim) {
-    if (++_currStack < data.stack) return;
+    if (++_currStack < shotsToIce) return;
     _currStack = 0;
-    Steps::Freeze(victim, data.time);
+    Steps::Freeze(victim, iceTime);
     Steps::Show(signEffect, victim->Position());
 }

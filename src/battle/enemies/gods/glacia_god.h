@@ -21,6 +21,8 @@ class GlaciaGodSkill0 final : public GodSkill {
     void OnWake() override;
 
   private:
+    Number damage = data.value, blizzardTime = data.time, iceTime = data.time1;
+    Share slowness{data.ratio};
     float Reach() const override { return rangeUnit->myCircle->radius; }
     void OnHit() override;
     void HandleInRange(BaseUnit* unit);
@@ -41,6 +43,8 @@ class GlaciaGodSkill1 final : public GodSkill {
     void Step() override;
 
   private:
+    Number damage = data.value, iceTime = data.time;
+    Share attackPart{data.ratio};
     float Reach() const override { return radius; }
     void OnHit() override;
     bool _isActive = false;  // she winds up
@@ -56,6 +60,8 @@ class GlaciaGodSkill2 final : public GodSkill {
     void Step() override;
 
   private:
+    Share softening{data.ratio};
+    Number coatTime = data.time;
     void HandleImmune();
     void OnHit() override { ShowArmorEffect(); }
     void ShowArmorEffect();
@@ -69,6 +75,7 @@ class GlaciaGodSkill3 final : public GodNature {
     GlaciaGodSkill3();
 
   private:
+    Number shotsToIce = data.stack, iceTime = data.time;
     void HandleDealDamage(BaseUnit* victim) override;
     float _currStack = 0;
 };

@@ -28,7 +28,7 @@ void LightningSkill::SpawnLighting(Vec2 place) {
 }
 
 void LightningSkill::HandleDealDamage(BaseUnit* unit) {
-    Strike(unit, data.value + data.Ratio() * enemy->maxRangedDamage, DamageType::MAGIC, AttackType::AOE);
+    Strike(unit, damage + shotPart * enemy->maxRangedDamage, DamageType::MAGIC, AttackType::AOE);
 }
 
 // ---- the storm ----
@@ -53,7 +53,7 @@ void JupiterGodSkill0::GetRandomPos() {
     const int aimed = guests.size() == 1 ? 1 : 2;
     listDetectPos = RandomUtils::GetRandomList(guests, rules);
     if (!guests.empty()) listDetectPos.resize(static_cast<size_t>(aimed));
-    for (int k = aimed; static_cast<float>(k) < data.maxValue; ++k) {
+    for (int k = aimed; static_cast<float>(k) < bolts; ++k) {
         const float x = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
         const float y = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
         listDetectPos.push_back(enemy->Position() + Vec2{x, y});
@@ -88,20 +88,21 @@ void JupiterGodSkill1::SpawnLigtning() {
 
 void JupiterGodSkill1::HandleDealDamage(BaseUnit* unit) {
     LightningSkill::HandleDealDamage(unit);
-    Steps::Stun(unit, data.time);
+    Steps::Stun(unit, stunTime);
 }
 
 // ---- his charge ----
 
 void JupiterGodSkill2::AddBuff() {
-    Lay<JupiterGodSkill2Aura>(EffectIdConstants::JUPITER_GOD_SKILL2_AURA, enemy.Get(),
-                              [&](auto& aura) { aura.InitDataAura(enemy.Get(), data); });
+    Lay<JupiterGodSkill2Aura>(EffectIdConstants::JUPITER_GOD_SKILL2_AURA, enemy.Get(), [&](auto& aura) {
+        aura.InitDataAura(enemy.Get(), chargeTime, haste, {leapChance, leapDamage, leaps, leapWidth});
+    });
 }
 
 JupiterGodSkill3::JupiterGodSkill3()
     : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
-    if (RandomUtils::GetBool(data.Ratio(), rules))
-        Steps::Adorn(signEffect, Steps::Stun(victim, data.time).Get());
+    if (RandomUtils::GetBool(stunChance, rules))
+        Steps::Adorn(signEffect, Steps::Stun(victim, stunTime).Get());
 }

@@ -20,6 +20,10 @@ class LightningSkill : public GodSkill {
     void SpawnLighting(Vec2 place);
     virtual void HandleDealDamage(BaseUnit* unit);
     std::vector<Vec2> listDetectPos;  // of this cast
+
+  private:
+    Number damage = data.value;
+    Share shotPart{data.ratio};
 };
 
 // A storm: bolt after bolt, on one or two of his guests and anywhere around him.
@@ -31,6 +35,7 @@ class JupiterGodSkill0 final : public LightningSkill {
     void PlaySkill() override;
 
   private:
+    Number bolts = data.maxValue;
     void GetRandomPos();
     void OnHit() override { Start(IEOneByOne(listDetectPos, true)); }
     Routine IEOneByOne(std::vector<Vec2> places, bool strikes);
@@ -45,6 +50,7 @@ class JupiterGodSkill1 final : public LightningSkill {
     void PlaySkill() override;
 
   private:
+    Number stunTime = data.time;
     void OnHit() override { SpawnLigtning(); }
     void SpawnLigtning();
     void HandleDealDamage(BaseUnit* unit) override;
@@ -59,6 +65,8 @@ class JupiterGodSkill2 final : public GodSkill {
               {.animation = "skill_2", .hitAfter = 0, .sound = 0, .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
+    Number chargeTime = data.time, leaps = data.stack, leapWidth = data.range;
+    Share haste{data.ratio}, leapChance{data.ratio1}, leapDamage{data.ratio2};
     void OnHit() override { AddBuff(); }
     void AddBuff();
 };
@@ -70,5 +78,7 @@ class JupiterGodSkill3 final : public GodNature {
     JupiterGodSkill3();
 
   private:
+    Share stunChance{data.ratio};
+    Number stunTime = data.time;
     void HandleDealDamage(BaseUnit* victim) override;
 };

@@ -74,7 +74,7 @@ void NyxGodSkill0::ChooseVictims() {
         if (!soldier.IsDead()) _listVictims.push_back(&soldier);
     });
     std::ranges::stable_sort(_listVictims, {}, [](const auto& unit) { return -unit->health; });
-    const auto most = static_cast<size_t>(std::max(std::ceil(data.value1), 1.0f));
+    const auto most = static_cast<size_t>(std::max(std::ceil(victims), 1.0f));
     if (_listVictims.size() > most) _listVictims.resize(most);
 }
 
@@ -94,7 +94,7 @@ void NyxGodSkill0::OnHit() {
 void NyxGodSkill0::InflictDamage(BaseUnit* victim) {
     victim->RemoveAllEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK);
     Steps::Show(capEffect, victim->Position());
-    enemy->EventAttack({data.value, DamageType::KO, AttackType::AOE, enemy.Get(), victim});
+    enemy->EventAttack({damage, DamageType::KO, AttackType::AOE, enemy.Get(), victim});
 }
 
 // ---- the darkness ----
@@ -132,10 +132,10 @@ void NyxGodSkill1::Describe(Type<NyxGodSkill1>& t) {
 }
 
 void NyxGodSkill1::OnHit() {
-    _timeEndSkill = Scene().GameTime() + data.time;
-    zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, data.time}, enemy.Get(),
+    _timeEndSkill = Scene().GameTime() + darkTime;
+    zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, darkTime}, enemy.Get(),
               {this, &NyxGodSkill1::Darken});
-    Steps::Show(groundEffect, enemy->Position(), data.time, Reach());
+    Steps::Show(groundEffect, enemy->Position(), darkTime, Reach());
     StartEndSkillCoroutine(GetDurationSkill());
 }
 
@@ -143,7 +143,7 @@ void NyxGodSkill1::Darken(BaseUnit* unit) {
     const auto left = static_cast<float>(_timeEndSkill - Scene().GameTime());
     if (left <= 0) return;
     zone.Keep(Lay<EffectMagicSkill1NyxGod>(_idEffect, unit, [&](auto& dark) {
-        dark._dataSkill = {data.value, data.Ratio(), enemy.Get()};
+        dark._dataSkill = {damage, weakness, enemy.Get()};
         dark.InitEffect(unit, left);
     }));
 }
@@ -203,8 +203,8 @@ void NyxGodSkill2::Describe(Type<NyxGodSkill2>& t) {
 
 void NyxGodSkill2::SetData(const SkillData& dataSkill) {
     GodSkill::SetData(dataSkill);
-    SODataSkill2NyxGod::Instance().SetData(data.Ratio(), static_cast<int>(data.stack), data.time,
-                                           static_cast<int>(data.value), data.time1);
+    SODataSkill2NyxGod::Instance().SetData(curseChance, cursesToSilence, silenceTime, cursesToDeath,
+                                           curseTime);
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
 }
 
@@ -243,7 +243,7 @@ void NyxGodSkill3::OnWake() {
 
 void NyxGodSkill3::SetData(const SkillData& dataSkill) {
     GodNature::SetData(dataSkill);
-    rangeUnit->SetRange(data.region);
+    rangeUnit->SetRange(radius);
 }
 
 void NyxGodSkill3::Watch(BaseUnit* unit) {
@@ -254,11 +254,11 @@ void NyxGodSkill3::Watch(BaseUnit* unit) {
 void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGodSkill3::EventHeroDeath}; }
 
 void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
-    if (_countStack > static_cast<int>(data.timeStack)) return;
-    const float gain = data.Ratio() * static_cast<float>(++_countStack);
+    if (_countStack > furtherHeroes) return;
+    const float gain = strength * static_cast<float>(++_countStack);
     const auto stronger =
-        Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, data.time, {.by = hit.attacker});
+        Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, strongTime, {.by = hit.attacker});
     Steps::Adorn(signEffect, stronger.Get(), _countStack);
     Steps::Show(soulEffect, hit.target->Position());
-    InvokeProxy::Iinvoke().Invoke(this, &NyxGodSkill3::ForgetStack, data.time1);
+    InvokeProxy::Iinvoke().Invoke(this, &NyxGodSkill3::ForgetStack, untilForgotten);
 }

@@ -39,6 +39,7 @@ class NyxGodSkill0 final : public GodSkill {
     void PlaySkill() override;
 
   private:
+    Number damage = data.value, victims = data.value1;
     void ChooseVictims();
     void InflictDamage(BaseUnit* victim);
     void OnHit() override;
@@ -76,6 +77,8 @@ class NyxGodSkill1 final : public GodSkill {
     int _idEffect = 0, groundEffect = 0;
 
   private:
+    Number damage = data.value, darkTime = data.time;
+    Share weakness{data.ratio};
     float Reach() const override { return data.range; }
     void OnHit() override;
     void Darken(BaseUnit* unit);
@@ -112,6 +115,9 @@ class NyxGodSkill2 final : public GodSkill {
     void OnDestroy() override;
 
   private:
+    Share curseChance{data.ratio};
+    Count cursesToSilence{data.stack}, cursesToDeath{data.value};
+    Number silenceTime = data.time, curseTime = data.time1;
     void OnHit() override { ActiveTotem(); }
     void ActiveTotem();
     std::vector<LifeRef<Totem>> _listTotems;  // by patch
@@ -128,6 +134,9 @@ class NyxGodSkill3 final : public GodNature {
     void OnWake() override;
 
   private:
+    Share strength{data.ratio};
+    Count furtherHeroes{data.timeStack};
+    Number strongTime = data.time, untilForgotten = data.time1, radius = data.region;
     void Watch(BaseUnit* unit);
     void Overlook(BaseUnit* unit);
     void EventHeroDeath(const Hit& hit);

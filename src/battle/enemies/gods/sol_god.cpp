@@ -48,14 +48,14 @@ void SolGodSkill0::Describe(Type<SolGodSkill0>& t) {
 
 void SolGodSkill0::SetData(const SkillData& dataSkill) {
     GodSkill::SetData(dataSkill);
-    strike = {data.value + data.Ratio() * enemy->maxRangedDamageInit, data.time, data.Ratio1(), data.time1};
+    strike = {damage + shotPart * enemy->maxRangedDamageInit, untilStrike, slowness, slowTime};
 }
 
 Routine SolGodSkill0::IECallBeams() {
-    for (int left = static_cast<int>(data.value1); left > 0; --left) {
+    for (int left = beams; left > 0; --left) {
         if (auto* beam = PutEffect<EffectSkillActiveSolGod>(_idEffect, GetRandomPoint()))
             beam->InitEffect(enemy.Get(), strike);
-        co_await Seconds(data.stack);
+        co_await Seconds(untilNext);
     }
 }
 
@@ -155,11 +155,10 @@ void SolGodSkill1::ActiveSkill() {
     _solSphere->Execute(god);
     _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
     SetStateCollider(true);
-    const float haste = StatsUtils::GetAttackSpeedIncrease(data.Ratio1(), god->attackSpeed);
+    const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackSpeed);
     _dataSkill.ListAffectSkill = {
-        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME,
-                           WhileSphereLives(god)),
-        Steps::Raise(god, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, WhileSphereLives(god))};
+        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNCONTROL_LIFETIME, WhileSphereLives(god)),
+        Steps::Raise(god, StatType::ATTACK_SPEED, sooner, UNCONTROL_LIFETIME, WhileSphereLives(god))};
 }
 
 void SolGodSkill1::Weaken(BaseUnit* unit) {
@@ -167,9 +166,9 @@ void SolGodSkill1::Weaken(BaseUnit* unit) {
     if (isVictim || !unit->IsValidTarget()) return;
     const Steps::StatOptions options = WhileSphereLives(enemy.Get());
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, data.Ratio(), UNCONTROL_LIFETIME, options));
+        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNCONTROL_LIFETIME, options));
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, data.Ratio1(), UNCONTROL_LIFETIME, options));
+        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNCONTROL_LIFETIME, options));
     Steps::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
     _listVictims.push_back(unit);
     unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};
@@ -253,7 +252,7 @@ void SolGodSkill2::Describe(Type<SolGodSkill2>& t) {
 
 void SolGodSkill2::SetData(const SkillData& dataSkill) {
     GodSkill::SetData(dataSkill);
-    laser->_dataSkill2 = {enemy, data.time1, data.value + data.Ratio() * enemy->maxRangedDamage};
+    laser->_dataSkill2 = {enemy, stunTime, damage + shotPart * enemy->maxRangedDamage};
 }
 
 BaseUnit* SolGodSkill2::Aim() const {
@@ -298,5 +297,5 @@ void SolGodSkill3::HandleResetHp() {
     if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
     _effectShield->SetActive(IsIgnorePhysicDamage = true);
     Steps::Adorn(signEffect, enemy.Get());
-    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill3::Lower, data.time);
+    InvokeProxy::Iinvoke().Invoke(this, &SolGodSkill3::Lower, shieldTime);
 }

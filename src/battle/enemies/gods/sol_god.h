@@ -25,6 +25,9 @@ class SolGodSkill0 final : public GodSkill {
     void SetData(const SkillData& dataSkill) override;
 
   private:
+    Count beams{data.value1};
+    Number damage = data.value, untilNext = data.stack, untilStrike = data.time, slowTime = data.time1;
+    Share shotPart{data.ratio}, slowness{data.ratio1};
     void OnHit() override { Start(IECallBeams()); }
     Routine IECallBeams();
     Vec2 GetRandomPoint() const;
@@ -75,6 +78,7 @@ class SolGodSkill1 final : public GodSkill {
     void OnWake() override;
 
   private:
+    Share critDamage{data.ratio}, haste{data.ratio1};
     float Reach() const override { return data.range; }
     void OnHit() override;
     void ActiveSkill();
@@ -125,7 +129,9 @@ class SolGodSkill2 final : public GodSkill {
     float GetDurationSkill() const override { return GodSkill::GetDurationSkill() + TimeCharge(); }
 
   private:
-    float TimeCharge() const { return std::max(data.time - 2, 0.0f); }
+    Number damage = data.value, untilShot = data.time, stunTime = data.time1;
+    Share shotPart{data.ratio};
+    float TimeCharge() const { return std::max(untilShot - 2, 0.0f); }
     BaseUnit* Aim() const;
     void Release();
     void OnHit() override;
@@ -140,6 +146,7 @@ class SolGodSkill3 final : public GodNature {
     bool IsIgnorePhysicDamage = false;
 
   private:
+    Number shieldTime = data.time;
     void HandleResetHp() override;
     void Lower() { _effectShield->SetActive(IsIgnorePhysicDamage = false); }
 };
