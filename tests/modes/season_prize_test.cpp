@@ -48,12 +48,11 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Enter(mode.door);
     Leave();
     Do("later 7 d\nwait 2");
-    const double before = Fortune();
     if (mode.isCollected) Enter(mode.door);
     Play::Set("cloud refuse");
     mode.isCollected ? Do("tap collect\nwait 3") : Enter(mode.door);
     Leave();
-    EXPECT_EQ(Fortune(), before);
+    const double before = Fortune();
     // It had arrived all the same.
     const std::string me = Auth::GetUserId();
     Put("/prize-holders/" + me + "/" + mode.prize, CloudPrize::NameOfDevice());
@@ -65,8 +64,7 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Do("expect not PreviousSeasonReward\nexpect not collect");
     Leave();
     Do("wait 40\nexpect not RewardGiftPopupScene");
-    // A new season brings a few coins of its own.
-    EXPECT_LT(Fortune() - before, 2 * (paid - before));
+    EXPECT_EQ(Fortune(), paid);
 }
 
 INSTANTIATE_TEST_SUITE_P(SeasonPrizes, LostAnswer,

@@ -57,7 +57,7 @@ class SeasonLobby : public SSController {
     virtual void ShowClosed() = 0;
 
     // Answers ReadUnclaimedEntry. A reward is taken before it is paid, so that no other device of his pays it
-    // too.
+    // too. A cloud that lets nobody take it does not keep him from the new season: it comes later.
     template <class Entry>
     void TakeReward(const OwnEntry<Entry>& own, bool hasPlayed, Callback<bool, const Data&> done) {
         const bool isRanked =
@@ -65,8 +65,7 @@ class SeasonLobby : public SSController {
         const SeasonPrize prize = isRanked ? PreviousSeasonReward::PrizeOf(*own.entry) : SeasonPrize();
         if (!isRanked || prize.IsPaid()) return done(!own.isFailed, Data());
         auto hear = [done, entry = Data(*own.entry)](PrizeHolder holder) {
-            done(holder == PrizeHolder::ThisDevice || holder == PrizeHolder::AnotherDevice,
-                 holder == PrizeHolder::ThisDevice ? entry : Data());
+            done(holder != PrizeHolder::Unknown, holder == PrizeHolder::ThisDevice ? entry : Data());
         };
         prize.Take({this, "reward", hear});
     }

@@ -35,7 +35,7 @@ void Forget(const std::string& id) {
 
 SeasonPrize Read(const std::string& text) {
     SeasonPrize prize;
-    ValueOf<SeasonPrize>().FromJson(&prize, JsonTree::TryParse(text));
+    FromJson(prize, JsonTree::TryParse(text));
     return prize;
 }
 
@@ -98,15 +98,12 @@ void SeasonPrize::Describe(Type<SeasonPrize>& t) {
 
 std::string SeasonPrize::Id() const { return fmt::format("{}{} {}", kReceipt, Auth::GetUserId(), name); }
 
-std::string SeasonPrize::Text() const {
-    Json json;
-    ValueOf<SeasonPrize>().ToJson(this, json);
-    return JsonTree::Print(json);
-}
+std::string SeasonPrize::Text() const { return JsonTree::Print(ToJson(*this)); }
 
 // ---- what he has had ----
 
 static std::vector<GiftItem> Received(const std::string& id) {
+    // A new player knows none of them.
     const ShopData::Receipts all = BaseUser::Instance().ShopData.ReceiptsUnknownTo(ShopData());
     const std::string* receipt = all.Find(id);
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
