@@ -4,13 +4,12 @@
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
-#include "cloud/name_entry.h"
+#include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
 
@@ -153,7 +152,8 @@ void Auth::AddNewInfoUser() {
     user.block = false;
     user.country = FirebaseFunc::Instance().Country();
     user.rank = 0;
-    if (const auto& energy = TournamentService::Instance().Config.energy) user.tournamentEnergy = energy->max;
+    if (const auto& energy = GameRemoteConfig::Instance().tournament.energy)
+        user.tournamentEnergy = energy->max;
     user.email = CurrentUser->email;
     user.currGroup = database.currDataSession.currGroup_0;
     user.currSession = database.currDataSession.sessionId;
@@ -161,8 +161,7 @@ void Auth::AddNewInfoUser() {
     user.loginProvider = ProviderId();
     auto askName = [](bool) {
         if (IsUserLoggedIn && FirebaseRDB::Instance().currUserTournament.userName.empty())
-            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME,
-                                             TournamentSetNameData{});
+            SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME);
     };
     database.UpdateUserData(user, {this, "new player", askName});
     SaveUserData();

@@ -3,7 +3,6 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
-#include "cloud/game_client.h"
 #include "data/lock_scene.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
@@ -14,8 +13,9 @@
 #include "framework/scene/global_function.h"
 #include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
-#include "home/app_start.h"
 #include "player/base_user.h"
+#include "services/app_start.h"
+#include "services/game_client.h"
 
 static constexpr double kAutoBackupGap = 10;  // seconds of game time
 static constexpr int kFirstMapWorthSaving = 3;

@@ -4,12 +4,13 @@
 
 #include "engine/core/enum_names.h"
 #include "engine/scene/routine.h"
-#include "home/home_row.h"
+#include "framework/rows/home_row.h"
 
-// EventsScheduled: GameRemoteConfig has a document "event_config".
+// TournamentConfigured: GameRemoteConfig has read the tournament's settings. EventsScheduled: it has a
+// document "event_config".
 // ShopVariantsChosen: the shop's tables have to be read again. PlayerForgotten: he has signed out, and his
 // records are gone.
-ENUM(CloudMoment, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
+ENUM(CloudMoment, TournamentConfigured, EventsScheduled, ShopVariantsChosen, PlayerForgotten)
 
 struct CloudStep {
     CloudMoment moment = CloudMoment::EventsScheduled;

@@ -5,7 +5,6 @@
 #include "data/data_storage.h"
 #include "framework/device/connectivity.h"
 #include "framework/time/game_clock.h"
-#include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(GameRemoteConfig);
@@ -46,10 +45,12 @@ void GameRemoteConfig::ParseData() {
     const Json document = JsonTree::TryParse(text);
     TournamentConfig config;
     const bool isRead = document.is_object() && FromJson(config, document);
-    if (isRead)
-        TournamentService::Instance().SetConfig(std::move(config));
-    else if (!text.empty())
+    if (isRead) {
+        tournament = std::move(config);
+        CloudStep::Run(CloudMoment::TournamentConfigured);
+    } else if (!text.empty()) {
         Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
+    }
     fbConfigDone(isRead);
     Start(LoadEvent());
 }

@@ -3,6 +3,7 @@
 //
 //     GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true)
 #pragma once
+#include "data/records/tournament.h"
 #include "engine/scene/singleton.h"
 #include "platform/cloud.h"
 
@@ -29,6 +30,7 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
 
     // The tournament's document has been looked at: whether there was one that could be read.
     static inline Signal<bool> fbConfigDone;
+    TournamentConfig tournament;  // what it said; empty until one has come
 
     bool IsSyncData() const { return canRemote; }
     // A flag or a whole number. One that is something else is logged.

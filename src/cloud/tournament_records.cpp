@@ -5,7 +5,6 @@
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
 #include "engine/core/strings.h"
-#include "modes/tournament/tournament_service.h"
 
 void CurrSessionModel::SetData(const Json& record) {
     CloudValue::Take(record, "sessionid", sessionId);
@@ -74,9 +73,8 @@ void TournamentModel::SetData(const Json& record) {
     CloudValue::Take(record, "country", country);
 }
 
-void TournamentModel::CalculateElo() {
+void TournamentModel::CalculateElo(const std::optional<TournamentConfig::Score>& score) {
     elo = 0;
-    const auto& score = TournamentService::Instance().Config.score;
     if (!score) return;
     for (const auto& [enemy, kills] : monsterkill)
         if (const int* points = score->enemy_score.Find(enemy))

@@ -3,6 +3,7 @@
 #pragma once
 #include <map>
 
+#include "data/records/tournament.h"
 #include "engine/core/type.h"
 #include "platform/device_clock.h"
 
@@ -42,7 +43,8 @@ struct TournamentModel {
     // By paths below the player's entry.
     Json DataFirebase() const;
     void SetData(const Json& record);
-    void CalculateElo();
+    // By what kills and early waves are worth.
+    void CalculateElo(const std::optional<TournamentConfig::Score>& score);
 };
 
 // One entry of a ranking.

@@ -7,7 +7,7 @@
 #include "cloud/cloud_values.h"
 #include "data/records/special_item.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 // ---- writing ----
 

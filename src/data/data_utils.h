@@ -43,6 +43,10 @@ struct DataUtils {
     static std::optional<BaseItem> GetEnergyPlayItem(GameMode gameMode, DifficultyType type);
     // The stars to be had on a map up to a difficulty.
     static int GetMaxStar(DifficultyType difficultyType);
+    // Under which number battles of a map are counted.
+    static int GetStageId(int world, int mapId, int difficultyType) {
+        return world * 100000 + mapId * 1000 + difficultyType;
+    }
     // 0 for a victory, 1 for a defeat, 2 for a battle that was left.
     static int GetStateAnalytics(bool isVictory, bool isFinishGame) {
         return !isFinishGame ? 2 : isVictory ? 0 : 1;

@@ -5,7 +5,7 @@
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 
 void QAManager::SetEnableTest(bool isOn) {
     if (std::exchange(Instance()._enableTest, isOn) == isOn) return;

@@ -10,7 +10,7 @@
 #include "framework/text/string_utils.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"

@@ -10,8 +10,8 @@
 #include "home/popup_director.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "shop/rewards/gift_popup.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gift_popup.h"
+#include "rewards/reward_utils.h"
 
 void EventEnd::Pay(EventType type) {
     for (const EventEnd* end : HomeRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());

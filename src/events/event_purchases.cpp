@@ -2,11 +2,11 @@
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
 #include "events/event_service.h"
-#include "events/sales/sale_goods.h"
 #include "events/season/season_info.h"
 #include "player/base_user.h"
-#include "shop/rewards/grant.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/grant.h"
+#include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 #include "shop/store/iap_manager.h"
 
 namespace {

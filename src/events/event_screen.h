@@ -2,9 +2,9 @@
 // pass, the bundles.
 #pragma once
 #include "data/event_type.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
-#include "home/world_map_rows.h"
 
 // Shown while the event is open, with the time that it has left.
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge);

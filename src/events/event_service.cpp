@@ -9,10 +9,10 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
-#include "home/start_steps.h"
 #include "home/world_map.h"
 
 static void ReadEventSchedule() {

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "data/event_type.h"
-#include "home/home_row.h"
+#include "framework/rows/home_row.h"
 #include "player/events/event_record.h"
 
 struct EventOnlineConfig {

@@ -5,10 +5,10 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
 
 // None when that table could not be read.
 template <LocalDataType Table>

@@ -8,9 +8,9 @@
 #include "framework/time/game_clock.h"
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
+#include "rewards/item_view.h"
 #include "shop/offers/bundle_week.h"
 #include "shop/store/arrived_purchases.h"
-#include "shop/views/item_view.h"
 
 static BundleWeekEventData& WeekRecord() { return BaseUser::Instance().OfflineEventData.bundleWeekEventData; }
 

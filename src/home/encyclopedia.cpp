@@ -12,9 +12,9 @@
 #include "engine/core/strings.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "home/guide_runes.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "progression/enhancement/tower_enhancement.h"
 

@@ -3,7 +3,6 @@
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_play_utils.h"
 #include "cloud/forced_update.h"
-#include "cloud/game_client.h"
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
@@ -17,12 +16,13 @@
 #include "framework/device/social_links.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "home/app_start.h"
 #include "home/select_language.h"
-#include "home/start_steps.h"
 #include "player/base_user.h"
+#include "services/app_start.h"
+#include "services/game_client.h"
 #include "services/ri_roroviraz.h"
 
 REGISTER_COMPONENT(MainMenuScene);

@@ -5,7 +5,7 @@
 // It counts days of the server's clock and saves them: a game that sleeps in a pocket for weeks and one that
 // is started anew each hour are treated alike. Whatever the player has opened himself counts as well.
 #pragma once
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 
 class PopupDirector {
   public:

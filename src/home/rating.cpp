@@ -1,6 +1,7 @@
 #include "home/rating.h"
 
 #include "battle/flow/start_game_data.h"
+#include "battle/ui/reward_popup.h"
 #include "cloud/remote_settings.h"
 #include "data/ads_placement.h"
 #include "data/game_limits.h"
@@ -9,11 +10,11 @@
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/rows/setting_rows.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/popup_director.h"
-#include "home/settings.h"
-#include "home/start_steps.h"
 #include "modes/tournament/game_play_data.h"
 #include "player/base_user.h"
 
@@ -38,6 +39,12 @@ static const HomeRow<WorldMapPopup> kRatingQuestion{
     {.kind = PopupKind::Notice, .name = SceneNameConstants::RATING_SCENE}};
 
 // ---- the moments ----
+
+[[maybe_unused]] static const bool isListening = [] {
+    ResultPopup::celebrated +=
+        {nullptr, "rating", [] { RatingService::Instance().Ask(RatingType::VICTORY); }};
+    return true;
+}();
 
 void RatingService::Init() {
     NUMBER_LEVEL_HERO = LockScene::Instance().LimitMaxLevelHero;

@@ -10,11 +10,11 @@
 #include "framework/device/diagnostics.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
-#include "home/app_start.h"
+#include "framework/rows/start_steps.h"
 #include "home/main_menu.h"
 #include "home/popup_director.h"
-#include "home/start_steps.h"
 #include "player/base_user.h"
+#include "services/app_start.h"
 
 REGISTER_COMPONENT(RootScene);
 

@@ -5,8 +5,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/time/game_clock.h"
-#include "home/start_steps.h"
 
 using Found = DiskState::Found;
 using Fault = DiskState::Fault;

@@ -5,7 +5,7 @@
 
 #include "data/game_mode.h"
 #include "engine/core/callback.h"
-#include "home/home_row.h"
+#include "framework/rows/home_row.h"
 
 struct SelectHeroMode {
     GameMode mode = GameMode::NONE;

@@ -12,12 +12,12 @@
 #include "framework/device/social_links.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "home/comments.h"
 #include "home/select_hero_modes.h"
-#include "home/start_steps.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);

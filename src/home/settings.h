@@ -1,24 +1,8 @@
 // The player's switches, and the doors to the rarer screens: the popup behind the world map's gear.
 #pragma once
 #include "battle/flow/reward_game_play_data.h"
+#include "framework/rows/setting_rows.h"
 #include "framework/scene/scene_controller.h"
-#include "home/home_row.h"
-
-ENUM(TypeBtnSetting, Sound, Music, Home, Shake, Backup, Achievement, Language, Community, Credit, MoreGame,
-     CheckIn, GiftCode, Feedback, BatterySaver, RestorePurchase, Rate, NewsFeed, Quality_Low, Quality_Medium,
-     Quality_High, FastClick, None)
-
-// What the buttons of one kind do: a HomeRow, in the source of whatever it opens.
-struct SettingKind {
-    TypeBtnSetting type = TypeBtnSetting::None;
-    std::function<void()> action{};
-    std::function<bool()> isOn{};  // of a switch
-    // With these it has a door in the settings.
-    int order = 0;
-    std::string_view button{};  // the name of its object
-    std::string_view icon{}, text{};
-    std::function<bool()> isShown{};  // asked at each opening; none: always
-};
 
 // On a switch or a button: which setting it changes, or what it opens.
 class SettingButton : public Component {

@@ -9,13 +9,13 @@
 #include "framework/device/social_links.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/social_manager.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(FBGiftItemUI);
 REGISTER_COMPONENT(FBItemUI);

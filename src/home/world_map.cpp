@@ -424,7 +424,7 @@ void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
 
 // ---- the ways to everything else ----
 
-bool WorldMapDoor::CheckOnlineAndMapWon(int mapUnlock) {
+bool WorldMapScene::CheckOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::IsConnect(true)) return false;
     if (BaseUser::Instance().InfoData.CheckUnlockMap(mapUnlock)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("social/require_pass_map", {mapUnlock}));

@@ -1,9 +1,9 @@
 // What stands around the map of the world.
 #pragma once
+#include "framework/rows/world_map_rows.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
-#include "home/world_map_rows.h"
 
 // The button of a door.
 class WorldMapDoorUI : public Component {

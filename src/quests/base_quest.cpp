@@ -7,7 +7,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/record.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 void BaseQuest::SetLocalData(const QuestItemData* row) {
     if (!row) return;

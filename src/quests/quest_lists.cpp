@@ -5,7 +5,7 @@
 #include "data/records/special_item.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 // For a record that is its own progress.
 template <auto Find>

@@ -11,7 +11,7 @@
 #include <memory>
 #include <optional>
 
-#include "home/home_row.h"
+#include "framework/rows/home_row.h"
 #include "quests/base_quest.h"
 
 ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, NewYearAchievementQuest,

@@ -5,15 +5,15 @@
 #include "data/names/analytics_names.h"
 #include "events/event_end.h"
 #include "framework/events/battle_events.h"
+#include "framework/rows/start_steps.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/time/game_clock.h"
-#include "home/start_steps.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "quests/quest_kinds.h"
+#include "rewards/reward_utils.h"
 #include "services/achievements.h"
 #include "services/ri_roroviraz.h"
 #include "services/social_manager.h"
-#include "shop/rewards/reward_utils.h"
 
 static TDAchievements& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
 

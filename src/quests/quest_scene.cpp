@@ -5,16 +5,16 @@
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "quests/claim_flow.h"
 #include "quests/quest_manager.h"
-#include "shop/rewards/hud_text.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/hud_text.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(QuestScene);
 REGISTER_COMPONENT(DailyQuestContentUI);

@@ -5,9 +5,9 @@
 #include "data/lock_scene.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/setting_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "home/settings.h"
 #include "services/social_manager.h"
 
 static void ShowAchievements() {
@@ -23,9 +23,7 @@ static void ShowAchievementsIf(bool isSignedIn) {
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
 }
 
-static void TellNoAnswer() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
-}
+static void TellNoAnswer() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
 static const HomeRow<SettingKind> kAchievementSetting{{

@@ -1,10 +1,10 @@
 #include "services/logins.h"
 
-#include "cloud/game_client.h"
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "player/base_user.h"
+#include "services/game_client.h"
 #include "services/social_manager.h"
 
 static GamesService::Player PlatformPlayer() {

@@ -1,20 +1,18 @@
 #include "services/ri_roroviraz.h"
 
-#include "battle/flow/check_condition_service.h"
-#include "battle/flow/game_play_utils.h"
-#include "battle/flow/start_game_data.h"
 #include "data/base_data.h"
+#include "data/data_utils.h"
 #include "data/names/analytics_names.h"
+#include "data/names/tutorial_ids.h"
 #include "data/settings.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "framework/scene/global_function.h"
 #include "framework/widgets/buttons.h"
-#include "home/app_start.h"
 #include "player/base_user.h"
+#include "services/app_start.h"
 #include "services/attribution.h"
-#include "shop/rewards/reward_utils.h"
-#include "tutorial/tutorial_ids.h"
+#include "services/stage_fighters.h"
 
 namespace Names = AnalyticsConstants;
 
@@ -23,13 +21,6 @@ namespace Names = AnalyticsConstants;
     BaseButtonUI::countedClick +=
         {nullptr, "RIRoroviraz", [](const BaseButtonUI& button) {
              RIRoroviraz::ButtonClick(button.logCategory, button.logName, button.logId);
-         }};
-    EnergyUserData::regained +=
-        {nullptr, "RIRoroviraz", [](int quantity, int remain) {
-             constexpr ItemType type = ItemType::CampaignEnergy;
-             RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(type),
-                                      RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
-                                      std::string(Names::CAMPAIGN), "", false);
          }};
     Money::lacked += {nullptr, "RIRoroviraz", [](std::string_view source, int id) {
                           RIRoroviraz::LogCustomNotEnoughSource(source, std::to_string(id));
@@ -210,7 +201,7 @@ void RIRoroviraz::StageStart(GameMode gameMode, DifficultyType difficulty, int m
 
     const int level = static_cast<int>(difficulty);
     LogEvent(GlobalFunction::Format(Names::ANALYTICS_EVENT_MAP_START, {mapId, level}));
-    Parameters stage{{Names::stage, GamePlayUtils::GetStageId(world, mapId, level)}};
+    Parameters stage{{Names::stage, DataUtils::GetStageId(world, mapId, level)}};
     for (size_t i = 0; i < std::min(heroIds.size(), std::size(kHeroes)); ++i) {
         stage.push_back({kHeroes[i].first, heroIds[i]});
         stage.push_back({kHeroes[i].second, BaseUser::Instance().InfoData.GetLevelHero(heroIds[i])});
@@ -221,11 +212,10 @@ void RIRoroviraz::StageStart(GameMode gameMode, DifficultyType difficulty, int m
 }
 
 void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int star, int world,
-                           int lastWave, int lifePoint, int remainingGold, int stageDuration,
-                           int powerUpUsed) {
+                           int lastWave, int lifePoint, int remainingGold, int stageDuration, int powerUpUsed,
+                           const StageFighters& fighters) {
     if (!IsOpen()) return;
-    const Parameter stage{Names::stage,
-                          GamePlayUtils::GetStageId(world, mapId, static_cast<int>(difficulty))};
+    const Parameter stage{Names::stage, DataUtils::GetStageId(world, mapId, static_cast<int>(difficulty))};
     const Parameter win{Names::win, isWin ? 1 : 0};
     LogEvent(Names::stage_end, {stage,
                                 win,
@@ -238,7 +228,6 @@ void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int
     LogEvent(GlobalFunction::Format(Names::ANALYTICS_EVENT_MAP_RESULT,
                                     {mapId, ToText(difficulty), isWin ? star : 0}));
 
-    const CheckConditionService& battle = CheckConditionService::Instance();
     auto logTowers = [&](std::string_view event, const std::vector<TowerAnalytics>& towers) {
         Parameters all;
         for (const TowerAnalytics& tower : towers)
@@ -250,10 +239,10 @@ void RIRoroviraz::StageEnd(int mapId, DifficultyType difficulty, bool isWin, int
                                    {Names::skill_2, tower.skill_2}});
         LogEvent(event, all);
     };
-    logTowers(Names::stage_tower, battle.towers);
-    logTowers(Names::stage_tower_sell, battle.towersSell);
+    logTowers(Names::stage_tower, fighters.towers);
+    logTowers(Names::stage_tower_sell, fighters.towersSell);
     Parameters heroes;
-    for (const HeroAnalytics& hero : battle.heroes)
+    for (const HeroAnalytics& hero : fighters.heroes)
         heroes.insert(heroes.end(), {stage,
                                      win,
                                      {"hero_id", hero.hero_id},
@@ -298,10 +287,6 @@ void RIRoroviraz::ColosseumHero(int wave, const std::string& status,
 }
 
 void RIRoroviraz::LogAction(int position) { LogEvent(GlobalFunction::Format(Names::action, {position})); }
-
-void RIRoroviraz::StageReplay(GameMode gameMode, DifficultyType difficulty, int mapId, int stars) {
-    StageStart(gameMode, difficulty, mapId, stars, StartGameData::World, StartGameData::selectedHeroes);
-}
 
 void RIRoroviraz::ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state) {
     LogEvent(Names::REPLAY_CAMPAIGN, {{Names::ID, mapId},

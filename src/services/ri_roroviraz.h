@@ -7,6 +7,7 @@
 #include "platform/store.h"
 
 struct HeroAnalytics;
+struct StageFighters;
 
 struct RIRoroviraz {
     // Of an event. One without a name is called after its place: Param0, Param1.
@@ -42,9 +43,9 @@ struct RIRoroviraz {
     // ---- battles ----
     static void StageStart(GameMode gameMode, DifficultyType difficulty, int mapId, int stars, int world,
                            const std::vector<int>& heroIds);
-    // With the towers and heroes of the battle that is just over.
     static void StageEnd(int mapId, DifficultyType difficulty, bool isWin, int star, int world, int lastWave,
-                         int lifePoint, int remainingGold, int stageDuration, int powerUpUsed);
+                         int lifePoint, int remainingGold, int stageDuration, int powerUpUsed,
+                         const StageFighters& fighters);
     // Tells how far the player has come, when he has cleared a map or a further difficulty of it.
     static void CheckAndSendStageUnlock(int mapId, int world, int starsBefore, int starsNow);
     static void WinOrLoseLevel(int level, const std::string& difficulty, bool isWin);
@@ -54,7 +55,7 @@ struct RIRoroviraz {
                               const std::vector<HeroAnalytics>& heroStats);
     // A button of the result was touched.
     static void LogAction(int position);
-    static void StageReplay(GameMode gameMode, DifficultyType difficulty, int mapId, int stars);
+    static constexpr auto StageReplay = StageStart;
     static void ReplayCampaign(GameMode gameMode, DifficultyType difficulty, int mapId, int state);
     static void ReplayTournament(int wave, int state);
     static void ReplayTrialHero(int mapId, int heroId, int state);

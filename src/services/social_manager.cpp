@@ -1,6 +1,6 @@
 #include "services/social_manager.h"
 
-#include "home/start_steps.h"
+#include "framework/rows/start_steps.h"
 #include "player/account.h"
 
 static const HomeRow<StartStep> InitFB{

@@ -2,9 +2,9 @@
 // from the start, play the scenes, begin the steps, and have the places at which those point.
 #pragma once
 #include "battle/map/cutscenes.h"
+#include "battle/map/map_events.h"
 #include "battle/ui/tower_point_controller.h"
 #include "data/unit_types.h"
-#include "tutorial/map_events.h"
 
 class BaseHero;
 class FieldTarget;

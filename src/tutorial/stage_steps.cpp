@@ -1,13 +1,14 @@
 // The lessons that lead from the world map into the first stages, to the first upgrade and to the other ways
 // to play; and which of all lessons a visit to the map begins.
+#include "battle/flow/start_game_data.h"
 #include "battle/ui/reward_popup.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
+#include "framework/rows/world_map_rows.h"
 #include "home/select_hero_scene.h"
 #include "home/world_map.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"
 #include "progression/upgrades/upgrade_scene.h"
@@ -139,6 +140,29 @@ std::vector<StepRow> StageSteps() {
          .then = Ends},
     };
 }
+
+// ---- the way on from a result ----
+
+static void PointToWayOn(const RewardGamePlayData& result) {
+    if (StartGameData::selectedMode != GameMode::CAMPAIGN) return;
+    if (result.MapId != 1 && !(result.MapId == 2 && result.IsVictory)) return;
+    const int step = result.MapId == 1 ? FOCUS_BUTTON_CONTINUE : FOCUS_BUTTON_CONTINUE_1;
+    if (!TutorialManager::CheckStepComplete(step)) TutorialManager::Instance().ExecuteStepTutorial(step);
+}
+
+// It has to be done before the battle goes, which cancels what is still running.
+static void EndPointing() {
+    TutorialManager& tutorial = TutorialManager::Instance();
+    if (tutorial.IsCurrentTutorial(FOCUS_BUTTON_CONTINUE) ||
+        tutorial.IsCurrentTutorial(FOCUS_BUTTON_CONTINUE_1))
+        tutorial.CompleteCurrentTutorial();
+}
+
+[[maybe_unused]] static const bool isListening = [] {
+    RewardPopupScene::shown += {nullptr, "lesson", PointToWayOn};
+    RewardPopupScene::answered += {nullptr, "lesson", EndPointing};
+    return true;
+}();
 
 // ---- which lesson a visit to the world map begins ----
 

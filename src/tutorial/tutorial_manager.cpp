@@ -7,8 +7,8 @@
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 #include "tutorial/step_names.h"
 #include "tutorial/tutorial_ui.h"
 

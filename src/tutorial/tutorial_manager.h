@@ -3,9 +3,9 @@
 #pragma once
 #include <map>
 
+#include "data/names/tutorial_ids.h"
 #include "engine/core/signal.h"
 #include "engine/scene/singleton.h"
-#include "tutorial/tutorial_ids.h"
 
 class TutorialBase;
 

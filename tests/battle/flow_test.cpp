@@ -26,7 +26,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_service.h"
 #include "platform/local/local_world.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The records of the cloud on their way there and back.
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_values.h"
-#include "cloud/game_client.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/new_player_test.h"
+#include "services/game_client.h"
 
 using CloudRecordsTest = NewPlayerTest;
 
@@ -52,7 +52,7 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     result.monsterkill[7] = 10, result.monsterkill[12] = 3, result.monsterkill[99] = 50;
     result.callwaveearly = 20;
     result.usedhero = "4-0,9-2,";
-    result.CalculateElo();
+    result.CalculateElo(config.score);
     EXPECT_EQ(result.DataFirebase()["monster-kill/12"], 3);
     RankModel entry;
     entry.SetDataGroup(result.DataFirebase());

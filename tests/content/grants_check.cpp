@@ -1,8 +1,8 @@
 // Every type of item can be given, unless it only names something; and it can be kept and shown.
 #include "content/absences.h"
 #include "framework/content/resource_paths.h"
-#include "shop/rewards/grant.h"
-#include "shop/views/item_view.h"
+#include "rewards/grant.h"
+#include "rewards/item_view.h"
 
 // Offers and random ranges, which turn into other items before anything is given, and what only sorts the
 // rows of tables: enemies, quests, stars.
@@ -24,7 +24,7 @@ ABSENCE_CHECK(GrantsOfItemTypes) {
 ABSENCE_CHECK(LayoutsOfItems) {
     for (const auto& entry : NamesOf(ItemViewType{}).Entries())
         if (entry.value >= 0)
-            absences.NeedTemplate(PathUtils::ItemViewPath(entry.value), "src/shop/views/item_view.h");
+            absences.NeedTemplate(PathUtils::ItemViewPath(entry.value), "src/rewards/item_view.h");
     absences.Need(ComponentType::Find("ItemTypeSelectedItemUI") != nullptr, "layout",
-                  "ItemTypeSelectedItemUI", "src/shop/views/item_view.h");
+                  "ItemTypeSelectedItemUI", "src/rewards/item_view.h");
 }

@@ -2,11 +2,11 @@
 #include "content/absences.h"
 #include "data/home_settings.h"
 #include "data/settings.h"
+#include "framework/rows/start_steps.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
 #include "home/select_hero_modes.h"
 #include "home/settings.h"
-#include "home/start_steps.h"
-#include "home/world_map_rows.h"
 
 template <class Row, class T>
 static bool HasHomeRow(T Row::*field, T value) {
@@ -22,7 +22,7 @@ ABSENCE_CHECK(HomeRows) {
                           std::string(door->button));
     for (const auto& kind : NamesOf(TypeBtnSetting{}).Entries())
         absences.Need(HasHomeRow(&SettingKind::type, static_cast<TypeBtnSetting>(kind.value)), "setting",
-                      std::string(kind.name), "home/settings.h");
+                      std::string(kind.name), "framework/rows/setting_rows.h");
     absences.Need(HasHomeRow(&StartStep::moment, StartMoment::Loading), "start", "Loading",
                   "home/main_menu.cpp");
     for (const SelectHeroMode* row : HomeRow<SelectHeroMode>::All()) {

@@ -6,9 +6,9 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/device.h"
-#include "home/app_start.h"
 #include "platform/analytics.h"
 #include "player/base_user.h"
+#include "services/app_start.h"
 #include "services/ri_roroviraz.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "engine/core/content.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 #include "cloud/cloud_steps.h"
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
-#include "events/sales/sale_goods.h"
 #include "framework/events/battle_events.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
+#include "rewards/sale_goods.h"
 
 namespace {
 

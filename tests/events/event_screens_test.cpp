@@ -1,11 +1,11 @@
 #include "battle/flow/start_game_data.h"
 #include "events/event_service.h"
-#include "events/sales/reward_picker.h"
 #include "events/sales/reward_slots.h"
-#include "events/sales/sale_goods.h"
 #include "framework/events/battle_events.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
+#include "rewards/reward_picker.h"
+#include "rewards/sale_goods.h"
 #include "shop/holdings.h"
 
 namespace {

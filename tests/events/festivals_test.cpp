@@ -4,13 +4,13 @@
 #include "data/records/gods.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
-#include "events/sales/sale_goods.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/game_clock.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "modes/trial/trial_season.h"
+#include "rewards/sale_goods.h"
 #include "shop/holdings.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/rune_data.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 namespace {
 

@@ -11,13 +11,13 @@
 #include "framework/content/resource_paths.h"
 #include "framework/device/diagnostics.h"
 #include "framework/events/battle_events.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "home/log_viewer.h"
 #include "home/select_hero_modes.h"
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "home/side_map.h"
-#include "home/start_steps.h"
 #include "home/title_test.h"
 #include "player/base_user.h"
 
@@ -95,7 +95,7 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
         .mode = GameMode::COLOSSEUM,
         .entry =
             [](Action enter) {
-                if (WorldMapDoor::CheckOnlineAndMapWon(1)) enter();
+                if (WorldMapScene::CheckOnlineAndMapWon(1)) enter();
             },
         .onClosed = NoteOnMap("closed"),
     }};

@@ -10,8 +10,8 @@
 #include "modes/colosseum/shops/badges.h"
 #include "modes/colosseum/shops/flash_sale.h"
 #include "quests/quest_manager.h"
+#include "rewards/reward_utils.h"
 #include "shop/holdings.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "data/records/trial_of_gods.h"
 #include "framework/events/battle_events.h"
 #include "player/new_player_test.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/widgets/splash_art.h"
 #include "home/title_test.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/heroes/level_up_scene.h"
-#include "progression/heroes/splash_art.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "progression/heroes/hero_scene.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "player/new_player_test.h"
 #include "progression/runes/rune_drop_rate_scene.h"
 #include "progression/runes/rune_utils.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "player/new_player_test.h"
 #include "quests/probes.h"
 #include "quests/quest_scene.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

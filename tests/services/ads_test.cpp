@@ -12,7 +12,7 @@
 #include "services/ads/ad_service.h"
 #include "services/ads/mediation.h"
 #include "services/ads_manager.h"
-#include "services/offerwall.h"
+#include "shop/store/offerwall.h"
 
 namespace {
 

@@ -81,7 +81,7 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
     battle.Init(GameMode::CAMPAIGN);
     battle.towers = {{{}, 1, 2, 0, 0}, {{}, 3, 4, 1, 2}};
     battle.heroes = {{5, 6, 7, 8}};
-    RIRoroviraz::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1);
+    RIRoroviraz::StageEnd(7, DifficultyType::HELL, false, 2, 0, 9, 0, 40, 300, 1, battle);
     EXPECT_EQ(
         Told(),
         "stage_end stage=7002 win=0 last_wave=9 life_point=0 star=2 remaining_gold=40 stage_duration=300 "

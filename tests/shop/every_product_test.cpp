@@ -4,7 +4,6 @@
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/records/plans.h"
-#include "events/sales/sale_goods.h"
 #include "events/week_bundles.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -12,15 +11,16 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "progression/heroes/hero_scene.h"
+#include "rewards/gift_popup.h"
+#include "rewards/gifts.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/offers/hero_picker.h"
 #include "shop/offers/offer_sheet.h"
-#include "shop/rewards/gift_popup.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_pages.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
 
 namespace {
 

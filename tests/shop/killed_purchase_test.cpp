@@ -5,7 +5,7 @@
 #include "holdings.h"
 #include "home/killed_game.h"
 #include "platform/local/local_world.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 namespace {

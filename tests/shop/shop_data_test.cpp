@@ -5,7 +5,7 @@
 #include "data/records/special_item.h"
 #include "framework/time/game_clock.h"
 #include "player/new_player_test.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 namespace {

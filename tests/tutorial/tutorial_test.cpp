@@ -31,7 +31,7 @@
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/owned_runes.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "tutorial/finding_objects.h"
 #include "tutorial/hints.h"
 #include "tutorial/tutorial_manager.h"

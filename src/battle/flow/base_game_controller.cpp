@@ -26,6 +26,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/popups/hero_level_up_data.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
@@ -33,7 +34,6 @@
 #include "framework/time/game_clock.h"
 #include "framework/time/update_manager.h"
 #include "player/base_user.h"
-#include "progression/heroes/level_up_scene.h"
 
 using GamePlay::GameData;
 

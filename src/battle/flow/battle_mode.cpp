@@ -9,8 +9,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 static std::unique_ptr<BattleMode>& PlaceOfMode(GameMode mode) {
     static std::array<std::unique_ptr<BattleMode>, static_cast<size_t>(GameMode::NONE) + 1> modes;

@@ -15,8 +15,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 
@@ -68,7 +68,7 @@ class CampaignMode : public BattleMode {
     void ReportReplay(int state) const override {
         using Chosen = StartGameData;
         RIRoroviraz::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
-                                 GamePlayUtils::ChosenMapStars());
+                                 GamePlayUtils::ChosenMapStars(), Chosen::World, Chosen::selectedHeroes);
         RIRoroviraz::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
                                     state);
     }
@@ -94,7 +94,7 @@ class CampaignMode : public BattleMode {
         }
         RIRoroviraz::StageEnd(result.MapId, StartGameData::selectedDifficulty, result.IsVictory, result.Star,
                               StartGameData::World, result.LastWave, result.LifePoint, result.RemainingGold,
-                              result.StageDuration, result.PowerUpUsed);
+                              result.StageDuration, result.PowerUpUsed, CheckConditionService::Instance());
     }
 
     // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.

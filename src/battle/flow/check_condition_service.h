@@ -7,29 +7,14 @@
 #include "data/game_mode.h"
 #include "data/records/maps.h"
 #include "engine/scene/singleton.h"
+#include "services/stage_fighters.h"
 
 class BaseEnemy;
 class BaseSkill;
 class BaseTower;
 enum class TowerType : int;
 
-struct HeroAnalytics {
-    int hero_id = 0;
-    int level_hero = 0;
-    int skills = 0;     // that he has cast
-    int revive = 0;     // how often he came back
-    int timeAlive = 0;  // seconds, in the colosseum
-};
-
-struct TowerAnalytics {
-    Ref<BaseTower> instance_id;  // the tower itself
-    int tower_id = 0;
-    int tower_level = 0;
-    int skill_1 = 0;
-    int skill_2 = 0;
-};
-
-class CheckConditionService final : public Singleton<CheckConditionService> {
+class CheckConditionService final : public Singleton<CheckConditionService>, public StageFighters {
   public:
     // Upgrades count as built, and what they replace as sold.
     int Archer = 0, Barrack = 0, Mage = 0, Golem = 0, Dragon = 0;
@@ -40,10 +25,7 @@ class CheckConditionService final : public Singleton<CheckConditionService> {
     int Victory = 0;
     int NumberResetGod = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float TotalDealDamageGodReacher = 0;  // of the bars that were met
-    std::vector<HeroAnalytics> heroes;    // in the order in which they first came
-    std::vector<TowerAnalytics> towers;   // that stand
-    std::vector<TowerAnalytics> towersSell;
+    float TotalDealDamageGodReacher = 0;                    // of the bars that were met
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.

@@ -9,6 +9,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
+#include "battle/map/map_events.h"
 #include "battle/map/painted_ground.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/start_wave_button.h"
@@ -25,7 +26,6 @@
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
-#include "tutorial/map_events.h"
 
 REGISTER_COMPONENT(GameController);
 

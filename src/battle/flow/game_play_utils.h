@@ -4,6 +4,7 @@
 #include "battle/flow/reward_game_play_data.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/units/hit.h"
+#include "data/data_utils.h"
 #include "data/local_data_type.h"
 
 // Shared by the skill buttons and whoever casts for them.
@@ -25,9 +26,7 @@ struct GamePlayUtils {
 
     // ---- small things ----
     static int ChosenMapStars();
-    static int GetStageId(int world, int mapId, int difficultyType) {
-        return world * 100000 + mapId * 1000 + difficultyType;
-    }
+    static constexpr auto GetStageId = DataUtils::GetStageId;
     static int GetMapDataTournament(int mapId);  // the place of its table
     static LocalDataType GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);

@@ -21,9 +21,8 @@
 #include "battle/ui/ui_manager.h"
 #include "data/names/tags_layers.h"
 #include "engine/core/app.h"
+#include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
-#include "tutorial/tutorial_manager.h"
-#include "tutorial/tutorial_ui.h"
 
 REGISTER_COMPONENT(RobotPlayer);
 
@@ -91,8 +90,9 @@ void RobotPlayer::OnDestroy() { GameController::finished -= {this, &RobotPlayer:
 
 // A lesson keeps the user's hands off the field, and the prologue is one from end to end.
 static bool IsInLesson() {
-    const TutorialUi* layer = TutorialUi::Find();
-    return layer && !TutorialManager::IsSkipped() &&
+    const TutorialLayer* layer =
+        SSSceneManager::IsNull() ? nullptr : SSSceneManager::Instance().tutorialUi.Get();
+    return layer && !BaseUser::Instance().TutorialData.SkipAllTutorial &&
            (layer->IsInTutorial() || StartGameData::IsFirstTutorial());
 }
 

@@ -17,14 +17,12 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
-#include "home/rating.h"
+#include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
-#include "progression/heroes/splash_art.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
-#include "shop/views/item_view.h"
-#include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(RewardStateBtn);
 REGISTER_COMPONENT(RewardPopupScene);
@@ -72,7 +70,7 @@ Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     title->Play("open");  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
     co_await RealSeconds(celebration - 0.2f);
-    if (!isAnswered) RatingService::Instance().Ask(RatingType::VICTORY);
+    if (!isAnswered) celebrated();
 }
 
 void ResultPopup::OnDisable() { TimeManager::SetTimeScale(1); }
@@ -199,7 +197,7 @@ void RewardPopupScene::OnShow() {
     SoundManager::Instance().PlayUISound(data.IsVictory ? UI_SOUND::VICTORY : UI_SOUND::DEFEAT);
     Start(RunSkeleton(data.IsVictory ? skeletonWin : skeletonDefeat));
     ReportResult();
-    CheckTutorial();
+    shown(data);
     if (!data.IsVictory) return;
     const int difficulty = std::clamp((data.Star - 1) / 3, 0, 2);
     ShowStar(data.Star - difficulty * 3, static_cast<size_t>(difficulty));
@@ -217,14 +215,6 @@ Routine RewardPopupScene::CelebrateLand() {
 void RewardPopupScene::Frame() {
     for (const Touch& touch : Touches::All()) isHurried |= touch.wentDown;
     skeletonStar->speed = isHurried && !skeletonStar->IsState("shine") ? 6.0f : 1.0f;
-}
-
-void RewardPopupScene::CheckTutorial() const {
-    using namespace AnyTutorialConstants;
-    if (StartGameData::selectedMode != GameMode::CAMPAIGN) return;
-    if (data.MapId != 1 && !(data.MapId == 2 && data.IsVictory)) return;
-    const int step = data.MapId == 1 ? FOCUS_BUTTON_CONTINUE : FOCUS_BUTTON_CONTINUE_1;
-    if (!TutorialManager::CheckStepComplete(step)) TutorialManager::Instance().ExecuteStepTutorial(step);
 }
 
 void RewardPopupScene::ReportResult() const {
@@ -246,11 +236,7 @@ void RewardPopupScene::ShowStar(int count, size_t difficulty) {
 
 void RewardPopupScene::OnClickBtn(PopupCallbackType type) {
     if (isAnswered) return;
-    // The step that points here has to be done before the battle goes, which cancels what is still running.
-    TutorialManager& tutorial = TutorialManager::Instance();
-    if (tutorial.IsCurrentTutorial(AnyTutorialConstants::FOCUS_BUTTON_CONTINUE) ||
-        tutorial.IsCurrentTutorial(AnyTutorialConstants::FOCUS_BUTTON_CONTINUE_1))
-        tutorial.CompleteCurrentTutorial();
+    answered();
     type = BattleMode::Current().Answer(type);
     if (type == PopupCallbackType::Replay) {
         // Who cannot pay for it hears so, and may still choose something else.

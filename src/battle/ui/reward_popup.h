@@ -14,6 +14,8 @@ class ResultPopup : public SSController {
     // Seconds until the last star has landed and the confetti has fallen: nothing covers it before.
     static constexpr float kCelebration = 3.2f, kCelebrationOfLand = 5;
     static void Describe(Type<ResultPopup>& t);
+    // A victory has been celebrated, and he has not gone on yet.
+    static inline Signal<> celebrated;
 
     Ref<SceneObject> column;  // stands in the middle when no card stands beside it
     Ref<SpriteAnimator> skeletonWin;
@@ -26,8 +28,7 @@ class ResultPopup : public SSController {
     void OnDisable() override;
 
   protected:
-    // The title comes in and stays in motion; after a victory the best hero cheers, and the player may be
-    // asked for a rating.
+    // The title comes in and stays in motion; after a victory the best hero cheers.
     Routine RunSkeleton(Ref<SpriteAnimator> title);
 
     RewardGamePlayData data;
@@ -49,6 +50,9 @@ class RewardStateBtn : public Component {
 class RewardPopupScene : public ResultPopup {
   public:
     static void Describe(Type<RewardPopupScene>& t);
+    // For lessons that point here: it stands, and its buttons; he has touched one, and the battle goes.
+    static inline Signal<const RewardGamePlayData&> shown;
+    static inline Signal<> answered;
 
     std::vector<Ref<SceneObject>> popVictory, popDefeat;  // each shown for its end of a battle
     Ref<SpriteAnimator> skeletonStar, skeletonDefeat;
@@ -84,7 +88,6 @@ class RewardPopupScene : public ResultPopup {
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ReportResult() const;
-    void CheckTutorial() const;
     void OfferVideo(bool isOffered);
     void HandleVideo(bool isFinished);
 

@@ -10,8 +10,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(BattleSecretRewardAds);
 

@@ -29,7 +29,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(UIManager);
 

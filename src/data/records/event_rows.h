@@ -3,7 +3,7 @@
 #pragma once
 #include "data/records/shop.h"
 
-// What all offers of events have: items, of which some are drawn and some chosen (events/sales/sale_goods.h).
+// What all offers of events have: items, of which some are drawn and some chosen (rewards/sale_goods.h).
 struct EventOfferData : ShopItemData {
     std::vector<BaseItem> itemList;
 

@@ -4,7 +4,7 @@
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 #include "player/base_user.h"
 
 static EventSummerData& SummerRecord() { return BaseUser::Instance().EventData.eventSummerData; }

@@ -7,7 +7,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "home/world_map.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 // ---- the dots ----
 

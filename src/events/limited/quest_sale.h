@@ -2,7 +2,7 @@
 // something for the player, their button on the map, and the screen that lists and pays those quests.
 #pragma once
 #include "events/limited/festival.h"
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 #include "player/events/event_record.h"
 
 struct QuestSale {

@@ -16,7 +16,7 @@
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

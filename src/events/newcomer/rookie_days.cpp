@@ -8,14 +8,14 @@
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
-#include "events/sales/reward_picker.h"
-#include "events/sales/sale_goods.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_picker.h"
+#include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 
 using Rookie = RookieRushLogicalExtension;
 

@@ -5,14 +5,14 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "events/newcomer/rookie_days.h"
-#include "events/sales/reward_picker.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_picker.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RushOfferUI);
 REGISTER_COMPONENT(ItemRewardRushMilesStoneUI);

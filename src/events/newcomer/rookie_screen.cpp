@@ -20,8 +20,8 @@
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 
 // On the tab of a day.
 class DayItem final : public Component {

@@ -1,10 +1,10 @@
 #include "events/sales/reward_slots.h"
 
 #include "data/records/special_item.h"
-#include "events/sales/reward_picker.h"
-#include "events/sales/sale_goods.h"
 #include "player/base_user.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_picker.h"
+#include "rewards/sale_goods.h"
 
 REGISTER_COMPONENT(ItemViewUI15);
 REGISTER_COMPONENT(ItemViewUI16);

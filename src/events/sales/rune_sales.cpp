@@ -16,8 +16,8 @@
 #include "framework/widgets/badge.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 

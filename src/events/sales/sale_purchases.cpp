@@ -1,10 +1,10 @@
 // What the flash sales and the newcomer's offers sell in the store. A purchase gives its goods and counts
 // itself here, and nowhere else.
 #include "events/event_service.h"
-#include "events/sales/sale_goods.h"
 #include "framework/events/event_dispatcher.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 #include "shop/store/iap_manager.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "events/sales/sale_goods.h"
 #include "framework/popups/popup_utils.h"
+#include "rewards/item_view.h"
+#include "rewards/sale_goods.h"
 #include "shop/offers/state_button.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
 
 void EventBundleCard::Describe(Type<EventBundleCard>& t) {
     t.Base<LimitedBundleCard>();

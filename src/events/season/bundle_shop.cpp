@@ -6,9 +6,9 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
 #include "player/events/season_records.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/state_button.h"
-#include "shop/rewards/reward_utils.h"
 
 class SeasonBundleItemUI final : public EventBundleCard {
   public:

@@ -5,9 +5,9 @@
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-#include "shop/views/item_view.h"
 
 using ExchangeCallback = Callback<const ShopItemData&>;
 

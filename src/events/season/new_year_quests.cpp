@@ -6,7 +6,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
 #include "quests/quest_scene.h"
-#include "shop/rewards/hud_text.h"
+#include "rewards/hud_text.h"
 
 static NewYearEventData& NewYearRecord() { return BaseUser::Instance().EventData.newYearEventData; }
 

@@ -1,7 +1,7 @@
 // What a new day brings in the three seasons, as soon as the player is on the map of the world.
 #include "events/event_service.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/time/game_clock.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 

@@ -5,7 +5,7 @@
 #include "events/season/level_pass.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 template <EventType Type>
 static PaidEnd PayRestOfSeason() {

@@ -5,7 +5,7 @@
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 const SeasonInfo& SeasonInfo::Of(EventType type) {
     using namespace AnalyticsConstants;

@@ -10,7 +10,7 @@
 #include "framework/content/resource_paths.h"
 #include "home/world_map.h"
 #include "player/events/season_records.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -9,15 +9,15 @@
 #include "data/records/mine.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
-#include "home/start_steps.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/grant.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/grant.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(CrystalMineScene);
 

@@ -11,8 +11,8 @@
 #include "modes/colosseum/standing.h"
 #include "modes/shared/arena_mode.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 

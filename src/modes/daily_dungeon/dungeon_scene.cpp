@@ -12,12 +12,12 @@
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "home/select_hero_modes.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(UITabTopazMine);

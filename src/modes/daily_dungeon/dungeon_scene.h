@@ -2,7 +2,7 @@
 #pragma once
 #include "data/game_mode.h"
 #include "framework/scene/scene_controller.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 class TimeRemainUI;
 

@@ -10,8 +10,8 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 

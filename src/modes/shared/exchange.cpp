@@ -10,10 +10,10 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "player/counters.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-#include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(CoinBalanceUI);
 REGISTER_COMPONENT(ItemExchangeVideo);

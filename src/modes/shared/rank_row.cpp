@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
-#include "cloud/name_entry.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/scene/scene_manager.h"
+#include "home/account/name_entry.h"
 
 REGISTER_COMPONENT(RankRow);
 

@@ -1,7 +1,6 @@
 #include "modes/shared/season_lobby.h"
 
 #include "cloud/cloud_database.h"
-#include "cloud/name_entry.h"
 #include "cloud/player_service.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -10,7 +9,8 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
-#include "home/world_map_rows.h"
+#include "home/account/name_entry.h"
+#include "home/world_map.h"
 #include "modes/shared/ranking_renewal.h"
 
 void SeasonLobby::Describe(Type<SeasonLobby>& t) {
@@ -20,7 +20,7 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 }
 
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
-    if (!WorldMapDoor::CheckOnlineAndMapWon(mapUnlock)) return;
+    if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
     if (FirebaseRDB::Instance().currUserTournament.block)
         return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
                                                   LocalizeUtils::GetText("popup/ban_tournament"));

@@ -11,13 +11,13 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "home/start_steps.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "shop/rewards/gift_popup.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gift_popup.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "modes/shared/rank_brackets.h"
 #include "modes/shared/rank_row.h"
 #include "player/base_user.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 REGISTER_COMPONENT(PreviousSeasonReward);
 

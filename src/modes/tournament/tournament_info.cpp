@@ -9,7 +9,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 REGISTER_COMPONENT(TournamentRewardItemUI);
 REGISTER_COMPONENT(TournamentRewardsScene);

@@ -14,7 +14,7 @@
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(TournamentResultScene);
 
@@ -71,7 +71,7 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
     result.session = cloud.currDataSession.sessionId;
     result.grand = cloud.currDataSession.grandSessionId;
     result.country = BaseUser::Instance().UserInfoData.country;
-    result.CalculateElo();
+    result.CalculateElo(TournamentService::Instance().Config.score);
     return result;
 }
 

@@ -3,7 +3,9 @@
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_functions.h"
+#include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
 #include "data/names/scene_names.h"
@@ -19,11 +21,16 @@
 #include "modes/tournament/tournament_flow.h"
 #include "player/base_user.h"
 #include "player/data_service.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
+
+static const HomeRow<CloudStep> kTakeConfig{{
+    .moment = CloudMoment::TournamentConfigured,
+    .run = [] { TournamentService::Instance().SetConfig(GameRemoteConfig::Instance().tournament); },
+}};
 
 TournamentData::TournamentData() : SavedRecord("tournament_config_local") {}
 

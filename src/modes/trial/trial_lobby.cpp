@@ -9,15 +9,15 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
-#include "home/world_map_rows.h"
 #include "modes/trial/god_views.h"
 #include "modes/trial/leaderboard.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 REGISTER_COMPONENT(TrialOfGodMainScene);
 

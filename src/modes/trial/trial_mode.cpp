@@ -7,7 +7,7 @@
 #include "modes/shared/arena_mode.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 namespace {
 

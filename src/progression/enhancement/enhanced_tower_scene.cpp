@@ -7,12 +7,12 @@
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
-#include "shop/rewards/hud_text.h"
+#include "rewards/hud_text.h"
 
 REGISTER_COMPONENT(ItemStatsTowerUI);
 REGISTER_COMPONENT(ButtonViewTower);

@@ -7,10 +7,10 @@
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
+#include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
-#include "progression/heroes/splash_art.h"
-#include "shop/rewards/reward_utils.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(VfxStarPromoteController);
 REGISTER_COMPONENT(PromoteInfoUi);

@@ -12,7 +12,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ContentSkillHero);

@@ -6,7 +6,7 @@
 #include "framework/widgets/growing_list.h"
 #include "home/rating.h"
 #include "player/base_user.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 REGISTER_COMPONENT(HeroLevelUpItemUI);
 REGISTER_COMPONENT(LevelUpScene);

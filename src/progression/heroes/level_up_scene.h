@@ -1,16 +1,12 @@
 // A hero or a rune has reached the highest level. The game stands still while the player enjoys it.
 #pragma once
+#include "framework/popups/hero_level_up_data.h"
 #include "framework/scene/scene_controller.h"
 #include "player/rune_data.h"
 
 class ListItemViewUI;
 struct HeroItem;
 enum class RatingType : int;
-
-struct HeroLevelUpData {
-    std::vector<int> heroes;
-    Action Callback;  // once the popup has gone
-};
 
 struct RuneLevelUpData {
     std::vector<RuneItem> Runes;

@@ -10,7 +10,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RuneComposeContent);
 

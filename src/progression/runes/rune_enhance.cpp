@@ -16,7 +16,7 @@
 #include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
 #include "progression/runes/rune_utils.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(RuneEnhanceContent);

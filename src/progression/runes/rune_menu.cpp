@@ -12,8 +12,8 @@
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/offers/hero_offers.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(UIChoiceSlot);
 REGISTER_COMPONENT(RuneMenuContent);

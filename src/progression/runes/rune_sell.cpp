@@ -10,8 +10,8 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "progression/runes/rune_grid.h"
-#include "shop/rewards/hud_text.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/hud_text.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RuneSellRunesContent);
 

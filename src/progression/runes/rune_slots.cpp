@@ -9,7 +9,7 @@
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_grid.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RuneHeroContent);
 REGISTER_COMPONENT(RuneHeroContentDetails);

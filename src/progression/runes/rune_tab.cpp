@@ -9,7 +9,7 @@
 #include "progression/runes/rune_menu.h"
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_utils.h"
-#include "shop/rewards/hud_text.h"
+#include "rewards/hud_text.h"
 
 REGISTER_COMPONENT(RuneComposeController);
 REGISTER_COMPONENT(RuneSceneContent);

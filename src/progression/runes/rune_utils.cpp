@@ -11,7 +11,7 @@
 #include "framework/text/string_utils.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 using Stat = StatValueType;
 

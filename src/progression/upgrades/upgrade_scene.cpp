@@ -8,9 +8,9 @@
 #include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);

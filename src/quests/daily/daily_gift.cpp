@@ -10,17 +10,17 @@
 #include "framework/content/resource_paths.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/setting_rows.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/tab_bar.h"
-#include "home/settings.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
 #include "quests/claim_flow.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RollupItemUI);
 REGISTER_COMPONENT(DailyGiftTabUI);

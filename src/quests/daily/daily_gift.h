@@ -2,7 +2,7 @@
 // nothing away.
 #pragma once
 #include "framework/scene/scene_controller.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 class CheckWaitConnect;
 class ItemInfoButton;

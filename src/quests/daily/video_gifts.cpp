@@ -9,6 +9,7 @@
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
@@ -16,11 +17,10 @@
 #include "framework/widgets/reward_item_ui.h"
 #include "home/rating.h"
 #include "home/world_map.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RewardVideoItemUI);
 REGISTER_COMPONENT(RewardVideoScene);

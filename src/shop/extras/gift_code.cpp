@@ -15,12 +15,12 @@
 #include "data/text/text_value.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "home/settings.h"
-#include "home/start_steps.h"
 #include "player/base_user.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(GiftCodeScene);
 

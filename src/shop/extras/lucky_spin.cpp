@@ -10,14 +10,14 @@
 #include "data/settings.h"
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/timer_service.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
-#include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(SpinScene);
 

@@ -5,9 +5,9 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
 #include "shop/screen/shop_pages.h"
-#include "shop/views/item_view.h"
 
 class ShopAncientItemUI final : public ShopItemUI {
   public:

@@ -7,10 +7,10 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/events/offline_event_data.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/package_scene.h"
 #include "shop/offers/state_button.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(BundleWeekItemUI);

@@ -2,7 +2,7 @@
 
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 REGISTER_COMPONENT(SaleBundleGiftItemUI);
 

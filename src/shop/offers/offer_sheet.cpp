@@ -8,9 +8,9 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_utils.h"
 #include "shop/offers/gift_row.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(OfferSheet);

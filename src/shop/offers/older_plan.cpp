@@ -11,8 +11,8 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "shop/offers/plans.h"
-#include "shop/rewards/hud_text.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 

@@ -8,14 +8,14 @@
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
-#include "home/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/gift_popup.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
 #include "shop/offers/offer_popup.h"
-#include "shop/rewards/gift_popup.h"
-#include "shop/rewards/reward_utils.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"

@@ -7,8 +7,8 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "shop/offers/tower_badges.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 

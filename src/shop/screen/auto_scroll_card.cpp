@@ -11,8 +11,8 @@
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(AutoScrollUI);

@@ -15,11 +15,11 @@
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
-#include "services/offerwall.h"
-#include "shop/rewards/hud_text.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/hud_text.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_utils.h"
+#include "shop/store/offerwall.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
 
 REGISTER_COMPONENT(GemItemUI);
 REGISTER_COMPONENT(GoldItemUI);

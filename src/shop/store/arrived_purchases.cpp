@@ -10,7 +10,7 @@
 #include "framework/scene/scene_manager.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "shop/rewards/gift_popup.h"
+#include "rewards/gift_popup.h"
 #include "shop/store/iap_manager.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include <set>
 
 #include "data/records/shop.h"
-#include "home/home_row.h"
+#include "framework/rows/home_row.h"
 #include "platform/store.h"
 
 // Whether it was bought, and all that was given for it. By then that is on the disk: only show it.

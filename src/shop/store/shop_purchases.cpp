@@ -5,9 +5,9 @@
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_utils.h"
 #include "services/ri_roroviraz.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
 namespace {

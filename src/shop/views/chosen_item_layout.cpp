@@ -1,8 +1,8 @@
 #include "shop/views/chosen_item_layout.h"
 
 #include "player/base_user.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(ItemTypeSelectedItemUI);
 

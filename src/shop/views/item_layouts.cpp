@@ -8,8 +8,8 @@
 #include "player/base_user.h"
 #include "progression/heroes/hero_card.h"
 #include "progression/runes/rune_cell.h"
-#include "shop/rewards/gifts.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/gifts.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(ItemTypeBaseItemUI);
 REGISTER_COMPONENT(CustomItemTypeBaseItemUI);

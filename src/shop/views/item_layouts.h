@@ -1,7 +1,7 @@
 // The layouts that a slot (item_view.h) puts into itself, one for each kind of thing.
 #pragma once
 #include "framework/widgets/small_visuals.h"
-#include "shop/views/item_view.h"
+#include "rewards/item_view.h"
 
 class HeroItemUI;
 class ItemType0;

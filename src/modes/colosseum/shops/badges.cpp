@@ -5,7 +5,7 @@
 #include "data/records/colosseum.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
-#include "home/world_map_rows.h"
+#include "framework/rows/world_map_rows.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "player/base_user.h"
 

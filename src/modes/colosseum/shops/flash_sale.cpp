@@ -4,15 +4,15 @@
 #include "data/records/colosseum.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
-#include "events/sales/reward_picker.h"
 #include "events/sales/sale_bundle.h"
-#include "events/sales/sale_goods.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/growing_list.h"
 #include "modes/colosseum/shops/badges.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_picker.h"
+#include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 #include "shop/store/iap_manager.h"
 
 using ItemViewFlashSaleModeColo = ItemViewFlashSaleEventSummer;

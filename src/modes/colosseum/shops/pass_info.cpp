@@ -4,7 +4,7 @@
 #include "data/records/special_item.h"
 #include "events/event_end.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/store/iap_manager.h"
 
 static ColosseumUserData& PassRecord() { return BaseUser::Instance().ColosseumUserData; }

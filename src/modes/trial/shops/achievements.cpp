@@ -12,7 +12,7 @@
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 
 static IEventQuest& GodsAchievements() {
     return QuestManager::Instance().GetQuest(QuestType::TrialOfGodAchivement);

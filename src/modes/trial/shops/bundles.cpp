@@ -5,15 +5,15 @@
 #include "data/names/analytics_names.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
-#include "events/sales/reward_picker.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/small_visuals.h"
 #include "player/base_user.h"
+#include "rewards/item_view.h"
+#include "rewards/reward_picker.h"
+#include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/item_view.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "modes/trial/shops/bundles.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
-#include "shop/rewards/reward_utils.h"
+#include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 
 static const ModeCoins kZirozoCoins{

@@ -1,0 +1,87 @@
+#include "battle/map/map_events.h"
+
+#include "battle/flow/game_data.h"
+#include "battle/flow/start_game_data.h"
+#include "battle/map/camera_controller.h"
+#include "engine/animation/sprite_animator.h"
+#include "framework/events/battle_events.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/sound/sound_manager.h"
+#include "framework/time/timer_service.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(NewTowerEvent);
+REGISTER_COMPONENT(NewTowerScene);
+REGISTER_COMPONENT(MapEvent7);
+
+// ---- new towers ----
+
+void NewTowerEvent::Describe(Type<NewTowerEvent>& t) {
+    t.Base<MapEvent>();
+    t.Field("map", &NewTowerEvent::map);
+    t.Field("key", &NewTowerEvent::key);
+    t.Field("towers", &NewTowerEvent::towers);
+}
+
+void NewTowerEvent::Init() {
+    using enum GameMode;
+    const GameMode mode = StartGameData::selectedMode;
+    if (TutorialData::isSwitchedOff || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return;
+    if (mode == TOURNAMENT || mode == HERO_TRIAL || mode == CHALLENGE) return;
+    SSSceneManager::Instance().PopUp("NewTowerPopupScene", NewTowerData{key, towers},
+                                     {this, &NewTowerEvent::HandleSSCallBackDelegate},
+                                     {this, &NewTowerEvent::HandleSSCallBackDelegate1});
+}
+
+void NewTowerEvent::HandleSSCallBackDelegate(SSController&) {
+    CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
+}
+void NewTowerEvent::HandleSSCallBackDelegate1(SSController&) {
+    CameraController::Instance()->SetState(CAMERA_STATE::FREE);
+}
+
+void NewTowerScene::Describe(Type<NewTowerScene>& t) {
+    t.Base<SSController>();
+    t.Field("towerImage", &NewTowerScene::towerImage);
+    t.Field("description", &NewTowerScene::description);
+    t.Action("Close", &NewTowerScene::OnClickClose);
+}
+
+void NewTowerScene::OnSet(const Data& data) {
+    myData = data.GetOr(NewTowerData());
+    for (size_t i = 0; i < towerImage.size(); ++i) {
+        const bool isUsed = i < myData.towers.size();
+        towerImage[i]->Object().Parent()->SetActive(isUsed);
+        if (isUsed) towerImage[i]->sprite = myData.towers[i];
+    }
+    description->SetText(myData.key);
+}
+
+void NewTowerScene::OnShow() { SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_OPEN); }
+void NewTowerScene::OnHide() { SSSceneManager::Instance().HideCamera(); }
+
+// ---- the third gate ----
+
+void MapEvent7::Describe(Type<MapEvent7>& t) {
+    t.Base<MapEvent>();
+    t.Field("myAnim", &MapEvent7::myAnim);
+}
+
+void MapEvent7::Init() { EventManager::NewWaveStarted += {this, &MapEvent7::EventManager_NewWaveStarted}; }
+void MapEvent7::StopListening() {
+    EventManager::NewWaveStarted -= {this, &MapEvent7::EventManager_NewWaveStarted};
+}
+
+void MapEvent7::EventManager_NewWaveStarted(int) {
+    constexpr int kGate = 2;
+    if (std::ranges::count(GamePlay::GameData::Instance().usedGate, kGate) == 0) return;
+    StopListening();
+    if (!myAnim) return;
+    myAnim->Object().SetActive(true);
+    InvokeProxy::Iinvoke().Invoke(this, &MapEvent7::StopAnim, 8);
+}
+
+void MapEvent7::StopAnim() {
+    myAnim->Object().Destroy();
+    Destroy();
+}

@@ -1,0 +1,23 @@
+// What features and services do while the game starts: each a HomeRow in their own source. All but the first
+// moment come again whenever the title is opened again.
+#pragma once
+#include <functional>
+
+#include "framework/rows/home_row.h"
+
+enum class StartMoment {
+    Boot,        // once a run, when the first screen is asked for
+    Loading,     // account and settings are read; what asks the network begins here and delays nothing
+    MenuOpened,  // the title stands
+    DataRead,    // tables and player are read and refreshed
+    CanPlay,     // the touch on the title is allowed
+};
+
+struct StartStep {
+    StartMoment moment = StartMoment::DataRead;
+    int order = 0;
+    std::function<void()> run{};
+
+    // One that fails is logged, and the start goes on.
+    static void Run(StartMoment moment);
+};

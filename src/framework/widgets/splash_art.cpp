@@ -1,0 +1,45 @@
+#include "framework/widgets/splash_art.h"
+
+#include "data/home_settings.h"
+
+REGISTER_COMPONENT(UISplashArtHero);
+
+void DataHeroInRoom::Describe(Type<DataHeroInRoom>& t) {
+    t.Field("_idHero", &DataHeroInRoom::idHero);
+    t.Field("_idSkinHero", &DataHeroInRoom::idSkinHero);
+    t.Field("_valueYOfImageSplash", &DataHeroInRoom::valueYOfImageSplash);
+}
+
+void ScriptableObjectFixPosSplashHero::Describe(Type<ScriptableObjectFixPosSplashHero>& t) {
+    t.Field("_valueDefaultYOfImageSplash", &ScriptableObjectFixPosSplashHero::_valueDefaultYOfImageSplash);
+    t.Field("_dataHeroInRooms", &ScriptableObjectFixPosSplashHero::_dataHeroInRooms);
+}
+
+float ScriptableObjectFixPosSplashHero::GetValueY(int idHero, int idSkin) const {
+    for (const DataHeroInRoom& entry : _dataHeroInRooms)
+        if (entry.idHero == idHero && entry.idSkinHero == idSkin) return entry.valueYOfImageSplash;
+    return _valueDefaultYOfImageSplash;
+}
+
+void UISplashArtHero::Describe(Type<UISplashArtHero>& t) {
+    t.Base<Component>();
+    t.Field("image", &UISplashArtHero::image);
+    t.Field("skeletonGraphic", &UISplashArtHero::skeletonGraphic);
+}
+
+void UISplashArtHero::SetData(int heroId, int skinSelected) {
+    const ContentSkinHeroItem* figures = Settings<HomeScriptableObject>().GetSplashArt(heroId, skinSelected);
+    const std::string asset = figures ? figures->GetAsset(skinSelected) : "";
+    SceneObject& figure = skeletonGraphic->Object();
+    if (asset.empty()) {
+        image->sprite = Sprite::Find(PathUtils::HeroSplashArt(heroId, skinSelected));
+    } else {
+        // What he plays goes on, so that he does not start whenever the screen around him is filled again.
+        skeletonGraphic->SetFigure(asset, figures->skillNames.at(static_cast<size_t>(skinSelected)));
+        if (skeletonGraphic->Current() != figures->IdleName) skeletonGraphic->Play(figures->IdleName, true);
+    }
+    image->Object().SetActive(asset.empty());
+    figure.SetActive(!asset.empty());
+    figure.SetPosition(
+        {figure.Position().x, Settings<ScriptableObjectFixPosSplashHero>().GetValueY(heroId, skinSelected)});
+}

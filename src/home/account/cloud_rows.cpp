@@ -1,0 +1,133 @@
+// Where the cloud meets the screens at home: the start of the game, the world map and the settings.
+#include "cloud/auth.h"
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_functions.h"
+#include "cloud/forced_update.h"
+#include "cloud/remote_settings.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
+#include "framework/popups/loading_bar.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/rows/setting_rows.h"
+#include "framework/rows/start_steps.h"
+#include "framework/rows/world_map_rows.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
+#include "home/world_map.h"
+#include "player/base_user.h"
+#include "services/game_client.h"
+#include "services/ri_roroviraz.h"
+#include "services/social_manager.h"
+
+// ---- the start ----
+
+static void Login() {
+    Log::Info("[MainMenu] Login");
+    // The bar of a title that has its player is on its way to the end.
+    if (!BaseUser::Instance().IsDataLoaded())
+        LoadingBar::Instance().UpdateTimeRemain(GameClient::Instance().TimeOut);
+    if (BaseUser::Instance().UserInfoData.UserIgnoreFirstLogin()) return;
+    auto hear = [](bool isSignedIn) {
+        UserInfo& info = BaseUser::Instance().UserInfoData;
+        if (isSignedIn) RIRoroviraz::Login(info.token_id);
+        info.SetUserIgnoreFirstLogin(!isSignedIn);
+        info.AddStackSaveData();
+    };
+    SocialManager::Instance().Init({nullptr, "login", hear});
+}
+
+// Where the game may not be played.
+static bool CheckChin(const std::string& country) {
+    return FirebaseFunc::CheckChin() && (country == "cn" || country == "chn");
+}
+
+// The answer usually comes before the player is read, who would be read over the mark.
+static Routine IEMarkRegion() {
+    co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
+    BaseUser::Instance().UserInfoData.SetChin(true);
+    BaseUser::Instance().UserInfoData.AddStackSaveData();
+}
+
+// With the time the server tells where the player is.
+static void TakeRegion() {
+    const std::string country = FirebaseFunc::Instance().Country();
+    SocialManager::Instance().SetCountryCode(country);
+    if (CheckChin(country)) Scene().Start(IEMarkRegion());
+}
+
+static void WakeCloud() {
+    CheckConnectNetwork::Instance();
+    TimeManager::synced += {&FirebaseFunc::Instance(), "region", TakeRegion};
+    FirebaseRDB::Instance();
+    FirebaseFunc::Instance();
+    GameRemoteConfig::Instance();
+    CheckForceUpdate::Instance();
+    Auth::Instance();
+}
+
+static void UpdateCurrentTime() {
+    Log::Info("[MainMenu] Update region");
+    if (!GlobalFunction::IsConnect()) return Login();
+    auto hear = [](const FirebaseFunc::TimeAndRegion*) { Login(); };
+    FirebaseFunc::Instance().GetCurrTimeServer({nullptr, "region", hear});
+}
+
+static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
+static const HomeRow<StartStep> kUpdateCurrentTime{
+    {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
+static const HomeRow<StartStep> kStayStopped{
+    {.moment = StartMoment::MenuOpened, .run = [] { CheckForceUpdate::Instance().KeepPopupOpen(); }}};
+
+// ---- the world map ----
+
+static void ReadCloudUser(WorldMapScene&) {
+    if (Auth::Instance().CurrentUser) FirebaseRDB::Instance().GetUserData();
+}
+
+static void CheckVersion(WorldMapScene& map) {
+    CheckForceUpdate& check = CheckForceUpdate::Instance();
+    if (check.IsForceUpdate()) return check.KeepPopupOpen();
+    map.Start(check.IECheckUpdate());
+}
+
+// After a sign-out the map stands for a moment without a player.
+static void RefreshDay(WorldMapScene& map) {
+    if (!BaseUser::Instance().IsDataLoaded()) return;
+    const bool isNewDay = BaseUser::Instance().Daily.CheckNewDay();
+    BaseUser::Instance().Daily.RefreshAll();
+    if (isNewDay) map.OnDayKnown();
+}
+
+static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
+static const HomeRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
+static const HomeRow<WorldMapStep> kRefreshDay{
+    {.moment = VisitMoment::EnergyReloaded, .order = 2, .run = RefreshDay}};
+
+// ---- the way to the account ----
+
+static void OpenAccount() { SSSceneManager::Instance().PopUp(SceneNameConstants::BACKUP_RESTORE_POPUP); }
+
+static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
+                                               .action = OpenAccount,
+                                               .order = 2,
+                                               .button = "backup",
+                                               .icon = "UI/backup",
+                                               .text = "settings/backup"}};
+
+// Until he has chosen one of the two games, this one is not backed up by itself. He is asked once a day.
+static void AskWhichGame(WorldMapScene&) {
+    auto hear = [](bool isSure) {
+        if (isSure) OpenAccount();
+    };
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/other_game_in_cloud"),
+                                 {nullptr, "which", hear});
+}
+
+static const HomeRow<WorldMapPopup> kAskWhichGame{
+    {.order = -1,
+     .kind = PopupKind::Notice,
+     .name = "which_game",
+     .isDue = [](WorldMapScene&) { return FirebaseRDB::Instance().isOtherGameInCloud; },
+     .open = AskWhichGame}};

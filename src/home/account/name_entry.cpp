@@ -1,0 +1,99 @@
+#include "home/account/name_entry.h"
+
+#include "cloud/cloud_database.h"
+#include "cloud/cloud_wait.h"
+#include "cloud/player_service.h"
+#include "data/game_limits.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "engine/draw/draw.h"
+#include "framework/content/resource_paths.h"
+#include "framework/events/battle_events.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
+#include "home/select_language.h"
+#include "player/base_user.h"
+
+REGISTER_COMPONENT(TournamentSetNameScene);
+
+const Sprite* CountryFlag(std::string_view code) {
+    std::string small(code);
+    for (char& letter : small) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    const std::string flag = PathUtils::CountryImagePath(small);
+    return Sprite::Find(code.size() == 2 && Sprite::Has(flag) ? flag : "CountryImage/unknown");
+}
+
+// As the cloud counts: in units of 16 bits.
+static int LengthOfName(std::string_view name) {
+    int units = 0;
+    for (size_t at = 0; at < name.size();) units += NextCharacter(name, at) > 0xFFFF ? 2 : 1;
+    return units;
+}
+
+void TournamentSetNameScene::Describe(Type<TournamentSetNameScene>& t) {
+    t.Base<SSController>();
+    t.Field("inputField", &TournamentSetNameScene::inputField);
+    t.Field("countryCodeImg", &TournamentSetNameScene::countryCodeImg);
+    t.Action("OnClickOk", &TournamentSetNameScene::OnClickOk);
+    t.Action("OnClickCancel", &TournamentSetNameScene::OnClickCancel);
+    t.Action("OnClickBtnLanguage", &TournamentSetNameScene::OnClickBtnLanguage);
+}
+
+void TournamentSetNameScene::OnSet(const Data& data) {
+    isOk = false;
+    OnClick = data.GetOr(TournamentSetNameData{}).callback;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
+    HandleOnSelectCountryCode(info.country.empty() ? UserInfo::countryCode : info.country);
+    inputField->SetText(info.name);
+}
+
+void TournamentSetNameScene::OnClickBtnLanguage() {
+    SelectLanguageData choice;
+    for (const auto& [code, name] : BaseData::Instance().countries) choice.list.push_back(code);
+    choice.SplitCount = ConfigStatics::COUNTRY_MAX_NUMBER_PER_LINE;
+    choice.type = SelectLanguageType::SetCountry;
+    choice.callback = {this, &TournamentSetNameScene::HandleOnSelectCountryCode};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_COUNTRY, choice);
+}
+
+void TournamentSetNameScene::HandleOnSelectCountryCode(const std::string& code) {
+    if (code.empty()) return;
+    country = code;
+    countryCodeImg->sprite = CountryFlag(code);
+}
+
+void TournamentSetNameScene::OnClickBtn(bool isSure) {
+    if (!isSure) return Close();
+    PlayerService::CheckShowPopupLogin({this, &TournamentSetNameScene::Save}, true);
+}
+
+void TournamentSetNameScene::Save(bool isSignedIn) {
+    if (!isSignedIn) return;
+    const std::string name(Trim(inputField->text));
+    constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH,
+                  kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
+    if (LengthOfName(name) < kLeast || LengthOfName(name) > kMost)
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText("social/require_setname", {kLeast, kMost}));
+
+    const std::string language = ToText(BaseUser::Instance().SettingData.Language());
+    // A name that the cloud takes late is his all the same, also when this popup is gone.
+    auto hear = [name, language, chosen = country, popup = Ref<TournamentSetNameScene>(this),
+                 wait = CloudWait(0, 10)](bool isDone) {
+        wait.End();
+        if (isDone) {
+            UserInfo& info = BaseUser::Instance().UserInfoData;
+            info.name = name;
+            info.country = chosen;
+            info.language = language;
+            info.AddStackSaveData();
+            EventManager::OnUserInfoChange();
+        }
+        if (popup) {
+            popup->isOk = isDone;
+            popup->Close();
+        }
+        if (!isDone) PopUpUtils::ShowNotifyError();
+    };
+    FirebaseRDB::Instance().Rename(name, country, language, {nullptr, "name", hear});
+}

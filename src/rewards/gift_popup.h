@@ -1,0 +1,23 @@
+// What the player has just received.
+#pragma once
+#include "data/item.h"
+#include "framework/scene/scene_controller.h"
+#include "rewards/item_view.h"
+
+struct RewardGiftPopupData {
+    std::vector<GiftItem> Gifts;
+    std::string Details;  // where they come from; empty: how to look at them
+    std::string Title;    // empty: the usual one
+};
+
+class RewardGiftPopupScene : public SSController {
+  public:
+    Ref<SceneObject> panel;
+    Ref<ListItemViewUI> listItemViewUI;
+    Ref<ScrollView> scrollRect;
+    Ref<Label> textTitle, hint;
+
+    static void Describe(Type<RewardGiftPopupScene>& t);
+    // One item or row of a table, a list of gifts, or a RewardGiftPopupData.
+    void OnSet(const Data& data) override;
+};

@@ -1,0 +1,36 @@
+#include "rewards/gifts.h"
+
+#include "data/records/shop.h"
+#include "player/base_user.h"
+#include "player/rune_data.h"
+#include "rewards/reward_utils.h"
+
+std::optional<GiftItem> GiftOf(const Data& data) {
+    if (data.Is<GiftItem>()) return data.Get<GiftItem>();
+    if (data.Is<RuneItem>()) return data.Get<RuneItem>();
+    if (data.Is<HeroItem>()) return data.Get<HeroItem>();
+    if (data.Is<SkinItem>()) return data.Get<SkinItem>();
+    if (data.Is<BaseItem>()) return data.Get<BaseItem>();
+    return std::nullopt;
+}
+
+template <class Item>
+static std::vector<GiftItem> AsGifts(const std::vector<Item>& items) {
+    return std::vector<GiftItem>(items.begin(), items.end());
+}
+
+std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
+    if (data.Is<std::vector<GiftItem>>()) return data.Get<std::vector<GiftItem>>();
+    if (data.Is<std::vector<RuneItem>>()) return AsGifts(data.Get<std::vector<RuneItem>>());
+    if (data.Is<std::vector<BaseItem>>()) return AsGifts(data.Get<std::vector<BaseItem>>());
+    return std::nullopt;
+}
+
+std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
+    for (GiftItem& gift : gifts)
+        if ((gift.type == ItemType::Hero && RewardUtils::CheckUnlockHero(gift.id)) ||
+            (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
+            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().InfoData.CheckSkinUnlocked(gift.type)))
+            gift = RewardUtils::GetConvertRewardToRuby(gift);
+    return gifts;
+}

@@ -1,0 +1,79 @@
+#include "rewards/grant.h"
+
+#include "data/names/analytics_names.h"
+#include "data/player_changed.h"
+#include "framework/sound/outcome.h"
+#include "player/base_user.h"
+#include "player/counters.h"
+#include "player/record.h"
+#include "rewards/reward_utils.h"
+#include "services/ri_roroviraz.h"
+
+static std::map<ItemType, Grant::Row>& GrantRows() {
+    static std::map<ItemType, Grant::Row> rows;
+    return rows;
+}
+
+// Energy that comes back by itself is counted like any other gift.
+[[maybe_unused]] static const bool isListening = [] {
+    EnergyUserData::regained +=
+        {nullptr, "RIRoroviraz", [](int quantity, int remain) {
+             constexpr ItemType type = ItemType::CampaignEnergy;
+             RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(type),
+                                      RewardUtils::GetCategoryBranch(type), 0, quantity, remain,
+                                      std::string(AnalyticsConstants::CAMPAIGN), "", false);
+         }};
+    return true;
+}();
+
+bool Grant::Register(Row row, std::initializer_list<ItemType> types) {
+    for (ItemType type : types)
+        if (!GrantRows().emplace(type, row).second) Log::Error(ToText(type) + " is granted in two ways");
+    return true;
+}
+
+static void GiveCounted(Grant& grant) {
+    const Counter& counter = *Counter::Find(grant.item.type);
+    counter.add(grant.item.quantity);
+    // Energy is spent on a battle, which has a beginning of its own.
+    if (grant.item.quantity < 0 && &counter.record() != &BaseUser::Instance().EnergyUserData)
+        Outcome::Paid(grant.Source());
+    if (counter.isAlwaysSaved || grant.isSaveData) counter.record().AddStackSaveData();
+    if (!counter.property.empty()) RIRoroviraz::LogProperty(counter.property, counter.get());
+    grant.Tell(counter.get());
+}
+
+Grant::Row Grant::Find(ItemType type) {
+    if (Counter::Find(type)) return GiveCounted;
+    auto row = GrantRows().find(type);
+    // Every look has a type of its own, and one row serves them all.
+    if (row == GrantRows().end() && IsTypeHeroSkin(type)) row = GrantRows().find(ItemType::LuciusSkin);
+    return row == GrantRows().end() ? nullptr : row->second;
+}
+
+void Grant::GiveAll(const std::vector<GiftItem>& gifts) {
+    GiveInstead(gifts);
+    if (isPlayerChanged) PlayerChanged::Run();
+}
+
+void Grant::GiveInstead(const std::vector<GiftItem>& gifts) {
+    for (const GiftItem& gift : gifts) {
+        Grant one = *this;
+        one.item = gift;
+        one.branch = RewardUtils::GetCategoryBranch(gift.type);
+        if (const Row row = Find(gift.type))
+            row(one);
+        else
+            Log::Error("[Reward] type not implement: " + ToText(gift.type));
+        isPlayerChanged |= one.isPlayerChanged;
+    }
+}
+
+void Grant::Save(IData& record) const {
+    if (isSaveData) record.AddStackSaveData();
+}
+
+void Grant::Tell(double remaining) const {
+    RIRoroviraz::LogResource(RewardUtils::GetAnalyticsCategory(item.type), branch, item.id, item.quantity,
+                             remaining, source, sourceId, isPurchase);
+}

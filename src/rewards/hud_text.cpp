@@ -1,0 +1,72 @@
+#include "rewards/hud_text.h"
+
+#include "data/text/localize_utils.h"
+#include "engine/animation/tween.h"
+#include "engine/scene/scene_file.h"
+
+REGISTER_COMPONENT(HudTextItemUI);
+REGISTER_COMPONENT(HudTextManager);
+
+void HudTextItemUI::Describe(Type<HudTextItemUI>& t) {
+    t.Base<Component>();
+    t.Field("lbText", &HudTextItemUI::lbText);
+}
+
+void HudTextItemUI::SetData(const std::string& text, Vec2 position, float endValue, float time,
+                            float timeDelay) {
+    lbText->SetText(text);
+    lbText->color.a = 0;
+    Object().SetPosition(position);
+    Object().SetActive(true);
+    MoveUp(endValue, time, timeDelay);
+}
+
+// It rises for its whole time and fades in the second half.
+void HudTextItemUI::MoveUp(float endValue, float time, float timeDelay) {
+    const float fade = time * 0.5f + 0.1f, whole = time * 0.5f + fade;
+    auto move = [label = lbText, from = Object().Position(), endValue, time, whole, fade](float part) {
+        if (!label) return;
+        const float passed = part * whole;
+        const float risen = endValue * ApplyEase(Ease::OutCubic, std::min(passed / time, 1.0f));
+        label->Object().SetPosition({from.x, from.y + risen});
+        const float faded = std::max(passed - time * 0.5f, 0.0f) / fade;
+        label->color.a = 1 - ApplyEase(Ease::OutSine, std::min(faded, 1.0f));
+        if (part >= 1) label->Object().SetActive(false);
+    };
+    Tween::Run(Object(), whole, move).Delay(timeDelay).RealTime();
+}
+
+void HudTextManager::OnWake() {
+    SingletonMonoDontDestroy::OnWake();
+    if (Object().IsDestroyed() || Component::Get<Canvas>()) return;
+    auto& canvas = Object().Add<Canvas>();
+    canvas.layer = SortingLayer::Tutorial;  // over every popup
+}
+
+void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time,
+                                  Vec2 position) {
+    const auto count = static_cast<float>(texts.size());
+    for (size_t i = 0; i < texts.size(); ++i)
+        Get().SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
+                      TimeShowDelay * static_cast<float>(i));
+}
+void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time, Vec2 position) {
+    if (!text.empty()) Get().SetData(text, position, endValue, time, 0);
+}
+void HudTextManager::ShowGiftText(const BaseItem& item) {
+    ShowGiftText(LocalizeUtils::GetItemName(item, true));
+}
+void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
+    std::vector<std::string> texts;
+    for (const BaseItem& item : items)
+        if (std::string name = LocalizeUtils::GetItemName(item, showQuantity); !name.empty())
+            texts.push_back(std::move(name));
+    ShowGiftText(texts);
+}
+
+HudTextItemUI& HudTextManager::Get() {
+    for (const Ref<HudTextItemUI>& line : list)
+        if (!line->Object().IsSelfActive()) return *line;
+    const Ref<SceneObject> hudTextPrefab = FindTemplate("HudText");
+    return *list.emplace_back(hudTextPrefab->Instantiate(Object()).Get<HudTextItemUI>());
+}

@@ -1,0 +1,161 @@
+// What heroes, their looks, runes and god powers do when they are given.
+#include "data/formulas/random_utils.h"
+#include "data/formulas/stats_utils.h"
+#include "data/lock_scene.h"
+#include "data/names/analytics_names.h"
+#include "data/records/runes.h"
+#include "data/records/shop.h"
+#include "data/records/special_item.h"
+#include "data/text/text_value.h"
+#include "framework/events/battle_events.h"
+#include "player/base_user.h"
+#include "rewards/grant.h"
+#include "rewards/reward_utils.h"
+#include "services/ri_roroviraz.h"
+
+static void GiveNothing(Grant&) {}
+GRANT(GiveNothing, ItemType::None);
+
+static void GiveCustomItem(Grant& grant) { grant.GiveInstead(ExpandGift(grant.item)); }
+GRANT(GiveCustomItem, ItemType::CustomItem, ItemType::GiftRandom);
+
+static void GiveTournamentEnergy(Grant& grant) {
+    Log::Error("[Reward] tournament energy is granted by the cloud database");
+    grant.Tell(0);
+}
+GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
+
+static void GiveNewDay(Grant& grant) {
+    BaseUser::Instance().Daily.RefreshNewDay();
+    grant.Save(BaseUser::Instance().Daily);
+    EventManager::NewDay();
+}
+GRANT(GiveNewDay, ItemType::ResetNewDay);
+
+static void GiveBackupsAnew(Grant&) {
+    BaseUser::Instance().Daily.BackupRestore.InitData();
+    BaseUser::Instance().Daily.AddStackSaveData();
+}
+GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
+
+static void GivePower(Grant& grant) {
+    BaseUser& user = BaseUser::Instance();
+    PowerItem* power = user.InfoData.GetItem(grant.item.id);
+    if (!power) return Log::Error("[Reward] there is no power " + std::to_string(grant.item.id));
+    const int remaining = power->quantity += grant.item.quantity;
+    if (grant.item.quantity > 0) EventManager::OnBuyItem(grant.item.id, grant.item.quantity);
+    grant.Save(user.InfoData);
+    grant.Save(user.QuestData);
+    grant.Tell(remaining);
+}
+GRANT(GivePower, ItemType::Power);
+
+// ---- runes ----
+
+// Those of any kind get one each.
+static void GiveRunes(Grant& grant) {
+    Accessory& record = BaseUser::Instance().Accessories;
+    for (int i = 0; i < grant.item.quantity; ++i) {
+        RuneItem rune(grant.item);
+        rune.quantity = 1;
+        if (rune.id == static_cast<int>(RuneType::Random))
+            rune.id = static_cast<int>(RandomUtils::GetRandomRuneType());
+        record.Runes.AddRune(rune);
+    }
+    record.AddStackSaveData();
+    grant.ChangesPlayer();
+    grant.Tell(record.Runes.GetNumberRunes());
+}
+GRANT(GiveRunes, ItemType::Rune);
+
+// ---- the gods' chests ----
+
+static void OpenChests(Grant& grant) {
+    const std::vector<GiftItem> chests(static_cast<size_t>(std::max(grant.item.quantity, 0)), grant.item);
+    grant.isPurchase = false;
+    grant.GiveInstead(RewardUtils::GenChestReward(chests));
+}
+GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldChest);
+
+// ---- heroes ----
+
+// Those of any hero are shared out.
+static void GivePieces(Grant& grant) {
+    for (const GiftItem& share : ExpandGift(grant.item))
+        BaseUser::Instance().ColosseumUserData.UpdateDataPieceHero(share.id, share.quantity);
+    grant.Tell(0);
+}
+GRANT(GivePieces, ItemType::PieceHero);
+
+// The hero whom the grant is about to change.
+static HeroItem* HeroToChange(Grant& grant) {
+    Info& info = BaseUser::Instance().InfoData;
+    HeroItem* hero = info.GetHeroItem(grant.item.id);
+    if (!hero) {
+        Log::Error("[Hero] Hero null: " + std::to_string(grant.item.id));
+        return nullptr;
+    }
+    grant.Save(info);
+    grant.ChangesPlayer();
+    return hero;
+}
+
+static void RaiseLevel(HeroItem& hero, int level) {
+    hero.level = std::min(level, LockScene::Instance().LimitMaxLevelHero);
+    hero.exp = std::clamp(hero.exp, StatsUtils::GetExpHeroUpLevel(hero.level - 1),
+                          StatsUtils::GetExpHeroUpLevel(hero.level));
+}
+
+static void GiveHero(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    BaseUser& user = BaseUser::Instance();
+    hero->SetUnlock(true);
+    EventManager::HeroUnlocked(*hero, grant.item.id, grant.item.quantity);
+    RIRoroviraz::LogProperty(AnalyticsConstants::heroes_owned, user.InfoData.GetNumberUnlockedHero());
+    grant.Save(user.QuestData);
+    grant.item.quantity = 1;
+    grant.Tell(1);
+}
+GRANT(GiveHero, ItemType::Hero);
+
+static void GiveHeroLevel(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    hero->exp = StatsUtils::GetExpHeroUpLevel(hero->level);
+    RaiseLevel(*hero, grant.item.quantity);
+    RIRoroviraz::HeroLevelUp(hero->level, ToText(static_cast<HeroType>(hero->id)));
+}
+GRANT(GiveHeroLevel, ItemType::UpLevelHero);
+
+// Whoever is further on already loses nothing.
+static constexpr int kVeteranLevel = 20;
+TEXT_VALUE(veteran_level, kVeteranLevel);
+static void GiveHeroLevel20(Grant& grant) {
+    HeroItem* hero = HeroToChange(grant);
+    if (!hero) return;
+    hero->SetUnlock(true);
+    if (hero->level < kVeteranLevel) RaiseLevel(*hero, kVeteranLevel);
+    hero->exp = std::max(hero->exp, StatsUtils::GetExpHeroUpLevel(kVeteranLevel));
+    for (int i = 0; i < ConfigStatics::MAX_SKILL_HERO; ++i)
+        if (Skill* skill = hero->GetSkill(i)) skill->level = ConfigStatics::HERO_MAX_LEVEL_SKILL;
+}
+GRANT(GiveHeroLevel20, ItemType::HeroLevel20);
+
+// One look, or all of them: those are counted as the last one.
+static void GiveSkins(Grant& grant) {
+    Accessory& record = BaseUser::Instance().Accessories;
+    const bool isAll = grant.item.type == ItemType::UnlockAllSkinHero;
+    for (const auto* row : BaseData::Instance().GetAllLocalData<LocalDataType::UNLOCK_HERO_SKIN>()) {
+        if (!isAll && row->itemSkinType != grant.item.type) continue;
+        const int hero = static_cast<int>(GetHeroType(row->itemSkinType));
+        record.AddHeroSkin(hero, row->skinId);
+        grant.item.id = row->skinId;
+        grant.branch = "skin_hero_" + std::to_string(hero);
+        grant.Save(record);
+        grant.ChangesPlayer();
+        if (!isAll) break;
+    }
+    grant.Tell(0);
+}
+GRANT(GiveSkins, ItemType::LuciusSkin, ItemType::UnlockAllSkinHero);

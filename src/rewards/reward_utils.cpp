@@ -1,0 +1,197 @@
+#include "rewards/reward_utils.h"
+
+#include "data/names/analytics_names.h"
+#include "data/records/plans.h"
+#include "data/records/special_item.h"
+#include "data/records/trial_of_gods.h"
+#include "engine/canvas/rests.h"
+#include "player/base_user.h"
+#include "rewards/gifts.h"
+#include "rewards/grant.h"
+#include "rewards/sale_goods.h"
+
+void RewardUtils::AddData(const GiftItem& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId, bool isPurchase) {
+    AddData(ToList(data), isSaveData, source, sourceId, isPurchase);
+}
+
+void RewardUtils::AddData(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
+                          const std::string& sourceId, bool isPurchase) {
+    Grant(isSaveData, source, sourceId, isPurchase).GiveAll(data);
+}
+
+void RewardUtils::AddSpentData(const BaseItem& item, bool isSaveData, std::string_view source,
+                               const std::string& sourceId, bool isPurchase) {
+    Rests::BeginForClicked();
+    AddData(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
+}
+
+std::string RewardUtils::GetAnalyticsCategory(ItemType type) {
+    namespace Names = AnalyticsConstants;
+    auto name = [type]() -> std::string_view {
+        switch (type) {
+            case ItemType::Ruby:
+            case ItemType::CrystalMineLevel:
+            case ItemType::Topaz:
+            case ItemType::TournamentElo:
+            case ItemType::TournamentEnergy:
+            case ItemType::RuneKey:
+            case ItemType::Vip:
+            case ItemType::Mileage:
+            case ItemType::DailyDungeonTopazEnergy:
+                return Names::currency;
+            case ItemType::Power:
+            case ItemType::UpLevelHero:
+            case ItemType::Enemy:
+            case ItemType::Tower:
+            case ItemType::StarNormal:
+            case ItemType::StarNightmare:
+            case ItemType::StarHell:
+                return Names::power;
+            case ItemType::Hero:
+                return Names::character;
+            case ItemType::Quest:
+                return Names::quest;
+            case ItemType::Rune:
+                return Names::equipment;
+            case ItemType::RewardVideo:
+                return Names::ads;
+            case ItemType::UnlockTowerPurple:
+                return Names::BUTTON_NAME_UNLOCK_TOWER_PURPLE;
+            default:
+                return IsTypeHeroSkin(type) ? Names::skin : Names::none;
+        }
+    };
+    return std::string(name());
+}
+
+static std::string Lower(std::string text) {
+    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return text;
+}
+std::string RewardUtils::GetCategoryBranch(ItemType type) { return Lower(ToText(type)); }
+
+std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gifts) {
+    std::vector<GiftItem> merged;
+    for (const GiftItem& gift : gifts) {
+        auto same = std::find_if(merged.begin(), merged.end(), [&](const GiftItem& item) {
+            return gift.type != ItemType::Rune && item.CheckSame(gift) && item.idSkin == gift.idSkin;
+        });
+        if (same == merged.end())
+            merged.push_back(gift);
+        else
+            same->quantity += gift.quantity;
+    }
+    return merged;
+}
+
+std::vector<GiftItem> RewardUtils::GenChestReward(const std::vector<GiftItem>& listChestDrop) {
+    std::vector<GiftItem> found;
+    for (const GiftItem& chest : listChestDrop)
+        for (const auto* kind : BaseData::Instance().GetAllLocalData<LocalDataType::TrialOfGodsChestReward>())
+            if (kind->id == static_cast<int>(chest.type)) AppendGifts(found, kind->Open());
+    return CompactGift(found);
+}
+
+static bool IsSpecial(const BaseItem& item, std::string_view word) {
+    return item.type == ItemType::CustomItem &&
+           ToText(static_cast<SpecialItemType>(item.id)).find(word) != std::string::npos;
+}
+bool RewardUtils::IsCustomSelected(const BaseItem& item) { return IsSpecial(item, "Selected"); }
+bool RewardUtils::IsRandomItem(const BaseItem& item) { return IsSpecial(item, "Random"); }
+
+BaseItem RewardUtils::GetConvertRewardToRuby(const BaseItem& item) {
+    if (item.type == ItemType::Hero) return {0, 3000, ItemType::Ruby};
+    if (IsTypeHeroSkin(item.type)) return {0, 500, ItemType::Ruby};
+    if (item.type == ItemType::UnlockTowerPurple) {
+        constexpr int kRubies[] = {1500, 1500, 1500, 1500, 1500, 300, 1200, 1200};
+        return item.id >= 0 && item.id < 8 ? BaseItem(0, kRubies[item.id], ItemType::Ruby) : BaseItem();
+    }
+    Log::Error("Not implement type: " + ToText(item.type));
+    return {};
+}
+
+std::vector<GiftItem> RewardUtils::CheckRewardSpecial(const std::vector<GiftItem>& listRewards) {
+    return ExpandGifts(listRewards);
+}
+
+// ---- what the store has sold ----
+
+static std::vector<GiftItem> GivePurchase(const ShopItemData& row, std::vector<GiftItem> gifts,
+                                          std::string_view source) {
+    gifts = WithoutOwned(std::move(gifts));
+    RewardUtils::AddData(gifts, true, source, std::to_string(row.id), true);
+    return gifts;
+}
+
+std::vector<GiftItem> RewardUtils::AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,
+                                                             std::string_view source) {
+    return data ? GivePurchase(*data, data->GetGifts(), source) : std::vector<GiftItem>();
+}
+
+std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std::string_view source) {
+    return data ? GivePurchase(*data, {data->GetOnceGiftBonus()}, source) : std::vector<GiftItem>();
+}
+
+std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleItemData* data,
+                                                             std::string_view source) {
+    if (!data) return {};
+    const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
+    BaseUser& user = BaseUser::Instance();
+    user.QuestData.AddStackSaveData();
+    user.ShopData.SetSalebundleChampionPurchase(data->productID);
+    user.ShopData.AddStackSaveData();
+    return gifts;
+}
+
+static std::vector<GiftItem> BeginInvestment(int row, InvestData& plan, std::string_view source) {
+    const auto* data = BaseData::Instance().GetLocalData<InvestItemData>(LocalDataType::ShopSubcription, row);
+    if (!data) return {};
+    BaseItem gift = data->GetGiftPurchase();
+    // One that still runs ends here: all that it has not paid yet comes at once.
+    if (plan.CheckInvestOpen())
+        gift.quantity +=
+            data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
+    RewardUtils::AddData(gift, true, source, std::to_string(gift.id), true);
+    plan.ResetPackage();
+    plan.currentDay = 1;
+    plan.AddStackSaveData();
+    return {gift};
+}
+std::vector<GiftItem> RewardUtils::AddInvestSmallDataPurchase(std::string_view source) {
+    return BeginInvestment(PlanItemData::kSmall, BaseUser::Instance().ShopData.InvestSmall, source);
+}
+std::vector<GiftItem> RewardUtils::AddInvestBigDataPurchase(std::string_view source) {
+    return BeginInvestment(PlanItemData::kBig, BaseUser::Instance().ShopData.InvestBig, source);
+}
+
+std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
+                                                            bool isPurchase) {
+    if (!data) return {};
+    const std::vector<GiftItem> gifts = data->GetGifts();
+    AddData(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
+    return gifts;
+}
+
+bool RewardUtils::CheckUnlockHero(int heroId) {
+    return BaseUser::Instance().InfoData.CheckUnlockHero(heroId);
+}
+
+bool RewardUtils::CheckReceivedUnlockHero(const ShopUnlockHeroItemData* data) {
+    return !data || CheckUnlockHero(data->id);
+}
+
+bool RewardUtils::CheckUnlockTower(int id) {
+    return BaseUser::Instance().ShopData.CheckUnlockTowerPurple(id);
+}
+
+bool RewardUtils::CheckReceivedUnlockTowerPurple(const ShopUnlockHeroItemData* data) {
+    return !data || CheckUnlockTower(data->id);
+}
+
+bool RewardUtils::CheckReceivedSaleBundleHero(const SaleBundleItemData* data) {
+    if (!data) return true;
+    const std::vector<GiftItem> heroes = data->GetHeros();
+    if (heroes.empty()) return BaseUser::Instance().ShopData.CheckItemPurchased(data->productID);
+    return std::all_of(heroes.begin(), heroes.end(), [](auto& hero) { return CheckUnlockHero(hero.id); });
+}

@@ -1,0 +1,50 @@
+#include "shop/store/offerwall.h"
+
+#include <nlohmann/json.hpp>
+
+#include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "rewards/gift_popup.h"
+#include "rewards/reward_utils.h"
+#include "services/ads_services.h"
+
+REGISTER_COMPONENT(OfferwallManager);
+
+void OfferwallManager::ShowOfferwall(OfferWallPlacementType) {
+    if (!GlobalFunction::IsConnect(false))
+        return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
+    CheckService();
+}
+
+bool OfferwallManager::CheckService() {
+    if (offerWallServiceCurrent) return true;
+    IAdsService* first = AdsManager::Instance().GetAdsService(0);
+    offerWallServiceCurrent = dynamic_cast<IronSourceService*>(first);
+    return first != nullptr;
+}
+
+void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
+    SSSceneManager::Instance().HideLoading();
+    if (result == ShowOfferwallResult::SUCCESSED) return;
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+        result == ShowOfferwallResult::FAILED ? "popup/offerwall_show_failed" : "social/connect_internet"));
+}
+
+// The question for the credits is the service's own.
+void OfferwallManager::GetOWCredits() { GlobalFunction::IsConnect(true); }
+
+void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
+    if (!data.is_object()) return;
+    const Json credits = data.value("credits", Json());
+    int amount = 0;
+    ParseNumber(credits.is_string() ? credits.get<std::string>() : JsonTree::Print(credits), amount);
+    Log::Info("addTopaz: " + std::to_string(amount));
+    if (amount < 1) return;
+    const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
+    RewardUtils::AddData(topaz, true, "offerwall", std::to_string(topaz.id));
+    PopUpUtils::ShowGiftPopup(
+        RewardGiftPopupData{{topaz}, LocalizeUtils::GetText("popup/get_reward_offerwall_desc"), ""});
+}

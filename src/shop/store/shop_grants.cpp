@@ -1,0 +1,60 @@
+// Items that change the shop's record, and what that record needs of rewards and services.
+#include "cloud/remote_settings.h"
+#include "data/names/analytics_names.h"
+#include "data/records/shop.h"
+#include "player/base_user.h"
+#include "rewards/grant.h"
+#include "rewards/reward_utils.h"
+#include "services/ri_roroviraz.h"
+
+static void GiveFreeChest(Grant& grant) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.ResetTimeFreeOpenRune();
+    grant.Save(shop);
+}
+GRANT(GiveFreeChest, ItemType::RuneResetTimeFree);
+
+static void GiveDaysOfInvestment(Grant& grant) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.SetNumberInvestRemain(grant.item.quantity);
+    grant.Save(shop);
+    grant.item.quantity = 1;
+    grant.Tell(1);
+}
+GRANT(GiveDaysOfInvestment, ItemType::Invest);
+
+static void GiveEndOfChampion(Grant& grant) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.SetTimeRemainSalebundleChampion(grant.item.quantity);
+    grant.Save(shop);
+}
+GRANT(GiveEndOfChampion, ItemType::TimeEndSalebundleChampion);
+
+// Its id is a place in the table of these towers.
+static void GiveTower(Grant& grant) {
+    const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockPurpleTower>(grant.item.id);
+    if (!row) return;
+    ShopData& shop = BaseUser::Instance().ShopData;
+    shop.SetUnlockTowerPurple(row->GetUnlockTowerPurpleType());
+    shop.AddStackSaveData();
+    grant.Tell(0);
+}
+GRANT(GiveTower, ItemType::UnlockTowerPurple);
+
+namespace {
+
+struct Surroundings final : ShopSurroundings {
+    bool IsFlashSaleOn(int promotionId) const override {
+        const std::string flag = GameRemoteConfig::shop_flash_sale + std::to_string(promotionId);
+        return GameRemoteConfig::Instance().GetValue(flag, false);
+    }
+    void GiveSummonedRune(const RuneItem& rune) const override {
+        RewardUtils::AddData(rune, false, "rune_summon", std::to_string(rune.id));
+    }
+    void ReportPurchases(int count, float revenue) const override {
+        RIRoroviraz::LogProperty(AnalyticsConstants::iap_count, count);
+        RIRoroviraz::LogProperty(AnalyticsConstants::iap_revenue, revenue);
+    }
+} surroundings;
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include "shop/views/select_item_popup.h"
+
+#include "data/records/runes.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "progression/runes/rune_utils.h"
+#include "rewards/gifts.h"
+#include "rewards/item_view.h"
+
+REGISTER_COMPONENT(RuneSelectItemUI);
+REGISTER_COMPONENT(SelectItemPopupScene);
+
+void RuneSelectItemUI::Describe(Type<RuneSelectItemUI>& t) {
+    t.Base<Component>();
+    t.Field("runeNameLb", &RuneSelectItemUI::runeNameLb);
+    t.Field("descriptionButton", &RuneSelectItemUI::descriptionButton);
+    t.Action("OnClickRuneDescription", &RuneSelectItemUI::OnClickRuneDescription);
+}
+
+void RuneSelectItemUI::SetData(const GiftItem& choice) {
+    item = choice;
+    runeNameLb->SetText(item.type == ItemType::PieceHero ? LocalizeUtils::GetHeroName(item.id)
+                                                         : LocalizeUtils::GetItemName(item));
+    descriptionButton->SetActive(item.type == ItemType::Rune);
+    descriptionButton->SetSiblingIndex(Object().ChildCount() - 1);  // over the picture, which comes later
+}
+
+void RuneSelectItemUI::OnClickRuneDescription() {
+    const RuneItemData* kind = GetLocalDataRuneItem(item.id);
+    if (!kind) return;
+    std::string text;
+    for (const StatValueItem& stat : kind->GetBonus(item.star, item.level)) {
+        const bool isOfGod = stat.type == StatValueType::BONUS_FROM_PASSIVE;
+        text +=
+            (isOfGod ? RuneUtils::GetDetailsCodexRunePassive(item.id, stat) : RuneUtils::GetDetails(stat)) +
+            "\n";
+    }
+    const std::vector<StatValueItem> set = kind->GetBonusSet();
+    if (!set.empty()) text += LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus});
+    for (const StatValueItem& stat : set) text += "\n" + RuneUtils::GetDetailsSet(stat);
+    PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"), text);
+}
+
+void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {
+    t.Base<SSController>();
+    t.Field("panel", &SelectItemPopupScene::panel);
+    t.Field("_scrollRect", &SelectItemPopupScene::_scrollRect);
+    t.Field("_numItemIsStanding", &SelectItemPopupScene::_numItemIsStanding);
+    t.Field("itemsUI", &SelectItemPopupScene::itemsUI);
+    t.Field("descriptionLb", &SelectItemPopupScene::descriptionLb);
+}
+
+void SelectItemPopupScene::OnSet(const Data& given) {
+    LoadData(given.Is<SelectItemData>() ? given.Get<SelectItemData>() : SelectItemData());
+}
+
+void SelectItemPopupScene::LoadData(const SelectItemData& selectData) {
+    data = selectData;
+    ClearItemSelected();
+    itemsUI->SetData(data.DataSelect, {this, &SelectItemPopupScene::HandleOnClick}, false);
+    std::vector<RuneSelectItemUI*> cells;
+    itemsUI->Object().ForEach<RuneSelectItemUI>([&](RuneSelectItemUI& cell) { cells.push_back(&cell); });
+    for (size_t i = 0; i < cells.size(); ++i) cells[i]->SetData(data.DataSelect[i]);
+    descriptionLb->SetText(LocalizeUtils::GetText(
+        data.TypeSelectItem == TypeSelectItem::Skin ? "shop/skin_select_desc" : "shop/select_desc"));
+
+    // As high as its rows; of more than fit, the next row looks out below.
+    const Grid& grid = *itemsUI->Get<Grid>();
+    const int count = static_cast<int>(data.DataSelect.size());
+    const bool scrolls = count > _numItemIsStanding;
+    const int rows = std::max((std::min(count, _numItemIsStanding) + grid.columns - 1) / grid.columns, 1);
+    panel->SetSize({panel->Size().x,
+                    90 + (static_cast<float>(rows) + (scrolls ? 0.5f : 0)) * (grid.cell.y + grid.spacing.y)});
+    _scrollRect->isVertical = scrolls;
+    _scrollRect->SetOffset({0, 0});
+}
+
+void SelectItemPopupScene::HandleOnClick(const Data& item) {
+    if (!itemSelected.empty()) return;
+    itemSelected.push_back(GiftOf(item).value());
+    Close();
+}
+
+void SelectItemPopupScene::OnHide() { std::exchange(data.OnSelected, {})(std::vector(itemSelected)); }
