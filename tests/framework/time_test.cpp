@@ -106,6 +106,34 @@ TEST_F(Timers, TheUpdateLoopChangesBetweenItsRounds) {
     EXPECT_EQ(round(), "");
 }
 
+// Its list forgets who is gone when it has to grow.
+TEST_F(Timers, TheUpdateLoopGrowsWithoutWakingOrLosingAnybody) {
+    UpdateManager loop;
+    std::vector<std::unique_ptr<Bell>> bells;
+    std::string expected;
+    auto join = [&](char name) {
+        Bell& bell = *bells.emplace_back(std::make_unique<Bell>());
+        bell.rung = &rung, bell.name = name;
+        loop.Register(&bell);
+        return &bell;
+    };
+    for (int i = 0; i < 200; ++i) join('x');
+    for (int i = 0; i < 200; ++i) {
+        const char name = static_cast<char>('a' + i % 20);
+        Bell* bell = join(name);
+        if (i % 3 == 0)
+            loop.Unregister(bell);
+        else
+            expected += name;
+    }
+    loop.Update();
+    bells.erase(bells.begin(), bells.begin() + 200);
+    for (int i = 0; i < 2000; ++i) join('z'), expected += 'z';
+    rung.clear();
+    loop.Update();
+    EXPECT_EQ(rung, expected);
+}
+
 struct Clock : testing::Test {
     static inline int64_t device = 0;
     static inline double counted = 0;

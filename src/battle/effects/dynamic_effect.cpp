@@ -75,14 +75,14 @@ void DynamicEffect::HideLook() {
 
 void DynamicEffect::SetEffectPoint() {
     effectPoint = OffsetOf(typePoint, *target);
-    Follow();
+    Follow(*target);
 }
 
 // Drawn just in front of its unit.
-void DynamicEffect::Follow() {
-    Object().SetWorldPosition(target->GetEffectPosition() + effectPoint);
-    Object().SetDepth(target->Object().Depth() - 0.01f);
-    DrawWith(*target);
+void DynamicEffect::Follow(const BaseUnit& unit) {
+    Object().SetWorldPosition(unit.GetEffectPosition() + effectPoint);
+    Object().SetDepth(unit.Object().Depth() - 0.01f);
+    DrawWith(unit);
 }
 
 void DynamicEffect::ApplyLiveTime(float time) {
@@ -96,8 +96,9 @@ void DynamicEffect::IncreaseTime(float) {
 }
 
 void DynamicEffect::UpdateManually() {
-    if (target) Follow();
-    if (isAttached && (!target || !target->Object().IsActive())) OnGetRemove();
+    const BaseUnit* unit = target.Get();
+    if (unit) Follow(*unit);
+    if (isAttached && (!unit || !unit->Object().IsActive())) OnGetRemove();
 }
 
 void DynamicEffect::Expire() {

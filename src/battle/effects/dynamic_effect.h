@@ -75,7 +75,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     bool isEnding = false;
 
   private:
-    void Follow();
+    void Follow(const BaseUnit& unit);
 
     Ref<SceneObject> hiddenLook;
 };

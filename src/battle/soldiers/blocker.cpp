@@ -252,13 +252,17 @@ BaseEnemy* Blocker::TargetEnemy() const {
 
 void Blocker::SortByDistance(std::vector<LifeRef<BaseUnit>>& units, Vec2 from) {
     std::erase_if(units, [](const auto& unit) { return !unit; });
-    auto isCloser = [from](const auto& a, const auto& b) {
-        return (a->Position() - from).SqrLength() < (b->Position() - from).SqrLength();
-    };
+    auto distanceOf = [from](const auto& unit) { return (unit->Position() - from).SqrLength(); };
     // Few and nearly in order; whoever came first stays before those who are as far away.
-    for (auto unit = units.begin(); unit != units.end(); ++unit)
-        if (unit != units.begin() && isCloser(*unit, unit[-1]))
-            std::rotate(std::upper_bound(units.begin(), unit, *unit, isCloser), unit, unit + 1);
+    float farthest = 0;
+    for (auto unit = units.begin(); unit != units.end(); ++unit) {
+        const float distance = distanceOf(*unit);
+        if (distance < farthest) {
+            const auto isCloser = [&](float own, const auto& other) { return own < distanceOf(other); };
+            std::rotate(std::upper_bound(units.begin(), unit, distance, isCloser), unit, unit + 1);
+        }
+        farthest = std::max(farthest, distance);
+    }
 }
 void Blocker::SortTarget() { SortByDistance(enemyInSight, Position()); }
 

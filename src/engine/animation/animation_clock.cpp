@@ -22,7 +22,9 @@ void AnimationClock::RunStep() { Run(false, static_cast<float>(World::kStep)); }
 void AnimationClock::RunFrame() { Run(true, Scene().FrameTime()); }
 
 void AnimationClock::Run(bool isRealTime, float seconds) {
+    bool hasGaps = false;
     for (size_t i = 0, count = running.size(); i < count; ++i) {
+        hasGaps |= !running[i];
         if (!running[i] || running[i]->isRealTime != isRealTime) continue;
         try {
             running[i]->Tick(seconds);
@@ -30,5 +32,5 @@ void AnimationClock::Run(bool isRealTime, float seconds) {
             Log::ExceptionOnce("an animation", e);
         }
     }
-    std::erase(running, nullptr);
+    if (hasGaps) std::erase(running, nullptr);
 }

@@ -215,8 +215,13 @@ void Puppet::Tick(float seconds) {
     hasMoved = true;
     flash = std::max(0.0f, flash - seconds);
     for (size_t i = 0; i < tracks.size(); ++i) {
+        Playback& playback = tracks[i].current;
         tracks[i].sinceStart += seconds;
-        Advance(static_cast<int>(i), seconds * timeScale);
+        const float passed = seconds * timeScale, to = playback.time + passed * playback.timeScale;
+        if (to <= playback.nextNews)
+            playback.time = to;
+        else
+            Advance(static_cast<int>(i), passed);
     }
 }
 
@@ -239,10 +244,6 @@ void Puppet::Advance(int index, float seconds) {
         Playback& playback = tracks[static_cast<size_t>(index)].current;
         if (!playback.clip || playback.timeScale <= 0) return;
         const float from = playback.time, to = from + seconds * playback.timeScale;
-        if (to <= playback.nextNews) {
-            playback.time = to;
-            return;
-        }
         const uint64_t number = playback.number;
         const float length = playback.clip->length;
         if (!playback.isDone) {

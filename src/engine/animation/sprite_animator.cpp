@@ -118,8 +118,9 @@ void SpriteAnimator::Describe(Type<SpriteAnimator>& t) {
 }
 
 const SpriteAnimator::Machine& SpriteAnimator::States() const {
+    if (machine) return *machine;
     static std::map<std::string, Machine> machines;
-    if (!machine) machine = &machines.try_emplace(animator, animator).first->second;
+    machine = &machines.try_emplace(animator, animator).first->second;
     return *machine;
 }
 

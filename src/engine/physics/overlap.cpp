@@ -8,6 +8,88 @@
 REGISTER_COMPONENT(CircleArea);
 REGISTER_COMPONENT(BoxArea);
 
+// ---- what the overlap world keeps ----
+
+static constexpr size_t kGroup = 16;  // as many as are tested at once
+static constexpr uint64_t kUnknown = ~uint64_t{0};
+
+// Where an area is: its circle, or the circle around its box.
+struct Overlap::Shape {
+    Vec2 center;
+    float radius = 0;
+    Vec2 right{1, 0};  // along the box's width
+    Vec2 half;         // of the box's size; 0 for a circle
+};
+
+struct Overlap::Slot {
+    Area* area = nullptr;  // while it is live
+    const SceneObject* object = nullptr;
+    Ref<Area> ref;
+    int id = 0;
+    bool isLive = false;   // otherwise it leaves everyone with the next step
+    bool isMuted = false;  // its object was switched off: nothing is reported to it any more
+    bool isHeard = false;  // somebody listens to its reports
+    bool isSwept = false;
+    bool isBox = false;
+    bool hasLast = false;
+    uint32_t meets = 0;  // a bit for each layer; none while it has no size or is switched off
+    Vec2 center;         // in this step
+    Vec2 last;           // in the step before
+    float radius = 0;
+    int company = -1;  // for an area that is heard
+};
+
+// Everybody on a layer, as plain numbers for the tests of everyone with everyone.
+struct Overlap::Crowd {
+    std::vector<float> x, y, radius;
+    std::vector<uint32_t> slots;
+    size_t size = 0, sizeBefore = 0;  // the vectors have room for more
+    bool hasBox = false;
+    bool isOther = false;  // than in the step before
+    uint64_t lineup = 0;   // counts the steps in which it was another one
+
+    void Clear() { sizeBefore = size, size = 0, hasBox = isOther = false; }
+    void Add(const Slot& slot, uint32_t number) {
+        if (size + kGroup >= slots.size()) MakeRoom();
+        x[size] = slot.center.x;
+        y[size] = slot.center.y;
+        radius[size] = slot.radius;
+        isOther |= std::exchange(slots[size], number) != number;
+        hasBox |= slot.isBox;
+        ++size;
+    }
+    [[gnu::noinline]] void MakeRoom() {
+        const size_t room = 2 * slots.size() + 2 * kGroup;
+        x.resize(room), y.resize(room), radius.resize(room), slots.resize(room);
+    }
+    // Whole groups, so that none is tested on its own; nobody reaches those that fill the last one up.
+    void Close() {
+        constexpr float kFar = 1e15f;
+        if (size > 0) std::fill_n(&x[size], kGroup, kFar);
+        if (isOther || size != sizeBefore) ++lineup;
+    }
+    size_t Groups() const { return (size + kGroup - 1) / kGroup * kGroup; }
+};
+
+// Who is inside an area.
+struct Overlap::Company {
+    std::vector<uint32_t> slots;   // in their order
+    std::vector<uint8_t> touched;  // of each crowd that it meets, 1 for whoever its circle touched last
+    uint32_t meets = 0;            // which crowds these were, and their lineups
+    uint64_t lineups = kUnknown;
+
+    Company() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
+    void Leave() { slots.clear(), lineups = kUnknown; }
+};
+
+struct Overlap::Report {
+    LifeRef<Area> listener;
+    Contact other;
+    size_t slot = 0;
+    uint32_t otherSlot = 0;
+    float way = 0;  // how far along its way a swept area met the other
+};
+
 // ---- areas ----
 
 static int lastId = 0;
@@ -102,7 +184,8 @@ static void ForEachBit(const std::vector<uint64_t>& bits, F visit) {
 
 Overlap& Overlap::Get() { return Scene().Service<Overlap>(); }
 
-Overlap::Overlap() { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
+Overlap::Overlap() : crowds(kLayers) { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
+Overlap::~Overlap() = default;
 
 void Overlap::Meet(int layer, int other) {
     Overlap& overlap = Get();
@@ -125,7 +208,6 @@ void Overlap::Add(Area& area) {
                                              .isBox = area.isBox};
     used.resize((slots.size() + 63) / 64);
     used[static_cast<size_t>(area.slot) / 64] |= Bit(static_cast<size_t>(area.slot));
-    standing.push_back({0, static_cast<uint32_t>(area.slot)});
 }
 
 // It keeps its place until the next step has told everyone that it left. When it is switched on again before
@@ -138,85 +220,42 @@ void Overlap::Remove(Area& area) {
     area.slot = -1;
 }
 
-static constexpr size_t kGroup = 16;  // as many as are tested at once
-
-uint32_t Overlap::LayersMeeting(const Slot& slot) const {
-    return slot.layer ? meets[std::countr_zero(slot.layer)] : 0;
+void Overlap::Refresh() {
+    heard.clear();
+    for (Crowd& crowd : crowds) crowd.Clear();
+    ForEachBit(used, [this](size_t i) {
+        Slot& slot = slots[i];
+        slot.meets = 0;
+        if (slot.isLive) Locate(static_cast<uint32_t>(i));
+        if (slot.company >= 0 || (slot.isHeard && slot.meets)) heard.push_back(static_cast<uint32_t>(i));
+    });
+    for (Crowd& crowd : crowds) crowd.Close();
 }
 
-void Overlap::Refresh() {
-    now.resize(used.size());
-    heard.assign(used.size(), 0);
-    uint32_t heardLayers = 0;
-    ForEachBit(used, [&](size_t i) {
-        Slot& slot = slots[i];
-        if (slot.row >= 0) heard[i / 64] |= Bit(i);
-        slot.layer = 0;
-        if (!slot.isLive) return;
-        // Areas and objects lie all over the memory: the next ones are on their way while this one is looked
-        // at.
-        const Slot& soon = slots[std::min(i + 7, slots.size() - 1)];
-        __builtin_prefetch(&soon.area->exited);
-        __builtin_prefetch(&soon.area->isSwept);
-        __builtin_prefetch(&soon.object->layer);
-        const Area& area = *slot.area;
-        const SceneObject& object = *slot.object;
-        int onLayer = object.layer;
-        slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
-        if (onLayer < 0 || onLayer >= kLayers || !meets[onLayer]) {  // it is there for fingers alone
-            slot.hasLast = false;
-            return;
-        }
-        const Matrix& place = object.Transform();
-        Vec2 center = CenterOf(area, place);
-        slot.last = slot.hasLast ? slot.center : center;
-        slot.hasLast = true;
-        slot.center = center;
-        slot.radius =
-            slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area), place);
-        slot.isSwept = area.isSwept;
-        if (slot.radius <= 0) return;
-        slot.layer = 1u << onLayer;
-        if (!slot.isHeard) return;
-        heardLayers |= slot.layer;
-        heard[i / 64] |= Bit(i);
-    });
-    touched.resize(std::max(touched.size(), standing.size() + kGroup));
-    company.resize(touched.size());
-    // Nobody walks far in one step, so that few change places.
-    for (size_t i = 0; i < standing.size(); ++i) {
-        const Slot& slot = slots[standing[i].slot];
-        const bool isSeen = LayersMeeting(slot) & heardLayers;
-        standing[i].strip = isSeen ? StripOf(slot.center.x) : kStrips;
-        for (size_t j = i; j > 0 && standing[j].strip < standing[j - 1].strip; --j)
-            std::swap(standing[j], standing[j - 1]);
+inline void Overlap::Locate(uint32_t number) {
+    // Areas and objects lie all over the memory: the next ones are on their way while this one is looked at.
+    const Slot& soon = slots[std::min<size_t>(number + 7, slots.size() - 1)];
+    __builtin_prefetch(&soon.area->exited);
+    __builtin_prefetch(&soon.area->isSwept);
+    __builtin_prefetch(&soon.object->layer);
+    Slot& slot = slots[number];
+    const Area& area = *slot.area;
+    const int layer = slot.object->layer;
+    slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
+    if (layer < 0 || layer >= kLayers || !meets[layer]) {  // it is there for fingers alone
+        slot.hasLast = false;
+        return;
     }
-    for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
-        Crowd& crowd = crowds[std::countr_zero(layers)];
-        crowd.MakeRoom(standing.size() + kGroup);
-        crowd.size = 0, crowd.stripCount = 0, crowd.largest = 0, crowd.hasBox = false;
-    }
-    for (const Standing& one : standing) {
-        if (one.strip == kStrips) break;
-        const Slot& slot = slots[one.slot];
-        for (uint32_t viewers = LayersMeeting(slot) & heardLayers; viewers; viewers &= viewers - 1) {
-            Crowd& crowd = crowds[std::countr_zero(viewers)];
-            crowd.BeginStrips(one.strip + 1);
-            crowd.x[crowd.size] = slot.center.x;
-            crowd.y[crowd.size] = slot.center.y;
-            crowd.radius[crowd.size] = slot.radius;
-            crowd.slots[crowd.size++] = one.slot;
-            crowd.largest = std::max(crowd.largest, slot.radius);
-            crowd.hasBox |= slot.isBox;
-        }
-    }
-    // Whole groups, so that none is tested on its own; nobody reaches those that fill them up.
-    constexpr float kFar = 1e15f;
-    for (uint32_t layers = heardLayers; layers; layers &= layers - 1) {
-        Crowd& crowd = crowds[std::countr_zero(layers)];
-        crowd.BeginStrips(kStrips + 1);
-        std::fill_n(&crowd.x[crowd.size], kGroup, kFar);
-    }
+    const Matrix& place = slot.object->Transform();
+    const Vec2 center = CenterOf(area, place);
+    slot.last = slot.hasLast ? slot.center : center;
+    slot.hasLast = true;
+    slot.center = center;
+    slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area), place);
+    slot.isSwept = area.isSwept;
+    if (slot.radius <= 0) return;
+    slot.meets = meets[layer];
+    crowds[layer].Add(slot, number);
 }
 
 // ---- the step ----
@@ -225,106 +264,116 @@ void Overlap::Step() {
     Refresh();
     exits.clear();
     enters.clear();
-    ForEachBit(heard, [this](size_t i) {
+    for (const uint32_t i : heard) {
         Slot& slot = slots[i];
-        if (slot.row < 0) {
-            if (freeRows.empty()) {
-                freeRows.push_back(static_cast<int>(rows.size()));
-                rows.emplace_back().reserve(32);  // for as many areas as a large battle has
+        if (slot.company < 0) {
+            if (freeCompanies.empty()) {
+                freeCompanies.push_back(static_cast<int>(companies.size()));
+                companies.emplace_back();
             }
-            slot.row = freeRows.back();
-            freeRows.pop_back();
+            slot.company = freeCompanies.back();
+            freeCompanies.pop_back();
         }
-        std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
-        row.resize(now.size());
-        if (!slot.isMuted && slot.isHeard && FindInside(i)) Compare(i);
-        if (slot.isLive && slot.isHeard) return;
-        std::fill(row.begin(), row.end(), uint64_t{0});
-        freeRows.push_back(slot.row);
-        slot.row = slot.inside = -1;
-    });
+        Company& company = companies[static_cast<size_t>(slot.company)];
+        if (!slot.isMuted && slot.isHeard && HasNews(slot, company)) Compare(i);
+        if (slot.isLive && slot.isHeard) continue;
+        company.Leave();
+        freeCompanies.push_back(std::exchange(slot.company, -1));
+    }
     // Everyone knows by now that they left.
     for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
-    if (!leftSlots.empty())
-        std::erase_if(standing, [this](const Standing& one) { return !slots[one.slot].isLive; });
     freeSlots.insert(freeSlots.end(), leftSlots.begin(), leftSlots.end());
     leftSlots.clear();
     Deliver();
 }
 
 // Plain numbers in a row and no branches, so that the compiler tests several at once: for some hundred units
-// that is faster than any grid. Most machines can test eight.
+// that is faster than any grid. Most machines can test eight. Answers whether `inside` has changed.
 #ifdef __x86_64__
 __attribute__((target_clones("avx2", "default")))
 #endif
-static void TestAll(size_t count, const float* __restrict x, const float* __restrict y,
+static bool TestAll(size_t count, const float* __restrict x, const float* __restrict y,
                     const float* __restrict radius, Vec2 center, float reach, uint8_t* __restrict inside) {
+    uint8_t changed = 0;
     for (size_t i = 0; i < count; ++i) {
-        float dx = x[i] - center.x, dy = y[i] - center.y, sum = radius[i] + reach;
-        inside[i] = dx * dx + dy * dy < sum * sum;
+        const float dx = x[i] - center.x, dy = y[i] - center.y, sum = radius[i] + reach;
+        const uint8_t isInside = dx * dx + dy * dy < sum * sum;
+        changed |= inside[i] ^ isInside;
+        inside[i] = isInside;
     }
+    return changed;
 }
 
-// Answers whether it is somebody else than before.
-bool Overlap::FindInside(size_t listener) {
-    Slot& slot = slots[listener];
-    auto isAsBefore = [&](int inside) { return std::exchange(slot.inside, inside) == inside; };
-    if (!slot.layer) {
-        std::fill(now.begin(), now.end(), uint64_t{0});
-        return !isAsBefore(0);
-    }
+// In most steps the same circles touch as in the one before, and nobody has to ask who they are. Boxes and
+// whoever is swept have to be looked at more closely each time.
+bool Overlap::HasNews(const Slot& slot, Company& company) const {
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
-    bool isSwept = slot.isSwept && slot.last != center;
-    if (isSwept) {
+    if (slot.isSwept && slot.last != center) {
         reach += Distance(slot.last, center) / 2;
         center = (slot.last + center) / 2;
     }
-    const Crowd& crowd = crowds[std::countr_zero(slot.layer)];
-    const float far = reach + crowd.largest + 0.01f;  // sums are rounded
-    const size_t first = crowd.begins[StripOf(center.x - far)],
-                 end = crowd.begins[StripOf(center.x + far) + 1];
-    const size_t count = (end - first + kGroup - 1) / kGroup * kGroup;
-    const bool areAllRound = !isSwept && !slot.isBox && !crowd.hasBox;
-    TestAll(count, &crowd.x[first], &crowd.y[first], &crowd.radius[first], center, reach, touched.data());
-    const uint32_t* const tested = crowd.slots.data() + first;
-    const uint64_t* const before = rows[static_cast<size_t>(slot.row)].data();
-    size_t inside = 0;
-    uint64_t isNew = 0;
-    for (size_t group = 0; group < count; group += 8) {
-        uint64_t found;  // eight of them, a byte for each
-        std::memcpy(&found, touched.data() + group, 8);
-        for (; found; found &= found - 1) {
-            const uint32_t i = tested[group + static_cast<size_t>(std::countr_zero(found)) / 8];
-            if (i == listener || (!areAllRound && !TouchesExactly(slot, slots[i]))) continue;
-            isNew |= ~before[i / 64] >> i % 64 & 1;
-            company[inside++] = i;
-        }
+    bool hasNews = slot.isSwept || slot.isBox;
+    size_t begin = 0;
+    uint64_t lineups = 0;
+    for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
+        const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
+        const size_t count = crowd.Groups();
+        if (company.touched.size() < begin + count) company.touched.resize(begin + count);
+        hasNews |= TestAll(count, crowd.x.data(), crowd.y.data(), crowd.radius.data(), center, reach,
+                           company.touched.data() + begin);
+        hasNews |= crowd.hasBox;
+        begin += count;
+        lineups += crowd.lineup;
     }
-    if (isAsBefore(static_cast<int>(inside)) && !isNew) return false;
-    std::fill(now.begin(), now.end(), uint64_t{0});
-    for (size_t i = 0; i < inside; ++i) now[company[i] / 64] |= Bit(company[i]);
-    return true;
+    hasNews |= company.meets != slot.meets || company.lineups != lineups;
+    company.meets = slot.meets;
+    company.lineups = lineups;
+    return hasNews;
 }
 
 // Reports who is inside now and was not before, or the other way round.
-void Overlap::Compare(size_t listener) {
+void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
-    std::vector<uint64_t>& row = rows[static_cast<size_t>(slot.row)];
-    const size_t firstEnter = enters.size();
-    for (size_t word = 0; word < now.size(); ++word) {
-        for (uint64_t changed = row[word] ^ now[word]; changed; changed &= changed - 1) {
-            size_t i = word * 64 + static_cast<size_t>(std::countr_zero(changed));
-            (now[word] & Bit(i) ? enters : exits)
-                .push_back({slot.ref.Get(),
-                            {slots[i].ref, slots[i].id},
-                            listener,
-                            i,
-                            slot.isSwept ? WayTo(slot, slots[i].center) : 0});
+    Company& company = companies[static_cast<size_t>(slot.company)];
+    now.clear();
+    const uint8_t* touched = company.touched.data();
+    for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
+        const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
+        const bool areAllRound = !slot.isSwept && !slot.isBox && !crowd.hasBox;
+        const size_t end = crowd.Groups();
+        for (size_t group = 0; group < end; group += 8) {
+            uint64_t found;  // eight of them, a byte for each
+            std::memcpy(&found, touched + group, 8);
+            for (; found; found &= found - 1) {
+                const uint32_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found)) / 8];
+                if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now.push_back(i);
+            }
         }
-        row[word] = now[word];
+        touched += end;
     }
+    if (slot.meets & (slot.meets - 1)) std::sort(now.begin(), now.end());  // of several layers
+
+    auto report = [&](std::vector<Report>& reports, uint32_t i) {
+        reports.push_back({slot.ref.Get(),
+                           {slots[i].ref, slots[i].id},
+                           listener,
+                           i,
+                           slot.isSwept ? WayTo(slot, slots[i].center) : 0});
+    };
+    const size_t firstEnter = enters.size();
+    auto known = company.slots.begin();
+    const auto end = company.slots.end();
+    for (const uint32_t i : now) {
+        while (known != end && *known < i) report(exits, *known++);
+        if (known != end && *known == i)
+            ++known;
+        else
+            report(enters, i);
+    }
+    while (known != end) report(exits, *known++);
+    company.slots = now;
     if (slot.isSwept)
         std::sort(enters.begin() + static_cast<long>(firstEnter), enters.end(),
                   [](const Report& a, const Report& b) {
@@ -332,7 +381,7 @@ void Overlap::Compare(size_t listener) {
                   });
 }
 
-bool Overlap::TouchesExactly(const Slot& slot, const Slot& other) const {
+bool Overlap::TouchesExactly(const Slot& slot, const Slot& other) {
     Shape shape = slot.isBox ? ShapeOf(*slot.area) : Shape{.center = slot.center, .radius = slot.radius};
     if (slot.isSwept) shape.center = slot.last + (slot.center - slot.last) * WayTo(slot, other.center);
     return Touches(
@@ -366,9 +415,10 @@ void Overlap::Deliver() {
         }
         if (isValid) {
             slot.area->entered(report.other);
-        } else if (slot.row >= 0) {
-            rows[static_cast<size_t>(slot.row)][report.otherSlot / 64] &= ~Bit(report.otherSlot);
-            slots[report.slot].inside = -1;
+        } else if (slot.company >= 0) {
+            Company& company = companies[static_cast<size_t>(slot.company)];
+            std::erase(company.slots, report.otherSlot);
+            company.lineups = kUnknown;
         }
     }
 }

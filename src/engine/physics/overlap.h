@@ -73,6 +73,7 @@ struct RayHit {
 class Overlap : public Target {
   public:
     Overlap();
+    ~Overlap() override;
 
     // Areas on these two layers meet each other. Nobody does before.
     static void Meet(int layer, int other);
@@ -87,66 +88,11 @@ class Overlap : public Target {
   private:
     friend class Area;
     static constexpr int kLayers = 32;
-
-    // Where an area is: its circle, or the circle around its box.
-    struct Shape {
-        Vec2 center;
-        float radius = 0;
-        Vec2 right{1, 0};  // along the box's width
-        Vec2 half;         // of the box's size; 0 for a circle
-    };
-    struct Slot {
-        Area* area = nullptr;  // while it is live
-        const SceneObject* object = nullptr;
-        Ref<Area> ref;
-        int id = 0;
-        bool isLive = false;   // otherwise it leaves everyone with the next step
-        bool isMuted = false;  // its object was switched off: nothing is reported to it any more
-        bool isHeard = false;  // somebody listens to its reports
-        bool isSwept = false;
-        bool isBox = false;
-        bool hasLast = false;
-        uint32_t layer = 0;  // its bit; 0 for whoever meets nobody
-        Vec2 center;         // in this step
-        Vec2 last;           // in the step before
-        float radius = 0;
-        int row = -1;     // who is inside, for an area that is heard
-        int inside = -1;  // as many as the row has; -1 when it has to be looked at anew
-    };
-    // The field is cut into upright strips, so that only who is near is looked at.
-    static constexpr int kStrips = 32;
-    static int StripOf(float x) {
-        return static_cast<int>(std::clamp(x + kStrips / 2, 0.0f, kStrips - 1.0f));
-    }
-    struct Standing {
-        int strip;
-        uint32_t slot;
-    };
-    // Whom a layer meets, strip by strip, as plain numbers for the tests of everyone with everyone.
-    struct Crowd {
-        std::vector<float> x, y, radius;
-        std::vector<uint32_t> slots;
-        uint32_t begins[kStrips + 1];  // of each strip, and the end of the last
-        int stripCount = 0;            // of those that have their beginning
-        float largest = 0;             // of the radii
-        bool hasBox = false;
-        uint32_t size = 0;  // the vectors have room for more
-
-        void MakeRoom(size_t count) {
-            if (slots.size() < count)
-                x.resize(count), y.resize(count), radius.resize(count), slots.resize(count);
-        }
-        void BeginStrips(int end) {
-            while (stripCount < end) begins[stripCount++] = size;
-        }
-    };
-    struct Report {
-        LifeRef<Area> listener;
-        Contact other;
-        size_t slot = 0;
-        size_t otherSlot = 0;
-        float way = 0;  // how far along its way a swept area met the other
-    };
+    struct Shape;
+    struct Slot;
+    struct Crowd;
+    struct Company;
+    struct Report;
 
     static Overlap& Get();
     static Vec2 CenterOf(const Area& area, const Matrix& place);
@@ -159,10 +105,10 @@ class Overlap : public Target {
     void Remove(Area& area);
     void Step();
     void Refresh();
-    uint32_t LayersMeeting(const Slot& slot) const;
-    bool FindInside(size_t listener);
-    void Compare(size_t listener);
-    bool TouchesExactly(const Slot& slot, const Slot& other) const;
+    void Locate(uint32_t number);
+    bool HasNews(const Slot& slot, Company& company) const;
+    void Compare(uint32_t listener);
+    static bool TouchesExactly(const Slot& slot, const Slot& other);
     static float WayTo(const Slot& slot, Vec2 point);
     void Deliver();
     template <class F>
@@ -170,16 +116,12 @@ class Overlap : public Target {
 
     uint32_t meets[kLayers] = {};
     std::vector<Slot> slots;
-    std::vector<Standing> standing;  // the slots in use, strip by strip
-    Crowd crowds[kLayers];
-    std::vector<uint8_t> touched;   // of a crowd: 1 for whoever is inside
-    std::vector<uint32_t> company;  // their slots
-    std::vector<uint64_t> used;     // a bit for each slot that is in use
-    std::vector<uint64_t> heard;    // and for each to whom reports may be due
-    // A bit for each slot that is inside: of the area that is looked at, and of each that is heard.
-    std::vector<uint64_t> now;
-    std::vector<std::vector<uint64_t>> rows;
-    std::vector<int> freeRows;
+    std::vector<uint64_t> used;      // a bit for each slot that is in use
+    std::vector<uint32_t> heard;     // the slots to whom reports may be due
+    std::vector<Crowd> crowds;       // one for each layer
+    std::vector<Company> companies;  // one for each area that is heard
+    std::vector<int> freeCompanies;
+    std::vector<uint32_t> now;  // who is inside the area that is looked at
     std::vector<size_t> freeSlots, leftSlots;
     std::vector<Report> exits, enters;
 };

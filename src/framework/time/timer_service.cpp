@@ -65,7 +65,7 @@ void InvokeCallbackUtils::Tick() {
     for (const Request& request : requests) Apply(request);
     requests.clear();
 
-    for (size_t owner = 0; owner < timers.Count(); ++owner) {
+    for (size_t owner = timers.Next(0); owner < timers.Count(); owner = timers.Next(owner + 1)) {
         auto& [handle, own] = timers.At(owner);
         if (own.due > step) continue;
         std::vector<Timer>& list = own.list;
@@ -86,5 +86,6 @@ void InvokeCallbackUtils::Tick() {
         }
         own.due = ~uint64_t{0};
         for (const Timer& timer : list) own.due = std::min(own.due, timer.due);
+        if (list.empty()) timers.Rest(handle);
     }
 }

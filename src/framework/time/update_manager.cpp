@@ -5,17 +5,18 @@
 void UpdateManager::Update() {
     for (const Command& command : commands) {
         if (command.isActive)
-            modules[command.handle] = {command.updatable, true};
-        else if (Module* module = modules.Find(command.handle))
-            module->isActive = false;
+            modules[command.handle] = command.updatable;
+        else
+            modules.Rest(command.handle);
     }
     commands.clear();
 
-    for (size_t i = 0; i < modules.Count(); ++i) {  // a turn may end the battle
-        auto [handle, module] = modules.At(i);
-        if (!module.isActive || !Target::Find(handle)) continue;
+    // A turn may end the battle, and so the round.
+    for (size_t i = modules.Next(0); i < modules.Count(); i = modules.Next(i + 1)) {
+        const auto [handle, updatable] = modules.At(i);
+        if (!Target::Find(handle)) continue;
         try {
-            module.updatable->UpdateManually();
+            updatable->UpdateManually();
         } catch (const std::exception& e) {
             Log::ExceptionOnce(PlaceOf(Target::Find(handle)), e);
         }

@@ -32,15 +32,11 @@ class UpdateManager final : public Singleton<UpdateManager> {
     void OnDestroy() { modules.Clear(), commands.clear(); }
 
   private:
-    struct Module {
-        IUpdatable* updatable = nullptr;
-        bool isActive = false;
-    };
     struct Command {
         Handle handle;
         IUpdatable* updatable;
         bool isActive;
     };
-    TargetTable<Module> modules;
+    TargetTable<IUpdatable*> modules;
     std::vector<Command> commands;
 };
