@@ -3,6 +3,7 @@
 //
 // A new screen that counts by the server's time or needs the schedule gets a line in kScreens: the way to it
 // from the map. Buttons and records need nothing, since all of them are compared.
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -317,6 +318,25 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
         starts.insert(starts.end(), {kNextDay, kNextSeason});
         EXPECT_EQ(Differences(end, of(StandingAfter(starts), {"money/"})), "") << "each thing is paid once";
     }
+}
+
+// A day further each time looks like somebody who comes by every day, until the right time has lasted a
+// night.
+TEST_F(AWeek, ComesBackAfterManySmallSteps) {
+    const std::string kNight = "set machine +13h";
+    auto results = [this](const std::vector<std::string>& starts) {
+        Values standing = StandingAfter(starts);
+        std::erase_if(standing, [](const auto& value) {
+            const std::string& path = value.first;
+            return path.find("/rival") != std::string::npos || path.starts_with("colosseum/4") ||
+                   !(path.starts_with("colosseum") || path.starts_with("trial"));
+        });
+        return standing;
+    };
+    std::vector<std::string> starts;
+    for (int days = 1; days <= 5; ++days) starts.push_back(fmt::format("set machine +{}d", days));
+    starts.insert(starts.end(), {"", kNight});
+    EXPECT_EQ(Differences(results({"", kNight}), results(starts)), "");
 }
 
 // Who is quicker than a slow cloud.

@@ -72,6 +72,19 @@ void TakeBack(CloudFile& file, const Json& leap) {
     }
 }
 
+// Whether the time of this start alone shows that the clock ran ahead. Whoever comes by every few days lives
+// by his clock: only the last of such steps is doubted.
+bool IsWithinLeap(const Json& leaps, DateTime machine) {
+    std::chrono::hours least = kWrongZone;
+    for (auto leap = leaps.rbegin(); leap != leaps.rend(); ++leap) {
+        const DateTime from = From(leap.key());
+        if (To(*leap) < from + least) return false;
+        if (machine > from - kWrongZone) return true;
+        least = kFewDays;
+    }
+    return false;
+}
+
 // One after the other, the last one first. Answers when the first of them began.
 DateTime TakeLeapsBack(CloudFile& file, const Json& leaps, DateTime machine) {
     DateTime begun = machine;
@@ -95,17 +108,13 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
         const bool isAsBefore = Follows(machine, doubted);
         const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
         const bool isBack = known && machine <= *known - kWrongZone;
-        const bool isRecent = known && !leaps.empty() && *known < To(leaps.back()) + kNight;
-        const bool isWithinLeap = isBack && isRecent && machine < To(leaps.back()) &&
-                                  machine > From(leaps.begin().key()) - kWrongZone;
+        const bool isAhead = isBack && !leaps.empty() && *known < To(leaps.back()) + kNight &&
+                             machine < To(leaps.back()) && machine > From(leaps.begin().key()) - kWrongZone;
+        const bool isWithinLeap = isAhead && IsWithinLeap(leaps, machine);
         if (!known || Follows(machine, known) || hasLasted || isWithinLeap) {
             const std::optional<DateTime> last =
-                isWithinLeap ? std::optional(TakeLeapsBack(file, leaps, machine)) : known;
-            if (last && machine > *last + kWrongZone) {
-                // Whoever comes by every few days lives by this clock: what was before is settled.
-                if (!isWithinLeap && (!isRecent || machine < *last + kFewDays)) file.Write(kLeaps, {});
-                NoteLeap(file, *last, machine);
-            }
+                isAhead ? std::optional(TakeLeapsBack(file, leaps, machine)) : known;
+            if (last && machine > *last + kNight) NoteLeap(file, *last, machine);
             file.Write(kDoubtedSince, {});
         } else {
             now = *known;
