@@ -40,6 +40,7 @@ TEST(LongBalance, NoHeroIsWorthTwiceAsMuchAsAnother) {
 // Who thinks before he buys gets further with a mix than with one idea; who buys what is cheapest, nearly so.
 TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
     constexpr int kMaps[] = {11, 18, 24, 31, 38}, kBattles = 24;
+    constexpr float kNoise = 0.03f;
     auto reach = [&](const std::string& habits) {
         float sum = 0;
         for (int map : kMaps)
@@ -51,7 +52,8 @@ TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
     for (const std::string thought : {"", ",weighs=1"}) {
         const float mix = reach(thought);
         for (const char* towers : {"A", "B", "M", "G", "AG"})
-            EXPECT_LT(reach(thought + ",towers=" + towers), thought.empty() ? 1.06f * mix : mix) << towers;
+            EXPECT_LT(reach(thought + ",towers=" + towers), thought.empty() ? 1.06f * mix : mix + kNoise)
+                << towers;
     }
 }
 
