@@ -2,6 +2,7 @@
 
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/sound/outcome.h"
@@ -14,7 +15,7 @@ static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Dail
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().CheckCanBackup()) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_backup"),
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP),
                                  {this, &BackupController::OnConfirmed});
 }
 
@@ -26,7 +27,7 @@ void BackupController::OnConfirmed(bool isSure) {
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.AddStackSaveData();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        Outcome::Done(LocalizeUtils::GetText("social/backup_finish"));
+        Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
@@ -37,7 +38,7 @@ void BackupController::OnConfirmed(bool isSure) {
 void RestoreController::Restore(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().CheckCanRestore()) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_restore"),
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE),
                                  {this, &RestoreController::OnConfirmed});
 }
 
@@ -48,7 +49,8 @@ void RestoreController::OnConfirmed(bool isSure) {
         // A backup that could not be fetched or read is still the only one that he has.
         if (result == RestoreResult::Failed) return;
         FirebaseRDB::Instance().SaveToCloud(BackUpType::MANUAL, "Click restore in Back Up/Restore scene");
-        if (result == RestoreResult::Done) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
+        if (result == RestoreResult::Done)
+            Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
         _callback();
     };
     FirebaseRDB::Instance().RestoreFromClound({this, "restore", hear});

@@ -4,6 +4,7 @@
 #include "cloud/cloud_functions.h"
 #include "cloud/cloud_values.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/connectivity.h"
@@ -175,7 +176,8 @@ RestoreResult FirebaseRDB::Restore(State state, const std::string& text) {
         return RefuseRestore(ServerMessages::GetServerMessage(ServerMessageKey::SERVER_ERROR));
     if (state == State::Missing) return RefuseRestore("ID cant found", RestoreResult::NothingStored);
     if (text.empty())
-        return RefuseRestore(LocalizeUtils::GetText("social/data_empty"), RestoreResult::NothingStored);
+        return RefuseRestore(LocalizeUtils::GetText(LocalizeKey::SOCIAL_DATA_EMPTY),
+                             RestoreResult::NothingStored);
 
     const int restoresBefore = BaseUser::Instance().Daily.BackupRestore.number_restore;
     // Before, so that it is written with the player.

@@ -3,6 +3,7 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
@@ -43,7 +44,8 @@ void CheckForceUpdate::KeepPopupOpen() {
     if (!_isForceUpdate ||
         SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
         return;
-    PopUpUtils::ShowForceUpdatePopup(
-        LocalizeUtils::GetText("social/notify_update_client"), LocalizeUtils::GetText("popup/title_require"),
-        LocalizeUtils::GetText("button/btnok"), {this, "store", [](bool) { SocialUtils::OpenStoreLink(); }});
+    PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
+                                     LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                     LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
+                                     {this, "store", [](bool) { SocialUtils::OpenStoreLink(); }});
 }

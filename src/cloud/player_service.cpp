@@ -3,6 +3,7 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_database.h"
 #include "cloud/cloud_wait.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
 #include "framework/events/battle_events.h"
@@ -16,7 +17,7 @@ REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
 static void TellNotSignedIn() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
 }
 
 void PlayerService::CheckShowPopupLogin(Callback<bool> callback, bool showPopupError) {
@@ -61,7 +62,7 @@ void LoginController::Login(Action action) {
     TDLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
     PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText("social/require_login", {provider.GetLoginProviderString()}),
+        LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
         {this, &LoginController::OnAnswer});
 }
 

@@ -1,5 +1,6 @@
 #include "data/data_utils.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
 #include "data/records/special_item.h"
@@ -99,7 +100,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
 
 DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
     const std::string place = std::to_string(heroId) + "_" + std::to_string(index);
-    SkillTexts texts{LocalizeUtils::GetText("hero/hero_nameskill" + place), "", ""};
+    SkillTexts texts{LocalizeUtils::GetText(std::string(LocalizeKey::HERO_NAMESKILL) + place), "", ""};
     const auto* hero = BaseData::Instance().GetLocalData<LocalDataType::Hero>(heroId);
     const UnitSkillData* skill = hero ? hero->GetSkill(index) : nullptr;
     if (!skill) return texts;
@@ -109,9 +110,9 @@ DataUtils::SkillTexts DataUtils::GetTitleAndInfoSkin(int heroId, int index) {
     hero->CalculateSkillCooldownChange(0);
     if (CooldownStats* cooldown = skill->GetCooldownStats())
         texts.cooldown = *TryFormat("{0:0.00}{1}", {cooldown->GetCooldownForHeroRoom(level),
-                                                    LocalizeUtils::GetText("default/format_seconds")});
+                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS)});
 
-    const std::string format = LocalizeUtils::GetText("hero/hero_skill" + place);
+    const std::string format = LocalizeUtils::GetText(std::string(LocalizeKey::HERO_DETAILSSKILL) + place);
     std::vector<std::string> details(11);
     for (size_t k = 0; k < details.size(); ++k)
         if (format.find("{" + std::to_string(k) + "}") != std::string::npos)

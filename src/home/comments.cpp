@@ -2,6 +2,7 @@
 
 #include "cloud/cloud_wait.h"
 #include "data/game_limits.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
@@ -116,7 +117,8 @@ void CommentItemUI::UpdateLikeUI() {
 }
 
 void CommentItemUI::OnClickLikeBtn() {
-    if (!CheckCanLike()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/liked_comment"));
+    if (!CheckCanLike())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
     if (!GlobalFunction::IsConnect(true)) return;
     OwnLikes().AddCommentLikeId(data.id);
     ++data.number_likes;
@@ -317,10 +319,10 @@ void CommentLikeScene::OnClickSendBtn() {
     const std::string message(Trim(InputField->text));
     if (!CheckLength(message))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            "social/require_setname", {COMMENT_MIN_LENGTH, COMMENT_MAX_LENGTH}));
+            LocalizeKey::REQUIRE_INPUT_LENGTH, {COMMENT_MIN_LENGTH, COMMENT_MAX_LENGTH}));
     if (!OwnLikes().CheckCanComment())
         return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText("default/commentlike_not_send", {COMMENT_INTERVAL}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
     if (!GlobalFunction::IsConnect(true)) return;
     const UserInfo& info = BaseUser::Instance().UserInfoData;
     const CloudWait wait(0, kCommentTimeOut);

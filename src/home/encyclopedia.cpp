@@ -4,6 +4,7 @@
 #include "data/base_data.h"
 #include "data/formulas/stats_utils.h"
 #include "data/game_limits.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/records/units.h"
@@ -184,9 +185,10 @@ void GuideContentUnit::OnSelectUnit(int index) {
 void GuideContentUnit::ShowEnemy(const BaseEnemyData& enemy) {
     const std::string id = std::to_string(enemy.id);
     const bool isKnown = IsKnown(enemy);
-    _nameText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_name" + id) : "???");
-    _skillText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_skill_" + id) : "???");
-    _descriptionText->SetText(isKnown ? LocalizeUtils::GetText("enemy/enemy_details" + id) : "???");
+    _nameText->SetText(isKnown ? LocalizeUtils::GetEnemyName(enemy.id) : "???");
+    _skillText->SetText(isKnown ? LocalizeUtils::GetText(std::string(LocalizeKey::ENEMY_SKILL) + id) : "???");
+    _descriptionText->SetText(isKnown ? LocalizeUtils::GetText(std::string(LocalizeKey::ENEMY_DETAILS) + id)
+                                      : "???");
     difficultyPanel->SetActive(true);
     difficultyText->SetText(LocalizeUtils::GetDifficultyText(selectedDifficulty));
 }
@@ -194,12 +196,14 @@ void GuideContentUnit::ShowEnemy(const BaseEnemyData& enemy) {
 void GuideContentUnit::ShowTower(const BaseTowerData& tower) {
     const std::string key = TowerKey(tower);
     const bool isKnown = IsKnown(tower);
-    _nameText->SetText(isKnown ? LocalizeUtils::GetText("tower/tower_name_" + key) : "???");
-    _descriptionText->SetText(LocalizeUtils::GetText(isKnown ? "tower/tower_description_" + key
-                                                             : std::string("default/guide_unlock_tower")));
+    _nameText->SetText(isKnown ? LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_NAME) + key) : "???");
+    _descriptionText->SetText(LocalizeUtils::GetText(isKnown
+                                                         ? std::string(LocalizeKey::TOWER_DESCRIPTION) + key
+                                                         : std::string(LocalizeKey::TOWER_DESCRIPTION_LOCK)));
     std::string skills = isKnown ? "" : "???";
     for (const char* skill : {"_0", "_1"}) {
-        const std::string name = LocalizeUtils::GetText("tower/tower_skill_name_" + key + skill);
+        const std::string name =
+            LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + key + skill);
         if (!isKnown || name.empty()) continue;
         skills =
             skills.empty() ? name : LocalizeUtils::GetFormattedText("default/format_list", {skills, name});
@@ -261,7 +265,7 @@ void GameplayTipItemUI::Describe(Type<GameplayTipItemUI>& t) {
 
 void GameplayTipItemUI::SetData(int tip, bool isChosen) {
     index = tip;
-    NameLb->SetText("tips/tip_name_" + std::to_string(tip));
+    NameLb->SetText(std::string(LocalizeKey::ENCYCLOPEDIA_GAMEPLAY_TIP_TITLE) + std::to_string(tip));
     selectedImg->SetActive(isChosen);
 }
 
@@ -289,8 +293,8 @@ void GameplayTipsContent::SetData() {
 void GameplayTipsContent::HandleOnClickItem(int index) {
     currentIndex = index;
     Scroller->Reload(true);
-    TipNameLb->SetText("tips/tip_name_" + std::to_string(index));
-    TipLb->SetText("tips/tip_description_" + std::to_string(index));
+    TipNameLb->SetText(std::string(LocalizeKey::ENCYCLOPEDIA_GAMEPLAY_TIP_TITLE) + std::to_string(index));
+    TipLb->SetText(std::string(LocalizeKey::ENCYCLOPEDIA_GAMEPLAY_DESCRIPTION) + std::to_string(index));
     TipImg->sprite = Sprite::Find(PathUtils::EncyclopediaTips(index));
 }
 

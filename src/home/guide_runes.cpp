@@ -1,6 +1,7 @@
 #include "home/guide_runes.h"
 
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -113,8 +114,8 @@ void GuideContentRune::ChangeRuneStar(int star) {
 
 void GuideContentRune::Init() {
     for (int i = 0; i < _starsRoot->ChildCount(); ++i) _starsRoot->Child(i).SetActive(_star >= i);
-    _runeLevelText->SetText(
-        GlobalFunction::Format(RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText("gameplay/level"), _level}));
+    _runeLevelText->SetText(GlobalFunction::Format(
+        RUNE_LEVEL_FORMAT, {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), _level}));
 }
 
 void GuideContentRune::ShowRune() {
@@ -133,7 +134,7 @@ void GuideContentRune::ShowRune() {
         _bonusSetTitleText[i]->Object().Parent()->SetActive(i < sets.size());
         if (i >= sets.size()) continue;
         _bonusSetTitleText[i]->SetText(
-            LocalizeUtils::GetFormattedText("rune/rune_setof", {static_cast<int>(i) + 2}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {static_cast<int>(i) + 2}));
         _bonusSetValueText[i]->SetText(RuneUtils::GetDetailsSet(sets[i]));
     }
     _targetRune->Init(rune, _level, _star);

@@ -6,6 +6,7 @@
 #include "data/data_storage.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
@@ -109,7 +110,7 @@ Routine MainMenuScene::IEWaitStartGame() {
 void MainMenuScene::HandleOnLoadingComplete() {
     if (!canPlay) ReadData();
     if (DataService::Instance().CheckCanUpdateClient())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/require_update_client"),
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                      {this, &MainMenuScene::OpenStore});
     else
         CheckAndShowNewsFeed();
@@ -162,12 +163,13 @@ void MainMenuScene::PlayGame() {
     const Preferences& kept = Preferences::Instance();
     if (kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_CODE) == 2 &&
         kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= LockScene::GetVersionToInt())
-        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("social/require_update_client"),
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                             {this, &MainMenuScene::OpenStoreAndQuit});
-    if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
+    if (!canPlay)
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTAINANCE));
     if (BaseUser::Instance().UserInfoData.IsChin())
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
-                                                  LocalizeUtils::GetText("operator/game_not_support"), {},
+        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                                  LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPORT), {},
                                                   {this, &MainMenuScene::QuitNow});
     RIRoroviraz::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
@@ -178,7 +180,7 @@ void MainMenuScene::PlayGame() {
 
 // News that are as long as those shown last count as the same.
 void MainMenuScene::CheckAndShowNewsFeed() {
-    const int length = static_cast<int>(LocalizeUtils::GetText("news_feed/news_feed").size());
+    const int length = static_cast<int>(LocalizeUtils::GetText(LocalizeKey::NEWS_FEED).size());
     Preferences& kept = Preferences::Instance();
     if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;
     kept.SetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK, length);
@@ -196,7 +198,8 @@ void MainMenuScene::OnClickLanguage() {
 
 void MainMenuScene::OnBackKeyPressed() {
     if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"), {this, &MainMenuScene::Quit});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+                                 {this, &MainMenuScene::Quit});
 }
 
 void MainMenuScene::OpenStore(bool isSure) {

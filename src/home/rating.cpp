@@ -6,6 +6,7 @@
 #include "data/ads_placement.h"
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
@@ -170,7 +171,7 @@ void RatingController::Describe(Type<RatingController>& t) {
 
 void RatingController::OnSet(const Data& data) {
     ratingType = data.GetOr(RatingType::SETTING);
-    content->SetText(LocalizeUtils::GetFormattedText("social/require_rating",
+    content->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_RATTING,
                                                      {LocalizeUtils::GetText("default/game_name")}));
     const bool isSwitched = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::switchRating, true);
     panelSwitch->SetActive(isSwitched);

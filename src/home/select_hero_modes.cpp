@@ -1,5 +1,6 @@
 #include "home/select_hero_modes.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "framework/content/resource_paths.h"
 #include "player/base_user.h"
@@ -23,12 +24,12 @@ static const ModeRow kSelectHeroModes[] = {
     ModeRow({.mode = GameMode::CAMPAIGN, .icon = PathUtils::MapIcon}),
     ModeRow({.mode = GameMode::CHALLENGE, .icon = PathUtils::MapIcon}),
     ModeRow(SeasonMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
-                                                       "map/halloween_map_name_", "map/halloween_details_",
-                                                       HeroType::Viren)),
-    ModeRow(SeasonMode<&EventData::christmasEventData>(GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon,
-                                                       "map/christmas_map_name_", "map/christmas_details_",
-                                                       HeroType::Melaena)),
+                                                       LocalizeKey::halloween_map_name,
+                                                       LocalizeKey::halloween_map_details, HeroType::Viren)),
+    ModeRow(SeasonMode<&EventData::christmasEventData>(
+        GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, LocalizeKey::christmas_map_name,
+        LocalizeKey::christmas_map_details, HeroType::Melaena)),
     ModeRow(SeasonMode<&EventData::newYearEventData>(GameMode::NEWYEAR, PathUtils::NewYearMapIcon,
-                                                     "map/newyear_map_name_", "map/newyear_details_",
-                                                     HeroType::Melaena)),
+                                                     LocalizeKey::newyear_map_name,
+                                                     LocalizeKey::newyear_map_details, HeroType::Melaena)),
 };

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "data/game_mode.h"
+#include "data/names/loc_keys.h"
 #include "engine/core/callback.h"
 #include "framework/rows/home_row.h"
 
@@ -11,7 +12,8 @@ struct SelectHeroMode {
     GameMode mode = GameMode::NONE;
     int order = 0;
     std::string (*icon)(int mapId) = nullptr;
-    std::string_view nameKey = "map/map_name", detailsKey = "map/map_details";  // the map's id follows
+    // The map's id follows.
+    std::string_view nameKey = LocalizeKey::MAP_NAME, detailsKey = LocalizeKey::MAP_DETAILS;
     std::string_view storyKey{};  // what it tells of every map in place of those details
     int guestHero = -1;           // who always comes along, at a level that is lent to him
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.

@@ -3,6 +3,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
 #include "data/records/maps.h"
@@ -78,21 +79,21 @@ void ButtonHeroUI::OnClickBtn() {
 void ButtonHeroUI::ToggleSelectHeroButton() {
     Rests::BeginForToggled();
     if (!btnSelected) return SelectHeroButton();
-    if (IsEventHero(id)) return Notify("event/can_not_change_hero");
+    if (IsEventHero(id)) return Notify(LocalizeKey::can_not_change_hero);
     btnSelected->Deselect();
 }
 
 void ButtonHeroUI::GoToHeroScene() {
     // No way leads back from there to a battle that waits below.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP))
-        return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(id)}));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                                                           {LocalizeUtils::GetHeroName(id)}));
     auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
         if (!isSure) return;
         if (scene) scene->Close();
         SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_goto_unlock_hero"),
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
                                  {nullptr, "meet the hero", answer});
 }
 
@@ -127,7 +128,7 @@ void ButtonSelectHeroUI::Deselect() {
 
 void ButtonSelectHeroUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    if (btnHero && IsEventHero(btnHero->id)) return Notify("event/can_not_change_hero");
+    if (btnHero && IsEventHero(btnHero->id)) return Notify(LocalizeKey::can_not_change_hero);
     Deselect();
 }
 
@@ -267,8 +268,8 @@ void SelectHeroScene::ShowHeroListToSelect() {
 void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
     auto free = std::find_if(listChoiceGo.begin(), listChoiceGo.end(),
                              [](const auto& slot) { return !slot->Object().IsSelfActive(); });
-    if (free == listChoiceGo.end()) return Notify("popup/notify_fullslothero");
-    if (!ignoreCheckSelect && IsEventHero(button.id)) return Notify("event/can_not_change_hero");
+    if (free == listChoiceGo.end()) return Notify(LocalizeKey::POPUP_NOTIFY_FULLSLOTHERO);
+    if (!ignoreCheckSelect && IsEventHero(button.id)) return Notify(LocalizeKey::can_not_change_hero);
     (*free)->Select(button);
 }
 
@@ -351,9 +352,9 @@ void SelectHeroScene::ClickBtnSelectMode(int idMode) {
     const auto& next = RowOf(playType).nextDifficulty;
     if (GameStatic::IsCampaignMode(playType)) {
         if (idMode == 2 && MapStars() < limits.MaxNumberStarNightmare) {
-            Notify("popup/notify_challenge_star_require");
+            Notify(LocalizeKey::POPUP_NOTIFY_CHALLENGE_STAR_REQUIRE);
         } else if (idMode == 1 && MapStars() < limits.MaxNumberStarNormal) {
-            Notify("popup/notify_require_star");
+            Notify(LocalizeKey::POPUP_NOTIFY_REQUIRE_STAR);
         } else {
             playType = idMode == 2 ? GameMode::CHALLENGE : GameMode::CAMPAIGN;
             ChooseDifficulty(idMode);
@@ -406,13 +407,13 @@ void SelectHeroScene::LoadLocalize() {
 }
 
 void SelectHeroScene::ShowConditions() {
+    static constexpr std::string_view kStarConditions[] = {
+        "map/challenge_condition_type_6", LocalizeKey::CONDITION_2_STAR, LocalizeKey::CONDITION_3_STAR};
     std::vector<ChallengeGoal> goals;
     if (playType == GameMode::CHALLENGE)
         goals = GetChallengeGoals(idMap);
     else
-        for (const char* key :
-             {"map/challenge_condition_type_6", "map/condition_star_2", "map/condition_star_3"})
-            goals.push_back({.text = LocalizeUtils::GetText(key)});
+        for (std::string_view key : kStarConditions) goals.push_back({.text = LocalizeUtils::GetText(key)});
 
     // However many there are, they share the card. Each stands beside the stars that it gives.
     constexpr float kStarStep = 40;

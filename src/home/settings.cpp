@@ -1,5 +1,6 @@
 #include "home/settings.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -240,7 +241,7 @@ void SettingPopupScene::OnClickShowAchievement() {
     if (social.Logins().IsAuthenticated())
         social.Achievements().ShowAchievementsUI();
     else
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
 }
 
 void SettingPopupScene::OnClickBackupRestoreBtn() {

@@ -1,5 +1,6 @@
 #include "home/side_map.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/popups/popup_utils.h"
@@ -27,7 +28,7 @@ void SideMapBtnUI::Describe(Type<SideMapBtnUI>& t) {
 
 void SideMapBtnUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
 }
 
 void SideMapBtnUI::SetData(bool isActive) {

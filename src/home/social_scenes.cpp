@@ -1,6 +1,7 @@
 #include "home/social_scenes.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/social.h"
 #include "data/text/localize_utils.h"
@@ -126,7 +127,7 @@ void FBGiftItemUI::Describe(Type<FBGiftItemUI>& t) {
     t.Field("colorText", &FBGiftItemUI::colorText);
 }
 
-void FBGiftItemUI::SetData(int quantity, const std::string& nameKey, bool isReceived) {
+void FBGiftItemUI::SetData(int quantity, std::string_view nameKey, bool isReceived) {
     constexpr Color kGrey{0.5f, 0.5f, 0.5f, 1};
     lbQuantity->SetText(std::to_string(quantity));
     lbName->SetText(LocalizeUtils::GetText(nameKey));
@@ -155,9 +156,9 @@ void FBItemUI::SetData(FBType type) {
     const int grey = std::min(action.count, static_cast<int>(action.row->Gifts.size()) - 1);
     Fill<FBGiftItemUI>(*Gifts, action.row->Gifts, [&](FBGiftItemUI& cell, int quantity, int i) {
         if (type == FBType::INVITE)
-            cell.SetData(quantity, "social/friend", false);
+            cell.SetData(quantity, LocalizeKey::SOCIAL_FRIEND, false);
         else
-            cell.SetData(quantity, "social/share_" + std::to_string(i + 1), i < grey);
+            cell.SetData(quantity, std::string(LocalizeKey::SOCIAL_SHARE) + std::to_string(i + 1), i < grey);
     });
 }
 

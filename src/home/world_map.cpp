@@ -4,6 +4,7 @@
 #include "battle/flow/stars_before.h"
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -347,7 +348,8 @@ void WorldMapScene::UpdateBadge() {
 
 void WorldMapScene::OnBackKeyPressed() {
     if (SSSceneManager::Instance().IsSceneInAnyStack(Names::REQUIRE_QUIT_POPUP)) return;
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"), {this, &WorldMapScene::Quit});
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+                                 {this, &WorldMapScene::Quit});
 }
 
 void WorldMapScene::Quit(bool isSure) {
@@ -376,8 +378,8 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     const Info& info = BaseUser::Instance().InfoData;
     const MapItem* map = info.GetMap(btn.id);
     if (btn.id > LockScene::Instance().LimitNumberMap)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
-                                                  LocalizeUtils::GetText("worldmap/notify_limit_map"));
+        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                                  LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
     if (btn.id > std::max(info.GetMapIdCurrent(), 0) + 1) return;
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
     const MapPlayData next = map->CalculateNextDifficulty();
@@ -387,7 +389,7 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
 void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyType) {
     if (!BaseUser::Instance().InfoData.GetMap(id) || id > LockScene::Instance().LimitNumberMap)
         return PopUpUtils::ShowNotifyRequirePopup(
-            LocalizeUtils::GetText("popup/title_require"),
+            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
             "We are developing new contents. Please wait for new updates!");
     StartGameData::SetData(mode, difficultyType, id, 0);
     RewardGamePlayData choice;
@@ -427,7 +429,7 @@ void WorldMapScene::HandleReloadWorldmap(PopupCallbackType type) {
 bool WorldMapScene::CheckOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::IsConnect(true)) return false;
     if (BaseUser::Instance().InfoData.CheckUnlockMap(mapUnlock)) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("social/require_pass_map", {mapUnlock}));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
     return false;
 }
 

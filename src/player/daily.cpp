@@ -5,6 +5,7 @@
 #include "data/data_utils.h"
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -71,8 +72,8 @@ void DailyBackupAndRestore::RefreshNewDay() {
 
 static bool AdmitsToCloud(int count, int limit) {
     if (count < limit && Account::Instance().Current()) return GlobalFunction::IsConnect(true);
-    PopUpUtils::ShowNotifyPopup(
-        LocalizeUtils::GetText(count >= limit ? "worldmap/max_number" : "social/not_autheticate"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(count >= limit ? LocalizeKey::MAX_NUMBER
+                                                                      : LocalizeKey::SOCIAL_NOT_AUTHETICATE));
     return false;
 }
 bool DailyBackupAndRestore::CheckCanBackup() const {

@@ -1,6 +1,7 @@
 #include "player/data_service.h"
 
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "framework/popups/popup_utils.h"
@@ -32,6 +33,6 @@ void DataService::CheckVerifyVersion(Callback<bool> callback) {
     VerifyTournamentVersion();
     if (!CheckVerifyTournamentSuccess())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-            CheckCanUpdateClient() ? "social/notify_update_client" : "social/server_maintain"));
+            CheckCanUpdateClient() ? LocalizeKey::NOTIFY_UPDATE_CLIENT : LocalizeKey::SERVER_MAINTAINANCE));
     callback(CheckVerifyTournamentSuccess());
 }

@@ -2,6 +2,7 @@
 
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/records/shop.h"
 #include "data/records/upgrades.h"
@@ -175,11 +176,11 @@ bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
         SceneUtils::InviteToShop(std::move(question), sub, callbackGoToShop);
     };
     if (item.type == ItemType::Ruby)
-        invite(LocalizeUtils::GetText("popup/require_buy_gem"), 1);
+        invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), 1);
     else if (item.type == ItemType::Topaz)
-        invite(LocalizeUtils::GetText("popup/require_buy_crystal"), 0);
+        invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_CRYSTAL), 0);
     else if (item.type == ItemType::CampaignEnergy)
-        invite(LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
+        invite(LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_ASK_ENOUGH_BUY_ITEM,
                                                {LocalizeUtils::GetItemName(item, true)}),
                2);
     else

@@ -7,6 +7,7 @@
 #include "battle/towers/mage_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "data/base_data.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -39,8 +40,8 @@ void KillQuest::Subscribe() {
 
 std::string KillQuest::Text() const {
     if (targetType != TARGET_TYPE::ENEMY) return {};
-    if (Victim() < 0) return Counted("quest/kill_enemy");
-    return LocalizeUtils::GetFormattedText("quest/kill_enemy_",
+    if (Victim() < 0) return Counted(LocalizeKey::QUEST_KILL_ENEMY);
+    return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_NUMBER,
                                            {LocalizeUtils::GetEnemyName(Victim()), Count()});
 }
 
@@ -61,11 +62,11 @@ void KillByQuest::Subscribe() {
 }
 
 std::string KillByQuest::Text() const {
-    static constexpr const char* kFamilies[] = {"quest/archer_name", "quest/barrack_name", "quest/mage_name",
-                                                "quest/golem_name"};
+    static constexpr std::string_view kFamilies[] = {LocalizeKey::ARCHER_NAME, LocalizeKey::BARRACK_NAME,
+                                                     LocalizeKey::MAGE_NAME, LocalizeKey::GOLEM_NAME};
     const auto family = static_cast<size_t>(Victim());
     if (targetType != TARGET_TYPE::TOWER || family >= std::size(kFamilies)) return {};
-    return LocalizeUtils::GetFormattedText("quest/kill_enemy_with_",
+    return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_KILL_ENEMY_WITH,
                                            {Count(), LocalizeUtils::GetText(kFamilies[family])});
 }
 
@@ -98,7 +99,7 @@ void BuildQuest::Subscribe() {
 }
 
 std::string BuildQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::MAGE_TOWER, "quest/build_mage_tier3"}});
+    return CountedFor({{TARGET_TYPE::MAGE_TOWER, LocalizeKey::QUEST_BUILD_MAGE_TIER_3}});
 }
 
 void SellQuest::Subscribe() {
@@ -114,7 +115,9 @@ void CastQuest::Subscribe() {
         ListenInBattles(EventManager::HeroSkill, [this](BaseUnit*) { Add(1); });
 }
 
-std::string CastQuest::Text() const { return CountedFor({{TARGET_TYPE::HERO, "quest/case_ulti_hero"}}); }
+std::string CastQuest::Text() const {
+    return CountedFor({{TARGET_TYPE::HERO, LocalizeKey::QUEST_CASE_ULTI_HERO}});
+}
 
 void UseQuest::Subscribe() {
     if (targetType == TARGET_TYPE::ITEM)
@@ -130,8 +133,8 @@ void UseQuest::Subscribe() {
 
 std::string UseQuest::Text() const {
     if (targetType != TARGET_TYPE::ITEM) return {};
-    if (Victim() < 0) return Counted("quest/use_power_item");
-    return LocalizeUtils::GetFormattedText("quest/use_power_item_",
+    if (Victim() < 0) return Counted(LocalizeKey::QUEST_USE_POWER_ITEM);
+    return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_USE_POWER_ITEM_WITH,
                                            {LocalizeUtils::GetPowerUpName(Victim()), Count()});
 }
 
@@ -175,10 +178,10 @@ void PlayQuest::Subscribe() {
 }
 
 std::string PlayQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::PLAY, "quest/play_game"},
-                       {TARGET_TYPE::TOURNAMENT, "quest/play_tournament"},
-                       {TARGET_TYPE::TRIAL_HERO, "quest/play_trial_hero"},
-                       {TARGET_TYPE::COLOSSEUM, "quest/play_colosseum"}});
+    return CountedFor({{TARGET_TYPE::PLAY, LocalizeKey::QUEST_PLAYGAME},
+                       {TARGET_TYPE::TOURNAMENT, LocalizeKey::QUEST_PLAY_TOURNAMENT},
+                       {TARGET_TYPE::TRIAL_HERO, LocalizeKey::QUEST_PLAY_TRIAL_HERO},
+                       {TARGET_TYPE::COLOSSEUM, LocalizeKey::QUEST_PLAY_COLOSSEUM}});
 }
 
 void PlayVictoryQuest::Subscribe() {
@@ -207,7 +210,7 @@ bool PlayVictoryQuest::IsAskedBattle() const {
 }
 
 std::string PlayVictoryQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::TRIAL_HERO, "quest/play_trial_hero"}});
+    return CountedFor({{TARGET_TYPE::TRIAL_HERO, LocalizeKey::QUEST_PLAY_TRIAL_HERO}});
 }
 
 // ---- what is done with ----
@@ -299,19 +302,19 @@ std::string CompleteQuest::Text() const {
     auto ofMap = [this](std::string_view key) {
         return LocalizeUtils::GetFormattedText(key, {Victim() + 1, StarLimits().MaxNumberStarNormal});
     };
-    if (targetType == TARGET_TYPE::MAP) return ofMap("quest/complete_map");
-    if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return ofMap("quest/complete_map_nirghtmare");
-    if (targetType == TARGET_TYPE::MAP_CHALLENGE) return ofMap("quest/complete_map_challenge");
+    if (targetType == TARGET_TYPE::MAP) return ofMap(LocalizeKey::QUEST_COMPLETE_MAP);
+    if (targetType == TARGET_TYPE::MAP_NIGHTMARE) return ofMap(LocalizeKey::QUEST_COMPLETE_MAP_NIGHTMARE);
+    if (targetType == TARGET_TYPE::MAP_CHALLENGE) return ofMap(LocalizeKey::QUEST_COMPLETE_MAP_CHALLENGE);
     // The New Year's achievements count the same claims as its day's last quest, and say so in their own
     // words.
     if (targetType == TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST && !rowDescription.empty()) return "";
-    return CountedFor({{TARGET_TYPE::MAP_CAMPAIGN_ANY, "quest/complete_campaign_any_map"},
-                       {TARGET_TYPE::ALL_DAILY_QUEST, "quest/complete_all_quest_bellow"},
-                       {TARGET_TYPE::ALL_WEEKLY_QUEST, "quest/complete_all_quest_bellow"},
-                       {TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST, "quest/complete_all_quest_bellow"},
-                       {TARGET_TYPE::COMPLETE_STAR_SILVER, "quest/quest_complete_upgrade_silver_star"},
-                       {TARGET_TYPE::COMPLETE_STAR_GOLD, "quest/quest_complete_upgrade_gold_star"},
-                       {TARGET_TYPE::COMPLETE_STAR_PURPLE, "quest/quest_complete_upgrade_purple_star"}});
+    return CountedFor({{TARGET_TYPE::MAP_CAMPAIGN_ANY, LocalizeKey::QUEST_COMPLETE_CAMPAIGN_ANY_MAP},
+                       {TARGET_TYPE::ALL_DAILY_QUEST, LocalizeKey::COMPLETE_ALL_QUEST_BELOW},
+                       {TARGET_TYPE::ALL_WEEKLY_QUEST, LocalizeKey::COMPLETE_ALL_QUEST_BELOW},
+                       {TARGET_TYPE::NEW_YEAR_ALL_DAILY_QUEST, LocalizeKey::COMPLETE_ALL_QUEST_BELOW},
+                       {TARGET_TYPE::COMPLETE_STAR_SILVER, LocalizeKey::QUEST_COMPLETE_UPGRADE_SILVER_STAR},
+                       {TARGET_TYPE::COMPLETE_STAR_GOLD, LocalizeKey::QUEST_COMPLETE_UPGRADE_GOLD_STAR},
+                       {TARGET_TYPE::COMPLETE_STAR_PURPLE, LocalizeKey::QUEST_COMPLETE_UPGRADE_PURPLE_STAR}});
 }
 
 // ---- the encyclopedia ----

@@ -1,5 +1,6 @@
 #include "quests/claim_flow.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
@@ -18,9 +19,9 @@ void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gi
             pay(false);
     };
     RequirePopupData question;
-    question.details = LocalizeUtils::GetText("popup/double_reward_ads");
-    question.btnOkName = LocalizeUtils::GetText("button/reward_video_claim");
-    question.btnExitName = LocalizeUtils::GetText("button/btnclaim");
+    question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);
+    question.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
+    question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = std::move(gifts);
     question.callback = {pay.Owner(), "double", answer};
     SSSceneManager::Instance().PopUp("RequirePopupAdsIngameScene", question);

@@ -2,6 +2,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
 #include "cloud/cloud_database.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -30,7 +31,8 @@ void BuyQuest::CatchUp() {
 }
 
 std::string BuyQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::ITEM, "quest/buy_power_item"}, {TARGET_TYPE::HERO, "quest/buy_hero"}});
+    return CountedFor({{TARGET_TYPE::ITEM, LocalizeKey::QUEST_BUY_POWER_ITEM},
+                       {TARGET_TYPE::HERO, LocalizeKey::QUEST_BUY_HERO}});
 }
 
 void SpentQuest::Subscribe() {
@@ -40,7 +42,8 @@ void SpentQuest::Subscribe() {
 }
 
 std::string SpentQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::GEM, "quest/spent_gem"}, {TARGET_TYPE::CRYSTAL, "quest/spent_crystal"}});
+    return CountedFor({{TARGET_TYPE::GEM, LocalizeKey::QUEST_SPENT_GEM},
+                       {TARGET_TYPE::CRYSTAL, LocalizeKey::QUEST_SPENT_CRYSTAL}});
 }
 
 // ---- what he has and has reached ----
@@ -130,13 +133,13 @@ void CountQuest::CheckIn() {
 
 std::string CountQuest::Text() const {
     if (targetType == TARGET_TYPE::ANY_HERO_LEVEL && !victims.empty())
-        return LocalizeUtils::GetFormattedText("quest/have_hero_level", {Count(), Victim() + 1});
+        return LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_HAVE_HERO_LEVEL, {Count(), Victim() + 1});
     if (targetType == TARGET_TYPE::TOURNAMENT_RANK && !victims.empty())
         return LocalizeUtils::GetFormattedText(
-            "quest/quest_achieve_rank",
-            {LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(Victim()))});
-    return CountedFor(
-        {{TARGET_TYPE::HERO, "quest/owner_hero"}, {TARGET_TYPE::CHECK_IN, "quest/quest_check_in"}});
+            LocalizeKey::QUEST_ACHIEVE_RANK,
+            {LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Victim()))});
+    return CountedFor({{TARGET_TYPE::HERO, LocalizeKey::QUEST_OWNER_HERO},
+                       {TARGET_TYPE::CHECK_IN, LocalizeKey::quest_check_in}});
 }
 
 void UpgradeQuest::Subscribe() {
@@ -152,10 +155,10 @@ void UpgradeQuest::CatchUp() {
 }
 
 std::string UpgradeQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::STAR_SILVER, "quest/upgrade_star_silver"},
-                       {TARGET_TYPE::STAR_GOLD, "quest/upgrade_star_gold"},
-                       {TARGET_TYPE::STAR_PURPLE, "quest/upgrade_star_purple"},
-                       {TARGET_TYPE::CRYSTAL_MINE, "quest/upgrade_crystal_mine"}});
+    return CountedFor({{TARGET_TYPE::STAR_SILVER, LocalizeKey::QUEST_UPGRADE_STAR_SILVER},
+                       {TARGET_TYPE::STAR_GOLD, LocalizeKey::QUEST_UPGRADE_STAR_GOLD},
+                       {TARGET_TYPE::STAR_PURPLE, LocalizeKey::QUEST_UPGRADE_STAR_PURPLE},
+                       {TARGET_TYPE::CRYSTAL_MINE, LocalizeKey::QUEST_UPGRADE_CRYSTAL_MINE}});
 }
 
 void EarnQuest::Subscribe() {
@@ -182,7 +185,7 @@ void EarnQuest::CatchUp() {
 }
 
 std::string EarnQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::CRYSTAL_SELL_RUNE, "quest/earn_crystal_sell_rune"}});
+    return CountedFor({{TARGET_TYPE::CRYSTAL_SELL_RUNE, LocalizeKey::QUEST_EARN_CRYSTAL_SELL_RUNE}});
 }
 
 // ---- runes ----
@@ -207,9 +210,10 @@ void EquipRuneQuest::CatchUp() {
 
 std::string EquipRuneQuest::Text() const {
     if (starRune() >= 0)
-        return LocalizeUtils::GetFormattedText("quest/equip_rune_star_any_hero", {Count(), starRune() + 1});
-    return CountedFor({{TARGET_TYPE::STARS, "quest/equip_any_rune_for_hero"},
-                       {TARGET_TYPE::ANY_STARS, "quest/equip_any_rune_for_hero"}});
+        return LocalizeUtils::GetFormattedText(LocalizeKey::EQUIP_RUNE_STAR_ANY_HERO,
+                                               {Count(), starRune() + 1});
+    return CountedFor({{TARGET_TYPE::STARS, LocalizeKey::EQUIP_ANY_RUNE_FOR_HERO},
+                       {TARGET_TYPE::ANY_STARS, LocalizeKey::EQUIP_ANY_RUNE_FOR_HERO}});
 }
 
 void SummonQuest::Subscribe() {
@@ -222,8 +226,8 @@ void SummonQuest::Subscribe() {
 }
 
 std::string SummonQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::ANY_RUNE, "quest/summon_any_rune"},
-                       {TARGET_TYPE::GOLDEN_RUNE, "quest/summon_golden_rune"}});
+    return CountedFor({{TARGET_TYPE::ANY_RUNE, LocalizeKey::QUEST_SUMMON_ANY_RUNE},
+                       {TARGET_TYPE::GOLDEN_RUNE, LocalizeKey::QUEST_SUMMON_GOLDEN_RUNE}});
 }
 
 void EnhanceQuest::Subscribe() {
@@ -247,8 +251,8 @@ void EnhanceQuest::CatchUp() {
 
 std::string EnhanceQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
-    return Victim() < 1 ? Counted("quest/enhance_any_rune_not_level")
-                        : LocalizeUtils::GetFormattedText("quest/enhance_any_rune", {Victim()});
+    return Victim() < 1 ? Counted(LocalizeKey::QUEST_ENHANCE_ANY_RUNE_NOT_LEVEL)
+                        : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_ENHANCE_ANY_RUNE, {Victim()});
 }
 
 void ComposeQuest::Subscribe() {
@@ -260,7 +264,7 @@ void ComposeQuest::Subscribe() {
 
 std::string ComposeQuest::Text() const {
     if (targetType != TARGET_TYPE::ANY_RUNE) return {};
-    return Victim() < 0
-               ? Counted("quest/compose_any_rune")
-               : LocalizeUtils::GetFormattedText("quest/compose_any_rune_star", {Victim() + 1, Count()});
+    return Victim() < 0 ? Counted(LocalizeKey::QUEST_COMPOSE_ANY_RUNE)
+                        : LocalizeUtils::GetFormattedText(LocalizeKey::QUEST_COMPOSE_ANY_RUNE_STAR,
+                                                          {Victim() + 1, Count()});
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -156,7 +157,7 @@ void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
     timeRemainUI->SetActiveText(isShowTime);
     timeRemainUI->StopUpdateTimeRemain();
     if (timeRemain < 0)
-        timeRemainUI->SetText(LocalizeUtils::GetText("quest/time_limited"));
+        timeRemainUI->SetText(LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED));
     else
         timeRemainUI->SetTimeRemain(timeRemain, std::move(detailsFormat), {}, TimeRemainFormatType::DDHHMMSS);
 }

@@ -1,5 +1,6 @@
 #include "rewards/gift_popup.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/sound/outcome.h"
 #include "rewards/gifts.h"
@@ -26,7 +27,7 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
         given.Gifts = *list;
     else
         Log::Error("[Gift] not implement: " + data.KindName());
-    textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText("button/rewards") : given.Title);
+    textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) : given.Title);
     hint->SetText(given.Details.empty() ? LocalizeUtils::GetText("reward/touch_for_details") : given.Details);
 
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.

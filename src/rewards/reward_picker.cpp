@@ -2,6 +2,7 @@
 
 #include "data/formulas/random_utils.h"
 #include "data/hero_type.h"
+#include "data/names/loc_keys.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -59,7 +60,8 @@ std::vector<GiftItem> LogicalSelectItem::GetListHeroLocking(SpecialItemType type
 
 void LogicalSelectItem::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
     const std::vector<GiftItem> heroes = GetListHeroLocking(type, key);
-    if (heroes.empty()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/warning_full_hero"));
+    if (heroes.empty())
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);
 }
 

@@ -1,6 +1,7 @@
 #include "rewards/sale_goods.h"
 
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
@@ -60,7 +61,7 @@ bool SaleGoods::Order(const EventOfferData& row) {
     for (const SaleSlot& slot : Slots(row))
         if (!slot.key.empty()) keys.push_back(slot.key);
     if (!std::ranges::all_of(keys, [](const std::string& key) { return ChoiceOf(key).has_value(); })) {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     SetAside(keys);

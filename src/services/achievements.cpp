@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/setting_rows.h"
@@ -20,7 +21,7 @@ static void ShowAchievements() {
 static void ShowAchievementsIf(bool isSignedIn) {
     if (isSignedIn) return SocialManager::Instance().Achievements().Init({nullptr, "show", ShowAchievements});
     SSSceneManager::Instance().HideLoading();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
 }
 
 static void TellNoAnswer() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }

@@ -1,6 +1,7 @@
 #include "services/ads_manager.h"
 
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
@@ -156,10 +157,10 @@ void AdsManager::ShowOrRefuse(AdsPlacementType placement) {
 
 void AdsManager::AdCallbackHandle(ShowAdsResult result) {
     static constexpr std::pair<ShowAdsResult, std::string_view> kNotices[] = {
-        {ShowAdsResult::FAILED, "popup/no_video"},
-        {ShowAdsResult::SKIPPED, "popup/skip_video"},
-        {ShowAdsResult::MAX_ADS_PER_DAY, "popup/max_ads_per_day"},
-        {ShowAdsResult::NO_INTERNET_CONNECT, "social/connect_internet"}};
+        {ShowAdsResult::FAILED, LocalizeKey::NO_VIDEO},
+        {ShowAdsResult::SKIPPED, LocalizeKey::SKIP_VIDEO},
+        {ShowAdsResult::MAX_ADS_PER_DAY, LocalizeKey::MAX_ADS_PER_DAY},
+        {ShowAdsResult::NO_INTERNET_CONNECT, LocalizeKey::REQUIRE_INTERNET}};
     const bool isFinished = result == ShowAdsResult::FINISHED;
     const Callback<bool> done = std::exchange(callback, {});  // it may ask for the next video
     lastViewVideo = TimeManager::Instance().Now();

@@ -2,6 +2,7 @@
 
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
@@ -68,25 +69,25 @@ void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
     if (!IsHintUnwanted() && HasPointsButNoCompany())
-        selectSkill->TurnOn(LocalizeUtils::GetText("tutorial/hroom_select_skill"), TutorialComponent::DOWN,
+        selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), TutorialComponent::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
     Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
 }
 
 void HeroRoomEvent::OnCloseSelectSkillTutorial() {
-    upgradeSkill->TurnOn(LocalizeUtils::GetText("tutorial/hroom_level_skill"), TutorialComponent::DOWN,
+    upgradeSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_LEVEL_SKILL), TutorialComponent::DOWN,
                          {this, &HeroRoomEvent::OnCloseUpgradeSkillTutorial});
 }
 
 void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
-    selectHero->TurnOn(LocalizeUtils::GetText("tutorial/hroom_select_hero"), TutorialComponent::LEFT,
+    selectHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_HERO), TutorialComponent::LEFT,
                        {this, &HeroRoomEvent::OnCloseSelectHeroTutorial});
 }
 
 void HeroRoomEvent::OnCloseSelectHeroTutorial() {
     // The hint has taken the touch that was meant for her card, and the next one is about her.
     Get<HeroScene>()->Select(static_cast<int>(HeroType::Daena));
-    unlockHero->TurnOn(LocalizeUtils::GetText("tutorial/hroom_unlock_hero"), TutorialComponent::DOWN);
+    unlockHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_UNLOCK_HERO), TutorialComponent::DOWN);
 }
 
 // ---- the choice of heroes ----
@@ -106,7 +107,7 @@ void SelectHeroEvent::OnEnable() {
     // A lesson that leads here teaches the same.
     kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
     if (!IsHintUnwanted())
-        selectHeroTutorial->TurnOn(LocalizeUtils::GetText("tutorial/hselect_select"),
+        selectHeroTutorial->TurnOn(LocalizeUtils::GetText(LocalizeKey::HSELECT_SELECT),
                                    TutorialComponent::DOWN);
 }
 

@@ -1,5 +1,6 @@
 #include "tutorial/tutorial_step.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/tutorial.h"
 #include "data/text/localize_utils.h"
 #include "player/base_user.h"
@@ -104,8 +105,9 @@ void FocusType::Point() {
         layer.FocusUi->ResetBlockRegion();
     }
     const std::string& caption = GetStepTutorialData(tutorialId)->descFocus;
-    layer.FocusUi->ShowFocus(*target, row.offset,
-                             caption.empty() ? "" : LocalizeUtils::GetText("tutorial/" + caption));
+    layer.FocusUi->ShowFocus(
+        *target, row.offset,
+        caption.empty() ? "" : LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + caption));
 }
 
 void FocusType::IEAutoClick() {

@@ -8,6 +8,7 @@
 #include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/rests.h"
@@ -51,9 +52,9 @@ void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
     bossImage->Object().SetActive(isBoss);
     heroIconImage->Object().SetActive(!isBoss);
     if (!isBoss) heroIconImage->sprite = listAvataHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
-    heroTitleTxt->SetText(isBoss ? LocalizeUtils::GetText("tutorial/name_boss")
+    heroTitleTxt->SetText(isBoss ? LocalizeUtils::GetText(LocalizeKey::TUTORIAL_NAME_BOSS)
                                  : LocalizeUtils::GetHeroName(heroId == 1 ? 0 : heroId));
-    dialogTxt->SetText(LocalizeUtils::GetText("tutorial/" + dialog));
+    dialogTxt->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + dialog));
     dialogTxt->shown = 0;
     shownAt = Scene().RealTime();
     dialogElement->SetActive(true);
@@ -252,7 +253,7 @@ void TutorialUi::ActiveSkipAll() {
 void TutorialUi::SkipAllButtonClick() {
     const bool isLater = MaySkipLessons();
     PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : "tutorial/tutorial_skip_notify"),
+        LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : LocalizeKey::TUTORIAL_REQUIRE_SKIP),
         {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});
 }
 

@@ -24,6 +24,15 @@ template <std::string (*PathOf)(int)>
 void NeedNumbered(Absences& absences, const std::string& id, const std::string& place) {
     if (int number = 0; ParseNumber(id, number)) absences.NeedTemplate(PathOf(number), place);
 }
+// Ids complete many keys: after "_", at a "{0}", or as a number right behind the last letter.
+void NeedTextOrItsKin(Absences& absences, const std::string& key, const std::string& place) {
+    const std::string start = key.substr(0, key.find('{'));
+    const auto text = TextKeys().lower_bound(start);
+    bool isThere = text != TextKeys().end() && text->starts_with(start);
+    if (isThere && start == key && !IsOneOf(key.substr(key.size() - 1), {"_", "/"}))
+        isThere = *text == key || std::isdigit(static_cast<unsigned char>((*text)[key.size()]));
+    absences.Need(isThere, "text", key, place);
+}
 const std::map<std::string, NeedOf> kConstantLists = {
     {"SceneNameConstants", [](Absences& absences, const std::string& name,
                               const std::string& place) { absences.NeedScene(name, place); }},
@@ -31,6 +40,7 @@ const std::map<std::string, NeedOf> kConstantLists = {
     {"BulletIdConstants", NeedNumbered<PrefabPathUtils::Bullet>},
     {"SkillHeroIdConstants", NeedNumbered<PrefabPathUtils::SkillHero>},
     {"EnemyIdConstants", NeedNumbered<PrefabPathUtils::Enemy>},
+    {"LocalizeKey", NeedTextOrItsKin},
 };
 
 bool IsListOfNames(const SourceFile& file) { return file.path.starts_with("src/data/names/"); }

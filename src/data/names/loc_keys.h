@@ -16,7 +16,6 @@ inline constexpr std::string_view BUTTON_OK = "button/btnok";
 inline constexpr std::string_view WATCH_VIDEO_ADS = "button/reward_video_claim";
 inline constexpr std::string_view NO_NAME = "button/btnno";
 inline constexpr std::string_view YES_NAME = "button/btnyes";
-inline constexpr std::string_view BUTTON_UNLOCK_BY_RUBY = "button/beat_map_to_unlock_button";
 
 inline constexpr std::string_view TEXT_TIME_USED_ON_CHALLENGE_COLOSSEUM = "colosseum/text_time_used";
 inline constexpr std::string_view TEXT_STAGE_COLOSSEUM = "colosseum/text_stage";
@@ -38,10 +37,6 @@ inline constexpr std::string_view COMING_SOON = "default/coming_soon";
 inline constexpr std::string_view SUCCESS = "default/success";
 inline constexpr std::string_view TOWER_DESCRIPTION_LOCK = "default/guide_unlock_tower";
 inline constexpr std::string_view NOT_COMMENT = "default/commentlike_not_send";
-inline constexpr std::string_view GUIDE_NAME_GAMEPLAYTIPS = "default/guide_name_gameplaytips";
-inline constexpr std::string_view GUIDE_NAME_ENEMYS = "default/guide_name_enemys";
-inline constexpr std::string_view GUIDE_NAME_TOWERS = "default/guide_name_towers";
-inline constexpr std::string_view GUIDE_NAME_RUNES = "default/guide_name_runes";
 
 inline constexpr std::string_view ENEMY_NAME = "enemy/enemy_name";
 inline constexpr std::string_view ENEMY_TAG = "enemy/enemy_tag_";
@@ -49,46 +44,11 @@ inline constexpr std::string_view ENEMY_DETAILS = "enemy/enemy_details";
 inline constexpr std::string_view ENEMY_SKILL = "enemy/enemy_skill_";
 inline constexpr std::string_view ENEMY_NEW_DETAILS = "enemy/enemy_new_details_";
 
-inline constexpr std::string_view EVENT_CHRISTMAS_RULE = "event/event_christmas_rules";
 inline constexpr std::string_view FreeName = "event/free_name";
-inline constexpr std::string_view new_year_random_gift_ = "event/new_year_random_gift_";
-inline constexpr std::string_view new_year_exchange_hero_piece_info =
-    "event/new_year_exchange_hero_piece_info";
-inline constexpr std::string_view new_year_shop_info = "event/new_year_sale_off_info";
-inline constexpr std::string_view new_year_receive_for_seven_day = "event/receive_for_7_day";
-inline constexpr std::string_view new_year_lunar_gift_description = "event/new_year_lunar_gift_description";
-inline constexpr std::string_view new_year_lunar_mini_gift_description =
-    "event/new_year_lunar_mini_gift_description";
-inline constexpr std::string_view TIME_LEFT_FORMAT = "event/time_left_format";
-inline constexpr std::string_view TIME_RESET_FORMAT = "event/reset_left_format";
-inline constexpr std::string_view YOU_RECEIVE_NAME = "event/you_received_name";
 inline constexpr std::string_view DETAILS_ITEM_ = "event/details_item_{0}_{1}";
-inline constexpr std::string_view WILL_OPEN = "event/will_open_in";
-inline constexpr std::string_view SELECTED_HERO_RUNE = "event/seven_day_selected_hero_and_rune";
-inline constexpr std::string_view NEXT_REWARD_IN_FORMAT = "event/next_reward_in";
-inline constexpr std::string_view NEXT_DAY_IN_FORMAT = "event/next_day_in";
-inline constexpr std::string_view SEVEN_DAY_SIGN_IN_INFO = "event/seven_day_sign_in_info";
-inline constexpr std::string_view SEVEN_DAY_QUEST_INFO = "event/seven_day_quest_info";
-inline constexpr std::string_view SEVEN_DAY_MINI_GIFT_INFO = "event/seven_day_mini_gift_info";
 inline constexpr std::string_view NUMBER_DAYS = "event/number_days";
-inline constexpr std::string_view SPECIAL_SALE_TOWER = "event/four_tower_title";
 inline constexpr std::string_view REFRESH_IN = "event/refresh_in";
 inline constexpr std::string_view end_in = "event/end_in";
-inline constexpr std::string_view CHOOSE_OF_BUNDLE = "event/choose_of_bundle";
-inline constexpr std::string_view EVENT_BATTLE_ORDER_ELITE_ORDER = "event/battle_order_elite_title";
-inline constexpr std::string_view EVENT_BATTLE_ORDER_ELITE_DESCRIPTION =
-    "event/battle_order_elite_description";
-inline constexpr std::string_view EVENT_BATTLE_ORDER_INFO = "event/battle_order_info";
-inline constexpr std::string_view EVENT_BATTLE_ORDER_ASK_COMPLETE_NOW = "event/battle_order_ask_complete_now";
-inline constexpr std::string_view AUTUMN_FESTIVAL_RULE = "event/autumn_festival_rule";
-inline constexpr std::string_view AUTUMN_FESTIVAL_MID_RULE = "event/autumn_festival_mid_rule";
-inline constexpr std::string_view COUNT_NAME = "event/count_name";
-inline constexpr std::string_view LIGHT_NAME = "event/light";
-inline constexpr std::string_view BLACK_MAKET_MEGA_RUNE_PACK = "event/bm_mega_rune_pack";
-inline constexpr std::string_view HALLOWEEN_REG_PRICE = "event/halloween_reg_price";
-inline constexpr std::string_view SALE_OFF = "event/sale_off";
-inline constexpr std::string_view BLACK_FRIDAY_INFO = "event/black_friday_info";
-inline constexpr std::string_view prelaunch_description = "event/prelaunch_description";
 inline constexpr std::string_view wave_format = "event/wave_format";
 inline constexpr std::string_view need_get_first = "event/need_get_first";
 inline constexpr std::string_view halloween_title = "event/halloween_title";
@@ -96,16 +56,13 @@ inline constexpr std::string_view halloween_desc = "event/halloween_desc";
 inline constexpr std::string_view halloween_map = "event/halloween_map";
 inline constexpr std::string_view HALLOWEEN_ENERGY = "event/halloween_energy";
 inline constexpr std::string_view halloween_floor_title = "event/halloween_floor_title_";
-inline constexpr std::string_view halloween_floor_lock_desc = "event/halloween_floor_lock_desc";
 inline constexpr std::string_view HALLOWEEN_CANDY = "event/halloween_candy";
 inline constexpr std::string_view daily_bundle_limit = "event/daily_bundle_limit";
 inline constexpr std::string_view can_not_change_hero = "event/can_not_change_hero";
-inline constexpr std::string_view black_friday_pack = "event/black_friday_pack";
 inline constexpr std::string_view premium_rewards = "event/premium_reward";
 inline constexpr std::string_view christmas_title = "event/christmas_title";
 inline constexpr std::string_view christmas_desc = "event/christmas_desc";
 inline constexpr std::string_view BUNDLE_NAME = "event/bundle_week_";
-inline constexpr std::string_view MEMBERSHIP_BENEFIT_DESC = "event/event_0_benefit_{0}";
 inline constexpr std::string_view bundle_limit = "event/bundle_limit";
 inline constexpr std::string_view christmas_map = "event/christmas_map";
 inline constexpr std::string_view christmas_energy = "event/christmas_energy";
@@ -117,8 +74,6 @@ inline constexpr std::string_view newyear_package = "event/newyear_package_";
 inline constexpr std::string_view newyear_envelope = "event/newyear_envelope";
 inline constexpr std::string_view EVENT_PASS_STAGE = "event/pass_stage";
 inline constexpr std::string_view EVENT_USE_HERO = "event/use_hero";
-inline constexpr std::string_view PREFIX_BUNDLE_NAME_FLASH_SALE_EVENT_COLOSSEUM =
-    "event/bundle_name_flash_sale_";
 inline constexpr std::string_view WARING_FULL_HERO = "event/warning_full_hero";
 inline constexpr std::string_view WARING_CANT_BUY_MORE_BUNDLE = "event/Warning_cant_buy_more_bundle";
 inline constexpr std::string_view EVENT_USE_HERO_PLAY_CAMPAIGN = "event/use_hero_play_campaign";
@@ -142,12 +97,6 @@ inline constexpr std::string_view KEY_USE_TOWER_TO_PLAY_CAMPAIGN_MAP_X_TIME =
 inline constexpr std::string_view KEY_PLAY_COLOSSEUM_XXX_TIME = "event/text_play_colosseum_xxx_time";
 inline constexpr std::string_view KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD = "event/text_title_event_trial_of_god";
 
-inline constexpr std::string_view GAMEPLAY_NAME_ATTACK_RANGE = "gameplay/name_range";
-inline constexpr std::string_view GAMEPLAY_NAME_MOVE_SPEED = "gameplay/namemove_speed";
-inline constexpr std::string_view HERO_STAT = "gameplay/name_tab_stats";
-inline constexpr std::string_view HERO_SKILL = "gameplay/name_tab_skill";
-inline constexpr std::string_view HERO_RUNE = "gameplay/name_tab_rune";
-inline constexpr std::string_view HERO_SKIN = "gameplay/name_tab_skin";
 inline constexpr std::string_view health = "gameplay/namehp";
 inline constexpr std::string_view move_speed = "gameplay/namemove_speed";
 inline constexpr std::string_view attack_speed = "gameplay/nameatk_speed";
@@ -164,9 +113,7 @@ inline constexpr std::string_view time_respawn = "gameplay/respawn_name";
 inline constexpr std::string_view skill_cooldown = "gameplay/skill_cooldown_name";
 inline constexpr std::string_view s_ignoreDef = "gameplay/name_ignore_def";
 inline constexpr std::string_view s_ignoreRes = "gameplay/name_ignore_res";
-inline constexpr std::string_view level = "gameplay/level";
 inline constexpr std::string_view damageStat = "gameplay/damage";
-inline constexpr std::string_view TOTAL_DAMAGE = "gameplay/total_damage";
 inline constexpr std::string_view GAMEPLAY_FAST = "gameplay/fast";
 inline constexpr std::string_view GAMEPLAY_MEDIUM = "gameplay/medium";
 inline constexpr std::string_view GAMEPLAY_SLOW = "gameplay/slow";
@@ -174,17 +121,6 @@ inline constexpr std::string_view GAMEPLAY_SHORT = "gameplay/short";
 inline constexpr std::string_view GAMEPLAY_LONG = "gameplay/long";
 inline constexpr std::string_view GAMEPLAY_MELEE = "gameplay/melee";
 inline constexpr std::string_view GAMEPLAY_LEVEL = "gameplay/level";
-inline constexpr std::string_view GAMEPLAY_NAME_HP = "gameplay/namehp";
-inline constexpr std::string_view GAMEPLAY_NAME_DEF = "gameplay/namedef";
-inline constexpr std::string_view GAMEPLAY_NAME_RES = "gameplay/nameresistance";
-inline constexpr std::string_view GAMEPLAY_NAME_ATK_SPEED = "gameplay/nameatk_speed";
-inline constexpr std::string_view GAMEPLAY_NAME_ATK = "gameplay/nameatk";
-inline constexpr std::string_view GAMEPLAY_NAME_CRIT = "gameplay/namecrit_rate";
-inline constexpr std::string_view GAMEPLAY_NAME_CRIT_DAMAGE = "gameplay/namecrit_damage";
-inline constexpr std::string_view GAMEPLAY_NAME_LIFE_STEAL = "gameplay/name_lifesteal";
-inline constexpr std::string_view GAMEPLAY_NAME_HP_REGENT = "gameplay/namehp_regen";
-inline constexpr std::string_view GAMEPLAY_NAME_RESPAWN_TIME = "gameplay/respawn_name";
-inline constexpr std::string_view GAMEPLAY_NAME_SKILL_COOLDOWN_NAME = "gameplay/skill_cooldown_name";
 inline constexpr std::string_view FIX_FORMAT_DD_HH_MM_SS = "gameplay/format_dd_hh_mm_ss";
 inline constexpr std::string_view FIX_FORMAT_DAY = "gameplay/format_day";
 inline constexpr std::string_view FIX_FORMAT_WEEK = "gameplay/format_week";
@@ -206,7 +142,6 @@ inline constexpr std::string_view HERO_DETAILSSKILL = "hero/hero_skill";
 inline constexpr std::string_view HERO_NAMESKILL = "hero/hero_nameskill";
 
 inline constexpr std::string_view ITEM_DESCRIPTION_ = "items/item_description_";
-inline constexpr std::string_view ITEM_HERO_DESCRIPTION_ = "items/item_description_hero_";
 inline constexpr std::string_view ITEM_NAME_ = "items/item_name_";
 inline constexpr std::string_view ITEM_AUTO_SCROLL = "items/item_auto_scroll_name";
 inline constexpr std::string_view KEY_DESCRIPTION_ITEM_PIECE_RANDOM = "items/item_description_149_random";
@@ -237,16 +172,12 @@ inline constexpr std::string_view NEWS_FEED = "news_feed/news_feed";
 
 inline constexpr std::string_view GAME_NOT_SUPORT = "operator/game_not_support";
 
-inline constexpr std::string_view GREAT_WAR_SHOP_INFO_ = "popup/greatwar_shop_info_";
-inline constexpr std::string_view SELECTED_RUNE_INFO = "popup/selected_rune_info";
-inline constexpr std::string_view require_unlock_hero = "popup/require_unlock_hero";
 inline constexpr std::string_view notify_dailydungeon = "popup/notify_dailydungeon";
 inline constexpr std::string_view POPUP_TITLE_REQUIRE = "popup/title_require";
 inline constexpr std::string_view POPUP_NOTIFY_REQUIRE_STAR = "popup/notify_require_star";
 inline constexpr std::string_view POPUP_NOTIFY_REQUIRE_LEVEL = "popup/notify_require_level";
 inline constexpr std::string_view POPUP_NOTIFY_CHALLENGE_STAR_REQUIRE = "popup/notify_challenge_star_require";
 inline constexpr std::string_view POPUP_NOTIFY_FULLSLOTHERO = "popup/notify_fullslothero";
-inline constexpr std::string_view POPUP_NOTIFY_MAXLEVELSKILL = "popup/notify_maxlevelskill";
 inline constexpr std::string_view POPUP_REQUIRE_UPLEVELHERO = "popup/require_uplevelhero";
 inline constexpr std::string_view POPUP_NOTIFY_MAXLEVELHERO = "popup/notify_heromaxlevel";
 inline constexpr std::string_view POPUP_NOTIFY_EXIST_UNLOCK_HERO = "popup/notify_exist_unlock_hero";
@@ -266,7 +197,6 @@ inline constexpr std::string_view POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY = "popup/not
 inline constexpr std::string_view NO_VIDEO = "popup/no_video";
 inline constexpr std::string_view SKIP_VIDEO = "popup/skip_video";
 inline constexpr std::string_view MAX_ADS_PER_DAY = "popup/max_ads_per_day";
-inline constexpr std::string_view NOTICE_NAME = "popup/title_require";
 inline constexpr std::string_view CRYSTAL_MINE_UPGRADING = "popup/crystal_mine_upgrading";
 inline constexpr std::string_view CRYSTAL_MINE_MAX_LEVEL = "popup/crystal_mine_max_level";
 inline constexpr std::string_view CRYSTAL_MINE_UPGRADE_CONFIRM = "popup/crystal_mine_upgrade_confirm";
@@ -288,11 +218,6 @@ inline constexpr std::string_view KEY_REQUIRE_EXCHANGE_RANDOM_PIECE = "popup/req
 inline constexpr std::string_view KEY_NOTIFY_NOT_ENOUGH_COLOSSEUM_COIN =
     "popup/notify_not_enough_colosseum_coin";
 inline constexpr std::string_view KEY_NOTIFY_NOT_ENOUGH_ZIROZO_COIN = "popup/notify_not_enough_zirozo_coin";
-
-inline constexpr std::string_view POWER_UP_UPGRADE_NAME = "power_up_upgrade/upgrade_name_";
-inline constexpr std::string_view POWER_UP_UPGRADE_DESCRIPTION = "power_up_upgrade/upgrade_description_";
-inline constexpr std::string_view POWER_UP_UPGRADE_DESCRIPTION_NEXT =
-    "power_up_upgrade/upgrade_description_next_";
 
 inline constexpr std::string_view QUEST_COMPLETE_CAMPAIGN_ANY_MAP = "quest/complete_campaign_any_map";
 inline constexpr std::string_view QUEST_SUMMON_ANY_RUNE = "quest/summon_any_rune";
@@ -362,14 +287,8 @@ inline constexpr std::string_view KEY_TEXT_NAME_QUEST_USE_HERO = "quest/quest_us
 inline constexpr std::string_view REWARD_LEVEL_UP = "reawrd/level_up";
 
 inline constexpr std::string_view REWARD_DETAILS_ = "reward/reward_details_";
-inline constexpr std::string_view GREAT_WAR_QUEST = "reward/greatwar_quest";
-inline constexpr std::string_view GREAT_WAR_STAR_ = "reward/greatwar_star_";
 inline constexpr std::string_view go_to = "reward/greatwar_btn_go";
-inline constexpr std::string_view GREAT_WAR_CAMPAIGN_INFO = "reward/greatwar_campaign_info";
-inline constexpr std::string_view GREAT_WAR_SHOP_ROYAL_PACK = "reward/greatwar_shop_royal_pack";
 inline constexpr std::string_view SOLD_OUT = "reward/greatwar_soldout";
-inline constexpr std::string_view PROGRESS = "reward/greatwar_progress";
-inline constexpr std::string_view GREAT_WAR_CAMPAIGN_REWARD = "reward/greatwar_campaign_reward";
 inline constexpr std::string_view CONDITION_UNLOCK_MAP = "reward/greatwar_unlockcondition";
 inline constexpr std::string_view REWARD_UNLOCK_BUNDLE = "reward/unlock_bundle";
 inline constexpr std::string_view REWARD_UNLOCK = "reward/unlock";
@@ -387,7 +306,6 @@ inline constexpr std::string_view REWARD_LEVEL_UP_CRYSTAL_MINE_TO = "reward/leve
 inline constexpr std::string_view REWARD_FILL_CRYSTAL_MINE = "reward/fill_crystal_mine";
 inline constexpr std::string_view REWARD_RESET_BACKUP_RESTORE_LIMIT = "reward/reset_backup_restore_limit";
 inline constexpr std::string_view REWARD_CLEAR_DATA = "reward/clear_data";
-inline constexpr std::string_view REWARD_UNLOCK_DEV = "reward/unlock_dev";
 inline constexpr std::string_view REWARD_GIFT_CODE_LENGHT_INVALID = "reward/gift_code_lenght_invalid";
 inline constexpr std::string_view REWARD_UNLOCK_TOWER = "reward/unlock_tower";
 
@@ -414,18 +332,13 @@ inline constexpr std::string_view SERVER_MESSAGE_KEY_FORMAT = "server_message/";
 
 inline constexpr std::string_view TIME_LEFT = "shop/time_left";
 inline constexpr std::string_view SHOP_ANCIENT_ = "shop/shop_ancient_";
-inline constexpr std::string_view GREAT_WAR_CHOSEN_RUNE = "shop/shop_ancient_4";
-inline constexpr std::string_view GREAT_WAR_MYSTERIOUS_RUNE = "shop/shop_ancient_5";
 inline constexpr std::string_view require_select_item = "shop/require_select_item";
 inline constexpr std::string_view SHOP_ITEM_NAME = "shop/item_name";
 inline constexpr std::string_view SHOP_BONUS_NAME = "shop/bonus_name";
 inline constexpr std::string_view SHOP_ITEM_DETAILS = "shop/item_details";
-inline constexpr std::string_view SHOP_GEM_NAME = "shop/gem_name";
 inline constexpr std::string_view SHOP_STAMINA_NAME = "shop/shop_stamina_name_";
 inline constexpr std::string_view SHOP_GOLD_NAME = "shop/gold_name";
-inline constexpr std::string_view SHOP_CRYSTAL_NAME = "shop/crystal_name_";
 inline constexpr std::string_view SHOP_SALEBUNDLE_NAME = "shop/salebundle_name";
-inline constexpr std::string_view SHOP_SALEBUNDLE_CONDITION = "shop/salebundle_condition_{0}";
 inline constexpr std::string_view SHOP_NOTIFY_LIMIT_INVENTORY = "shop/notify_bag_max";
 inline constexpr std::string_view SHOP_ANCIENT_DESCRIPTION = "shop/shop_ancient_description";
 inline constexpr std::string_view SHOP_RUNE_DETAIL_BONUS = "shop/rune_details_bonus";
@@ -436,8 +349,6 @@ inline constexpr std::string_view OWNED = "shop/owned";
 inline constexpr std::string_view NOTICE_CANNOT_UNLOCK_PURPLE_TOWER = "shop/notice_unlock_purple_tower";
 inline constexpr std::string_view GO_TO_SHOP_UNLOCK_TOWER = "shop/go_to_shop_unlock_tower";
 inline constexpr std::string_view SHOP_ITEM_MILEAGE_NAME = "shop/shop_mileage_";
-inline constexpr std::string_view SHOP_SUB_NAME = "shop/shop_sub_{0}";
-inline constexpr std::string_view SHOP_RESOURCE_NAME = "shop/shop_resource_{0}";
 inline constexpr std::string_view TITLE_UNLOCK_AFTER_MAP = "shop/shop_unlock_condition_1";
 inline constexpr std::string_view NOTE_SKIN_BUNDLE = "shop/shop_note_skin_bundle";
 inline constexpr std::string_view SHOP_SUBCRIPTION_TITLE = "shop/nametab_subcription";
@@ -453,12 +364,8 @@ inline constexpr std::string_view SHOP_TRIAL_OF_GOD_BUNDLE = "shop/shop_trial_of
 inline constexpr std::string_view KEY_TEXT_NAME_EVENT_TRIAL_OF_GOD_BUNDLE =
     "shop/event_trial_of_god_bundle_{0}";
 
-inline constexpr std::string_view HERO_BANNED_NAME = "social/hero_banned_name";
-inline constexpr std::string_view BUFF_HEROES_RULE = "social/buff_heroes_rule";
-inline constexpr std::string_view BUFF_HEROES = "social/buff_heroes";
 inline constexpr std::string_view SEASON_TIME_END = "social/time_season_end";
 inline constexpr std::string_view SEASON_TIME_START = "social/time_season_start";
-inline constexpr std::string_view TOURNAMENT_NOTICE_GIFT = "social/tournament_notice_gift";
 inline constexpr std::string_view SOCIAL_BACKUP_FINISH = "social/backup_finish";
 inline constexpr std::string_view SOCIAL_RESTORE_FINISH = "social/restore_finish";
 inline constexpr std::string_view SOCIAL_ERROR = "social/error";
@@ -474,7 +381,6 @@ inline constexpr std::string_view SEASON_CURRENT = "social/season_current";
 inline constexpr std::string_view TOURNAMENT_BUY_ENERGY_CHOICE = "social/choice_gem_or_rewardvideo";
 inline constexpr std::string_view TOURNAMENT_RANK = "social/tournament_rank_";
 inline constexpr std::string_view NOT_REWARD = "social/not_reward";
-inline constexpr std::string_view REWARD = "social/reward";
 inline constexpr std::string_view REQUIRE_PASS_MAP = "social/require_pass_map";
 inline constexpr std::string_view SOCIAL_SHARE = "social/share_";
 inline constexpr std::string_view SOCIAL_FRIEND = "social/friend";
@@ -494,19 +400,12 @@ inline constexpr std::string_view TOWER_DESCRIPTION = "tower/tower_description_"
 inline constexpr std::string_view SOLDIER_TAG = "tower/soldier_tag_";
 inline constexpr std::string_view SKELETON_TAG = "tower/skeleton_tag_";
 inline constexpr std::string_view DRAGON_TAG = "tower/dragon_tag";
-inline constexpr std::string_view TOWER_SKILL_UNLOCK_DETAILS = "tower/tower_skill_unlock_details_{0}_{1}";
 inline constexpr std::string_view SKELETON_WARRIOR_NAME = "tower/skeleton_warrior_name";
 inline constexpr std::string_view SKELETON_GIANT_NAME = "tower/skeleton_giant_name";
 inline constexpr std::string_view KEY_TEXT_MASTER_ENHANCE_TOWER = "tower/text_all_tower_reach_level";
 inline constexpr std::string_view KEY_TEXT_NOT_ENOUGH_MATERIAL = "tower/text_not_enough_material";
 inline constexpr std::string_view KEY_TEXT_TOWER_BEING_LOCK = "tower/text_tower_is_being_lock";
 inline constexpr std::string_view KEY_TEXT_NAME_TOWER = "tower/tower_type_name_";
-
-inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_NAME = "tower_upgrade_purple/upgrade_name_";
-inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_DESCRIPTION =
-    "tower_upgrade_purple/upgrade_description_";
-inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_DESCRIPTION_NEXT =
-    "tower_upgrade_purple/upgrade_description_next_";
 
 inline constexpr std::string_view TITLE_HIGHEST_DAMAGE = "trial_of_god/title_highest_damage";
 inline constexpr std::string_view TITLE_TIMES_REMAIN = "trial_of_god/times_remain";
@@ -519,7 +418,6 @@ inline constexpr std::string_view TRIAL_OF_GOD_RULE_TITLE = "trial_of_god/trial_
 inline constexpr std::string_view TRIAL_OF_GOD_NOT_ENOUGH_TICKET =
     "trial_of_god/trial_of_god_not_enough_ticket";
 
-inline constexpr std::string_view DIALOG_ = "tutorial/dialog_";
 inline constexpr std::string_view TUTORIAL_NAME_BOSS = "tutorial/name_boss";
 inline constexpr std::string_view TUTORIAL_DIALOG = "tutorial/";
 inline constexpr std::string_view TUTORIAL_REQUIRE_SKIP = "tutorial/tutorial_skip_notify";
@@ -531,9 +429,6 @@ inline constexpr std::string_view HSELECT_SELECT = "tutorial/hselect_select";
 
 inline constexpr std::string_view UPGRADE_RULE = "upgrade/upgrade_rule";
 inline constexpr std::string_view NextLevel = "upgrade/next_level";
-inline constexpr std::string_view TOWER_UPGRADE_NAME = "upgrade/upgrade_name_";
-inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION = "upgrade/upgrade_description_";
-inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION_NEXT = "upgrade/upgrade_description_next_";
 
 inline constexpr std::string_view LIMIT_FORMAT_NAME = "worldmap/limit_format_name";
 inline constexpr std::string_view DAILY_DUNGEON_ENERGY = "worldmap/daily_dungeon_energy";
@@ -546,16 +441,120 @@ inline constexpr std::string_view LIMIT_LEVEL = "worldmap/limit_level";
 inline constexpr std::string_view UPDATE_SCORE_COMPLETE = "worldmap/update_score_complete";
 inline constexpr std::string_view INVEST_NAME = "worldmap/invest_name";
 inline constexpr std::string_view INVEST_DETAILS_ALL_DAY = "worldmap/invest_allday_details";
-inline constexpr std::string_view INVEST_DETAILS_NEXT_DAY = "worldmap/invest_nextday_details";
 inline constexpr std::string_view NOTIFY_LIMIT_MAP = "worldmap/notify_limit_map";
-inline constexpr std::string_view NAME_MAP_TUTORIAL = "worldmap/map_flag_prologue";
-
-inline constexpr std::string_view QUEST_REWARD_GEM = "gem";
-inline constexpr std::string_view QUEST_REWARD_ITEM = "item";
-inline constexpr std::string_view QUEST_REWARD_EXP = "exp";
 
 // Empty, with a line in the log, when it asks for more than is given.
 std::string GetFormat(std::string_view value, std::initializer_list<FormatValue> args);
 std::string GetItemNameKey(ItemType type, int id);
 std::string GetDetailsItemKey(ItemType itemtype, int id);
+
+// No code asks for these; a scene or a table may show their texts.
+inline constexpr std::string_view BUTTON_UNLOCK_BY_RUBY = "button/beat_map_to_unlock_button";
+inline constexpr std::string_view GUIDE_NAME_GAMEPLAYTIPS = "default/guide_name_gameplaytips";
+inline constexpr std::string_view GUIDE_NAME_ENEMYS = "default/guide_name_enemys";
+inline constexpr std::string_view GUIDE_NAME_TOWERS = "default/guide_name_towers";
+inline constexpr std::string_view GUIDE_NAME_RUNES = "default/guide_name_runes";
+inline constexpr std::string_view EVENT_CHRISTMAS_RULE = "event/event_christmas_rules";
+inline constexpr std::string_view new_year_random_gift_ = "event/new_year_random_gift_";
+inline constexpr std::string_view new_year_exchange_hero_piece_info =
+    "event/new_year_exchange_hero_piece_info";
+inline constexpr std::string_view new_year_shop_info = "event/new_year_sale_off_info";
+inline constexpr std::string_view new_year_receive_for_seven_day = "event/receive_for_7_day";
+inline constexpr std::string_view new_year_lunar_gift_description = "event/new_year_lunar_gift_description";
+inline constexpr std::string_view new_year_lunar_mini_gift_description =
+    "event/new_year_lunar_mini_gift_description";
+inline constexpr std::string_view TIME_LEFT_FORMAT = "event/time_left_format";
+inline constexpr std::string_view TIME_RESET_FORMAT = "event/reset_left_format";
+inline constexpr std::string_view YOU_RECEIVE_NAME = "event/you_received_name";
+inline constexpr std::string_view WILL_OPEN = "event/will_open_in";
+inline constexpr std::string_view SELECTED_HERO_RUNE = "event/seven_day_selected_hero_and_rune";
+inline constexpr std::string_view NEXT_REWARD_IN_FORMAT = "event/next_reward_in";
+inline constexpr std::string_view NEXT_DAY_IN_FORMAT = "event/next_day_in";
+inline constexpr std::string_view SEVEN_DAY_SIGN_IN_INFO = "event/seven_day_sign_in_info";
+inline constexpr std::string_view SEVEN_DAY_QUEST_INFO = "event/seven_day_quest_info";
+inline constexpr std::string_view SEVEN_DAY_MINI_GIFT_INFO = "event/seven_day_mini_gift_info";
+inline constexpr std::string_view SPECIAL_SALE_TOWER = "event/four_tower_title";
+inline constexpr std::string_view CHOOSE_OF_BUNDLE = "event/choose_of_bundle";
+inline constexpr std::string_view EVENT_BATTLE_ORDER_ELITE_ORDER = "event/battle_order_elite_title";
+inline constexpr std::string_view EVENT_BATTLE_ORDER_ELITE_DESCRIPTION =
+    "event/battle_order_elite_description";
+inline constexpr std::string_view EVENT_BATTLE_ORDER_INFO = "event/battle_order_info";
+inline constexpr std::string_view EVENT_BATTLE_ORDER_ASK_COMPLETE_NOW = "event/battle_order_ask_complete_now";
+inline constexpr std::string_view AUTUMN_FESTIVAL_RULE = "event/autumn_festival_rule";
+inline constexpr std::string_view AUTUMN_FESTIVAL_MID_RULE = "event/autumn_festival_mid_rule";
+inline constexpr std::string_view COUNT_NAME = "event/count_name";
+inline constexpr std::string_view LIGHT_NAME = "event/light";
+inline constexpr std::string_view BLACK_MAKET_MEGA_RUNE_PACK = "event/bm_mega_rune_pack";
+inline constexpr std::string_view HALLOWEEN_REG_PRICE = "event/halloween_reg_price";
+inline constexpr std::string_view SALE_OFF = "event/sale_off";
+inline constexpr std::string_view BLACK_FRIDAY_INFO = "event/black_friday_info";
+inline constexpr std::string_view prelaunch_description = "event/prelaunch_description";
+inline constexpr std::string_view halloween_floor_lock_desc = "event/halloween_floor_lock_desc";
+inline constexpr std::string_view black_friday_pack = "event/black_friday_pack";
+inline constexpr std::string_view MEMBERSHIP_BENEFIT_DESC = "event/event_0_benefit_{0}";
+inline constexpr std::string_view PREFIX_BUNDLE_NAME_FLASH_SALE_EVENT_COLOSSEUM =
+    "event/bundle_name_flash_sale_";
+inline constexpr std::string_view GAMEPLAY_NAME_ATTACK_RANGE = "gameplay/name_range";
+inline constexpr std::string_view GAMEPLAY_NAME_MOVE_SPEED = "gameplay/namemove_speed";
+inline constexpr std::string_view HERO_STAT = "gameplay/name_tab_stats";
+inline constexpr std::string_view HERO_SKILL = "gameplay/name_tab_skill";
+inline constexpr std::string_view HERO_RUNE = "gameplay/name_tab_rune";
+inline constexpr std::string_view HERO_SKIN = "gameplay/name_tab_skin";
+inline constexpr std::string_view level = "gameplay/level";
+inline constexpr std::string_view TOTAL_DAMAGE = "gameplay/total_damage";
+inline constexpr std::string_view GAMEPLAY_NAME_HP = "gameplay/namehp";
+inline constexpr std::string_view GAMEPLAY_NAME_DEF = "gameplay/namedef";
+inline constexpr std::string_view GAMEPLAY_NAME_RES = "gameplay/nameresistance";
+inline constexpr std::string_view GAMEPLAY_NAME_ATK_SPEED = "gameplay/nameatk_speed";
+inline constexpr std::string_view GAMEPLAY_NAME_ATK = "gameplay/nameatk";
+inline constexpr std::string_view GAMEPLAY_NAME_CRIT = "gameplay/namecrit_rate";
+inline constexpr std::string_view GAMEPLAY_NAME_CRIT_DAMAGE = "gameplay/namecrit_damage";
+inline constexpr std::string_view GAMEPLAY_NAME_LIFE_STEAL = "gameplay/name_lifesteal";
+inline constexpr std::string_view GAMEPLAY_NAME_HP_REGENT = "gameplay/namehp_regen";
+inline constexpr std::string_view GAMEPLAY_NAME_RESPAWN_TIME = "gameplay/respawn_name";
+inline constexpr std::string_view GAMEPLAY_NAME_SKILL_COOLDOWN_NAME = "gameplay/skill_cooldown_name";
+inline constexpr std::string_view ITEM_HERO_DESCRIPTION_ = "items/item_description_hero_";
+inline constexpr std::string_view GREAT_WAR_SHOP_INFO_ = "popup/greatwar_shop_info_";
+inline constexpr std::string_view SELECTED_RUNE_INFO = "popup/selected_rune_info";
+inline constexpr std::string_view require_unlock_hero = "popup/require_unlock_hero";
+inline constexpr std::string_view POPUP_NOTIFY_MAXLEVELSKILL = "popup/notify_maxlevelskill";
+inline constexpr std::string_view NOTICE_NAME = "popup/title_require";
+inline constexpr std::string_view POWER_UP_UPGRADE_NAME = "power_up_upgrade/upgrade_name_";
+inline constexpr std::string_view POWER_UP_UPGRADE_DESCRIPTION = "power_up_upgrade/upgrade_description_";
+inline constexpr std::string_view POWER_UP_UPGRADE_DESCRIPTION_NEXT =
+    "power_up_upgrade/upgrade_description_next_";
+inline constexpr std::string_view GREAT_WAR_QUEST = "reward/greatwar_quest";
+inline constexpr std::string_view GREAT_WAR_STAR_ = "reward/greatwar_star_";
+inline constexpr std::string_view GREAT_WAR_CAMPAIGN_INFO = "reward/greatwar_campaign_info";
+inline constexpr std::string_view GREAT_WAR_SHOP_ROYAL_PACK = "reward/greatwar_shop_royal_pack";
+inline constexpr std::string_view PROGRESS = "reward/greatwar_progress";
+inline constexpr std::string_view GREAT_WAR_CAMPAIGN_REWARD = "reward/greatwar_campaign_reward";
+inline constexpr std::string_view REWARD_UNLOCK_DEV = "reward/unlock_dev";
+inline constexpr std::string_view GREAT_WAR_CHOSEN_RUNE = "shop/shop_ancient_4";
+inline constexpr std::string_view GREAT_WAR_MYSTERIOUS_RUNE = "shop/shop_ancient_5";
+inline constexpr std::string_view SHOP_GEM_NAME = "shop/gem_name";
+inline constexpr std::string_view SHOP_CRYSTAL_NAME = "shop/crystal_name_";
+inline constexpr std::string_view SHOP_SALEBUNDLE_CONDITION = "shop/salebundle_condition_{0}";
+inline constexpr std::string_view SHOP_SUB_NAME = "shop/shop_sub_{0}";
+inline constexpr std::string_view SHOP_RESOURCE_NAME = "shop/shop_resource_{0}";
+inline constexpr std::string_view HERO_BANNED_NAME = "social/hero_banned_name";
+inline constexpr std::string_view BUFF_HEROES_RULE = "social/buff_heroes_rule";
+inline constexpr std::string_view BUFF_HEROES = "social/buff_heroes";
+inline constexpr std::string_view TOURNAMENT_NOTICE_GIFT = "social/tournament_notice_gift";
+inline constexpr std::string_view REWARD = "social/reward";
+inline constexpr std::string_view TOWER_SKILL_UNLOCK_DETAILS = "tower/tower_skill_unlock_details_{0}_{1}";
+inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_NAME = "tower_upgrade_purple/upgrade_name_";
+inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_DESCRIPTION =
+    "tower_upgrade_purple/upgrade_description_";
+inline constexpr std::string_view TOWER_UPGRADE_STAR_PURPLE_DESCRIPTION_NEXT =
+    "tower_upgrade_purple/upgrade_description_next_";
+inline constexpr std::string_view DIALOG_ = "tutorial/dialog_";
+inline constexpr std::string_view TOWER_UPGRADE_NAME = "upgrade/upgrade_name_";
+inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION = "upgrade/upgrade_description_";
+inline constexpr std::string_view TOWER_UPGRADE_DESCRIPTION_NEXT = "upgrade/upgrade_description_next_";
+inline constexpr std::string_view INVEST_DETAILS_NEXT_DAY = "worldmap/invest_nextday_details";
+inline constexpr std::string_view NAME_MAP_TUTORIAL = "worldmap/map_flag_prologue";
+inline constexpr std::string_view QUEST_REWARD_GEM = "gem";
+inline constexpr std::string_view QUEST_REWARD_ITEM = "item";
+inline constexpr std::string_view QUEST_REWARD_EXP = "exp";
 }  // namespace LocalizeKey

@@ -1,5 +1,6 @@
 #include "data/records/maps.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 void EnergyCampaignLocalData::Describe(Type<EnergyCampaignLocalData>& t) {
@@ -65,7 +66,7 @@ void ChallengeData::Describe(Type<ChallengeData>& t) {
 }
 
 std::vector<ChallengeGoal> GetChallengeGoals(int mapId) {
-    const std::string key = "map/challenge_condition_type_";
+    const std::string key(LocalizeKey::CHALLENGE_CONDITION);
     std::vector<ChallengeGoal> goals{{.text = LocalizeUtils::GetText(key + "6"), .stars = 3}};
     for (const ChallengeData* row : BaseData::Instance().GetAllLocalData<LocalDataType::ChallengeMode>()) {
         if (row->mapId != mapId) continue;

@@ -3,6 +3,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 namespace {
@@ -268,7 +269,7 @@ std::optional<StatValueItem> RuneItemData::GetStatDataSetRune(int levelSetRune) 
 }
 
 std::string RuneItemData::GetDescBaseRune(int star, int level) const {
-    const std::string key = "rune/rune_description_" + std::to_string(id);
+    const std::string key = std::string(LocalizeKey::RUNE_DESC) + std::to_string(id);
     const float value = GetValueApply(star, level);
     auto write = [](std::string_view format, float number) {
         return TryFormat(format, {number}).value_or("");

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/hero_type.h"
+#include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
@@ -63,7 +64,8 @@ void ShopUnlockHeroItemData::Describe(Type<ShopUnlockHeroItemData>& t) {
 }
 
 std::string ShopMileageItemData::MyName() const {
-    return LocalizeUtils::GetText("shop/shop_mileage_" + std::to_string(position));
+    return LocalizeUtils::GetText(std::string(LocalizeKey::SHOP_ITEM_MILEAGE_NAME) +
+                                  std::to_string(position));
 }
 
 // ---- bundles ----
@@ -96,8 +98,8 @@ const SaleBundleConditionData* SaleBundleItemData::GetCondition(SaleBundleCondit
 std::string SaleBundleItemData::GetConditionDetails(const SaleBundleConditionData& condition) {
     if (condition.conditionType != SaleBundleConditionType::PassMap) return "";
     return LocalizeUtils::GetFormattedText(
-        "reward/greatwar_unlockcondition",
-        {condition.ConditionValue + 1, LocalizeUtils::GetText("map/map_mode_normal")});
+        LocalizeKey::CONDITION_UNLOCK_MAP,
+        {condition.ConditionValue + 1, LocalizeUtils::GetText(LocalizeKey::MODE_NORMAL)});
 }
 
 std::string SaleBundleItemData::GetAllConditionDetails() const {

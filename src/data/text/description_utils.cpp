@@ -3,24 +3,25 @@
 #include <algorithm>
 
 #include "data/names/constants.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 
 std::string DescriptionUtils::GetMoveText(float value) {
-    return LocalizeUtils::GetText(value >= Constants::MOVE_SPEED_FAST     ? "gameplay/fast"
-                                  : value >= Constants::MOVE_SPEED_MEDIUM ? "gameplay/medium"
-                                                                          : "gameplay/slow");
+    return LocalizeUtils::GetText(value >= Constants::MOVE_SPEED_FAST     ? LocalizeKey::GAMEPLAY_FAST
+                                  : value >= Constants::MOVE_SPEED_MEDIUM ? LocalizeKey::GAMEPLAY_MEDIUM
+                                                                          : LocalizeKey::GAMEPLAY_SLOW);
 }
 std::string DescriptionUtils::GetAttackSpeedText(float value) {
-    return LocalizeUtils::GetText(value >= Constants::ATK_SPEED_MEDIUM ? "gameplay/slow"
-                                  : value >= Constants::ATK_SPEED_FAST ? "gameplay/medium"
-                                                                       : "gameplay/fast");
+    return LocalizeUtils::GetText(value >= Constants::ATK_SPEED_MEDIUM ? LocalizeKey::GAMEPLAY_SLOW
+                                  : value >= Constants::ATK_SPEED_FAST ? LocalizeKey::GAMEPLAY_MEDIUM
+                                                                       : LocalizeKey::GAMEPLAY_FAST);
 }
 std::string DescriptionUtils::GetRangeText(float value) {
-    return LocalizeUtils::GetText(value >= Constants::RANGE_LONG     ? "gameplay/long"
-                                  : value >= Constants::RANGE_MEDIUM ? "gameplay/medium"
-                                  : value >= Constants::RANGE_SHORT  ? "gameplay/short"
-                                                                     : "gameplay/melee");
+    return LocalizeUtils::GetText(value >= Constants::RANGE_LONG     ? LocalizeKey::GAMEPLAY_LONG
+                                  : value >= Constants::RANGE_MEDIUM ? LocalizeKey::GAMEPLAY_MEDIUM
+                                  : value >= Constants::RANGE_SHORT  ? LocalizeKey::GAMEPLAY_SHORT
+                                                                     : LocalizeKey::GAMEPLAY_MELEE);
 }
 
 static std::string JoinLevels(int level, const std::vector<float>& values) {

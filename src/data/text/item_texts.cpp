@@ -22,53 +22,53 @@ static std::string Name(const BaseItem& item) {
     auto text = [](std::string_view key) { return LocalizeUtils::GetText(key); };
     switch (item.type) {
         case ItemType::Ruby:
-            return text("quest/gem_name");
+            return text(LocalizeKey::GEM_NAME);
         case ItemType::Power:
             return LocalizeUtils::GetPowerUpName(id);
         case ItemType::Hero:
             return LocalizeUtils::GetHeroName(id);
         case ItemType::Topaz:
-            return text("worldmap/crystal_name");
+            return text(LocalizeKey::CRYSTAL_NAME);
         case ItemType::Rune:
             return LocalizeUtils::GetRuneName(id);
         case ItemType::RuneKey:
-            return text("worldmap/rune_open_key");
+            return text(LocalizeKey::RUNE_OPEN_KEY);
         case ItemType::CustomItem:
             return LocalizeUtils::GetCustomItemName(id);
         case ItemType::Mileage:
-            return text("worldmap/name_mileage");
+            return text(LocalizeKey::MILEAGE_NAME);
         case ItemType::UnlockTowerPurple:
-            return UnlockedTower("tower/tower_name_", id);
+            return UnlockedTower(LocalizeKey::TOWER_NAME, id);
         case ItemType::CampaignEnergy:
-            return text("quest/campaign_energy_name");
+            return text(LocalizeKey::CAMPAIGN_ENERGY_NAME);
         case ItemType::Stamina:
-            return text("shop/nametab_stamina");
+            return text(LocalizeKey::NAME_STAMINA);
         case ItemType::DailyDungeonTopazEnergy:
-            return text("worldmap/daily_dungeon_energy");
+            return text(LocalizeKey::DAILY_DUNGEON_ENERGY);
         case ItemType::HalloweenEnergy:
-            return text("event/halloween_energy");
+            return text(LocalizeKey::HALLOWEEN_ENERGY);
         case ItemType::HalloweenCandy:
-            return text("event/halloween_candy");
+            return text(LocalizeKey::HALLOWEEN_CANDY);
         case ItemType::ChristmasEnergy:
-            return text("event/christmas_energy");
+            return text(LocalizeKey::christmas_energy);
         case ItemType::ChristmasCurrency:
-            return text("event/christmas_snowflake");
+            return text(LocalizeKey::christmas_snowflake);
         case ItemType::NewYearEnergy:
-            return text("event/newyear_energy");
+            return text(LocalizeKey::newyear_energy);
         case ItemType::NewYearCurrency:
-            return text("event/newyear_envelope");
+            return text(LocalizeKey::newyear_envelope);
         case ItemType::ColosseumCurrency:
-            return text("items/item_colosseum_name");
+            return text(LocalizeKey::ITEM_COLOSSEUM_COIN);
         case ItemType::PieceHero:
-            return text("items/item_name_149");
+            return text(LocalizeKey::KEY_NAME_ITEM_PIECE_HERO);
         case ItemType::SkinHero:
             return LocalizeUtils::GetHeroSkinName(id, item.quantity);  // which holds the skin's id
         case ItemType::AutoTicket:
-            return text("items/item_auto_scroll_name");
+            return text(LocalizeKey::ITEM_AUTO_SCROLL);
         case ItemType::RookieMedal:
-            return text("items/item_name_171");
+            return text(LocalizeKey::KEY_ROOKIE_RUSH_MEDAL);
         case ItemType::HeroLevel20:
-            return LocalizeUtils::GetFormattedText("items/item_name_190_0",
+            return LocalizeUtils::GetFormattedText(LocalizeKey::KEY_ITEM_NAME_190,
                                                    {id > 0 ? LocalizeUtils::GetHeroName(id) : ""});
         default:
             break;
@@ -83,22 +83,24 @@ std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity
 }
 
 std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
-    auto heroTag = [](int hero) { return GetText("hero/hero_tag_" + std::to_string(hero)); };
+    auto heroTag = [](int hero) {
+        return GetText(std::string(LocalizeKey::HERO_TAG) + std::to_string(hero));
+    };
     switch (item.type) {
         case ItemType::UnlockTowerPurple:
-            return UnlockedTower("tower/tower_description_", item.id);
+            return UnlockedTower(LocalizeKey::TOWER_DESCRIPTION, item.id);
         case ItemType::PieceHero:
-            return item.id < 0
-                       ? GetText("items/item_description_149_random")
-                       : GetFormattedText("items/item_description_149_normal", {GetHeroName(item.id)});
+            return item.id < 0 ? GetText(LocalizeKey::KEY_DESCRIPTION_ITEM_PIECE_RANDOM)
+                               : GetFormattedText(LocalizeKey::KEY_DESCRIPTION_ITEM_PIECE_NORMAL,
+                                                  {GetHeroName(item.id)});
         case ItemType::SkinHero:
             return heroTag(item.id);
         case ItemType::HeroLevel20:
-            return GetText("items/item_description_190_0");
+            return GetText(LocalizeKey::KEY_ITEM_DESC_190);
         default:
             return IsTypeHeroSkin(item.type)
                        ? heroTag(static_cast<int>(GetHeroType(item.type)))
-                       : Text("items/item_description_", static_cast<int>(item.type), item.id);
+                       : Text(LocalizeKey::ITEM_DESCRIPTION_, static_cast<int>(item.type), item.id);
     }
 }
 
@@ -146,8 +148,8 @@ std::string LocalizeUtils::GetDescription(const GiftItem& item, const std::vecto
             }
     }
     args.insert(args.end(), further.begin(), further.end());
-    return GetFormattedText("reward/reward_details_" + std::to_string(type) + "_" + std::to_string(sub),
-                            args);
+    return GetFormattedText(
+        std::string(LocalizeKey::REWARD_DETAILS_) + std::to_string(type) + "_" + std::to_string(sub), args);
 }
 
 std::string LocalizeUtils::GetDescription(const std::vector<GiftItem>& gifts) {
@@ -158,6 +160,6 @@ std::string LocalizeUtils::GetDescription(const std::vector<GiftItem>& gifts) {
 
 std::string LocalizeUtils::GetButtonNameReceived(const SaleBundleItemData& data) {
     for (const GiftItem& gift : data.GetRawGiftsItemsData())
-        if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText("shop/owned");
-    return GetText("reward/greatwar_soldout");
+        if (gift.type == ItemType::Hero || IsTypeHeroSkin(gift.type)) return GetText(LocalizeKey::OWNED);
+    return GetText(LocalizeKey::SOLD_OUT);
 }

@@ -90,15 +90,17 @@ std::string LocalizeUtils::Translate(std::string_view keyOrText) {
     return TextValue::Fill(text ? *text : std::string(keyOrText));
 }
 
-std::string LocalizeUtils::GetHeroName(int id) { return GetText(Key("hero/hero_name", id)); }
+std::string LocalizeUtils::GetHeroName(int id) { return GetText(Key(LocalizeKey::HERO_NAME, id)); }
 std::string LocalizeUtils::GetHeroSkinName(int heroId, int skinId) {
-    return GetText(Key("hero/hero_skin_", heroId, skinId));
+    return GetText(Key(LocalizeKey::HERO_SKIN_, heroId, skinId));
 }
-std::string LocalizeUtils::GetEnemyName(int index) { return GetText(Key("enemy/enemy_name", index)); }
-std::string LocalizeUtils::GetPowerUpName(int index) { return GetText(Key("shop/item_name", index)); }
-std::string LocalizeUtils::GetRuneName(int index) { return GetText(Key("rune/runename_", index)); }
+std::string LocalizeUtils::GetEnemyName(int index) { return GetText(Key(LocalizeKey::ENEMY_NAME, index)); }
+std::string LocalizeUtils::GetPowerUpName(int index) {
+    return GetText(Key(LocalizeKey::SHOP_ITEM_NAME, index));
+}
+std::string LocalizeUtils::GetRuneName(int index) { return GetText(Key(LocalizeKey::RUNE_ITEM_NAME, index)); }
 std::string LocalizeUtils::GetTowerName(int id, int index) {
-    return GetText(Key("tower/tower_name_", id, index));
+    return GetText(Key(LocalizeKey::TOWER_NAME, id, index));
 }
 
 std::string LocalizeUtils::GetCustomItemName(int id) {
@@ -123,39 +125,39 @@ std::string LocalizeUtils::GetNameGod(int godId) {
 }
 
 std::string LocalizeUtils::GetDifficultyText(DifficultyType difficulty) {
-    return GetText(difficulty == DifficultyType::HELL        ? "map/map_mode_challenge"
-                   : difficulty == DifficultyType::NIGHTMARE ? "map/map_mode_hard"
-                                                             : "map/map_mode_normal");
+    return GetText(difficulty == DifficultyType::HELL        ? LocalizeKey::MODE_CHALLENGE
+                   : difficulty == DifficultyType::NIGHTMARE ? LocalizeKey::MODE_NIGHTMARE
+                                                             : LocalizeKey::MODE_NORMAL);
 }
 
 std::string LocalizeUtils::GetStatName(StatType stat) {
     switch (stat) {
         case StatType::HEALTH:
-            return GetText("gameplay/namehp");
+            return GetText(LocalizeKey::health);
         case StatType::MOVE_SPEED:
-            return GetText("gameplay/namemove_speed");
+            return GetText(LocalizeKey::move_speed);
         case StatType::ATTACK_SPEED:
-            return GetText("gameplay/nameatk_speed");
+            return GetText(LocalizeKey::attack_speed);
         case StatType::ARMOR:
-            return GetText("gameplay/namedef");
+            return GetText(LocalizeKey::armor);
         case StatType::RESISTANCE:
-            return GetText("gameplay/nameresistance");
+            return GetText(LocalizeKey::resistance);
         case StatType::DAMAGE:
-            return GetText("gameplay/damage");
+            return GetText(LocalizeKey::damageStat);
         case StatType::CRIT_RATE:
-            return GetText("gameplay/namecrit_rate");
+            return GetText(LocalizeKey::crit_rate);
         case StatType::CRIT_DAMAGE:
-            return GetText("gameplay/namecrit_damage");
+            return GetText(LocalizeKey::crit_damage);
         case StatType::LIFE_STEAL:
-            return GetText("gameplay/name_lifesteal");
+            return GetText(LocalizeKey::life_steal);
         case StatType::ATTACK_RANGE:
-            return GetText("gameplay/name_range");
+            return GetText(LocalizeKey::attack_range);
         case StatType::HP_REGEN:
-            return GetText("gameplay/namehp_regen");
+            return GetText(LocalizeKey::hp_regen);
         case StatType::TIME_RESPAWN:
-            return GetText("gameplay/respawn_name");
+            return GetText(LocalizeKey::time_respawn);
         case StatType::SKILL_COOLDOWN:
-            return GetText("gameplay/skill_cooldown_name");
+            return GetText(LocalizeKey::skill_cooldown);
         default:
             return "";
     }
@@ -197,7 +199,7 @@ std::string LocalizeUtils::GetRuneValueName(StatValueType runeType) {
 }
 
 std::string LocalizeUtils::GetNameOfDay(int day) {
-    return GetFormattedText("gameplay/format_day", {GetText("default/day_name"), day});
+    return GetFormattedText(LocalizeKey::FIX_FORMAT_DAY, {GetText(LocalizeKey::DAY_NAME), day});
 }
 
 std::string LocalizeUtils::GetDateFormat(std::string_view key, int day) {

@@ -2,10 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 std::string LocalizeMessageProvider::GetServerMessageKey(MessageServer server, int code) {
-    return (server == MessageServer::Game ? "server_message/" : "giftcode_server_message/") +
+    return std::string(server == MessageServer::Game ? LocalizeKey::SERVER_MESSAGE_KEY_FORMAT
+                                                     : LocalizeKey::GIFTCODE_SERVER_MESSAGE_KEY_FORMAT) +
            std::to_string(code);
 }
 void LocalizeMessageProvider::SetServerMessage(MessageServer, Messages) { Log::Info("not implement"); }
@@ -27,7 +29,7 @@ std::string CSVMessageProvider::GetServerMessage(MessageServer server, int code)
 std::unique_ptr<IMessageProvider> ServerMessages::_messageProvider =
     std::make_unique<LocalizeMessageProvider>();
 
-std::string ServerMessages::DefaultMessage() { return LocalizeUtils::GetText("social/error"); }
+std::string ServerMessages::DefaultMessage() { return LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR); }
 
 bool ServerMessages::ReadCode(std::string_view response, int& code) {
     auto json = JsonTree::TryParse(response);

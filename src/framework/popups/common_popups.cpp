@@ -1,5 +1,6 @@
 #include "framework/popups/common_popups.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
@@ -72,8 +73,8 @@ void NotifyButtonPopupScene::OnSet(const Data& data) {
     auto given = data.GetOr<NotifyButtonPopupData>({});
     isOk = false;
     callback = given.callback;
-    titleLb->SetText(TextOr(given.Title, "popup/title_require"));
-    btnNameLb->SetText(TextOr(given.ButtonName, "button/btnok"));
+    titleLb->SetText(TextOr(given.Title, LocalizeKey::POPUP_TITLE_REQUIRE));
+    btnNameLb->SetText(TextOr(given.ButtonName, LocalizeKey::BUTTON_OK));
     lbText->SetText(given.Content);
 }
 
@@ -105,7 +106,7 @@ static std::string WithPictures(std::string text) {
 void NotifyRequirePopupScene::OnSet(const Data& data) {
     auto given = data.GetOr<NotifyRequirePopupData>({});
     const auto size = static_cast<float>(given.sizeTextContent);
-    titleLb->SetText(TextOr(given.title, "popup/title_require"));
+    titleLb->SetText(TextOr(given.title, LocalizeKey::POPUP_TITLE_REQUIRE));
     lbText->size = size;
     lbText->lineHeight = given.isPicText ? (kPicTextRow + given.spaceItemPicText) / size : given.lineSpacing;
     lbText->SetText(given.isPicText ? WithPictures(Join(given.listContentPicText, "\n")) : given.content);
@@ -132,9 +133,9 @@ void RequirePopupScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr<RequirePopupData>({});
     lbContent->SetText(data.details);
-    lbTitle->SetText(TextOr(data.title, "popup/title_require"));
-    lbBtnExit->SetText(TextOr(data.btnExitName, "button/btnno"));
-    lbBtnOk->SetText(TextOr(data.btnOkName, "button/btnyes"));
+    lbTitle->SetText(TextOr(data.title, LocalizeKey::POPUP_TITLE_REQUIRE));
+    lbBtnExit->SetText(TextOr(data.btnExitName, LocalizeKey::NO_NAME));
+    lbBtnOk->SetText(TextOr(data.btnOkName, LocalizeKey::YES_NAME));
     if (!uiListItemView) return;
     uiListItemView->ShowItems(data.items);
     if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
@@ -255,7 +256,7 @@ void NewsFeedScene::Describe(Type<NewsFeedScene>& t) {
 
 void NewsFeedScene::OnEnable() { lb->color.a = 0; }
 void NewsFeedScene::OnSet(const Data&) {
-    const std::string news = LocalizeUtils::GetText("news_feed/news_feed");
+    const std::string news = LocalizeUtils::GetText(LocalizeKey::NEWS_FEED);
     lb->SetText(news);
     empty->SetActive(news.empty());
     SceneObject& body = lb->Object();

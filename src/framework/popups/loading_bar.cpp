@@ -1,5 +1,6 @@
 #include "framework/popups/loading_bar.h"
 
+#include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -49,7 +50,8 @@ void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComp
     RegisterEventLoadingComplete(std::move(onComplete));
     isLoading = true;
     lbInfo->Object().Parent()->SetActive(true);
-    lbInfo->SetText(LocalizeUtils::GetText("tips/loading_" + std::to_string(looks.Whole(0, 3))));
+    lbInfo->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::TIPS_LOADING) + std::to_string(looks.Whole(0, 3))));
     Tween::Stop(_layoutHeroBg->Object());
     _layoutHeroBg->Object().SetActive(true);
     _layoutHeroBg->alpha = 1;

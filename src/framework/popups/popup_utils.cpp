@@ -1,5 +1,6 @@
 #include "framework/popups/popup_utils.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -25,11 +26,11 @@ void PopUpUtils::ShowNotifyPopup(std::string text) {
 }
 
 void PopUpUtils::ShowNotEnough(const BaseItem& price) {
-    ShowNotifyPopup(
-        LocalizeUtils::GetFormattedText("popup/not_enough_item", {LocalizeUtils::GetItemName(price, true)}));
+    ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM,
+                                                    {LocalizeUtils::GetItemName(price, true)}));
 }
 
-void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText("social/error")); }
+void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
 
 void PopUpUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
                                        Callback<bool> callback, Action onActive, Action onDeactive) {
@@ -71,8 +72,8 @@ void PopUpUtils::ShowRequirePricePopup(std::string question, const BaseItem& pri
 
 void PopUpUtils::ShowRequirePopupAdsIngame(Callback<bool> callback) {
     RequirePopupData data;
-    data.details = LocalizeUtils::GetText("popup/double_speed_ads");
-    data.btnOkName = LocalizeUtils::GetText("button/reward_video_claim");
+    data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
+    data.btnOkName = LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS);
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, std::move(data));
 }

@@ -1,5 +1,6 @@
 #include "framework/scene/global_function.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -11,7 +12,7 @@ bool GlobalFunction::IsConnect(bool showNotify) {
     if (Device::Instance().HasNetwork()) return true;
     bool isConnected = CheckConnectNetwork::Instance().IsConnect();
     if (!isConnected && showNotify)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     return isConnected;
 }
 

@@ -1,6 +1,7 @@
 #include "framework/scene/scene_manager.h"
 
 #include "data/game_mode.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/rests.h"
@@ -543,7 +544,7 @@ bool SSSceneManager::MayStayLoaded(const std::string& sceneName) const {
 
 void SSSceneManager::AskToQuit() {
     RequirePopupData question;
-    question.details = LocalizeUtils::GetText("popup/require_exit");
+    question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.callback = {this, &SSSceneManager::Quit};
     PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, std::move(question));
 }

@@ -1,5 +1,6 @@
 #include "framework/time/countdown_label.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
@@ -66,10 +67,10 @@ void TimeRemainUI::UpdateTime() {
     } else if (_formatType == TimeRemainFormatType::HHMMSS) {
         time = TimeManager::FormatSecondsToHHMMSS(shown);
     } else {
-        time = TimeManager::FormatSecondsToDDHHMMSS(shown, LocalizeUtils::GetText("default/format_day"),
-                                                    LocalizeUtils::GetText("default/format_hour"),
-                                                    LocalizeUtils::GetText("default/format_minutes"),
-                                                    LocalizeUtils::GetText("default/format_seconds"));
+        time = TimeManager::FormatSecondsToDDHHMMSS(shown, LocalizeUtils::GetText(LocalizeKey::FORMAT_DAY),
+                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_HOUR),
+                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_MINUTES),
+                                                    LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS));
     }
     if (!_detailsFormat.empty()) {
         const FormatValue values[] = {time, _colorFormat};

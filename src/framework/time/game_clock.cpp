@@ -1,6 +1,7 @@
 #include "framework/time/game_clock.h"
 
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/format.h"
 #include "engine/core/log.h"
@@ -36,7 +37,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
             action();
         else
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-                GlobalFunction::IsConnect() ? "default/no_answer" : "social/connect_internet"));
+                GlobalFunction::IsConnect() ? "default/no_answer" : LocalizeKey::REQUIRE_INTERNET));
     });
 }
 
@@ -129,7 +130,7 @@ std::string TimeManager::FormatSecondsToHHMMSS(int64_t duration) {
 
 TimeManager::AutoText TimeManager::FormatByAutoDetect(int64_t duration) {
     if (duration < 86400) return {FormatSecondsToHHMMSS(duration), duration <= 3 * 3600};
-    return {std::to_string(duration / 86400) + LocalizeUtils::GetText("default/format_day") + " " +
+    return {std::to_string(duration / 86400) + LocalizeUtils::GetText(LocalizeKey::FORMAT_DAY) + " " +
                 *TryFormat("{0:00}:{1:00}:{2:00}", {duration / 3600 % 24, duration / 60 % 60, duration % 60}),
             false};
 }
@@ -141,6 +142,7 @@ std::string TimeManager::FormatSecondsToDDHHMMSS(int64_t time, std::string_view 
         return std::to_string(number) + std::string(unit);
     };
     return LocalizeUtils::GetFormattedText(
-        "gameplay/format_dd_hh_mm_ss", {part(time / 86400, formatDay), part(time / 3600 % 24, formatHour),
-                                        part(time / 60 % 60, formatMinutes), part(time % 60, formatSeconds)});
+        LocalizeKey::FIX_FORMAT_DD_HH_MM_SS,
+        {part(time / 86400, formatDay), part(time / 3600 % 24, formatHour),
+         part(time / 60 % 60, formatMinutes), part(time % 60, formatSeconds)});
 }

@@ -1,5 +1,6 @@
 #include "framework/widgets/resource_bar.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/notification_center.h"
@@ -80,7 +81,7 @@ void ResourceBar::LoadData() {
     write(textDungeonEnergy, std::to_string(amounts.dungeonEnergy));
     if (autoScrollLb) {
         if (amounts.hasAutoSkill)
-            rest(*autoScrollLb, LocalizeUtils::GetText("shop/infinite"));
+            rest(*autoScrollLb, LocalizeUtils::GetText(LocalizeKey::INFINITE));
         else if (amounts.secondsOfAutoSkill < 1)
             rest(*autoScrollLb, std::to_string(amounts.autoSkillTickets));
         else

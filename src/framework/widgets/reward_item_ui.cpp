@@ -1,5 +1,6 @@
 #include "framework/widgets/reward_item_ui.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/widgets/item_info_button.h"
@@ -23,42 +24,42 @@ static std::string SentenceFor(const BaseItem& item) {
         case ItemType::SaleBundle:
         case ItemType::StarterPack:
         case ItemType::ExpertPack:
-            return with("reward/unlock_bundle", std::to_string(item.id));
+            return with(LocalizeKey::REWARD_UNLOCK_BUNDLE, std::to_string(item.id));
         case ItemType::CrystalMineLevel:
-            return with("reward/level_up_crystal_mine_to", quantity);
+            return with(LocalizeKey::REWARD_LEVEL_UP_CRYSTAL_MINE_TO, quantity);
         case ItemType::UpLevelHero:
-            return with("reawrd/level_up", LocalizeUtils::GetHeroName(item.id));
+            return with(LocalizeKey::REWARD_LEVEL_UP, LocalizeUtils::GetHeroName(item.id));
         case ItemType::Hero:
-            return with("reward/unlock", LocalizeUtils::GetHeroName(item.id));
+            return with(LocalizeKey::REWARD_UNLOCK, LocalizeUtils::GetHeroName(item.id));
         case ItemType::UnlockEncylopedia:
-            return text("reward/unlock_encyclopedia");
+            return text(LocalizeKey::REWARD_UNLOCK_ENCYCLOPEDIA);
         case ItemType::Rune:
-            return LocalizeUtils::GetFormattedText("reward/add_rune_format", {item.quantity});
+            return LocalizeUtils::GetFormattedText(LocalizeKey::REWARD_ADD_RUNE_FORMAT, {item.quantity});
         case ItemType::TournamentEnergy:
         case ItemType::DailyDungeonTopazEnergy:
-            return LocalizeUtils::GetFormattedText("reward/add_energy_format", {item.quantity});
+            return LocalizeUtils::GetFormattedText(LocalizeKey::REWARD_ENERGY_FORMAT, {item.quantity});
         case ItemType::UnlockMap:
-            return with("reward/unlock_map", std::to_string(item.id + 1));
+            return with(LocalizeKey::REWARD_UNLOCK_MAP, std::to_string(item.id + 1));
         case ItemType::UnlockMapTo:
-            return with("reward/unlock_to_map", std::to_string(item.id + 1));
+            return with(LocalizeKey::REWARD_UNLOCK_TO_MAP, std::to_string(item.id + 1));
         case ItemType::RuneResetTimeFree:
-            return text("reward/reset_free_rune");
+            return text(LocalizeKey::REWARD_RESET_FREE_RUNE);
         case ItemType::RuneClearAll:
-            return text("reward/clear_all_rune");
+            return text(LocalizeKey::REWARD_CLEAR_ALL_RUNE);
         case ItemType::Invest:
-            return text("reward/unlock_rodir's_gift");
+            return text(LocalizeKey::REWARD_UNLOCK_ARRYNS_GIFT);
         case ItemType::Vip:
-            return with("reward/unlock_vip", quantity);
+            return with(LocalizeKey::REWARD_UNLOCK_VIP, quantity);
         case ItemType::ResetNewDay:
-            return text("reward/reset_new_day");
+            return text(LocalizeKey::REWARD_RESET_NEW_DAY);
         case ItemType::CrystalMineStorage:
-            return with("reward/fill_crystal_mine", quantity);
+            return with(LocalizeKey::REWARD_FILL_CRYSTAL_MINE, quantity);
         case ItemType::ResetBackupRestore:
-            return text("reward/reset_backup_restore_limit");
+            return text(LocalizeKey::REWARD_RESET_BACKUP_RESTORE_LIMIT);
         case ItemType::ClearData:
-            return text("reward/clear_data");
+            return text(LocalizeKey::REWARD_CLEAR_DATA);
         case ItemType::UnlockTowerPurple:
-            return text("reward/unlock_tower");
+            return text(LocalizeKey::REWARD_UNLOCK_TOWER);
         case ItemType::UnlockLog:
             return "unlock log";
         default:

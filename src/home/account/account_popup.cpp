@@ -8,6 +8,7 @@
 #include "cloud/cloud_wait.h"
 #include "cloud/player_service.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/draw.h"
@@ -31,7 +32,7 @@ REGISTER_COMPONENT(RequirePopupBackupScene);
 static constexpr int kNoRank = 8;
 
 static std::string RankName(int rank) {
-    return LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rank));
+    return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rank));
 }
 
 static std::string HeroesOwned() {
@@ -164,7 +165,7 @@ void BackupRestorePopupScene::LoginButton() {
 
 void BackupRestorePopupScene::LogoutButton() {
     if (CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_logout"),
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_LOGOUT),
                                      {this, &BackupRestorePopupScene::OnLogoutConfirmed});
 }
 
@@ -190,7 +191,7 @@ void BackupRestorePopupScene::OnSavedForLogout(bool isSaved) {
 
 void BackupRestorePopupScene::DeleteButton() {
     if (GlobalFunction::IsConnect(true) && CheckSignedIn())
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_delete"),
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_DELETE),
                                      {this, &BackupRestorePopupScene::OnDeleteConfirmed});
 }
 

@@ -4,6 +4,7 @@
 #include "cloud/cloud_wait.h"
 #include "cloud/player_service.h"
 #include "data/game_limits.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/draw.h"
@@ -74,7 +75,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
                   kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
     if (LengthOfName(name) < kLeast || LengthOfName(name) > kMost)
         return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText("social/require_setname", {kLeast, kMost}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_INPUT_LENGTH, {kLeast, kMost}));
 
     const std::string language = ToText(BaseUser::Instance().SettingData.Language());
     // A name that the cloud takes late is his all the same, also when this popup is gone.

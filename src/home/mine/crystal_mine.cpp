@@ -5,6 +5,7 @@
 #include "data/data_storage.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/mine.h"
 #include "data/text/localize_utils.h"
@@ -85,7 +86,7 @@ void CrystalMineScene::Describe(Type<CrystalMineScene>& t) {
 }
 
 static std::string RateText(const CrystalMineData& row) {
-    return fmt::format("{}/ 1{}", row.productionRate, LocalizeUtils::GetText("default/format_hour"));
+    return fmt::format("{}/ 1{}", row.productionRate, LocalizeUtils::GetText(LocalizeKey::FORMAT_HOUR));
 }
 
 void CrystalMineScene::Refresh() {
@@ -98,7 +99,7 @@ void CrystalMineScene::Refresh() {
     currentProductionRate->SetText(RateText(row));
     currentMaxStorage->SetText(std::to_string(row.storage));
     timeToFullMineStorage->SetText(TimeManager::FormatSecondsToHHMMSS(mine.GetSecondsToFullMineStorage()));
-    level->SetText(fmt::format("{} {}", LocalizeUtils::GetText("gameplay/level"), mine.level));
+    level->SetText(fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), mine.level));
 
     const CrystalMineData* next = mine.NextLevel();
     nextMineStatPanel->SetActive(next);
@@ -139,7 +140,7 @@ static void LogMineVideo(RewardVideoType kind) {
 // The server may have told the time just now, with an upgrade over that no frame has ended yet.
 static bool RefuseWhileUpgrading() {
     Mine().CheckUpgradeDone();
-    if (Mine().IsUpgrading()) TellMiner("popup/crystal_mine_upgrading");
+    if (Mine().IsUpgrading()) TellMiner(LocalizeKey::CRYSTAL_MINE_UPGRADING);
     return Mine().IsUpgrading();
 }
 
@@ -156,7 +157,7 @@ void CrystalMineScene::OnClickCollectDoubleButton() {
 bool CrystalMineScene::TryCollectCrystal() {
     if (RefuseWhileUpgrading()) return false;
     if (Mine().GetCrystalToCollect() > 0) return true;
-    TellMiner("social/not_reward");
+    TellMiner(LocalizeKey::NOT_REWARD);
     return false;
 }
 
@@ -200,16 +201,16 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
     const CrystalMineData* next = Mine().NextLevel();
     if (next && BaseUser::Instance().MoneyData.Ruby() >= next->gemCost) return next;
     if (next)
-        SceneUtils::InviteToShop(mine, LocalizeUtils::GetText("popup/require_buy_gem"), kRubyPage);
+        SceneUtils::InviteToShop(mine, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), kRubyPage);
     else
-        TellMiner("popup/crystal_mine_max_level");
+        TellMiner(LocalizeKey::CRYSTAL_MINE_MAX_LEVEL);
     return nullptr;
 }
 
 void CrystalMineScene::UpgradeCrystalMine() {
     if (const CrystalMineData* next = LevelOnOffer(*this))
         PopUpUtils::ShowRequirePopup(
-            LocalizeUtils::GetFormattedText("popup/crystal_mine_upgrade_confirm", {next->gemCost}),
+            LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM, {next->gemCost}),
             {this, &CrystalMineScene::OnUpgradeAnswered});
 }
 
@@ -225,9 +226,9 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
 
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
-    if (!Mine().IsUpgrading()) return TellMiner("social/error");
+    if (!Mine().IsUpgrading()) return TellMiner(LocalizeKey::SOCIAL_ERROR);
     PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetFormattedText("popup/crystal_mine_speed_up_confirm", {kHours}),
+        LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_SPEED_UP_CONFIRM, {kHours}),
         {this, &CrystalMineScene::OnSpeedUpAnswered});
 }
 

@@ -1,5 +1,6 @@
 #include "progression/enhancement/enhanced_tower_scene.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
@@ -219,9 +220,9 @@ void ContentEnhanceTower::SetContentUI() {
             hammer->SetText(row, BaseUser::Instance().MoneyData);
 
     auto level = [](int number) {
-        return *TryFormat("{0}: {1}", {LocalizeUtils::GetText("gameplay/level"), number});
+        return *TryFormat("{0}: {1}", {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number});
     };
-    _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText("popup/notify_heromaxlevel")
+    _textCurrentLevel->SetText(isMax ? LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO)
                                      : level(chosen.LevelEnhanceTowerSelect()));
     _textNextLevel->SetText(isMax ? "---" : level(chosen.LevelEnhanceTowerSelect() + 1));
 
@@ -242,11 +243,11 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 
 void ContentEnhanceTower::OnClickBtnEnhance() {
     if (_dataContentEnhance.IsLevelMax())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
     if (!IsEnoughMaterials())
         return PopUpUtils::ShowNotifyPopup(
-            "<color=#FF8A7A>" + LocalizeUtils::GetText("tower/text_not_enough_material") + "</color>\n" +
-            LocalizeUtils::GetText("tower/where_hammers_come_from"));
+            "<color=#FF8A7A>" + LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_NOT_ENOUGH_MATERIAL) +
+            "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
     Rests::BeginForClicked();
     for (const Ref<MaterialHammerEnhanceTower>& hammer : materials)
         hammer->EnhanceTower(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
@@ -329,7 +330,7 @@ void EnhancedTowerScene::SetDataContentEnhanced(DataViewTower tower) {
         _contentEnhanced->SetContentUI();
         SetDataButtonView();
     } else {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("tower/text_tower_is_being_lock"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TOWER_BEING_LOCK));
     }
     if (!_isShowEnhance) return;
     _contentBtnView->content->Get<Grid>()->Arrange();

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/draw.h"
@@ -140,11 +141,11 @@ std::string TowerExtensions::GetStringValueStats(float value1, float value2, boo
 std::string TowerExtensions::NameStatsUnit(StatType stats, bool isMeleeAttack) {
     switch (stats) {
         case StatType::DAMAGE:
-            return LocalizeUtils::GetText(isMeleeAttack ? "gameplay/nameatk" : "gameplay/range_damage");
+            return LocalizeUtils::GetText(isMeleeAttack ? LocalizeKey::damage : LocalizeKey::damageRange);
         case StatType::IGNORE_DEF:
-            return LocalizeUtils::GetText("gameplay/name_ignore_def");
+            return LocalizeUtils::GetText(LocalizeKey::s_ignoreDef);
         case StatType::IGNORE_MAGIC_RES:
-            return LocalizeUtils::GetText("gameplay/name_ignore_res");
+            return LocalizeUtils::GetText(LocalizeKey::s_ignoreRes);
         case StatType::NONE:
         case StatType::HP_REGEN:
         case StatType::SKILL_COOLDOWN:
@@ -185,11 +186,12 @@ std::string InfoMaster::GetInfoAMasterTower(const EnhanceUnitMasterData& row, bo
                              TowerExtensions::GetStringValueStats(
                                  row.enhanceValue, row.isPercent || TowerExtensions::IsPercent(stat));
     const std::string words = LocalizeUtils::GetFormattedText(
-        "tower/text_all_tower_reach_level",
-        {LocalizeUtils::GetText("tower/tower_type_name_" + std::to_string(static_cast<int>(type))), row.level,
-         TowerExtensions::NameStatsUnit(stat, type == TowerType::Barrack), gain});
+        LocalizeKey::KEY_TEXT_MASTER_ENHANCE_TOWER,
+        {LocalizeUtils::GetText(std::string(LocalizeKey::KEY_TEXT_NAME_TOWER) +
+                                std::to_string(static_cast<int>(type))),
+         row.level, TowerExtensions::NameStatsUnit(stat, type == TowerType::Barrack), gain});
     return "(plus) " +
-           (isActive ? "<b>" + words + "</b> <color=green>" + LocalizeUtils::GetText("gameplay/active")
-                     : words + " <color=red>" + LocalizeUtils::GetText("gameplay/inactive")) +
+           (isActive ? "<b>" + words + "</b> <color=green>" + LocalizeUtils::GetText(LocalizeKey::ACTIVE)
+                     : words + " <color=red>" + LocalizeUtils::GetText(LocalizeKey::INACTIVE)) +
            "</color>";
 }

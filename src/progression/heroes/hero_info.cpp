@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/formulas/stats_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/description_utils.h"
@@ -106,11 +107,11 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
     };
     auto word = [](const std::string& text) { return " (" + text + ")"; };
-    const std::string seconds = LocalizeUtils::GetText("default/format_seconds");
+    const std::string seconds = LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
     return {
         line(StatType::HEALTH, Plain(total.health, base.health)),
         line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
-        {StatType::DAMAGE, false, LocalizeUtils::GetText("gameplay/range_damage"),
+        {StatType::DAMAGE, false, LocalizeUtils::GetText(LocalizeKey::damageRange),
          Damage(total.minRangedDamage, total.maxRangedDamage, base.minRangedDamage, base.maxRangedDamage)},
         line(StatType::ARMOR, Plain(total.armor, base.armor)),
         line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
@@ -200,7 +201,8 @@ void UnlockButtonUI::OnClickBtnGotoEvent() {
 }
 
 void UnlockButtonUI::OnClickConditionUnlock() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("map/beat_map_to_unlock", {mapUnlockId + 1}));
+    PopUpUtils::ShowNotifyPopup(
+        LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {mapUnlockId + 1}));
 }
 
 // ---- his panel ----
@@ -237,9 +239,10 @@ void UIHeroContentInfo::SetData(int id) {
     if (!hero) return;
     const int most = LockScene::Instance().LimitMaxLevelHero;
     textName->SetText(LocalizeUtils::GetHeroName(heroId));
-    textNickName->SetText(LocalizeUtils::GetText("hero/hero_tag_" + std::to_string(heroId)));
-    textLevel->SetText(
-        Format("{0} {1}/{2}", {LocalizeUtils::GetText("gameplay/level"), std::max(hero->level, 1), most}));
+    textNickName->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::HERO_NICKNAME) + std::to_string(heroId)));
+    textLevel->SetText(Format("{0} {1}/{2}", {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
+                                              std::max(hero->level, 1), most}));
     textLevel->Object().SetActive(hero->level < most);
     textMaxLevel->Object().SetActive(hero->level >= most);
     textcp->SetText(std::to_string(DataUtils::GetCombatPowerHero(heroId)));
@@ -289,7 +292,7 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
     if (hero->level >= LockScene::Instance().LimitMaxLevelHero)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_heromaxlevel"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
     const auto* row =
         BaseData::Instance().GetLocalData<LocalDataType::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row) return;
@@ -300,8 +303,9 @@ void UIHeroContentInfo::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
             ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_uplevelhero", {levelUpPrice}),
-                                 {this, "HandleOnClickLevelUp", answer});
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
+        {this, "HandleOnClickLevelUp", answer});
 }
 
 void UIHeroContentInfo::HandleOnClickSwap() {

@@ -3,6 +3,7 @@
 #include "battle/flow/start_game_data.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
@@ -194,7 +195,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Outcome::LevelGained();
     Select(id);
-    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("gameplay/level") + " +1");
+    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
     if (hero->level == LockScene::Instance().LimitMaxLevelHero &&
         RatingService::Instance().CheckShowPopup(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
@@ -224,14 +225,15 @@ bool HeroScene::CheckCanUnlockHero(int id) { return !BaseUser::Instance().InfoDa
 void HeroScene::OnBtnUnlockHero() {
     BaseUser& user = BaseUser::Instance();
     if (!CheckCanUnlockHero(heroId))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_exist_unlock_hero"));
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
     const auto* row = BaseData::Instance().GetLocalData<LocalDataType::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->GetSpentItem();
     if (!user.MoneyData.CheckCanBuyItem(price, false)) {
         if (price.type != ItemType::Ruby) return;
         return SceneUtils::InviteToShop(
-            LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item",
+            LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_ASK_ENOUGH_BUY_ITEM,
                                             {LocalizeUtils::GetItemName(price, true)}),
             1);
     }
@@ -241,7 +243,7 @@ void HeroScene::OnBtnUnlockHero() {
         };
         if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
     };
-    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_unlock_hero"), price,
+    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
                                       {this, "OnBtnUnlockHero", answer});
 }
 

@@ -4,6 +4,7 @@
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
@@ -58,7 +59,7 @@ void ContentSkillHero::SetData(int id) {
     skillDetails->SetText(chosen.info);
     skillWait->SetText(chosen.cooldown.empty()
                            ? ""
-                           : LocalizeUtils::GetText("gameplay/skill_cooldown_name") + " " + chosen.cooldown);
+                           : LocalizeUtils::GetText(LocalizeKey::skill_cooldown) + " " + chosen.cooldown);
     const int points = hero->GetPointSkill();
     const Skill& skill = *hero->GetSkill(indexSkill);
     const bool waitsForLevel = points > 0 && hero->level < LevelToLearn(skill) &&
@@ -66,7 +67,7 @@ void ContentSkillHero::SetData(int id) {
     if (waitsForLevel)
         skillDetails->SetText(
             chosen.info + "\n" +
-            LocalizeUtils::GetFormattedText("popup/notify_require_level", {LevelToLearn(skill)}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)}));
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
     btnTrain->btn->isInteractable = CanLearn(*hero, indexSkill);
     btnTrain->SetActive(hero->IsUnlock() &&

@@ -4,6 +4,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/home_settings.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
@@ -237,12 +238,12 @@ void ContentSkinHero::ShowRaritySkin() {
     GlobalFunction::Invoke(this, &ContentSkinHero::IEInvokeAttack, 1);
 
     // The colours that the frames have, darker; white could not be read on the card.
-    static constexpr std::pair<const char*, const char*> kRarities[] = {
-        {"{0}", "hero/default_skin"},
-        {"<color='#108C00'>{0}</color>", "hero/rare_skin"},
-        {"<color='#8200DB'>{0}</color>", "hero/epic_skin"},
-        {"<color='#CF6A32'>{0}</color>", "hero/legend_skin"},
-        {"<color='#AA0000'>{0}</color>", "hero/special_skin"}};
+    static constexpr std::pair<std::string_view, std::string_view> kRarities[] = {
+        {"{0}", LocalizeKey::default_skin},
+        {"<color='#108C00'>{0}</color>", LocalizeKey::rare_skin},
+        {"<color='#8200DB'>{0}</color>", LocalizeKey::epic_skin},
+        {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
+        {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
     const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
     skinRarity->SetText(*TryFormat(colored, {LocalizeUtils::GetText(key)}));
 }
@@ -294,7 +295,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         RewardUtils::AddData(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
-    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_skin"), price,
+    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
                                       {this, "BuyTopaz", answer});
 }
 
@@ -312,6 +313,6 @@ void ContentSkinHero::HandleOnClickEvent() {
     if (!bundle) return;
     const EventType type = GetExclusiveEventOpenType(bundle->exclusiveEventType);
     if (type == EventType::NONE)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/event_only"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::event_only));
     EventService::GoToEvent(type);
 }

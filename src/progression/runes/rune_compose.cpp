@@ -3,6 +3,7 @@
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
@@ -33,7 +34,7 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
     RuneContentUI::SetData(chosen, std::move(answer), hero);
     const RuneItem* rune = Rune();
     if (!rune) return;
-    detailsLb->SetText(LocalizeUtils::GetFormattedText("rune/rune_compose_details",
+    detailsLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_COMPOSE_DETAILS,
                                                        {ConfigStatics::RUNE_MAX_NUMBER_COMPOSE}));
     nameLb->SetText(LocalizeUtils::GetRuneName(rune->id));
     listCompose = OwnedRunes::Record().GetListCompose(data);

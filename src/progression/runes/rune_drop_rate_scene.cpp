@@ -1,5 +1,6 @@
 #include "progression/runes/rune_drop_rate_scene.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 
@@ -16,7 +17,8 @@ void RuneDropRateScene::OnEnable() {
     const auto* kinds = data.GetLocalData<LocalDataType::RUNE_RATE_TYPE_DATA>(0);
     const auto* summon = data.GetLocalData<LocalDataType::RuneSummon>(0);
     if (!kinds || kinds->rate.empty() || !summon) return;
-    lbType->SetText(LocalizeUtils::GetFormattedText("shop/rune_type_drop_rates", {kinds->rate[0] * 100}));
+    lbType->SetText(
+        LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_TYPE_DROP_RATE, {kinds->rate[0] * 100}));
     for (size_t i = 0; i < lbStars.size() && i + 1 < summon->rates.size(); ++i)
         lbStars[i]->SetText(*TryFormat("{0}%", {summon->rates[i + 1]}));
 }

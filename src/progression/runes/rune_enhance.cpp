@@ -3,6 +3,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
@@ -58,12 +59,13 @@ void RuneEnhanceContent::ShowDetails() {
     if (!kind) return;
     const bool canGrow = rune->level < HighestRuneLevel();
     itemUI->SetData(rune);
-    detailsLb->SetText(*TryFormat("<color=#607C11>+{0}</color> {1} ({2} <color=#607C11>{3}/{4}</color>)",
-                                  {rune->level, kind->MyName(), LocalizeUtils::GetText("gameplay/level"),
-                                   rune->level, HighestRuneLevel()}));
+    detailsLb->SetText(
+        *TryFormat("<color=#607C11>+{0}</color> {1} ({2} <color=#607C11>{3}/{4}</color>)",
+                   {rune->level, kind->MyName(), LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
+                    rune->level, HighestRuneLevel()}));
     chance = kind->GetChanceRate(rune->level + 1);
     bonusLb->SetText(
-        LocalizeUtils::GetFormattedText("rune/rune_enhance_rate", {chance, rune->enhanceRatioBonus}));
+        LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_ENHANCE_RATE, {chance, rune->enhanceRatioBonus}));
 
     auto line = [rune](const StatValueItem& stat, std::string_view color) {
         return stat.type == StatValueType::BONUS_FROM_PASSIVE
@@ -82,8 +84,9 @@ void RuneEnhanceContent::ShowDetails() {
     for (const StatValueItem& stat : kind->GetBonusSet())
         set += (set.empty() ? "" : ",") + RuneUtils::GetDetailsSet(stat);
     detailsSetLb->SetText(
-        set.empty() ? ""
-                    : LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus}) + "\t" + set);
+        set.empty()
+            ? ""
+            : LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus}) + "\t" + set);
 
     spentItem = kind->GetEnhanceSpentItem(rune->star, rune->level + 1);
     for (size_t i = 0; i < spentItemsUI.size(); ++i) {
@@ -134,7 +137,7 @@ bool RuneEnhanceContent::CheckCanEnhance() const {
                                                                   AnalyticsConstants::rune_enhance);
         });
     if (Rune()->level < HighestRuneLevel()) return canPay;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/limit_level"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
     return false;
 }
 

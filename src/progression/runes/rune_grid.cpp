@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -179,9 +180,9 @@ void RuneListItem::OnAddMoreRuneButtonClick() {
         if (isSure) RuneSceneContent::GoToSummon();
     };
     PopUpUtils::ShowRequirePopup(
-        LocalizeUtils::GetText("rune/notify_more_rune"), {this, "OnAddMoreRuneButtonClick", answer},
-        LocalizeUtils::GetText("popup/title_require"), LocalizeUtils::GetText("button/btnno"),
-        LocalizeUtils::GetText("button/btnyes"));
+        LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE), {this, "OnAddMoreRuneButtonClick", answer},
+        LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        LocalizeUtils::GetText(LocalizeKey::NO_NAME), LocalizeUtils::GetText(LocalizeKey::YES_NAME));
 }
 
 void RuneListItem::UpdateContentPosision() {

@@ -2,6 +2,7 @@
 
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
@@ -100,9 +101,9 @@ void RuneMenuContent::ShowRuneInfo() {
     for (size_t i = 0; i < detailsSetLb.size(); ++i) {
         const int needed = static_cast<int>(i) + 2;
         const bool isOn = OwnedRunes::Record().IsSetBonus(*rune, needed, heroId);
-        detailsSetLb[i]->SetText(LocalizeUtils::GetFormattedText("rune/rune_setof", {needed}) + " " +
+        detailsSetLb[i]->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {needed}) + " " +
                                  RuneUtils::GetDetailsSet(tiers.at(i)) + " " +
-                                 LocalizeUtils::GetText(isOn ? "gameplay/active" : "gameplay/inactive"));
+                                 LocalizeUtils::GetText(isOn ? LocalizeKey::ACTIVE : LocalizeKey::INACTIVE));
         detailsSetLb[i]->color =
             _runeSetColor.at(isOn ? RUNE_SET_ACTIVE_COLOR_INDEX : RUNE_SET_INACTIVE_COLOR_INDEX);
     }
@@ -143,13 +144,14 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
         if (map < 0 || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return room->OnBtnUnlockHero();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("map/beat_map_to_unlock", {map + 1}));
+        PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {map + 1}));
     };
-    const BuyHeroPopupData offer{
-        row,
-        {room, "pay", pay},
-        {room, &HeroScene::OnClickPurchaseUnlockHero},
-        LocalizeUtils::GetFormattedText("popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)})};
+    const BuyHeroPopupData offer{row,
+                                 {room, "pay", pay},
+                                 {room, &HeroScene::OnClickPurchaseUnlockHero},
+                                 LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                                                 {LocalizeUtils::GetHeroName(heroId)})};
     SSSceneManager::Instance().PopUp("BuyHeroPopupScene", offer);
 }
 
@@ -203,7 +205,7 @@ void RuneMenuContent::OnClickBtn(RuneCallbackType type) {
 void RuneMenuContent::OnClickEquip() {
     if (!BaseUser::Instance().InfoData.CheckUnlockHero(heroId))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            "popup/unlock_hero_notice", {LocalizeUtils::GetHeroName(heroId)}));
+            LocalizeKey::UNLOCK_HERO_NOTICE, {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;
     if (const int slot = OwnedRunes::GetEmptySlot(heroId); slot >= 0) return EquipItem(slot);
     equipSlotGo->Show({this, &RuneMenuContent::OnClickSlotEquip});

@@ -4,6 +4,7 @@
 
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
@@ -69,10 +70,11 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
             OwnedRunes::Save(isWornNow);
             OnClickItem(rune, onChanged);
         };
-        return PopUpUtils::ShowRequirePopup(
-            LocalizeUtils::GetText("rune/notify_unequip_all_rune"), {this, "OnClickItem", answer},
-            LocalizeUtils::GetText("popup/title_require"), LocalizeUtils::GetText("button/btnno"),
-            LocalizeUtils::GetText("rune/unequip_all_name"));
+        return PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTUFY_UNEQUIP_RUNE_ALL_SET),
+                                            {this, "OnClickItem", answer},
+                                            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                            LocalizeUtils::GetText(LocalizeKey::NO_NAME),
+                                            LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
     if (Holds(rune))
         ItemsUI[static_cast<size_t>(GetExitstDataIndex(rune))]->ResetData();
@@ -132,7 +134,7 @@ void RuneSellRunesContent::OnClickBtnSell() {
     auto answer = [this](bool isSure) {
         if (isSure) SellRune();
     };
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("rune/notify_warning_sell_rune"),
+    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
                                  {this, "OnClickBtnSell", answer});
 }
 

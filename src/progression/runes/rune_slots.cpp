@@ -2,6 +2,7 @@
 
 #include "data/names/analytics_names.h"
 #include "data/names/constants.h"
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -110,6 +111,6 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         OwnedRunes::Record().SetUnlockSet(setIndex);
         CheckShowRuneSetUI();
     };
-    PopUpUtils::ShowRequireBuyItemPopup(LocalizeUtils::GetText("rune/require_unlock_set"), *price,
+    PopUpUtils::ShowRequireBuyItemPopup(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
                                         {this, "HandleOnClickUnlock", answer});
 }

@@ -1,5 +1,6 @@
 #include "progression/runes/rune_tab.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
@@ -111,7 +112,7 @@ void RuneComposeController::ShowRuneEquipNotice() {
 }
 
 void RuneComposeController::OnEquipmentItemClick() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/hero_specialequipment_slot"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
 }
 
 // ---- the page ----

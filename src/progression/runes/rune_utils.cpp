@@ -3,6 +3,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
@@ -53,9 +54,9 @@ std::string NameOf(Stat stat, std::string_view damageFromArmour) {
         case Stat::BONUS_DAMAGE_FROM_RESISTANCE:
             return LocalizeUtils::GetText(damageFromArmour);
         case Stat::ATTACK_RANGE:
-            return LocalizeUtils::GetText("gameplay/name_range");
+            return LocalizeUtils::GetText(LocalizeKey::attack_range);
         case Stat::MOVE_SPEED:
-            return LocalizeUtils::GetText("gameplay/namemove_speed");
+            return LocalizeUtils::GetText(LocalizeKey::move_speed);
         default:
             return LocalizeUtils::GetRuneValueName(stat);
     }
@@ -76,44 +77,44 @@ std::string Line(const std::string& name, const StatValueItem& stat, std::string
     const bool isTime = stat.type == Stat::RESPAWN_TIME;
     const char* sign = isTime || stat.type == Stat::SKILL_COOLDOWN ? " -" : " +";
     return name + Colored(sign + Number(Shown(stat)) + (stat.isRatio ? "%" : ""), color) +
-           (isTime ? LocalizeUtils::GetText("default/format_seconds") : "");
+           (isTime ? LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS) : "");
 }
 
 }  // namespace
 
 std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view valueColor) {
     if (IsDamageFromArmour(stat.type))
-        return LocalizeUtils::GetFormattedText("rune/bonus_damage",
+        return LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE,
                                                {stat.isRatio ? stat.ratio * 100 : stat.ratio, Shown(stat),
                                                 LocalizeUtils::GetRuneValueName(stat.type)});
     return Line(NameOf(stat.type, ""), stat, valueColor);
 }
 std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_view valueColor) {
-    const std::string name = NameOf(stat.type, "rune/enhance_details_bonus_damage");
+    const std::string name = NameOf(stat.type, LocalizeKey::RUNE_ENHANCE_DETAILS_BONUS_DAMAGE);
     if (IsDamageFromArmour(stat.type)) return name + Colored(" +" + Number(Shown(stat)) + "%", valueColor);
     return Line(name, stat, valueColor);
 }
 std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
     if (IsDamageFromArmour(stat.type))
-        return "+" + LocalizeUtils::GetFormattedText("rune/bonus_damage_set", {Shown(stat), name});
+        return "+" + LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE_SET, {Shown(stat), name});
     const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::LIFE_STEAL &&
                         stat.type != Stat::RESPAWN_TIME && stat.type != Stat::SKILL_COOLDOWN;
     const char* format = stat.type == Stat::RESPAWN_TIME     ? "-{0}{3} {1} {2}"
                          : stat.type == Stat::SKILL_COOLDOWN ? "-{0}% {1} {2}"
                                                              : "+{0}% {1} {2}";
-    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText("rune/base_name") : "", name,
-                               LocalizeUtils::GetText("default/format_seconds")});
+    return *TryFormat(format, {Shown(stat), isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) : "",
+                               name, LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS)});
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {
-    return LocalizeUtils::GetText("rune/rune_enhance_" + std::to_string(runeId)) +
+    return LocalizeUtils::GetText(std::string(LocalizeKey::RUNE_ENHANCE_DESC) + std::to_string(runeId)) +
            Colored(" " + FineNumber(Shown(stat)) + (stat.isRatio ? "%" : ""), valueColor);
 }
 std::string RuneUtils::GetDetailsCodexRunePassive(int runeId, const StatValueItem& stat,
                                                   std::string_view valueColor) {
     const std::string number = FineNumber(Shown(stat));
-    return LocalizeUtils::GetFormattedText("rune/rune_codex_" + std::to_string(runeId),
+    return LocalizeUtils::GetFormattedText(std::string(LocalizeKey::RUNE_CODEX_DESC) + std::to_string(runeId),
                                            {valueColor.empty() ? number : Colored(" " + number, valueColor)});
 }
 
@@ -138,9 +139,9 @@ struct LargerBag {
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
     }
     BaseItem ShownPrice() const { return {price.id, std::abs(price.quantity), price.type}; }
-    std::string Question(const char* key) const {
+    std::string Question(std::string_view key) const {
         return LocalizeUtils::GetFormattedText(
-            key, {std::abs(price.quantity), LocalizeUtils::GetText("quest/gems_name"), gain});
+            key, {std::abs(price.quantity), LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
     }
     bool Buy() const {
         BaseUser& user = BaseUser::Instance();
@@ -160,14 +161,14 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
     const auto larger = LargerBag::Next();
     if (!larger) {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/notify_bag_max"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         return callback(false);
     }
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
-    PopUpUtils::ShowRequireBuyItemPopup(larger->Question("rune/require_expand_bag"), larger->ShownPrice(),
-                                        {nullptr, "ExpandRuneBag", answer});
+    PopUpUtils::ShowRequireBuyItemPopup(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG),
+                                        larger->ShownPrice(), {nullptr, "ExpandRuneBag", answer});
 }
 
 // A new rune finds no room: the player sells some, or has the bag made larger.
@@ -185,8 +186,8 @@ class FullRuneBagScene final : public SSController {
 
     void OnSet(const Data&) override {
         const auto larger = LargerBag::Next();
-        question->SetText(larger ? larger->Question("rune/require_expand_bag_full")
-                                 : LocalizeUtils::GetText("shop/notify_bag_max"));
+        question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL)
+                                 : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         expand->SetActive(larger.has_value());
     }
 
@@ -268,7 +269,8 @@ std::string HeroRuneSetStats::GetRuneSetStatsFormat(const Runes& before, const R
     for (const StatValueItem& stat : GetRuneSetStatsChange(before, after))
         if (stat.value != 0)
             text += NoticeLine(RuneUtils::GetDetailsSet(stat), stat.isNegative ? decrease : increase);
-    return text.empty() ? text : LocalizeUtils::GetFormattedText("rune/rune_setof", {""}) + "\n" + text;
+    return text.empty() ? text
+                        : LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {""}) + "\n" + text;
 }
 
 std::string HeroRuneSetStats::GetStatsFormat(const Runes& before, const Runes& after, Color increase,

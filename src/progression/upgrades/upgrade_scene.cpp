@@ -1,6 +1,7 @@
 #include "progression/upgrades/upgrade_scene.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/records/power_items.h"
@@ -207,7 +208,7 @@ std::string UpgradePanel::Description() const {
 }
 std::string UpgradePanel::NextDescription() const {
     if (ItemLevel() >= kHighestLevel) return "";
-    return LocalizeUtils::GetText("upgrade/next_level") +
+    return LocalizeUtils::GetText(LocalizeKey::NextLevel) +
            Text("upgrade_description_next_", std::max(ItemLevel() + 1, 2));
 }
 const Sprite* UpgradePanel::Icon() const {
@@ -278,7 +279,7 @@ void UpgradeScene::SetData() {
     upgradeIcon->isGrey = upgradeDisc->isGrey = !canUpgrade && itemLevel < kHighestLevel;
     upgradeNameLb->SetText(panel.Name());
     // The price stands for the card that is green: until the first purchase that is what this level gives.
-    upgradeLevelLb->SetText(itemLevel > 0 ? LocalizeUtils::GetText("gameplay/level") + " " +
+    upgradeLevelLb->SetText(itemLevel > 0 ? LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " " +
                                                 UpgradeItemUI::GetItemLevel(itemLevel)
                                           : LocalizeUtils::GetText("upgrade/you_get"));
     ShowCard(*upgradeDetailLb, itemLevel == 0);
@@ -315,8 +316,9 @@ void UpgradeScene::OnCLickBtnUpgrade() {
 
 void UpgradeScene::OnClickBtnReset() {
     const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
-    PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText("popup/require_reset_upgrade", {lost}),
-                                 {this, &UpgradeScene::Reset});
+    PopUpUtils::ShowRequirePopup(
+        LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
+        {this, &UpgradeScene::Reset});
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;
@@ -325,6 +327,6 @@ void UpgradeScene::Reset(bool isSure) {
 }
 
 void UpgradeScene::OnClickBtnInfo() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
-                                            LocalizeUtils::GetText("upgrade/upgrade_rule"));
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                            LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
 }

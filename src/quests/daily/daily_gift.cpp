@@ -2,6 +2,7 @@
 
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/gift_tables.h"
@@ -174,7 +175,7 @@ void DailyGiftContentUI::OnEnable() {
     int week = 0;
     for (const Ref<DailyGiftTabUI>& tab : Tabs)
         tab->SetTabName(LocalizeUtils::GetFormattedText(
-            "gameplay/format_week", {LocalizeUtils::GetText("default/week_name"), ++week}));
+            LocalizeKey::FIX_FORMAT_WEEK, {LocalizeUtils::GetText(LocalizeKey::WEEK_NAME), ++week}));
     OnTabbarChanged(indexTab);
 }
 

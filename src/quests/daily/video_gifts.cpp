@@ -2,6 +2,7 @@
 
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_view.h"
 #include "data/records/gift_tables.h"
@@ -71,7 +72,8 @@ void RewardVideoItemUI::SetData(int index, int videosLeft, const std::vector<Gif
     onClick = std::move(click);
     onClickFree = std::move(clickFree);
     if (gifts.empty()) return;
-    detailsLb->SetText(LocalizeUtils::GetText("social/share_" + std::to_string(index + 1)));
+    detailsLb->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::SOCIAL_SHARE) + std::to_string(index + 1)));
     for (size_t i = 0; i < giftsUI.size(); ++i) {
         giftsUI[i]->SetActive(i < gifts.size());
         if (i < gifts.size()) giftsUI[i]->SetData(gifts[i]);
@@ -86,8 +88,8 @@ void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
     claimFreeBtn->Object().SetActive(isMember);
     claimGo->SetActive(!isMember && !isClaimed);
     waitGo->SetActive(!isMember && isClaimed);
-    freeText->SetText(LocalizeUtils::GetText(isClaimed ? "button/reward_video_received" : "button/btnclaim"));
-    watchText->SetText(LocalizeUtils::GetText("button/reward_video_claim"));
+    freeText->SetText(LocalizeUtils::GetText(isClaimed ? LocalizeKey::CLAIMED : LocalizeKey::CLAIM));
+    watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
     SceneUtils::SetStateButton(*claimFreeBtn, isClaimable);
     SceneUtils::SetStateButton(*rewardBtn, isClaimable);
     isCanUpdate = isClaimable && !isMember;
@@ -99,7 +101,7 @@ void RewardVideoItemUI::IEUpdate() {
     const AdsManager& ads = AdsManager::Instance();
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.GetRemainingTimeToViewAds();
     if (rest >= 0) return watchText->SetText(TimeManager::FormatSecondsToHHMMSS(static_cast<int64_t>(rest)));
-    watchText->SetText(LocalizeUtils::GetText("button/reward_video_claim"));
+    watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
     SceneUtils::SetStateButton(*rewardBtn, ads.IsCanShowAds(AdsPlacementType::DAILY_GIFT));
 }
 
@@ -132,7 +134,8 @@ void RewardVideoScene::LoadUI() {
                                                      {this, &RewardVideoScene::HandleFreeOnClick});
     const TimeManager& clock = TimeManager::Instance();
     timeRemainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
-                                LocalizeUtils::GetText("event/refresh_in"), {}, TimeRemainFormatType::HHMMSS);
+                                LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
+                                TimeRemainFormatType::HHMMSS);
 }
 
 void RewardVideoScene::HandleOnClick(int index) {
@@ -151,7 +154,7 @@ void RewardVideoScene::ShowVideo(int index) {
     if (ads.GetRemainingTimeToViewAds() > AdsManager::VIEW_ADS_INTERVAL)
         ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
     else
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
 }
 
 void RewardVideoScene::HandleRewardVideo(bool isWatched) {
