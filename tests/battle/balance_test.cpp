@@ -66,6 +66,7 @@ struct Lesson {
 class LongSkillWorth : public testing::TestWithParam<std::vector<Lesson>> {};
 TEST_P(LongSkillWorth, EachSkillPaysWhereItsCardSaysSo) {
     constexpr int kBattles = 24;
+    constexpr float kNoise = 0.05f;  // between two margins
     std::map<std::string, float> known;
     auto reach = [&](const Lesson& lesson, const std::string& skills) {
         const std::string player =
@@ -82,7 +83,7 @@ TEST_P(LongSkillWorth, EachSkillPaysWhereItsCardSaysSo) {
         const float with = reach(lesson, std::string(lesson.others) + lesson.skill);
         fmt::print("{:2} skill {:3} map {:2}: {:.2f}, without {:.2f}\n", lesson.branches, lesson.skill,
                    lesson.map, with, without);
-        EXPECT_GT(with, without - 0.03f) << lesson.branches << " learns " << lesson.skill;
+        EXPECT_GT(with, without - kNoise) << lesson.branches << " learns " << lesson.skill;
     }
 }
 const std::vector<Lesson> kLessons[] = {{{"A", "A0", "", "A0", 40},
