@@ -87,3 +87,91 @@ CONTENT_CHECK(EnemySkillsSayWhatTheirNumbersMean) {
         if (table[i].Find("meaning").value_or("").empty())
             table.Fault(static_cast<int>(i) + 2, "meaning", "say what this number does, with its unit");
 }
+
+// What a class reads of its skill's table, and the class that it is derived from.
+struct TableReader {
+    std::string base;
+    std::set<std::string> columns;
+};
+
+// The same for "time_per_time" in a table and timePerTime in the code.
+static std::string Plain(std::string_view name) {
+    std::string plain;
+    for (char c : name)
+        if (c != '_') plain += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    return plain;
+}
+
+static std::map<std::string, TableReader> TableReaders() {
+    const std::map<std::string, std::string> readBy = {
+        {"StartCooldown", "cooldown"}, {"TypeOfDamage", "damagetype"}, {"ListedEnemies", "content"}};
+    std::map<std::string, TableReader> readers;
+    for (const SourceFile& file : Sources()) {
+        if (!file.path.starts_with("src/battle/")) continue;
+        TableReader* reader = &readers[""];
+        int depth = 0;
+        for (size_t i = 0; i < file.tokens.size(); ++i) {
+            const std::string &word = file.Word(i), &next = file.Word(i + 1);
+            if (depth == 0) {
+                if (word == "class" && file.Word(i + 2) != ";") reader = &readers[next];
+                if (word == "public" && reader->base.empty()) reader->base = next;
+                if (next == "::" && file.Word(i + 3) == "(") reader = &readers[word];
+            }
+            depth += (word == "{") - (word == "}");
+            if (const auto column = readBy.find(word); column != readBy.end())
+                reader->columns.insert(column->second);
+            if (word != "data" && word != "skill") continue;
+            if (next == ".") reader->columns.insert(Plain(file.Word(i + 2)));
+            if (next == "-" && file.Word(i + 2) == ">") reader->columns.insert(Plain(file.Word(i + 3)));
+        }
+    }
+    return readers;
+}
+
+CONTENT_CHECK(EnemySkillsReadTheirNumbers) {
+    // These skills give their whole table to a shot.
+    const std::map<std::string, std::string> shots = {{"EnemyWinzardSkill0", "BulletSkillWizard"},
+                                                      {"EnemySentinelSkill0", "BulletEnemy22"},
+                                                      {"Enemy30Skill0", "ArrowSkillEnemy30"}};
+    // These are cast after certain blows, and wait for no cooldown.
+    const std::set<std::string> castByHits = {"Enemy19Skill0", "Enemy24Skill0"};
+    std::map<std::string, TableReader> readers = TableReaders();
+    const std::string path = "tools/balance/enemy_skills.csv";
+    const CsvTable table(path, ProjectFile(path), &faults);
+    struct Skill {
+        std::string name;
+        std::map<std::string, int> lines;  // of its columns
+    };
+    std::map<std::string, Skill> skills;
+    for (size_t i = 0; i < table.Count(); ++i) {
+        auto cell = [&](const char* column) { return std::string(table[i].Find(column).value_or("")); };
+        Skill& skill = skills[cell("enemy") + "," + cell("skill")];
+        skill.name = cell("class");
+        skill.lines[cell("column")] = static_cast<int>(i) + 2;
+    }
+    for (const auto& [id, skill] : skills) {
+        const int line = skill.lines.begin()->second;
+        if (readers[skill.name].base.empty()) {
+            table.Fault(line, "class", "there is no skill " + skill.name);
+            continue;
+        }
+        std::set<std::string> read;
+        auto readAs = [&](const std::string& name) { read.merge(std::set(readers[name].columns)); };
+        for (std::string name = skill.name; !name.empty() && name != "BaseSkillEnemy";
+             name = readers[name].base)
+            readAs(name);
+        if (const auto shot = shots.find(skill.name); shot != shots.end()) readAs(shot->second);
+        // Without a table there is no skill, so one that needs no number has a cooldown.
+        if (read.empty()) read.insert("cooldown");
+
+        for (const auto& [column, at] : skill.lines)
+            if (!read.contains(Plain(column)))
+                table.Fault(at, "column", skill.name + " does not read " + column);
+        for (const FieldInfo& field : TypeOf<SkillData>().fields) {
+            const std::string column(field.name);
+            if (!read.contains(Plain(column)) || skill.lines.contains(column)) continue;
+            if (column != "cooldown" || !castByHits.contains(skill.name))
+                table.Fault(line, "column", skill.name + " reads " + column + ", which has no row");
+        }
+    }
+}
