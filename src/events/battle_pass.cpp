@@ -2,6 +2,7 @@
 
 #include "battle/flow/start_game_data.h"
 #include "data/event_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
 #include "framework/events/battle_events.h"
@@ -172,7 +173,7 @@ class BattlePassController final : public EventContainer {
             *scrollRect->content, Steps(),
             [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
                 view.Object().name = "step_" + std::to_string(i);
-                view.SetData(step, LocalizeUtils::GetFormattedText("event/wave_format", {i * 2 + 2}),
+                view.SetData(step, LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {i * 2 + 2}),
                              StateOf(step, false), StateOf(step, true),
                              {this, "free", [this, i] { HandleOnClickFree(i); }},
                              {this, "premium", [this, i] { HandleOnClickPremium(i); }});
@@ -217,7 +218,7 @@ class BattlePassController final : public EventContainer {
         const BattlePassItemData& step = Steps().at(static_cast<size_t>(index));
         if (StateOf(step, isPremium) != State::Claimable) return;
         if (index != LastClaimed(isPremium) + 1)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/need_get_first"));
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
         RewardUtils::AddData(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");

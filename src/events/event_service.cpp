@@ -4,6 +4,7 @@
 
 #include "cloud/cloud_steps.h"
 #include "cloud/remote_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -99,7 +100,7 @@ static const EventRow* FindRow(EventType eventType) {
 void EventService::OpentEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         else if (const EventRow* event = FindRow(eventType))
             event->isPopup ? SSSceneManager::Instance().PopUp(event->scene)
                            : SSSceneManager::Instance().AddScreen(event->scene);
@@ -150,6 +151,6 @@ void IEventController::OnTabbarChanged(int selected) {
 }
 
 void IEventController::OnClickInfoBtn() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                             GetDescriptionInfo());
 }

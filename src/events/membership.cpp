@@ -1,4 +1,5 @@
 // The page of the membership: what a member has, its price, and his energy for the day.
+#include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
@@ -80,7 +81,7 @@ class MembershipContainer final : public EventContainer {
         Fill<MembershipBenefitItem>(*benefitContainer, *itemBenefitPref, MembershipBenefitItem::kAll,
                                     [](MembershipBenefitItem& row, int id) { row.InitData(id); });
         if (const auto* benefits = MembershipRow<LocalDataType::MEMEBERSHIP_BENEFIT>())
-            lbDays->SetText(LocalizeUtils::GetFormattedText("event/number_days", {benefits->dayBonus}));
+            lbDays->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::NUMBER_DAYS, {benefits->dayBonus}));
     }
 
     void ShowUi() {
@@ -88,8 +89,8 @@ class MembershipContainer final : public EventContainer {
         timeCountdown->SetActive(isMember);
         buyButton->isInteractable = !isMember || Member().CanReceive();
         if (isMember) {
-            lbPrice->SetText(LocalizeUtils::GetText(Member().CanReceive() ? "button/btnclaim"
-                                                                          : "button/reward_video_received"));
+            lbPrice->SetText(
+                LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
             gifts->SetData(DailyGift());
             timeRemainUi->SetTimeRemain(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<LocalDataType::MEMEBERSHIP_BUNDLE>()) {

@@ -1,5 +1,6 @@
 #include "events/offline_event_screen.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
@@ -27,7 +28,7 @@ void EventTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
     timeRemainUI->StopUpdateTimeRemain();
     if (timeRemain >= 0)
         return timeRemainUI->SetTimeRemain(timeRemain, detailsFormat, "", TimeRemainFormatType::DDHHMMSS);
-    timeRemainUI->SetText(detailsDefault.empty() ? LocalizeUtils::GetText("quest/time_limited")
+    timeRemainUI->SetText(detailsDefault.empty() ? LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED)
                                                  : detailsDefault);
 }
 

@@ -1,4 +1,5 @@
 // The page of the bundles: a tab for the day, the week and the month, and when each begins anew.
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
@@ -78,7 +79,7 @@ class BundleWeekController final : public EventContainer {
         if (index < 0 || index >= std::ssize(periods)) return;
         const auto [end, category] = periods[index];
         timeReset->SetTimeRemain(end - TimeManager::Instance().NowInSeconds(),
-                                 LocalizeUtils::GetText("event/refresh_in"), "",
+                                 LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
                                  TimeRemainFormatType::HHMMSS);
         listContent.at(static_cast<size_t>(index))
             ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);

@@ -3,6 +3,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -62,8 +63,8 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
 bool BattleMode::CanPayVictory() const {
     const BaseItem item = ChosenPrice(true).value().item;
     if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
-    PopUpUtils::ShowNotifyPopup(
-        LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {LocalizeUtils::GetItemName(item)}));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(item)}));
     return false;
 }
 
@@ -89,7 +90,7 @@ void BattleMode::ShowResult(const RewardGamePlayData& result) const {
 }
 
 std::string BattleMode::MapName(int mapId) const {
-    return LocalizeUtils::GetText("map/map_name" + std::to_string(mapId));
+    return LocalizeUtils::GetText(std::string(LocalizeKey::MAP_NAME) + std::to_string(mapId));
 }
 
 std::vector<GiftItem> BattleMode::Gift(const RewardGamePlayData& result, int multiplier) const {

@@ -6,6 +6,7 @@
 #include "data/data_utils.h"
 #include "data/names/analytics_names.h"
 #include "data/names/constants.h"
+#include "data/names/loc_keys.h"
 #include "data/quest_type.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
@@ -137,8 +138,9 @@ class CampaignMode : public BattleMode {
         user.EnergyUserData.CalculateEnergy();  // what has come back meanwhile counts
         if (!user.MoneyData.CheckCanBuyItem(price->item, !isReplay)) {
             if (isReplay)
-                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-                    "popup/not_enough_stamina", {LocalizeUtils::GetItemName(price->item, true)}));
+                PopUpUtils::ShowNotifyPopup(
+                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES,
+                                                    {LocalizeUtils::GetItemName(price->item, true)}));
             return false;
         }
         paid = price->item;

@@ -6,6 +6,7 @@
 #include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
@@ -121,7 +122,7 @@ void GamePlayScene::OnBackKeyPressed() {
     if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
     isOpenPopupQuit = true;
     RequirePopupData question;
-    question.details = LocalizeUtils::GetText("popup/require_exit");
+    question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.callback = {this, &GamePlayScene::Quit};
     Scenes().PopUp(SceneNameConstants::REQUIRE_QUIT_POPUP, question);
 }

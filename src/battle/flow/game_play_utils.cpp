@@ -3,6 +3,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/stars_before.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
@@ -38,7 +39,7 @@ int GamePlayUtils::ChosenMapStars() {
 void GamePlayUtils::GoHomeWithError() {
     BattleMode::Current().Refund();
     SSSceneManager::Instance().GoHome();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/error"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
 void GamePlayUtils::HandleCallBackPlay(PopupCallbackType type, const RewardGamePlayData* data,

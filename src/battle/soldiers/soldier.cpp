@@ -5,6 +5,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -226,6 +227,7 @@ std::string Soldier::MyName() const {
 }
 
 std::string Soldier::GetUnitTagKey() const {
-    if (myOffice && myOffice->GetTowerType() == TowerType::Dragon) return "tower/dragon_tag";
-    return "tower/soldier_tag_" + std::to_string(id);
+    if (myOffice && myOffice->GetTowerType() == TowerType::Dragon)
+        return std::string(LocalizeKey::DRAGON_TAG);
+    return std::string(LocalizeKey::SOLDIER_TAG) + std::to_string(id);
 }

@@ -6,6 +6,7 @@
 #include "data/base_data.h"
 #include "data/formulas/random_utils.h"
 #include "data/game_limits.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "data/player_view.h"
@@ -49,7 +50,9 @@ void BaseTower::Describe(Type<BaseTower>& t) {
 }
 
 std::string BaseTower::MyName() const { return LocalizeUtils::GetTowerName(id, GetTowerId()); }
-std::string BaseTower::GetUnitTagKey() const { return "tower/tower_tag_" + std::to_string(id); }
+std::string BaseTower::GetUnitTagKey() const {
+    return std::string(LocalizeKey::TOWER_TAG) + std::to_string(id);
+}
 
 void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, int levelUpgradeStarPurple) {
     if (!data) return;

@@ -16,8 +16,7 @@ void TowerManager::Describe(Type<TowerManager>& t) {
 void TowerManager::OnWake() {
     instance = this;
     for (size_t i = 0; i < basicTower.size(); ++i)
-        if (basicTower[i])
-            basicTower[i]->SetMyName(LocalizeUtils::GetText("tower/tower_name_" + std::to_string(i) + "_0"));
+        if (basicTower[i]) basicTower[i]->SetMyName(LocalizeUtils::GetTowerName(i, 0));
 }
 
 static bool CanBuy(const BaseTower* model) {

@@ -5,6 +5,7 @@
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/global_function.h"
@@ -73,7 +74,7 @@ static std::string WhenItOpens(const BaseTower& tower) {
     while (isLocked(last + 1)) ++last;
     return BaseUser::Instance().InfoData.CheckUnlockMap(last)
                ? LocalizeUtils::GetText("shop/shop_not_on_this_map")
-               : LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {last});
+               : LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {last});
 }
 
 void Instruction::HandleOnPress(TowerButton* button, ACTION action) {
@@ -99,7 +100,8 @@ void Instruction::HandleOnPressedNotUnlock(TowerButton* button, ACTION action) {
     if (!tower) return;
     ShowTower(*tower);
     const bool isForSale = tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon;
-    body->SetText(isForSale ? LocalizeUtils::GetText("shop/go_to_shop_unlock_tower") : WhenItOpens(*tower));
+    body->SetText(isForSale ? LocalizeUtils::GetText(LocalizeKey::GO_TO_SHOP_UNLOCK_TOWER)
+                            : WhenItOpens(*tower));
     Show(*button);
 }
 

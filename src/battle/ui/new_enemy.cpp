@@ -5,6 +5,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/start_button_manager.h"
+#include "data/names/loc_keys.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -167,9 +168,9 @@ void NewEnemyScene::OnSet(const Data& data) {
 
 void NewEnemyScene::LoadUI() {
     const std::string id = std::to_string(enemyId);
-    nameLb->SetText("enemy/enemy_name" + id);
-    detailsLb->SetText("enemy/enemy_details" + id);
-    newdetailsLb->SetText("enemy/enemy_new_details_" + id);
+    nameLb->SetText(std::string(LocalizeKey::ENEMY_NAME) + id);
+    detailsLb->SetText(std::string(LocalizeKey::ENEMY_DETAILS) + id);
+    newdetailsLb->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + id);
     myIcon->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(enemyId));
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -83,10 +84,10 @@ void PausePopupScene::OnClickExit() {
 
 void PausePopupScene::OnClickQuit() {
     if (BattleMode::Current().quitEndsBattle)
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("trial_of_god/notify_exit_battle"),
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
                                      {this, &PausePopupScene::HandleOnClickQuitToGBattle});
     else
-        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText("popup/require_exit"),
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
                                      {this, &PausePopupScene::HandleOnClickQuit});
 }
 
@@ -108,7 +109,7 @@ void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
 
 void PausePopupScene::OnClickRestart() {
     const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
-    std::string question = LocalizeUtils::GetText("popup/require_replay");
+    std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
     if (price && !price->isForVictory)
         return PopUpUtils::ShowRequirePricePopup(std::move(question), price->item, answer);

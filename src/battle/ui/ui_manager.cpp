@@ -18,6 +18,7 @@
 #include "battle/ui/unit_info.h"
 #include "battle/ui/wave_info_manager.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -247,7 +248,7 @@ void UIManager::HandleOnWaveChange() {
     if (!textWaveStatus || BaseGameController::IsEndGame()) return;
     if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(
-            LocalizeUtils::GetFormattedText("event/wave_format", {std::max(data.CurrentWave(), 1)}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {std::max(data.CurrentWave(), 1)}));
     textWaveStatus->SetText(LocalizeUtils::GetFormattedText(
         "gameplay/wave", {data.CurrentWave() == 0 ? 1 : data.CurrentWaveDisplay(), data.TotalWaveDisplay()}));
 }

@@ -1,6 +1,7 @@
 #include "events/limited/event_quests.h"
 
 #include "data/game_limits.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
@@ -102,8 +103,8 @@ int QuestEventColosseumItemData::StageReached() const {
 
 std::string QuestEventColosseumItemData::Text() const {
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        return LocalizeUtils::GetFormattedText("event/pass_stage", {stage});
-    return typeQuest == QUEST_TYPE::USE ? HeroQuestText("event/use_hero", *this) : "";
+        return LocalizeUtils::GetFormattedText(LocalizeKey::EVENT_PASS_STAGE, {stage});
+    return typeQuest == QUEST_TYPE::USE ? HeroQuestText(LocalizeKey::EVENT_USE_HERO, *this) : "";
 }
 
 void QuestEventColosseumItemData::SetClaimed() const {
@@ -131,12 +132,12 @@ struct SummerQuestKind {
 };
 // Those that count a hero come first.
 static constexpr SummerQuestKind kSummerKinds[] = {
-    {QUEST_TYPE::USE_HERO_CAMPAIGN, "event/use_hero_play_campaign"},
-    {QUEST_TYPE::USE_HERO_COLOSSEUM, "event/use_hero"},
-    {QUEST_TYPE::USE_HERO_TOURNAMENT, "event/use_hero_play_tournament"},
-    {QUEST_TYPE::PLAY_CAMPAIGN, "event/play_campaign_map"},
-    {QUEST_TYPE::PASS_STAGE, "event/pass_stage_on_colosseum"},
-    {QUEST_TYPE::WATCH_ADS, "event/watch_ads"}};
+    {QUEST_TYPE::USE_HERO_CAMPAIGN, LocalizeKey::EVENT_USE_HERO_PLAY_CAMPAIGN},
+    {QUEST_TYPE::USE_HERO_COLOSSEUM, LocalizeKey::EVENT_USE_HERO},
+    {QUEST_TYPE::USE_HERO_TOURNAMENT, LocalizeKey::EVENT_USE_HERO_PLAY_TOURNAMENT},
+    {QUEST_TYPE::PLAY_CAMPAIGN, LocalizeKey::EVENT_PLAY_CAMPAIGN_MAP},
+    {QUEST_TYPE::PASS_STAGE, LocalizeKey::EVENT_PASS_STAGE_ON_COLOSSEUM},
+    {QUEST_TYPE::WATCH_ADS, LocalizeKey::EVENT_WATCH_ADS}};
 static constexpr int kSummerHeroKinds = 3;
 
 int QuestEventSummerItemData::indexQuest() const {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "events/event_screen.h"
@@ -22,7 +23,7 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
     item.SetReceived(isClaimed);
     SetData(&item, item.CanReceive(), quest.gifts, 0, target, quest.text, quest.id, std::move(onClaim));
     if (isClaimed)
-        processLb->SetText(LocalizeUtils::GetText("default/success"));
+        processLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
     else if (quest.showsSurplus)
         processLb->SetText(fmt::format("{0}/{1}", count, target));
     sign->sprite = Sprite::Find(quest.sign);

@@ -1,4 +1,5 @@
 // The summer games: six bundles, quests all over the game, and three swimsuits for one price.
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_end.h"
@@ -116,7 +117,7 @@ class ContentSaleSkinSummerEvent final : public Component {
     void OnClickBtnBuy() {
         if (!Pack() || !EventService::CheckInSeason(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/text_popup_owner_skin"));
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});
     }
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

@@ -96,12 +96,13 @@ const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
 std::pair<std::string, std::string> GetDescQuest(const BaseQuest& quest) {
     using Texts = LocalizeUtils;
     if (quest.id < kFirstChestQuest)
-        return {Texts::GetFormattedText("quest/quest_play_trial_of_god", {quest.Count()}), "UI/trial"};
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_PLAY_TRIAL_OF_GOD, {quest.Count()}),
+                "UI/trial"};
     if (quest.id >= kFirstTeamQuest)
-        return {Texts::GetFormattedText("quest/quest_use_hero_play_trial_of_god", {quest.Count()}),
+        return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_USE_HERO, {quest.Count()}),
                 "UI/heroes"};
     const auto chest = static_cast<ItemType>(quest.victims.at(0));
-    return {Texts::GetFormattedText("quest/quest_collect_chest_trial_of_god",
+    return {Texts::GetFormattedText(LocalizeKey::KEY_TEXT_NAME_QUEST_COLLECT_CHEST,
                                     {quest.Count(), Texts::GetText(LocalizeKey::GetItemNameKey(chest, 0))}),
             chest == ItemType::BronzeChest   ? "UI/chest_bronze"
             : chest == ItemType::SilverChest ? "UI/chest_silver"

@@ -1,6 +1,7 @@
 #include "events/newcomer/rookie_days.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
@@ -64,30 +65,30 @@ std::string RookieMission::GetNameQuest() const {
     auto counted = [&row](std::string_view key) { return LocalizeUtils::GetFormattedText(key, {row.count}); };
     switch (row.typeQuest) {
         case DailyLogin:
-            return LocalizeUtils::GetText("event/text_daily_login");
+            return LocalizeUtils::GetText(LocalizeKey::KEY_DAILY_LOGIN);
         case TodaySpecial:
-            return LocalizeUtils::GetText("event/text_today_special");
+            return LocalizeUtils::GetText(LocalizeKey::KEY_TODAY_SPECIAL);
         case PlayCampaignMapXxxTimes:
-            return counted("event/play_campaign_map");
+            return counted(LocalizeKey::EVENT_PLAY_CAMPAIGN_MAP);
         case OpenRuneChestXxxTimes:
-            return counted("event/text_open_rune_chest_xxx_time");
+            return counted(LocalizeKey::KEY_OPEN_RUNE_CHEST_X_TIME);
         case PlayDailyDungeonXxxTimes:
-            return counted("event/text_play_daily_dungeon_xxx_time");
+            return counted(LocalizeKey::KEY_PLAY_DAILY_DUNGEON_X_TIME);
         case UsePowerUpXxxTimes:
-            return counted("quest/use_power_item");
+            return counted(LocalizeKey::QUEST_USE_POWER_ITEM);
         case WatchAdsToClaimReward:
-            return LocalizeUtils::GetText("event/text_watch_ad_to_claim_reward");
+            return LocalizeUtils::GetText(LocalizeKey::KEY_WATCH_ADS_TO_CLAM_REWARD);
         case PlayTournamentXxxTimes:
-            return counted("quest/play_tournament");
+            return counted(LocalizeKey::QUEST_PLAY_TOURNAMENT);
         case UseTowerToPlayCampaignMapXxxTimes:
-            return LocalizeUtils::GetFormattedText("event/text_use_tower_to_play_campaign",
+            return LocalizeUtils::GetFormattedText(LocalizeKey::KEY_USE_TOWER_TO_PLAY_CAMPAIGN_MAP_X_TIME,
                                                    {LocalizeUtils::GetTowerName(row.valueId, 0), row.count});
         case PlayColosseumXxxTimes:
-            return counted("event/text_play_colosseum_xxx_time");
+            return counted(LocalizeKey::KEY_PLAY_COLOSSEUM_XXX_TIME);
         case UseHeroSkillXxxTimes:
-            return counted("event/text_use_hero_skill_xxx_time");
+            return counted(LocalizeKey::KEY_USE_HERO_SKILL_X_TIME);
         case EnhanceAnyRuneXxxTimes:
-            return counted("quest/enhance_any_rune_not_level");
+            return counted(LocalizeKey::QUEST_ENHANCE_ANY_RUNE_NOT_LEVEL);
     }
     return "";
 }

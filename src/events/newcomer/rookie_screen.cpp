@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/newcomer/rookie_days.h"
@@ -61,7 +62,7 @@ class DayItem final : public Component {
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
         _textConditionUnlock->SetTimeRemainInDay(
-            untilMidnight, LocalizeUtils::GetText("worldmap/unlock") + ": ", std::move(unlockDay));
+            untilMidnight, LocalizeUtils::GetText(LocalizeKey::UNLOCK) + ": ", std::move(unlockDay));
     }
 };
 REGISTER_COMPONENT(DayItem);
@@ -107,7 +108,7 @@ class ItemViewQuestEventRookieRush final : public Component {
     void SetProcess(const RookieMission& mission) {
         const int target = mission.Row().count,
                   count = std::min(mission.Saved().valueCountQuestComplete, target);
-        _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText("default/success")
+        _textValueProcess->SetText(mission.Saved().isClaim ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
                                                            : fmt::format("{0}/{1}", count, target));
         _valueProcess->fill = static_cast<float>(count) / static_cast<float>(std::max(target, 1));
         _valueProcess->sprite = Sprite::Find(count < target ? "UI/bar_blue" : "UI/bar_green");
@@ -127,7 +128,7 @@ class ItemViewQuestEventRookieRush final : public Component {
 
     void SetStateCost(const CostQuest& cost) {
         _iconCost->sprite = PathUtils::GetIcon(cost.itemType, 0);
-        _textCost->SetText(cost.itemType == ItemType::RewardVideo ? LocalizeUtils::GetText("button/btnclaim")
+        _textCost->SetText(cost.itemType == ItemType::RewardVideo ? LocalizeUtils::GetText(LocalizeKey::CLAIM)
                                                                   : std::to_string(cost.quantity));
     }
 };
@@ -217,19 +218,19 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
-        PopUpUtils::ShowRequirePopup(
-            LocalizeUtils::GetFormattedText("event/text_require_spend_ruby_to_unlock_special_day",
-                                            {cost.quantity}),
-            {this, "spend", [this, mission](bool isSure) {
-                 if (isSure) SpendRubies(mission);
-             }});
+        PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
+                                         LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY, {cost.quantity}),
+                                     {this, "spend", [this, mission](bool isSure) {
+                                          if (isSure) SpendRubies(mission);
+                                      }});
     }
 
     void SpendRubies(RookieMission mission) {
         if (mission.State() != StateItemQuest::Cost) return;  // the question may have been queued twice
         const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
         if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false))
-            return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText("popup/require_buy_gem"), 1);
+            return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
+                                            1);
         RewardUtils::AddSpentData(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.UpdateData();
         SortQuest();
@@ -239,7 +240,7 @@ class EventRookieRushScene final : public SalePopup {
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
         if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
             mission.UpdateData();

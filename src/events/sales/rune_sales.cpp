@@ -2,6 +2,7 @@
 // day.
 #include <fmt/format.h>
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -41,7 +42,7 @@ int RuneBundlesBought(int index) {
 
 constexpr float kRunesSoldOutAlpha = 0.68f;
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
-                              "event/flash_sale_new_rune_desc",
+                              LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
                               NotifyEventNewRune::IsExistRewardGiftBox,
                               {.event = EventType::EventNewRune,
@@ -53,7 +54,7 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                                    },
                                .soldOutAlpha = kRunesSoldOutAlpha}};
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
-                               "event/flash_sale_new_rune_desc_1",
+                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
                                NotifyEventNewRune::IsExistRewardGiftBox1,
                                {.event = EventType::EventNewRune1,
@@ -140,8 +141,9 @@ class FreeRewardGiftBoxNewRune final : public Component {
     bool IsLeft(int row) const { return Taken(row) < Box(row).limitNumberInDay; }
 
     void ShowPart(int row, Label& limit, Button& button) const {
-        limit.SetText(LocalizeUtils::GetFormattedText(
-            "event/daily_bundle_limit", {fmt::format("{0}/{1}", Taken(row), Box(row).limitNumberInDay)}));
+        limit.SetText(
+            LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
+                                            {fmt::format("{0}/{1}", Taken(row), Box(row).limitNumberInDay)}));
         button.isInteractable = IsLeft(row);
     }
 
@@ -154,9 +156,10 @@ class FreeRewardGiftBoxNewRune final : public Component {
         _timeRemain->Object().SetActive(isWaiting);
         if (!isWaiting) return _timeRemain->StopUpdateTimeRemain();
         const TimeManager& clock = TimeManager::Instance();
-        _timeRemain->SetTimeRemain(
-            clock.EndTimeOfDaySeconds() - clock.NowInSeconds(), LocalizeUtils::GetText("event/refresh_in"),
-            "", TimeRemainFormatType::HHMMSS, "", {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
+        _timeRemain->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
+                                   LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
+                                   TimeRemainFormatType::HHMMSS, "",
+                                   {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
     }
 
     // It is the new day that fills the box, so that it is filled once.
@@ -172,7 +175,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void ShowVideo() {
         AdsManager& ads = AdsManager::Instance();
         if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
     }
     void HandleRewardVideo(bool success) {
@@ -262,8 +265,9 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("event/flash_sale_new_rune_info"),
-                                                LocalizeUtils::GetText(Sale().descriptionKey));
+        PopUpUtils::ShowNotifyRequireLargePopup(
+            LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
+            LocalizeUtils::GetText(Sale().descriptionKey));
     }
 };
 REGISTER_COMPONENT(SaleNewRuneScene);

@@ -119,16 +119,16 @@ void SaleBundle::SetStateBtnBuy() {
     _btnBuy->Get<CanvasGroup>()->alpha = isOnSale ? 1 : _rules->soldOutAlpha;
     if (_textLimit)
         _textLimit->SetText(LocalizeUtils::GetFormattedText(
-            "event/bundle_limit", {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));
+            LocalizeKey::bundle_limit, {fmt::format("{0}/{1}", _rules->purchases(_index), Limit())}));
 }
 
 void SaleBundle::OnClickBtnBuy() {
     if (IsOver()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsItemNotLock())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/Warning_cant_buy_more_bundle"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
 

@@ -1,5 +1,6 @@
 #include "events/sales/sale_popup.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "events/event_screen.h"
@@ -29,7 +30,7 @@ void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
     timeLeft->Object().SetActive(secondsLeft.has_value());
     if (secondsLeft)
         timeLeft->SetTimeRemain(
-            *secondsLeft, LocalizeUtils::GetText("event/end_in"), "",
+            *secondsLeft, LocalizeUtils::GetText(LocalizeKey::end_in), "",
             *secondsLeft > kDay ? TimeRemainFormatType::DDHHMMSS : TimeRemainFormatType::HHMMSS);
 }
 

@@ -1,6 +1,7 @@
 #include "events/season/black_friday.h"
 
 #include "data/event_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -59,7 +60,7 @@ class UIBlackFridayItem final : public EventBundleCard {
 
     void ShowButton() override {
         if (!IsGoTo()) return EventBundleCard::ShowButton();
-        uiButton->SetData(true, false, LocalizeUtils::GetText("reward/greatwar_btn_go"));
+        uiButton->SetData(true, false, LocalizeUtils::GetText(LocalizeKey::go_to));
     }
 };
 REGISTER_COMPONENT(UIBlackFridayItem);

@@ -1,6 +1,7 @@
 #include "events/season/bundle_card.h"
 
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
@@ -31,7 +32,7 @@ void EventBundleCard::ShowButton() {
     const bool isOwned = !DataUtils::CanBuyBundle(*data, false);
     uiButton->SetData(
         !isOwned, false,
-        isOwned ? LocalizeUtils::GetText("shop/owned") : IAPManager::Instance().GetPrice(*data));
+        isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED) : IAPManager::Instance().GetPrice(*data));
 }
 
 void EventBundleCard::OnClickBtnBuy() {
@@ -41,7 +42,7 @@ void EventBundleCard::OnClickBtnBuy() {
 // The purchase counts itself.
 void EventBundleCard::Buy() {
     if (!DataUtils::CanBuyBundle(*data, true))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
         if (isBought) ReceiveGift(gifts);
     };

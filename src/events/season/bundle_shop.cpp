@@ -1,4 +1,5 @@
 // A season's bundles: one that is free a few times each day, and those from the store.
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/season/bundle_card.h"
@@ -39,7 +40,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
         if (!data->CanBuyFree()) return EventBundleCard::ShowButton();
         uiButton->SetData(
             AdsManager::Instance().CanShowRewardAds(Placement()), false,
-            LocalizeUtils::GetText(NeedsVideo() ? "button/reward_video_claim" : "button/btnclaim"));
+            LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
     }
 
     void Buy() override {

@@ -1,6 +1,7 @@
 // Where a season's currency is spent: shelves, each of which opens when something was taken from the last.
 #include "data/data_utils.h"
 #include "data/event_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
@@ -46,7 +47,7 @@ class SeasonExchangeItemUI final : public Component {
         const bool isShort = isOnOffer && record.Currency() < price.quantity;
         textBuy->color = isShort ? colorCanNotBuy : colorCanBuy;
         textBuy->outlineColor = isShort ? colorCanBuy : colorOutline;  // or red could not be read on green
-        textLimit->SetText(LocalizeUtils::GetFormattedText("event/bundle_limit", {std::max(left, 0)}));
+        textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
         buttonBuy->Get<Button>()->isInteractable = isOnOffer;
     }
 
@@ -83,8 +84,8 @@ class SeasonShelfUI final : public Component {
         lockGo->SetActive(!canBuy);
         textTitle->Object().SetActive(canBuy);
         for (const Ref<Label>& title : {textTitle, textTitleLock})
-            title->SetText(
-                LocalizeUtils::GetText("event/halloween_floor_title_" + std::to_string(index + 1)));
+            title->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::halloween_floor_title) +
+                                                  std::to_string(index + 1)));
     }
 };
 REGISTER_COMPONENT(SeasonShelfUI);
@@ -128,7 +129,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
         if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.GetSpentItem(), true)) return false;
         if (DataUtils::CanBuyBundle(row, true)) return true;
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
 
@@ -138,7 +139,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         auto hear = [this, &row](bool isYes) {
             if (isYes && CheckCanExchange(row)) Exchange(row);
         };
-        PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_item"),
+        PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
                                           row.GetSpentItem(), {this, "exchange", hear});
     }
 

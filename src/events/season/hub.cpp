@@ -5,6 +5,7 @@
 #include "battle/flow/reward_game_play_data.h"
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
@@ -83,7 +84,7 @@ class SeasonHub final : public SeasonScreen {
             const std::string name =
                 LocalizeUtils::GetItemName(BaseItem(0, 1, DataUtils::GetEnergyItemType(mode)));
             return PopUpUtils::ShowNotifyPopup(
-                LocalizeUtils::GetFormattedText("popup/not_enough_item_play", {name}));
+                LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {name}));
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
                                                        static_cast<int>(Season().hero));

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "data/event_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "events/season/season_screen.h"
@@ -75,7 +76,7 @@ class SeasonPassScene final : public SeasonScreen {
     std::string Caption(int level) const {
         return Season().passCountsStars
                    ? fmt::format("<sprite=UI/star_normal> {}", level)
-                   : fmt::format("{0} {1}", LocalizeUtils::GetText("gameplay/level"), level);
+                   : fmt::format("{0} {1}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), level);
     }
 
     void SetActive() {
@@ -104,7 +105,7 @@ class SeasonPassScene final : public SeasonScreen {
             if (step.GetState() == SeasonStep::State::Claimable &&
                 RewardUtils::IsCustomSelected(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
-                return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+                return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         Pay(step);
     }
 

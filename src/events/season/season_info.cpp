@@ -1,6 +1,7 @@
 #include "events/season/season_info.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
@@ -13,8 +14,8 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
     static constexpr SeasonInfo kSeasons[] = {
         {.type = EventType::VirenHalloween,
          .name = "Halloween",
-         .titleKey = "event/halloween_title",
-         .descriptionKey = "event/halloween_desc",
+         .titleKey = LocalizeKey::halloween_title,
+         .descriptionKey = LocalizeKey::halloween_desc,
          .levelPassScene = VIREN_LEVEL_PASS_SCENE,
          .exchangeScene = VIREN_EXCHANGE_ARENA_SCENE,
          .bundleScene = VIREN_BUNDLE_SCENE,
@@ -25,11 +26,11 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .bundlePicture = "Events/halloween_bundle_",
          .mode = GameMode::HALLOWEEN,
          .hero = HeroType::Viren,
-         .mapKey = "event/halloween_map"},
+         .mapKey = LocalizeKey::halloween_map},
         {.type = EventType::MerryChristmas,
          .name = "Christmas",
-         .titleKey = "event/christmas_title",
-         .descriptionKey = "event/christmas_desc",
+         .titleKey = LocalizeKey::christmas_title,
+         .descriptionKey = LocalizeKey::christmas_desc,
          .levelPassScene = CHRISTMAS_LEVEL_PASS_SCENE,
          .exchangeScene = CHRISTMAS_EXCHANGE_ARENA_SCENE,
          .bundleScene = CHRISTMAS_BUNDLE_SCENE,
@@ -40,18 +41,18 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .bundlePicture = "Events/christmas_bundle_",
          .mode = GameMode::CHRISTMAS,
          .hero = HeroType::Melaena,
-         .mapKey = "event/christmas_map"},
+         .mapKey = LocalizeKey::christmas_map},
         {.type = EventType::NewYear,
          .name = "NewYear",
-         .titleKey = "event/newyear_title",
-         .descriptionKey = "event/newyear_desc",
+         .titleKey = LocalizeKey::newyear_title,
+         .descriptionKey = LocalizeKey::newyear_desc,
          .levelPassScene = NEWYEAR_LEVEL_PASS_SCENE,
          .exchangeScene = NEWYEAR_EXCHANGE_ARENA_SCENE,
          .bundleScene = NEWYEAR_BUNDLE_SCENE,
          .openKey = "event_newyear_first_open",
          .sources = {newyear, newyear_level_pass_free, newyear_level_pass_premium, newyear_bundle,
                      newyear_exchange},
-         .bundleNameKey = "event/newyear_package_",
+         .bundleNameKey = LocalizeKey::newyear_package,
          .bundlePicture = "Events/newyear_bundle_",
          .mode = GameMode::NEWYEAR,
          .hero = HeroType::Melaena,

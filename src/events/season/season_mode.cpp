@@ -4,6 +4,7 @@
 #include "battle/flow/start_game_data.h"
 #include "data/base_data.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
 #include "events/season/season_info.h"
@@ -77,11 +78,11 @@ class SeasonMode final : public BattleMode {
 }  // namespace
 
 REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, PrefabPathUtils::HalloweenMap,
-                                            &BaseData::halloween_map_data, "map/halloween_map_name_",
+                                            &BaseData::halloween_map_data, LocalizeKey::halloween_map_name,
                                             &WorldMapScene::CanShowHalloweenMap}));
 REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, PrefabPathUtils::ChristmasMap,
-                                            &BaseData::christmas_map_data, "map/christmas_map_name_",
+                                            &BaseData::christmas_map_data, LocalizeKey::christmas_map_name,
                                             &WorldMapScene::CanShowChristmasMap}));
 REGISTER_BATTLE_MODE(NEWYEAR,
                      SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
-                                 "map/newyear_map_name_", &WorldMapScene::CanShowNewYearMap, true}));
+                                 LocalizeKey::newyear_map_name, &WorldMapScene::CanShowNewYearMap, true}));

@@ -1,5 +1,6 @@
 #include "events/season/season_screen.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/notification_center.h"
@@ -24,13 +25,13 @@ bool SeasonScreen::IsLastDay() const {
 
 void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
     clock.SetTimeRemain(std::max<int64_t>(Season().Record().TimeRemain(), 0),
-                        LocalizeUtils::GetText("event/end_in"));
+                        LocalizeUtils::GetText(LocalizeKey::end_in));
 }
 
 void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
     if (IsLastDay()) return CountDownToTheEnd(clock);
     clock.SetTimeRemain(TimeManager::Instance().GetEndTimeOfDaySecondsRemain(),
-                        LocalizeUtils::GetText("event/refresh_in"), "", TimeRemainFormatType::HHMMSS);
+                        LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "", TimeRemainFormatType::HHMMSS);
 }
 
 void SeasonScreen::OnClickInfo() {

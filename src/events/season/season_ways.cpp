@@ -1,5 +1,6 @@
 // The ways from the map of the world into the seasons and Black Friday: their buttons, and the screens that
 // open by themselves.
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "events/event_screen.h"
 #include "events/event_service.h"
@@ -27,20 +28,20 @@ static const HomeRow<WorldMapOffer> halloweenBundleBtn(SeasonButton(EventType::V
                                                                     {.order = 5,
                                                                      .button = "HalloweenButton",
                                                                      .icon = "Events/sign_halloween",
-                                                                     .text = "event/halloween_title"},
+                                                                     .text = LocalizeKey::halloween_title},
                                                                     SceneNameConstants::EVENT_VIRENT_POPUP));
 static const HomeRow<WorldMapOffer> christmasBtn(SeasonButton(
     EventType::MerryChristmas,
-    {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = "event/christmas_title"},
+    {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = LocalizeKey::christmas_title},
     SceneNameConstants::EVENT_CHRISTMAS_POPUP));
 static const HomeRow<WorldMapOffer> christmasBundleBtn(
     SeasonButton(EventType::MerryChristmas,
                  {.order = 8, .button = "ChristmasBundleButton", .icon = "UI/gift", .text = "event/bundles"},
                  SceneNameConstants::CHRISTMAS_BUNDLE_SCENE, true));
-static const HomeRow<WorldMapOffer> newYearBundleBtn(
-    SeasonButton(EventType::NewYear,
-                 {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = "event/newyear_title"},
-                 SceneNameConstants::EVENT_NEWYEAR_POPUP));
+static const HomeRow<WorldMapOffer> newYearBundleBtn(SeasonButton(
+    EventType::NewYear,
+    {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = LocalizeKey::newyear_title},
+    SceneNameConstants::EVENT_NEWYEAR_POPUP));
 static const HomeRow<WorldMapOffer> blackFridayBundleBtn{{
     .order = 6,
     .button = "BlackFridayButton",

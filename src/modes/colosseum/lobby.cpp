@@ -1,6 +1,7 @@
 #include "modes/colosseum/lobby.h"
 
 #include "cloud/cloud_database.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
@@ -182,7 +183,7 @@ void ColosseumScene::ShowInfoStage(int stageId) {
     textNumStage->SetText(ColosseumStageName(stageId));
     const int best = Ladder().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);
-    textTimeUsed->SetText(LocalizeUtils::GetText("colosseum/text_time_used") + " " +
+    textTimeUsed->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_TIME_USED_ON_CHALLENGE_COLOSSEUM) + " " +
                           TimeManager::FormatSecondsToHHMMSS(best));
     teamEnemy->ShowTeamEnemy(stageId, canvas->order + 1, 0, 1);
 }

@@ -1,7 +1,8 @@
 // What a stage of the colosseum is called.
 #pragma once
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 inline std::string ColosseumStageName(int stageId) {
-    return LocalizeUtils::GetText("colosseum/text_stage") + " " + std::to_string(stageId + 1);
+    return LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " + std::to_string(stageId + 1);
 }

@@ -5,6 +5,7 @@
 #include "battle/flow/start_game_data.h"
 #include "cloud/remote_settings.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/settings.h"
@@ -45,7 +46,7 @@ static const HomeRow<WorldMapDoor> OnClickBtnDailyDungeon{{
             if (!GameRemoteConfig::Instance().IsSyncData() ||
                 EventService::Instance().CheckEventOnlineOpen(EventType::DailyDungeon, true))
                 return enter();
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/coming_soon"));
+            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         },
 }};
 static const HomeRow<WorldMapBadge> kDungeonBadge{{
@@ -82,7 +83,7 @@ void UITopazMineItem::Describe(Type<UITopazMineItem>& t) {
 void UITopazMineItem::SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
                               Callback<DifficultyType> onClick) {
     textDifficulty->SetText(LocalizeUtils::GetDifficultyText(difficulty));
-    textRewardTitle->SetText(LocalizeUtils::GetText("button/rewards") + ":");
+    textRewardTitle->SetText(LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) + ":");
     lockGo->SetActive(!canPlay);
     textClaimed->Object().SetActive(isClaimed);
     uiItemView->SetActive(!isClaimed);
@@ -116,7 +117,8 @@ void TopazMineContent::OnEnable() {
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
     const TimeManager& clock = TimeManager::Instance();
     remainUI->SetTimeRemain(clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
-                            LocalizeUtils::GetText("event/refresh_in"), {}, TimeRemainFormatType::HHMMSS);
+                            LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), {},
+                            TimeRemainFormatType::HHMMSS);
 }
 
 void TopazMineContent::OnDisable() {
@@ -126,12 +128,12 @@ void TopazMineContent::OnDisable() {
 
 void TopazMineContent::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/notify_dailydungeon"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            "popup/not_enough_item_play", {LocalizeUtils::GetItemName(price, true)}));
+            LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
     StartGameData::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
     RewardGamePlayData choice;

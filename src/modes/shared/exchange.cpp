@@ -1,5 +1,6 @@
 #include "modes/shared/exchange.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -106,9 +107,9 @@ void ItemExchangeVideo::SetStateButtonWatchVideo() {
     _timeRemain->SetActiveText(!CanWatch());
     if (CanWatch()) return _timeRemain->StopUpdateTimeRemain();
     const TimeManager& time = TimeManager::Instance();
-    _timeRemain->SetTimeRemain(time.EndTimeOfDaySeconds() - time.NowInSeconds(),
-                               LocalizeUtils::GetText("event/refresh_in"), "", TimeRemainFormatType::HHMMSS,
-                               "", {this, &ItemExchangeVideo::ActionWhenEndTime});
+    _timeRemain->SetTimeRemain(
+        time.EndTimeOfDaySeconds() - time.NowInSeconds(), LocalizeUtils::GetText(LocalizeKey::REFRESH_IN), "",
+        TimeRemainFormatType::HHMMSS, "", {this, &ItemExchangeVideo::ActionWhenEndTime});
 }
 
 // Only the new day itself brings videos back: else the map of the world would do so a second time.
@@ -126,7 +127,7 @@ void ItemExchangeVideo::AskForVideo() {
     if (!CanWatch()) return;  // a second touch has waited for the server's time, too
     AdsManager& ads = AdsManager::Instance();
     if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
 }
 

@@ -2,6 +2,7 @@
 
 #include "cloud/rankings/season_records.h"
 #include "cloud/tournament_records.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/text/string_utils.h"
 #include "modes/shared/rank_row.h"
@@ -43,7 +44,7 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
-    lbScore->text += " " + LocalizeUtils::GetText("default/format_seconds");
+    lbScore->text += " " + LocalizeUtils::GetText(LocalizeKey::FORMAT_SECONDS);
     scoreSign->sprite = Sprite::Find("UI/cooldown");
     waveSign->sprite = Sprite::Find("UI/colosseum");
 }

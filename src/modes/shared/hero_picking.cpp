@@ -34,7 +34,7 @@ bool ShowPopupNotify::IsShowing() { return Scene().RealTime() < Scene().Service<
 void ShowPopupNotify::Show() {
     if (IsShowing()) return;
     Scene().Service<FullTeamNotice>().endsAt = Scene().RealTime() + 2.5;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/text_warning_select_max_hero"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
 }
 
 // ---- out of the list ----

@@ -1,5 +1,6 @@
 #include "modes/shared/line_up_screen.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/popups/popup_utils.h"
@@ -64,7 +65,7 @@ void LineUpScreen::SaveHeroSelected(const std::vector<::Slot>& slots) {
 bool LineUpScreen::CheckEnoughHero() const {
     if (isPlayerPickEnoughHero()) return true;
     PopUpUtils::ShowNotifyPopup(
-        LocalizeUtils::GetFormattedText("colosseum/text_warning_available_hero", {1}));
+        LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_WARNING_AVAILABLE_HERO, {1}));
     return false;
 }
 

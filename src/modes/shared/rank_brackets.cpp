@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/names/loc_keys.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 
@@ -29,8 +30,8 @@ const GiftItemLocalData* RankBrackets::GetRewardOnRank(int rank) const {
 }
 
 std::string RankBrackets::GetNameRewardRank(int index) const {
-    if (index + 1 == std::ssize(rows)) return LocalizeUtils::GetText("colosseum/text_joined");
+    if (index + 1 == std::ssize(rows)) return LocalizeUtils::GetText(LocalizeKey::TEXT_JOINED);
     const int first = rows[index]->id, last = rows[index + 1]->id - 1;
     const std::string places = first == last ? std::to_string(first) : fmt::format("{} - {}", first, last);
-    return LocalizeUtils::GetFormattedText("colosseum/text_rank_reward_leaderboard", {places});
+    return LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_RANK_LEADERBOARD, {places});
 }

@@ -2,6 +2,7 @@
 
 #include "cloud/cloud_database.h"
 #include "cloud/player_service.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/connectivity.h"
@@ -22,11 +23,11 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::CheckOnlineAndMapWon(mapUnlock)) return;
     if (FirebaseRDB::Instance().currUserTournament.block)
-        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
-                                                  LocalizeUtils::GetText("popup/ban_tournament"));
+        return PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/not_autheticate"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHETICATE));
     };
     PlayerService::CheckShowPopupLogin({nullptr, "enter", hear}, false);
 }
@@ -71,7 +72,7 @@ void SeasonLobby::GetInfoSeason(bool isRead) {
     if (!CurrentSeason().isKnown) {
         ShowClosed();
         EndWait();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/require_update_client"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
     FirebaseRDB::Instance().WithUserData({this, &SeasonLobby::CheckName});
 }
@@ -110,7 +111,7 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
     textTimeSeasonEnd->SetText("");
     if (seconds < 0) return;
     const std::string words =
-        LocalizeUtils::GetText(season.isLive ? "social/time_season_end" : "social/time_season_start");
+        LocalizeUtils::GetText(season.isLive ? LocalizeKey::SEASON_TIME_END : LocalizeKey::SEASON_TIME_START);
     textTimeSeasonEnd->SetTimeRemain(seconds, words + " {0}", "", TimeRemainFormatType::AutoDetect, "",
                                      {this, &SeasonLobby::Renew});
 }

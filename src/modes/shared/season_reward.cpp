@@ -5,6 +5,7 @@
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -33,7 +34,7 @@ void PreviousSeasonReward::OnSet(const Data& data) {
 
 void PreviousSeasonReward::SetTextContentPopup(int rank) {
     textContentPopup->text =
-        LocalizeUtils::GetFormattedText("colosseum/text_content_previous_season", {rank});
+        LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_CONTENT_PREVIOUS_SEASON, {rank});
     const Sprite* own = ScriptableObjectSpriteItemRank().GetIconRank(rank);
     medal->sprite = own ? own : Sprite::Find("Rankings/medal_5");
     onMedal->text = std::to_string(rank);

@@ -1,5 +1,6 @@
 #include "modes/tournament/tournament_info.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
@@ -26,7 +27,8 @@ void TournamentRewardItemUI::Describe(Type<TournamentRewardItemUI>& t) {
 }
 
 void TournamentRewardItemUI::SetData(const Prizes& list, int rankType) {
-    RankNameLb->SetText(LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rankType)));
+    RankNameLb->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rankType)));
     RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rankType));
     RankImg->Object().SetActive(true);
     for (size_t i = 0; i < listGift.size(); ++i) {
@@ -102,7 +104,7 @@ void TournamentRules::Describe(Type<TournamentRules>& t) {
 
 void TournamentRules::OnSet(const Data&) {
     ruleLb->SetText(LocalizeUtils::GetText("social/tournament_story") + "\n\n" +
-                    LocalizeUtils::GetText("social/tournament_rule"));
+                    LocalizeUtils::GetText(LocalizeKey::TOURNAMENT_RULE));
 }
 void TournamentRules::OnShow() { scroll->SetOffset({0, 0}); }
 

@@ -3,6 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "battle/flow/start_game_data.h"
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/quest_type.h"
 #include "data/text/localize_utils.h"
@@ -115,7 +116,7 @@ void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnect(false)) {
         // A battle that waits below is not lost with the network.
         if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     }
     auto hear = [paid](bool isPaid) {
         if (isPaid) paid();

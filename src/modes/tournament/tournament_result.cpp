@@ -4,6 +4,7 @@
 
 #include "cloud/cloud_database.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -78,8 +79,9 @@ static TournamentModel ResultForCloud(const GamePlayData& battle) {
 static void TellWhetherItCounts(TournamentOutcome outcome) {
     if (outcome == TournamentOutcome::NotDue)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
-    Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done ? "worldmap/update_score_complete"
-                                                                            : "social/tournament_unsent"));
+    Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
+                                             ? LocalizeKey::UPDATE_SCORE_COMPLETE
+                                             : "social/tournament_unsent"));
 }
 
 void TournamentResultScene::Settle(const GamePlayData& battle) {

@@ -10,6 +10,7 @@
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/names/tutorial_ids.h"
 #include "data/text/localize_utils.h"
@@ -142,7 +143,8 @@ void TournamentScene::OnPause(bool isPaused) {
 // ---- following the cloud ----
 
 void TournamentScene::OnLogin(bool isSignedIn) {
-    if (!isSignedIn) return Close(false, {nullptr, "refused", [] { Tell("social/not_autheticate"); }});
+    if (!isSignedIn)
+        return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHETICATE); }});
     wait.emplace(0, 10);  // it also holds the back key
     auto follow = [this](const std::string& path, bool& isHeard) {
         auto hear = [this, &isHeard](CloudDatabase::State, const Json&) {
@@ -226,9 +228,9 @@ void TournamentScene::LoadUI() {
     GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
     const int rank = static_cast<int>(RankUserData::GetRankTypeById(CloudUser().rank));
-    RankLb->SetText(LocalizeUtils::GetText("social/tournament_rank_" + std::to_string(rank)));
+    RankLb->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(rank)));
     RankImg->sprite = Sprite::Find(PathUtils::TournamentRankIcon(rank));
-    SeasonLb->SetText(fmt::format("{} : {}", LocalizeUtils::GetText("social/season_current"),
+    SeasonLb->SetText(fmt::format("{} : {}", LocalizeUtils::GetText(LocalizeKey::SEASON_CURRENT),
                                   TournamentService::GetCurrentSeason()));
     rankings->Load();
     PostEvent(this, EventID::LoadCompleteTournament);
@@ -267,11 +269,11 @@ void TournamentScene::ShowTimeRemain() {
     const int64_t left = std::max<int64_t>(floor<seconds>(FirebaseFunc::TimeRemaining(to)).count(), 0);
     const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
-    auto unit = [](const char* key) { return LocalizeUtils::GetText(key); };
+    auto unit = [](std::string_view key) { return LocalizeUtils::GetText(key); };
     TimeReamainLb->SetText(
-        fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400, unit("default/format_day"),
-                    left / 3600 % 24, unit("default/format_hour"), left / 60 % 60,
-                    unit("default/format_minutes"), left % 60, unit("default/format_seconds")));
+        fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400, unit(LocalizeKey::FORMAT_DAY),
+                    left / 3600 % 24, unit(LocalizeKey::FORMAT_HOUR), left / 60 % 60,
+                    unit(LocalizeKey::FORMAT_MINUTES), left % 60, unit(LocalizeKey::FORMAT_SECONDS)));
 }
 
 // ---- its buttons ----
@@ -279,7 +281,7 @@ void TournamentScene::ShowTimeRemain() {
 void TournamentScene::OnClickPlayBtn() {
     if (!GlobalFunction::IsConnect(false)) {
         SSSceneManager::Instance().GoHome();
-        return Tell("social/connect_internet");
+        return Tell(LocalizeKey::REQUIRE_INTERNET);
     }
     StartGameData::ChooseMode(GameMode::TOURNAMENT);
     TournamentService& service = TournamentService::Instance();
@@ -287,7 +289,7 @@ void TournamentScene::OnClickPlayBtn() {
     if (!DataService::Instance().CheckVerifyTournamentSuccess() ||
         !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
-    if (!isOpen) return Tell("social/require_update_client");
+    if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
     if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
     auto hear = [lobby = Ref<TournamentScene>(this)](PopupCallbackType type) { PlayGame(lobby, type); };
     service.CheckPlayTournament({nullptr, "play", hear}, true);
@@ -313,7 +315,7 @@ void TournamentScene::OnClickCollectBtn() {
         if (outcome == TournamentOutcome::Done)
             HandleClaimGiftTournament(gifts);
         else if (isAwaited)
-            Tell(outcome == TournamentOutcome::NotDue ? "social/not_reward" : "social/error");
+            Tell(outcome == TournamentOutcome::NotDue ? LocalizeKey::NOT_REWARD : LocalizeKey::SOCIAL_ERROR);
     };
     TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
 }

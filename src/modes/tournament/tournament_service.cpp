@@ -8,6 +8,7 @@
 #include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
@@ -87,14 +88,14 @@ void TournamentService::CheckOpenTournament(Callback<bool> callback) {
     const auto* event = EventService::Instance().GetEventData(EventType::Tournament);
     if (!CheckPassMapOpenTournament())
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            "social/require_pass_map", {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
+            LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
     else if (!GlobalFunction::IsConnect(true))
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/server_maintain"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTAINANCE));
     else if (FirebaseRDB::Instance().currUserTournament.block)
-        PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"),
-                                           LocalizeUtils::GetText("popup/ban_tournament"));
+        PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                           LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
         return DataService::Instance().CheckVerifyVersion(std::move(callback));
     callback(false);
@@ -131,7 +132,7 @@ void TournamentService::CheckPlayTournament(PlayCall playCall, bool isShowSelect
     RequireChoicePopupData question;
     question.leftItem = RewardItem(0, EnergyPrice(), ItemType::Ruby);
     question.rightItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
-    question.message = LocalizeUtils::GetText("social/choice_gem_or_rewardvideo");
+    question.message = LocalizeUtils::GetText(LocalizeKey::TOURNAMENT_BUY_ENERGY_CHOICE);
     question.callback = {this, "choice", hear};
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question);
 }
@@ -231,7 +232,8 @@ void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero
         else
             playCall(PopupCallbackType::Quit);
     };
-    SceneUtils::InviteToShop(LocalizeUtils::GetText("popup/require_buy_gem"), 1, {this, "gems", hear});
+    SceneUtils::InviteToShop(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), 1,
+                             {this, "gems", hear});
 }
 
 void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "battle/flow/battle_mode.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
@@ -118,8 +119,7 @@ void TrialOfGodSkillDetail::OnSet(const Data& data) {
 
 void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
     iconSkill->sprite = Sprite::Find(PathUtils::SkillGodIcon(godId, skillId));
-    titleLb->SetText(
-        LocalizeUtils::GetText(fmt::format("trial_of_god/skill_name_{0}_skill_{1}", godId, skillId)));
+    titleLb->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::NAME_SKILL_GOD, godId, skillId)));
     lbContentText->SetText(GetDetail(godId, skillId));
     goCooldown->SetActive(timeCooldown > 0);
     lbCooldown->SetText(fmt::format("{}", timeCooldown));
@@ -131,8 +131,7 @@ std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     for (const GodSkillData* row : BaseData::Instance().GetAllLocalData<LocalDataType::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
-    std::string text =
-        LocalizeUtils::GetText(fmt::format("trial_of_god/skill_des_{0}_skill_{1}", godId, skillId));
+    std::string text = LocalizeUtils::GetText(fmt::format(LocalizeKey::DESC_SKILL_GOD, godId, skillId));
     int index = 0;
     for (const std::string& number : skills->GetDetails(skillId)) {
         const std::string place = fmt::format("{{{}}}", index++);
@@ -156,6 +155,6 @@ void TrialOfGodUpcomingScene::OnSet(const Data& data) {
     const int godId = data.Get<int>();
     godAvatar->sprite = Sprite::Find(PathUtils::GodIconUpcoming(godId));
     txtNameGod->SetText(LocalizeUtils::GetNameGod(godId));
-    txtStoryGod->SetText(LocalizeUtils::GetText(fmt::format("trial_of_god/story_god_{0}", godId)));
+    txtStoryGod->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::STORY_GOD, godId)));
     skillGodUi->ShowSkillGod(godId);
 }

@@ -2,6 +2,7 @@
 
 #include "battle/flow/game_play_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
@@ -85,7 +86,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (TrialSeason::GetTimesRemain() < 1) {
         Close();
         return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     }
     if (!IsAttackForVideo()) return StartFight();
     if (!PlayerView::Current().HasMembership())

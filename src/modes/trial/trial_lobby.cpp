@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "cloud/cloud_database.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
@@ -141,7 +142,8 @@ void TrialOfGodMainScene::ShowUi() {
         for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = looks.Whole(0, 5);
     for (const Ref<SceneObject>& part : ofSeason) part->SetActive(true);
     ShowInfoStage();
-    textTimesRemain->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("trial_of_god/times_remain"),
+    textTimesRemain->SetText(fmt::format("{0} {1}/{2}",
+                                         LocalizeUtils::GetText(LocalizeKey::TITLE_TIMES_REMAIN),
                                          TrialSeason::GetTimesRemain(), TrialSeason::Config()->maxAttack));
     TrialSeason::UpdateNotify();
     // His entry is not asked for in a season that he cannot enter.
@@ -153,7 +155,7 @@ void TrialOfGodMainScene::ShowInfoStage() {
     btnChallenge->Object().SetActive(RunningTrial().isLive);
     pauseGo->SetActive(!RunningTrial().isLive);
     textNameGod->SetText(LocalizeUtils::GetNameGod(godId));
-    textHighestDamage->SetText(LocalizeUtils::GetText("trial_of_god/title_highest_damage") + " " +
+    textHighestDamage->SetText(LocalizeUtils::GetText(LocalizeKey::TITLE_HIGHEST_DAMAGE) + " " +
                                StringUtils::ConvertBigNumberToString(TrialSeason::Record().BestScore()));
     teamEnemy->ShowTeamEnemy(_currStageId, Get<Canvas>()->order + 1);
     skillGodUi->ShowSkillGod(godId);
@@ -174,7 +176,7 @@ void TrialOfGodMainScene::OnClickBtnChallenge() {
     if (!GlobalFunction::IsConnect(true)) return;
     if (TrialSeason::GetTimesRemain() < 1)
         return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText("trial_of_god/trial_of_god_not_enough_ticket"));
+            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId, {},
                                          {this, &TrialOfGodMainScene::BackFromLineUp});
 }
@@ -203,7 +205,7 @@ void TrialOfGodMainScene::OnClickBtnAchivement() {
 
 void TrialOfGodMainScene::OnClickBtnUpcoming() {
     if (!TrialSeason::IsStage(_currStageIdUpcoming))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/require_update_client"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_UPCOMING,
                                      TrialSeason::GetGodIdByStageId(_currStageIdUpcoming));
 }
@@ -213,6 +215,6 @@ void TrialOfGodMainScene::OnClickBtnLogDamage() {
 }
 
 void TrialOfGodMainScene::InfoClick() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("trial_of_god/trial_of_god_rule_title"),
-                                            LocalizeUtils::GetText("trial_of_god/trial_of_god_pop_up_info"));
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
+                                            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
 }

@@ -10,6 +10,7 @@
 #include "data/game_limits.h"
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
@@ -103,12 +104,12 @@ class GiftCodeRequest final : public Target {
 
     static constexpr int kUsed = 1;
     static void TellError(int error) {
-        static constexpr std::pair<int, const char*> kMessages[] = {
+        static constexpr std::pair<int, std::string_view> kMessages[] = {
             {kUsed, "giftcode/used"},
             {5, "giftcode/unknown"},
             {10, "giftcode/expired"},
             {14, "giftcode/run_out"},
-            {FirebaseFunc::kNotReached, "social/connect_internet"}};
+            {FirebaseFunc::kNotReached, LocalizeKey::REQUIRE_INTERNET}};
         for (const auto& [code, key] : kMessages)
             if (code == error) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key));
     }
@@ -149,7 +150,8 @@ bool GiftCodeScene::CheckGiftCode(std::string_view giftCode) {
         std::count_if(giftCode.begin(), giftCode.end(), [](char byte) { return (byte & 0xC0) != 0x80; });
     if (length >= ConfigStatics::GIFT_CODE_MIN_LENGTH && length <= ConfigStatics::GIFT_CODE_MAX_LENGTH)
         return true;
-    if (length > 0) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("reward/gift_code_lenght_invalid"));
+    if (length > 0)
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REWARD_GIFT_CODE_LENGHT_INVALID));
     return false;
 }
 

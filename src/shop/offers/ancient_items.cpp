@@ -1,5 +1,6 @@
 // A page of heroes and things that are paid with what the player has in the game. No group of the shop has
 // it.
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -50,8 +51,9 @@ void ShopAncientItemUI::Show() {
     background->sprite = Sprite::Find(PathUtils::ShopBg(panel));
     spentView->SyncData(row->GetSpentItem(), ItemViewType::BASE_IMAGE_QUANTITY_MINI,
                         {this, &ShopAncientItemUI::HandleOnClick});
-    lbName->SetText(LocalizeUtils::GetText(isHero ? "hero/hero_tag_" + std::to_string(gift.id)
-                                                  : "shop/shop_ancient_" + std::to_string(row->id)));
+    lbName->SetText(
+        LocalizeUtils::GetText(isHero ? std::string(LocalizeKey::HERO_TAG) + std::to_string(gift.id)
+                                      : std::string(LocalizeKey::SHOP_ANCIENT_) + std::to_string(row->id)));
     if (isHero) {
         heroImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(gift.id, 0));
         return Object().SetActive(!RewardUtils::CheckUnlockHero(gift.id));
@@ -71,9 +73,9 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
         if (RewardUtils::CheckUnlockHero(gift.id)) return;
         hasHero = true;
     }
-    PopUpUtils::ShowRequirePricePopup(
-        LocalizeUtils::GetText(hasHero ? "popup/require_unlock_hero" : "popup/require_buy_item"),
-        data->GetSpentItem(), {this, &ShopAncientItemUI::Buy});
+    PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
+                                                                     : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
+                                      data->GetSpentItem(), {this, &ShopAncientItemUI::Buy});
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {
@@ -95,8 +97,9 @@ class ShopAncientContentUI final : public ContentShopTab {
         t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
     }
     void OnClickDescription() {
-        PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
-                                                LocalizeUtils::GetText("shop/shop_ancient_description"));
+        PopUpUtils::ShowNotifyRequireLargePopup(
+            LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+            LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
     }
 };
 REGISTER_COMPONENT(ShopAncientContentUI);

@@ -1,5 +1,6 @@
 #include "shop/offers/bundle_week.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
@@ -24,12 +25,13 @@ int BundleWeekItemUI::Count() const { return counts->GetNumberPuchased(data->ima
 
 void BundleWeekItemUI::Show() {
     const bool isFree = data->CanBuyFree();
-    lbName->SetText(LocalizeUtils::GetText("event/bundle_week_" + std::to_string(data->imageId)));
+    lbName->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
     uiButton->SetData(!isFree || AdsManager::Instance().CanShowRewardAds(AdsPlacementType::EVENT_BUNDLE_WEEK),
                       false,
-                      isFree ? LocalizeUtils::GetText("button/reward_video_claim")
+                      isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
                              : IAPManager::Instance().GetPrice(*data));
     LimitedBundleCard::Show();
 }

@@ -1,4 +1,5 @@
 // The four dragons: each comes for its quests, or from the store.
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -39,7 +40,7 @@ class UnlockDragonTowerUI final : public ShopItemUI {
         const bool isOwned = BaseUser::Instance().ShopData.CheckUnlockTowerDragon(data->id);
         ShowOffer(DragonName(*data), PathUtils::ShopTowerIcon(data->id), "tower_");
         stateLb->Object().SetActive(isOwned || !Row().CheckUnlockTowerPurple());
-        stateLb->SetText(LocalizeUtils::GetText(isOwned ? "shop/owned" : "default/coming_soon"));
+        stateLb->SetText(LocalizeUtils::GetText(isOwned ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
         unlockGo->SetActive(!isOwned);
         notice->SetActive(QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(data->id));
     }

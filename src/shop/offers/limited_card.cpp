@@ -1,5 +1,6 @@
 #include "shop/offers/limited_card.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
@@ -25,7 +26,7 @@ void LimitedBundleCard::Show() {
     bonusVipPoint->SetData(std::to_string(data->GetVipPoint()));
     lbLimit->Object().Parent()->SetActive(Limit() > 0);
     lbLimit->SetText(LocalizeUtils::GetFormattedText(
-        data->IsLimitNumberInDay() ? "event/daily_bundle_limit" : "event/bundle_limit",
+        data->IsLimitNumberInDay() ? LocalizeKey::daily_bundle_limit : LocalizeKey::bundle_limit,
         {std::max(Limit() - Count(), 0)}));
     soldOut->SetActive(IsSoldOut());
     uiButton->SetActive(!IsSoldOut());

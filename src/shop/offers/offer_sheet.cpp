@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
@@ -86,7 +87,7 @@ void OfferSheet::ShowWorth(const std::string& text, Worth worth) {
 void OfferSheet::ShowTime(std::optional<int64_t> secondsLeft) {
     timeRemain->Object().SetActive(secondsLeft.has_value());
     if (secondsLeft)
-        timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText("shop/time_left"), "",
+        timeRemain->SetTimeRemain(*secondsLeft, LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), "",
                                   TimeRemainFormatType::HHMMSS);
 }
 
@@ -96,7 +97,7 @@ bool OfferSheet::CheckChosen(const ShopItemData& row) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
         if (!RewardUtils::IsCustomSelected(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
             continue;
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     return true;

@@ -1,6 +1,7 @@
 // The investment as it was before the plans: thirty different gifts, counted down. Nothing leads to it, and
 // the store does not sell it.
 #include "data/data_storage.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
@@ -72,7 +73,7 @@ class RequireBuyInvestScene final : public SSController {
     void UpdateInvestUI(bool isBought) {
         if (!isBought) return;
         SceneUtils::SetStateButton(*buyBtn, CanBuy());
-        HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("worldmap/invest_name") + " x1");
+        HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::INVEST_NAME) + " x1");
         PostEvent(this, EventID::ReloadBadgeWorldmap);
     }
 };
@@ -98,7 +99,7 @@ class InvestScene final : public SSController {
         constexpr int kDays = InvestData::kDays;
         const int left = BaseUser::Instance().ShopData.NumberInvestRemain;
         const int current = left >= 1 && left <= kDays ? kDays - left : 0;
-        detailsLb->SetText(LocalizeUtils::GetFormattedText("worldmap/invest_allday_details", {kDays}));
+        detailsLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::INVEST_DETAILS_ALL_DAY, {kDays}));
         list->count = [] { return static_cast<int>(GiftsOfDays().size()); };
         list->fill = [current](int day, SceneObject& object) {
             InvestItemUI& cell = *object.Get<InvestItemUI>();

@@ -1,6 +1,7 @@
 #include "shop/offers/package_scene.h"
 
 #include "data/data_utils.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -43,7 +44,8 @@ void ShopPackageScene::LoadUI() {
         titleLb->SetText(LocalizeUtils::GetText("shop/shop_resource_" + std::to_string(row.id)));
     } else if (row.type == ItemType::WeekBundle) {
         sheet.picture->sprite = Sprite::Find(PathUtils::ShopWeekBundle(row.imageId));
-        titleLb->SetText(LocalizeUtils::GetText("event/bundle_week_" + std::to_string(row.imageId)));
+        titleLb->SetText(
+            LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(row.imageId)));
     }
 }
 

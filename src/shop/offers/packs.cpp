@@ -4,6 +4,7 @@
 #include "data/home_settings.h"
 #include "data/lock_scene.h"
 #include "data/names/constants.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
@@ -32,7 +33,8 @@ void GivePremiumGifts(WorldMapScene&) {
     Bought().IsPremiumReceived = true;
     Bought().AddStackSaveData();
     RewardUtils::AddData(gifts, true, "premium");
-    PopUpUtils::ShowGiftPopup(RewardGiftPopupData{gifts, "", LocalizeUtils::GetText("event/premium_reward")});
+    PopUpUtils::ShowGiftPopup(
+        RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
     BaseUser::AutoSaveToCloud("Premium received");
 }
 const HomeRow<WorldMapPopup> kPremiumPopup{{

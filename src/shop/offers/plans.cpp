@@ -1,5 +1,6 @@
 #include "shop/offers/plans.h"
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/season/black_friday.h"
@@ -149,7 +150,7 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
         const QuestItem quest = Growth().GetOrCreateQuest(i);
         cell.SetDataGrowth(row.GetGiftQuest(i), i, quest.IsReceived(), quest.IsComplete(),
                            "shop_invest_growth");
-        cell.SetTitle(LocalizeUtils::GetFormattedText("quest/complete_map_normal", {i + 1}));
+        cell.SetTitle(LocalizeUtils::GetFormattedText(LocalizeKey::NAME_QUEST_GROWTH_PACKAGE, {i + 1}));
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
     };
     list.Reload();
@@ -235,11 +236,11 @@ void ShopMonthlyPackageScene::ShowInfoCommon(const PlanItemData& row) {
     if (!first || !second) return;
     infoPurchase->Object().SetActive(tabId != kGrowthTab);
     if (tabId == kGrowthTab) {
-        auto all = [](const char* of) {
+        auto all = [](std::string_view of) {
             return LocalizeUtils::GetFormattedText("shop/shop_label_total", {LocalizeUtils::GetText(of)});
         };
-        infoDaily->SetInfoValue(all("quest/gems_name"), first->quantity, ItemType::Ruby);
-        return infoTotal->SetInfoValue(all("worldmap/crystal_name"), second->quantity, ItemType::Topaz);
+        infoDaily->SetInfoValue(all(LocalizeKey::GEMS_NAME), first->quantity, ItemType::Ruby);
+        return infoTotal->SetInfoValue(all(LocalizeKey::CRYSTAL_NAME), second->quantity, ItemType::Topaz);
     }
     infoPurchase->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_purchase_reward"), first->quantity,
                                first->type);

@@ -1,5 +1,6 @@
 // The third branch of each of the four towers: for stars of the hardest battles, or from the store.
 #include "battle/towers/base_tower.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
@@ -49,7 +50,7 @@ void UnlockTowerPurpleUI::Show() {
     ShowOffer(LocalizeUtils::GetTowerName(data->id, kPurpleRow), PathUtils::ShopTowerIcon(data->id),
               "tower_");
     stateLb->Object().SetActive(!IsBuyable());
-    stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? "shop/owned" : "default/coming_soon"));
+    stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
     const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::Dragon;
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
@@ -62,7 +63,8 @@ void UnlockTowerPurpleUI::Show() {
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
     if (!IsBuyable()) return;
     if (BaseUser::Instance().MoneyData.HellStar() < data->itemBuyQuantity)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/notice_unlock_purple_tower"));
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
     Refresh();
 }
@@ -100,17 +102,19 @@ void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
     const int type = data.Get<int>();
     const std::string tower = std::to_string(type) + "_" + std::to_string(kPurpleRow);
     auto paragraph = [](const std::string& words) { return "\n<color=#493A2AFF>" + words + "</color>"; };
-    std::string text = paragraph(LocalizeUtils::GetText("tower/tower_description_" + tower)) + "\n" +
-                       LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
+    std::string text =
+        paragraph(LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_DESCRIPTION) + tower)) + "\n" +
+        LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
     for (const BaseTower* model : TowersAssets::GetAllPrefab(static_cast<TowerType>(type))) {
         if (model->GetTowerId() != kPurpleRow) continue;
         for (size_t s = 0; s < 2; ++s) {
             const std::string skill = tower + "_" + std::to_string(s);
             const auto& numbers = model->mySkills.at(s).skill->GetUnlockDetails().param;
             const std::vector<FormatValue> values(numbers.begin(), numbers.end());
-            text += "\n\n*<color=#4A351CFF>" + LocalizeUtils::GetText("tower/tower_skill_name_" + skill) +
-                    ":</color>" +
-                    paragraph(LocalizeUtils::GetFormattedText("tower/tower_skill_details_" + skill, values));
+            text += "\n\n*<color=#4A351CFF>" +
+                    LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_SKILL_NAME) + skill) + ":</color>" +
+                    paragraph(LocalizeUtils::GetFormattedText(
+                        std::string(LocalizeKey::TOWER_SKILL_DETAILS) + skill, values));
         }
     }
     towerNameLb->SetText(LocalizeUtils::GetTowerName(type, kPurpleRow));

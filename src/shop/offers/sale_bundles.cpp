@@ -1,5 +1,6 @@
 #include "shop/offers/sale_bundles.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
@@ -105,7 +106,7 @@ bool SaleBundleItemUI::ShowBundle(const SaleBundleItemData& row) {
     const std::vector<int> rubies = row.FindIndexByType(ItemType::Ruby);
     lbGem->SetText(rubies.empty() ? ""
                                   : "+ " + std::to_string(row.GetItem(rubies[0])->quantity) + " " +
-                                        LocalizeUtils::GetText("quest/gem_name"));
+                                        LocalizeUtils::GetText(LocalizeKey::GEM_NAME));
     return true;
 }
 
@@ -157,8 +158,9 @@ void SalebundleGiftUI::SetData(const std::vector<ShopItemData>& shopItems, int s
     for (const ShopItemData& item : shopItems) {
         const std::string number = std::to_string(item.quantity) + " ";
         if (item.type == ItemType::Topaz)
-            topazLb->SetText(number + LocalizeUtils::GetText("worldmap/crystal_name"));
-        if (item.type == ItemType::Ruby) gemLb->SetText(number + LocalizeUtils::GetText("quest/gems_name"));
+            topazLb->SetText(number + LocalizeUtils::GetText(LocalizeKey::CRYSTAL_NAME));
+        if (item.type == ItemType::Ruby)
+            gemLb->SetText(number + LocalizeUtils::GetText(LocalizeKey::GEMS_NAME));
     }
     constexpr int kWithRunes[] = {7, 8, 9, 10, 11, 14, 16};
     runeGo->SetActive(std::ranges::count(kWithRunes, saleBundleId) > 0);
@@ -195,7 +197,8 @@ class ShopSalebundleScene final : public SSController {
         if (!data.Is<const SaleBundleItemData*>()) return;
         const auto* row = data.Get<const SaleBundleItemData*>();
         card->SetData(row);
-        titleLb->SetText(LocalizeUtils::GetText("shop/salebundle_name" + std::to_string(row->id)));
+        titleLb->SetText(
+            LocalizeUtils::GetText(std::string(LocalizeKey::SHOP_SALEBUNDLE_NAME) + std::to_string(row->id)));
     }
 };
 REGISTER_COMPONENT(ShopSalebundleScene);

@@ -1,5 +1,6 @@
 #include "shop/offers/state_button.h"
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 REGISTER_COMPONENT(StateReceiveButtonUI);
@@ -26,9 +27,8 @@ void StateReceiveButtonUI::SetData(bool interactable, bool isReceived, const std
     Object().ForEach<Image>([&](Image& image) { image.isGrey = !interactable; }, true);
     if (!nameLb) return;
     const std::string& name = isReceived ? receivedBtnName : canClickBtnName;
-    SetName(!name.empty()
-                ? name
-                : LocalizeUtils::GetText(isReceived ? "button/reward_video_received" : "button/btnclaim"));
+    SetName(!name.empty() ? name
+                          : LocalizeUtils::GetText(isReceived ? LocalizeKey::CLAIMED : LocalizeKey::CLAIM));
     if (isReceived) nameLb->color = colorReceived;
 }
 

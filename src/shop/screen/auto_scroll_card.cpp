@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
@@ -51,7 +52,8 @@ void AutoScrollUI::ReloadData() {
     const AutoScrollData& entry = _autoScrollData;
     const AutoSkillData& skills = AutoSkills();
     const auto look = static_cast<size_t>(entry.id <= AutoScrollData::kForGood ? entry.id : 0);
-    lbName->SetText(LocalizeUtils::GetText("shop/auto_scroll_name_" + std::to_string(entry.id)));
+    lbName->SetText(
+        LocalizeUtils::GetText(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) + std::to_string(entry.id)));
     bgrImg->sprite = spritesBgr.at(look);
     img->sprite = spritesIcon.at(look);
 
@@ -65,13 +67,14 @@ void AutoScrollUI::ReloadData() {
     purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
     frame->SetActive(showsVideos || showsRent);
     txtLimit->Object().SetActive(showsVideos);
-    txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText("shop/limit_ads"),
+    txtLimit->SetText(fmt::format("{0} {1}/{2}", LocalizeUtils::GetText(LocalizeKey::SHOP_LIMIT_ADS),
                                   skills.limitWatchAds,
                                   Settings<AutoSkillConfigScriptableObject>().limitWatchAds));
     txtTimeRemainUi->Object().SetActive(showsRent);
     txtTimeRemainUi->StopUpdateTimeRemain();
     if (showsRent)
-        txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(), LocalizeUtils::GetText("shop/time_left"), {},
+        txtTimeRemainUi->SetTimeRemain(skills.TimeRemainAuto(),
+                                       LocalizeUtils::GetText(LocalizeKey::TIME_LEFT), {},
                                        TimeRemainFormatType::HHMMSS, {}, {this, &AutoScrollUI::TellChange});
     bonusVipPoint->SetActive(purchaseGo->IsSelfActive());
     if (!data) return;
@@ -87,7 +90,7 @@ void AutoScrollUI::ShowVideo() {
     if (AutoSkills().limitWatchAds < 1) return;
     AdsManager& ads = AdsManager::Instance();
     if (ads.GetRemainingTimeToViewAds() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("popup/no_video"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
 }
 
@@ -121,6 +124,6 @@ void AutoScrollUI::TellChange() {
 }
 
 void AutoScrollUI::InfoClick() {
-    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText("popup/title_require"),
-                                            LocalizeUtils::GetText("shop/auto_scroll_desc"));
+    PopUpUtils::ShowNotifyRequireLargePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                            LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
 }

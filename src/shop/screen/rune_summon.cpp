@@ -1,6 +1,7 @@
 #include "shop/screen/rune_summon.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
@@ -71,7 +72,7 @@ void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
 void RuneOpenOnceItemUI::ReloadData() {
     const ShopData& shop = BaseUser::Instance().ShopData;
     const int64_t wait = shop.TimeFreeOpenRune - TimeManager::Instance().NowInSeconds();
-    lbName->SetText(LocalizeUtils::GetText("shop/rune_name_0"));
+    lbName->SetText(LocalizeUtils::GetText(LocalizeKey::SHOP_RUNE_ITEM_0));
     timeRemainUI->StopUpdateTimeRemain();
     timeRemainUI->Object().SetActive(wait >= 0);
     if (wait >= 0)
@@ -80,7 +81,7 @@ void RuneOpenOnceItemUI::ReloadData() {
                                     {this, &RuneOpenOnceItemUI::ReloadData});
     if (!shop.CheckCanFreeOpenRune()) return ShowKeysOrGems();
     runeOpenType = RuneOpenType::Free;
-    ShowPrice(LocalizeUtils::GetText("event/free_name"));
+    ShowPrice(LocalizeUtils::GetText(LocalizeKey::FreeName));
 }
 
 void RuneOpenMultiItemUI::Describe(Type<RuneOpenMultiItemUI>& t) {
@@ -89,8 +90,9 @@ void RuneOpenMultiItemUI::Describe(Type<RuneOpenMultiItemUI>& t) {
 }
 
 void RuneOpenMultiItemUI::ReloadData() {
-    lbName->SetText(LocalizeUtils::GetFormattedText("shop/rune_name_1", {summon->quantity - 1, 1}));
-    lbDetails->SetText(LocalizeUtils::GetFormattedText("shop/rune_details_bonus", {kCertainStars}));
+    lbName->SetText(
+        LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_RUNE_ITEM_1, {summon->quantity - 1, 1}));
+    lbDetails->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_RUNE_DETAIL_BONUS, {kCertainStars}));
     ShowKeysOrGems();
 }
 
@@ -138,7 +140,7 @@ void ContentRune::ShowRuneDropRatePopup() {
 void ContentRune::Buy(RuneItemType kind, RuneOpenType type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
     if (!isLesson && (!GlobalFunction::IsConnect() || !TimeManager::Instance().IsSyncedTimeWithServer))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/connect_internet"));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
     const RuneSummomItemData& row = SummonRow(kind);
     if (!HasRoomFor(row.quantity)) return;
 

@@ -1,6 +1,7 @@
 #include "shop/screen/shop_cards.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/plans.h"
 #include "data/records/power_items.h"
@@ -33,8 +34,8 @@ REGISTER_COMPONENT(BundleItemShopUI);
 REGISTER_COMPONENT(SpecialItemUI);
 REGISTER_COMPONENT(InfoItemShopScene);
 
-static std::string TextOfRow(const std::string& prefix, const ShopItemData& row) {
-    return LocalizeUtils::GetText(prefix + std::to_string(row.id));
+static std::string TextOfRow(std::string_view prefix, const ShopItemData& row) {
+    return LocalizeUtils::GetText(std::string(prefix) + std::to_string(row.id));
 }
 static std::string StorePriceOf(const ShopItemData& row) { return IAPManager::Instance().GetPrice(row); }
 
@@ -71,10 +72,10 @@ void GoldItemUI::Describe(Type<GoldItemUI>& t) {
 }
 
 void GoldItemUI::Show() {
-    ShowOffer(TextOfRow("shop/gold_name", *data), PathUtils::ShopIcon(data->imageId), "gold_");
+    ShowOffer(TextOfRow(LocalizeKey::SHOP_GOLD_NAME, *data), PathUtils::ShopIcon(data->imageId), "gold_");
     ShowPrice(StorePriceOf(*data));
     rewardItem->SetData(data->GetOnceGift());
-    bonusGem->SetData(LocalizeUtils::GetFormattedText("shop/bonus_name", {data->bonus}));
+    bonusGem->SetData(LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_BONUS_NAME, {data->bonus}));
 }
 
 void GoldItemUI::OnBought(bool isBought, const std::vector<GiftItem>&) {
@@ -100,7 +101,8 @@ void StaminaItemUI::Describe(Type<StaminaItemUI>& t) {
 }
 
 void StaminaItemUI::Show() {
-    ShowOffer(TextOfRow("shop/shop_stamina_name_", *data), PathUtils::ShopIcon(data->imageId), "stamina_");
+    ShowOffer(TextOfRow(LocalizeKey::SHOP_STAMINA_NAME, *data), PathUtils::ShopIcon(data->imageId),
+              "stamina_");
     ShowPrice(PriceText(ListPriceOf(*data)));
     rewardItem->SetData(data->GetOnceGift());
 }
@@ -128,8 +130,8 @@ void PowerItemUI::Describe(Type<PowerItemUI>& t) {
 }
 
 void PowerItemUI::Show() {
-    ShowOffer(TextOfRow("shop/item_name", *data), PictureSets::GetImage(ImageType::PowerItem, data->id)->name,
-              "power_up_");
+    ShowOffer(TextOfRow(LocalizeKey::SHOP_ITEM_NAME, *data),
+              PictureSets::GetImage(ImageType::PowerItem, data->id)->name, "power_up_");
     ShowPrice(PriceText(ListPriceOf(*data)));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
     lbQuantity->SetText(std::to_string(data->quantity));
@@ -157,8 +159,8 @@ void PowerItemUI::InfoClick() {
     if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
-    PopUpUtils::ShowDetailItemShopPopup(
-        LocalizeUtils::GetFormattedText("shop/item_details" + std::to_string(data->id), values));
+    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetFormattedText(
+        std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
 }
 
 // ---- for points ----
@@ -190,8 +192,8 @@ std::string MileageItemUI::ChoiceKey() const {
 void MileageItemUI::OnClickBtnBuy() {
     if (!CanPay()) return;
     PopUpUtils::ShowRequirePricePopup(
-        LocalizeUtils::GetText(data->type == ItemType::Hero ? "popup/require_unlock_hero"
-                                                            : "popup/require_buy_item"),
+        LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
+                                                            : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
         data->GetSpentItem(), {this, &MileageItemUI::OnAnswered});
 }
 
@@ -255,7 +257,7 @@ void SkinBundleItemUI::Show() {
     imgCover->Object().SetActive(!bundle.IsPassCondition());
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
-            LocalizeUtils::GetFormattedText("shop/shop_unlock_condition_1", {map->ConditionValue}));
+            LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {map->ConditionValue}));
 }
 
 void SkinBundleItemUI::OnClickBtnBuy() {
@@ -264,7 +266,7 @@ void SkinBundleItemUI::OnClickBtnBuy() {
 }
 
 void SkinBundleItemUI::InfoClick() {
-    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText("shop/shop_note_skin_bundle"));
+    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
 }
 
 static bool IsPlanRunning(int id) {
@@ -277,7 +279,7 @@ static bool IsPlanRunning(int id) {
 // Its button stays green: the popup is also where a running plan is collected.
 void SubItemUI::Show() {
     ShowOffer(TextOfRow("shop/shop_sub_", *data), PathUtils::ShopSubIcon(data->id), "subscription_");
-    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText("shop/owned")
+    ShowPrice(IsPlanRunning(data->id) ? LocalizeUtils::GetText(LocalizeKey::OWNED)
                                       : StorePriceOf(PlanOnOffer(*data)));
     ShowValueBadge(*lbPercent, *data);
 }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
@@ -67,7 +68,7 @@ void ShopItemUI::ShowOffer(std::string title, std::string_view picture, const st
 }
 
 void ShopItemUI::ShowPrice(std::string text, bool isOwned) {
-    lbPrice->SetText(isOwned ? LocalizeUtils::GetText("shop/owned") : std::move(text));
+    lbPrice->SetText(isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED) : std::move(text));
     if (buttonUI) buttonUI->Get<Button>()->isInteractable = !isOwned;
 }
 

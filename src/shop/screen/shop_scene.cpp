@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/battle_events.h"
@@ -50,7 +51,7 @@ void ItemBannerController::InitBanner(int id, Callback<int> onClick) {
 }
 
 static std::string BannerTitle(std::string_view tab) {
-    return LocalizeUtils::GetFormattedText("shop/shop_package", {LocalizeUtils::GetText(tab)});
+    return LocalizeUtils::GetFormattedText(LocalizeKey::SHOP_PACKAGE_TITLE, {LocalizeUtils::GetText(tab)});
 }
 
 void ResourceBannerUi::Describe(Type<ResourceBannerUi>& t) {
@@ -67,7 +68,7 @@ void SubcriptionBannerUi::Describe(Type<SubcriptionBannerUi>& t) {
 }
 
 void SubcriptionBannerUi::OnEnable() {
-    titleBanner->SetText(BannerTitle("shop/nametab_subcription"));
+    titleBanner->SetText(BannerTitle(LocalizeKey::SHOP_SUBCRIPTION_TITLE));
     const std::string days = StringUtils::ToUpper(LocalizeUtils::GetText("shop/thirty_days"));
     for (const auto& label : title30DaysBanner) label->SetText(days);
 }

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
@@ -29,8 +30,9 @@ bool OfferwallManager::CheckService() {
 void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
     SSSceneManager::Instance().HideLoading();
     if (result == ShowOfferwallResult::SUCCESSED) return;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-        result == ShowOfferwallResult::FAILED ? "popup/offerwall_show_failed" : "social/connect_internet"));
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
+                                                           ? LocalizeKey::OFFERWALL_SHOW_FAILED
+                                                           : LocalizeKey::REQUIRE_INTERNET));
 }
 
 // The question for the credits is the service's own.
@@ -46,5 +48,5 @@ void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
     RewardUtils::AddData(topaz, true, "offerwall", std::to_string(topaz.id));
     PopUpUtils::ShowGiftPopup(
-        RewardGiftPopupData{{topaz}, LocalizeUtils::GetText("popup/get_reward_offerwall_desc"), ""});
+        RewardGiftPopupData{{topaz}, LocalizeUtils::GetText(LocalizeKey::GET_REWARD_OFFERWALL_DESC), ""});
 }

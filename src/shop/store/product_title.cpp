@@ -1,4 +1,5 @@
 // What the store's sheet calls a product: the name that its card or its offer has in the game.
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "shop/store/iap_manager.h"
 
@@ -10,7 +11,8 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     const auto& scrolls = BaseData::Instance().GetAllLocalData<LocalDataType::ShopAutoBundle>();
     if (const auto scroll = std::find(scrolls.begin(), scrolls.end(), &row); scroll != scrolls.end())
         return text("shop/nametab_auto") + ": " +
-               text("shop/auto_scroll_name_" + std::to_string(scroll - scrolls.begin() + 1));
+               text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) +
+                    std::to_string(scroll - scrolls.begin() + 1));
     if (row.type == Ruby || row.type == Topaz) return LocalizeUtils::GetItemName(row.GetOnceGift(), true);
     if (row.type == Hero || row.type == HeroLevel20) return LocalizeUtils::GetHeroName(row.id);
     if (row.type == UnlockTowerPurple) return LocalizeUtils::GetItemName(row);
@@ -20,7 +22,8 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type == StarterPack) return text("shop/starter_pack");
     if (row.type == ExpertPack) return text("shop/expert_pack");
     if (row.type == BattlePassPremium) return text("event/battle_pass");
-    if (row.type == WeekBundle) return text("event/bundle_week_" + std::to_string(row.imageId));
+    if (row.type == WeekBundle)
+        return text(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(row.imageId));
     if (row.type == MemberShip) return text("event/membership");
     if (row.type == ColosseumPassPremium) return text("colosseum/pass_title_1");
     if (row.type == ColosseumPass1Premium) return text("colosseum/pass_title_2");

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "shop/offers/state_button.h"
 #include "shop/store/iap_manager.h"
@@ -27,7 +28,7 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
 
     const std::string bought =
         fmt::format("<color=#51FF00FF>{0}/{1}</color>", offer.numberBuyCurrent, row->limitTotalNumber);
-    limitedLb->SetText(LocalizeUtils::GetFormattedText("worldmap/limit_format_name", {bought}));
+    limitedLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::LIMIT_FORMAT_NAME, {bought}));
     giftItemViewUI->SetData(row->GetRawOneGiftItemData());
 
     const bool waits = row->CanBuyFree() && offer.timeRemainReceiveFree >= 1;
@@ -42,7 +43,7 @@ void ItemViewShopItemUI::SetData(const Data& data, bool, bool, const std::string
     };
     show(*timeRemainItemUI, waits, offer.timeRemainReceiveFree);
     show(*oneTextItemUI, row->CanBuyFree() && !waits,
-         LocalizeUtils::GetText(offer.IsReceived ? "event/free_name" : "button/btnclaim"));
+         LocalizeUtils::GetText(offer.IsReceived ? LocalizeKey::FreeName : LocalizeKey::CLAIM));
     show(*spentItemUI, row->CanBuyItem(true), row->GetSpentItem());
     buyButtonUI->SetActive(row->CanBuyIAP());
     if (!row->CanBuyIAP()) return;

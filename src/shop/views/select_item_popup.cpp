@@ -1,5 +1,6 @@
 #include "shop/views/select_item_popup.h"
 
+#include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -36,9 +37,9 @@ void RuneSelectItemUI::OnClickRuneDescription() {
             "\n";
     }
     const std::vector<StatValueItem> set = kind->GetBonusSet();
-    if (!set.empty()) text += LocalizeUtils::GetFormattedText("rune/rune_setof", {kind->numberBonus});
+    if (!set.empty()) text += LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus});
     for (const StatValueItem& stat : set) text += "\n" + RuneUtils::GetDetailsSet(stat);
-    PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText("popup/title_require"), text);
+    PopUpUtils::ShowNotifyRequirePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
 }
 
 void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {
@@ -61,8 +62,9 @@ void SelectItemPopupScene::LoadData(const SelectItemData& selectData) {
     std::vector<RuneSelectItemUI*> cells;
     itemsUI->Object().ForEach<RuneSelectItemUI>([&](RuneSelectItemUI& cell) { cells.push_back(&cell); });
     for (size_t i = 0; i < cells.size(); ++i) cells[i]->SetData(data.DataSelect[i]);
-    descriptionLb->SetText(LocalizeUtils::GetText(
-        data.TypeSelectItem == TypeSelectItem::Skin ? "shop/skin_select_desc" : "shop/select_desc"));
+    descriptionLb->SetText(LocalizeUtils::GetText(data.TypeSelectItem == TypeSelectItem::Skin
+                                                      ? LocalizeKey::select_skin_desc
+                                                      : LocalizeKey::select_item_desc));
 
     // As high as its rows; of more than fit, the next row looks out below.
     const Grid& grid = *itemsUI->Get<Grid>();

@@ -65,7 +65,7 @@ void Enemy17DragonController::SetData(const BaseUnitData* data) {
 void Enemy17DragonController::InitBoss() {
     Init();
     GetDurationAnim();
-    SetMyName(LocalizeUtils::GetText("enemy/enemy_name" + std::to_string(id)));
+    SetMyName(LocalizeUtils::GetEnemyName(id));
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::DEFAULT);
     ShowHealthBar();

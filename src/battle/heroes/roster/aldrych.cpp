@@ -6,6 +6,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/loaders/hero_data_loader.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
 #include "engine/animation/puppet.h"
@@ -372,7 +373,9 @@ void AldrychSkill2::Raise(Vec2 place) {
     Steps::Show(hero.BySkin(appearEffects), place, 2);
 }
 
-std::string AldrychMinion::MyName() const { return LocalizeUtils::GetText("tower/skeleton_warrior_name"); }
+std::string AldrychMinion::MyName() const {
+    return LocalizeUtils::GetText(LocalizeKey::SKELETON_WARRIOR_NAME);
+}
 
 void AldrychMinion::ReturnToPool() { Object().GetInParents<AldrychReadySkill1>()->Push(); }
 

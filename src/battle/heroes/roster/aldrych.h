@@ -4,6 +4,7 @@
 #include "battle/effects/signature/curse_effect.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
+#include "data/names/loc_keys.h"
 
 // It puts him at a far destination in one step.
 class AldrychMovementModule final : public BaseHeroMovementModule {
@@ -142,7 +143,9 @@ class AldrychMinion final : public Soldier {
   public:
     static void Describe(Type<AldrychMinion>& t) { t.Base<Soldier>(); }
     std::string MyName() const override;
-    std::string GetUnitTagKey() const override { return "tower/skeleton_tag_" + std::to_string(id); }
+    std::string GetUnitTagKey() const override {
+        return std::string(LocalizeKey::SKELETON_TAG) + std::to_string(id);
+    }
     void ReturnToPool() override;
 };
 

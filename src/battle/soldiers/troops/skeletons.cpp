@@ -3,14 +3,19 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(SkeletonWarrior);
 REGISTER_COMPONENT(SkeletonGiant);
 
-std::string SkeletonWarrior::MyName() const { return LocalizeUtils::GetText("tower/skeleton_warrior_name"); }
-std::string SkeletonWarrior::GetUnitTagKey() const { return "tower/skeleton_tag_" + std::to_string(id); }
+std::string SkeletonWarrior::MyName() const {
+    return LocalizeUtils::GetText(LocalizeKey::SKELETON_WARRIOR_NAME);
+}
+std::string SkeletonWarrior::GetUnitTagKey() const {
+    return std::string(LocalizeKey::SKELETON_TAG) + std::to_string(id);
+}
 
 void SkeletonWarrior::PushSoldier() {
     Object().SetActive(false);
@@ -24,7 +29,7 @@ void SkeletonGiant::Describe(Type<SkeletonGiant>& t) {
     t.Field("dieClip", &SkeletonGiant::dieClip);
 }
 
-std::string SkeletonGiant::MyName() const { return LocalizeUtils::GetText("tower/skeleton_giant_name"); }
+std::string SkeletonGiant::MyName() const { return LocalizeUtils::GetText(LocalizeKey::SKELETON_GIANT_NAME); }
 
 void SkeletonGiant::Init(TroopTower* office, Vec2 firstPos, int variation) {
     SkeletonWarrior::Init(office, firstPos, variation);

@@ -1,5 +1,6 @@
 // The colosseum's exchange: its coins buy pieces of heroes, and looks.
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/colosseum.h"
 #include "data/records/gift_tables.h"
@@ -14,7 +15,7 @@
 
 static const ModeCoins kColosseumCoins{
     .type = ItemType::ColosseumCurrency,
-    .notEnough = "popup/notify_not_enough_colosseum_coin",
+    .notEnough = LocalizeKey::KEY_NOTIFY_NOT_ENOUGH_COLOSSEUM_COIN,
     .source = AnalyticsConstants::colosseum_exchange,
     .videoSource = AnalyticsConstants::colosseum_exchange_ads,
     .placement = AdsPlacementType::Colosseum,
@@ -54,13 +55,14 @@ class ItemExchange final : public BaseItemExchange {
 
     void OnClickBtnExchangeItem() override {
         if (item.type == ItemType::SkinHero)
-            PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText("popup/require_buy_skin"),
+            PopUpUtils::ShowRequirePricePopup(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
                                               {0, _price, kColosseumCoins.type},
                                               {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
-            PopUpUtils::ShowRequirePopup(LocalizeUtils::GetFormattedText(
-                                             "popup/require_exchange_random_pieces", {_price, item.quantity}),
-                                         {this, &ItemExchange::ExchangeRandom});
+            PopUpUtils::ShowRequirePopup(
+                LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
+                                                {_price, item.quantity}),
+                {this, &ItemExchange::ExchangeRandom});
         else
             picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
                          [](const GiftItem& pieces) { HandPieces({pieces}); });
@@ -74,8 +76,8 @@ class ItemExchange final : public BaseItemExchange {
             Log::Error("Text package hasn't localize yet");
             return "";
         }
-        if (thing.id < 0) return LocalizeUtils::GetText("colosseum/text_random_piece");
-        return LocalizeUtils::GetFormattedText("colosseum/text_hero_piece",
+        if (thing.id < 0) return LocalizeUtils::GetText(LocalizeKey::COLOSSEUM_RANDOM_PIECE);
+        return LocalizeUtils::GetFormattedText(LocalizeKey::COLOSSEUM_HERO_PIECE,
                                                {LocalizeUtils::GetHeroName(thing.id)});
     }
 

@@ -1,6 +1,7 @@
 // The popup of a pass of the colosseum: the stages side by side, the free rewards above the premium ones.
 #include "cloud/cloud_database.h"
 #include "cloud/rankings/season_rankings.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "events/battle_pass.h"
@@ -68,7 +69,8 @@ class ItemColosseumPass final : public Component {
 
     void SetDataItem(const ColosseumPassItemData& stage, const PassInfo& pass) {
         Object().name = "step_" + std::to_string(stage.id);
-        _textStage->SetText(LocalizeUtils::GetText("colosseum/text_stage") + " " + std::to_string(stage.id));
+        _textStage->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " +
+                            std::to_string(stage.id));
         reachedGo->SetActive(!pass.IsLocked(stage.id, PassInfo::Track::Normal));
         _normalItem->SetData(stage, pass);
         _premiumItem->SetData(stage, pass);
@@ -127,7 +129,7 @@ class ColosseumPass final : public SSController {
         goTimeReset->SetActive(season.isLive);
         if (!season.isLive) return textTimeSeasonEnd->StopUpdateTimeRemain();
         textTimeSeasonEnd->SetTimeRemain(season.GetTimeRemain(),
-                                         LocalizeUtils::GetText("social/time_season_end") + " {0}");
+                                         LocalizeUtils::GetText(LocalizeKey::SEASON_TIME_END) + " {0}");
     }
 
   private:

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
@@ -30,7 +31,7 @@ class TrialOfGodItemAchivementUi final : public Component {
         row.SetData(quest, {this, &TrialOfGodItemAchivementUi::ClaimOnCLick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
         row.processLb->SetText(quest.IsReceived()
-                                   ? LocalizeUtils::GetText("default/success")
+                                   ? LocalizeUtils::GetText(LocalizeKey::SUCCESS)
                                    : fmt::format("{0}/{1}", quest.currentCount(), quest.Count()));
         row.sign->sprite = SignOf(quest);
     }
@@ -41,10 +42,10 @@ class TrialOfGodItemAchivementUi final : public Component {
     };
     // Empty for any other.
     static TowerKind TowerOf(const BaseQuest& quest) {
-        static constexpr TowerKind kTowers[] = {{"quest/archer_name", "Towers/archer_2_icon"},
-                                                {"quest/barrack_name", "Towers/barrack_2_icon"},
-                                                {"quest/mage_name", "Towers/mage_2_icon"},
-                                                {"quest/golem_name", "Towers/golem_2_icon"}};
+        static constexpr TowerKind kTowers[] = {{LocalizeKey::ARCHER_NAME, "Towers/archer_2_icon"},
+                                                {LocalizeKey::BARRACK_NAME, "Towers/barrack_2_icon"},
+                                                {LocalizeKey::MAGE_NAME, "Towers/mage_2_icon"},
+                                                {LocalizeKey::GOLEM_NAME, "Towers/golem_2_icon"}};
         const auto type = static_cast<size_t>(quest.victims.back());
         return type < std::size(kTowers) ? kTowers[type] : TowerKind{};
     }
@@ -55,20 +56,20 @@ class TrialOfGodItemAchivementUi final : public Component {
         };
         if (quest.questType == QUEST_TYPE::BUILD)
             return LocalizeUtils::GetFormattedText(
-                "quest/quest_trial_of_god_with_tower",
+                LocalizeKey::TRIAL_OF_GOD_QUEST_BUID_TOWER,
                 {quest.Count(), LocalizeUtils::Translate(TowerOf(quest).name), god});
         if (quest.questType == QUEST_TYPE::PLAY)
-            return LocalizeUtils::GetFormattedText("quest/quest_trial_of_god_attack_god",
+            return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
                                                    {god, quest.Count()});
         if (quest.questType != QUEST_TYPE::COUNT) return "";
-        if (quest.victims.size() == 1) return counted("quest/quest_trial_of_god_deal_damage");
+        if (quest.victims.size() == 1) return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_DEAL_DAMAGE);
         switch (static_cast<ItemType>(quest.victims[1])) {
             case ItemType::BronzeChest:
-                return counted("quest/quest_trial_of_god_claim_bronze_chest");
+                return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_CLAIM_BRONZE_CHEST);
             case ItemType::SilverChest:
-                return counted("quest/quest_trial_of_god_claim_silver_chest");
+                return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_CLAIM_SILVER_CHEST);
             case ItemType::GoldChest:
-                return counted("quest/quest_trial_of_god_claim_god_chest");
+                return counted(LocalizeKey::TRIAL_OF_GOD_QUEST_CLAIM_GOD_CHEST);
             default:
                 return "";
         }

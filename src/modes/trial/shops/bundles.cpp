@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
@@ -118,9 +119,10 @@ class TrialOfGodItemBundleBaseUi : public Component {
     bool IsLeft() const { return Purchases() < itemDataBundle->limitTotalNumber; }
 
     void ShowUi() {
-        textTitle->SetText(LocalizeUtils::GetText(fmt::format("shop/shop_trial_of_god_bundle_{0}", index)));
+        textTitle->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::SHOP_TRIAL_OF_GOD_BUNDLE, index)));
         textLimit->SetText(LocalizeUtils::GetFormattedText(
-            "event/bundle_limit", {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
+            LocalizeKey::bundle_limit,
+            {fmt::format("{0}/{1}", Purchases(), itemDataBundle->limitTotalNumber)}));
         btnBuy->alpha = IsLeft() ? 1 : 0.5f;
         btnBuy->Get<Button>()->isInteractable = IsLeft();
     }
@@ -237,7 +239,7 @@ class TrialOfGodItemBundleSelected final : public TrialOfGodItemBundleBaseUi {
 
     void BuyClick() override {
         if (PickFor(itemDataBundle->productID)) return TrialOfGodItemBundleBaseUi::BuyClick();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/require_select_item"));
+        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     }
 };
 REGISTER_COMPONENT(TrialOfGodItemBundleSelected);

@@ -1,6 +1,7 @@
 // The exchange of the trial of gods: on its first page the trial's coins buy things and runes, on its second
 // stand the bundles.
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
@@ -16,7 +17,7 @@
 
 static const ModeCoins kZirozoCoins{
     .type = ItemType::ZirozoCoin,
-    .notEnough = "popup/notify_not_enough_zirozo_coin",
+    .notEnough = LocalizeKey::KEY_NOTIFY_NOT_ENOUGH_ZIROZO_COIN,
     .source = AnalyticsConstants::trial_of_god_exchange,
     .videoSource = AnalyticsConstants::trial_of_god_exchange_ads,
     .placement = AdsPlacementType::ToGExchange,
