@@ -24,5 +24,5 @@ void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gi
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = std::move(gifts);
     question.callback = {pay.Owner(), "double", answer};
-    SSSceneManager::Instance().PopUp("RequirePopupAdsIngameScene", question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_IMGAME, question);
 }

@@ -35,7 +35,7 @@ RewardPopupScene* FindingObjects::FindRewardPopupSceneController() {
     return ShownController<RewardPopupScene>(SceneNameConstants::REWARD_POPUP);
 }
 UpgradeScene* FindingObjects::FindUpgradeSceneController() {
-    return ShownController<UpgradeScene>("UpgradeScene");
+    return ShownController<UpgradeScene>(SceneNameConstants::UPGRADE);
 }
 SelectHeroScene* FindingObjects::FindSelectHeroScene() {
     return ShownController<SelectHeroScene>(SceneNameConstants::SELECT_HERO);
@@ -43,7 +43,7 @@ SelectHeroScene* FindingObjects::FindSelectHeroScene() {
 WorldMapScene* FindingObjects::FindWorldMapScene() {
     return ShownController<WorldMapScene>(SceneNameConstants::WORLD_MAP);
 }
-SceneObject* FindingObjects::FindTournamentScene() { return ShownScene("TournamentScene"); }
+SceneObject* FindingObjects::FindTournamentScene() { return ShownScene(SceneNameConstants::TOURNAMENT); }
 
 SceneObject* FindingObjects::FindButtonExit(std::string_view screen) {
     SceneObject* root = ShownScene(screen);

@@ -14,6 +14,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "data/names/scene_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/battle_events.h"
@@ -138,7 +139,7 @@ void MapScript::TriggerWaveStart(int wave) {
 
 bool MapScript::IsFieldInView() {
     return !LoadingBar::Instance().IsShowLoading() &&
-           !SSSceneManager::Instance().IsSceneInAnyStack("NewTowerPopupScene");
+           !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEW_TOWER_SCENE);
 }
 
 // ---- the prologue ----

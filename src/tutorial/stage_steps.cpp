@@ -4,6 +4,7 @@
 #include "battle/ui/reward_popup.h"
 #include "data/data_utils.h"
 #include "data/lock_scene.h"
+#include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/settings.h"
 #include "framework/rows/world_map_rows.h"
@@ -117,7 +118,7 @@ std::vector<StepRow> StageSteps() {
          .target = On(FindingObjects::FindUpgradeSceneController, FirstArcherUpgrade)},
         {.id = FOCUS_BUTTON_UPGRADE_CONFIRM,
          .target = On(FindingObjects::FindUpgradeSceneController, UpgradeButtonOf)},
-        ExitStep(FOCUS_BUTTON_ClOSE_UPGRADE, "UpgradeScene", GROUP_7),
+        ExitStep(FOCUS_BUTTON_ClOSE_UPGRADE, SceneNameConstants::UPGRADE, GROUP_7),
         StageStep(FOCUS_STAGE_3, 3),
         StartBattleStep(FOCUS_BUTTON_START_2, 0.5f, -1),
 

@@ -289,10 +289,11 @@ PLAY_TARGET(hand) {
     const TutorialUi* layer = TutorialUi::Find();
     if (!layer || SSSceneManager::Instance().IsBusy() || SSSceneManager::Instance().IsShowLoading())
         return nullptr;
-    if (const SSSceneManager& scenes = SSSceneManager::Instance(); scenes.IsSceneActive("NewTowerPopupScene"))
+    if (const SSSceneManager& scenes = SSSceneManager::Instance();
+        scenes.IsSceneActive(SceneNameConstants::NEW_TOWER_SCENE))
         return LoadingBar::Instance().IsShowLoading()
                    ? nullptr
-                   : scenes.GetRoot("NewTowerPopupScene")->FindByName("ok");
+                   : scenes.GetRoot(SceneNameConstants::NEW_TOWER_SCENE)->FindByName("ok");
     if (SceneObject* pointed = layer->FocusUi->Pointed()) return pointed;
     const DialogUi& dialog = *layer->DialogUi;
     return dialog.IsShowing() && !dialog.IsProgress() ? &dialog.nextBtn->Object() : nullptr;

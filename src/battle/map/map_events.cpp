@@ -3,6 +3,7 @@
 #include "battle/flow/game_data.h"
 #include "battle/flow/start_game_data.h"
 #include "battle/map/camera_controller.h"
+#include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/events/battle_events.h"
 #include "framework/scene/scene_manager.h"
@@ -28,7 +29,7 @@ void NewTowerEvent::Init() {
     const GameMode mode = StartGameData::selectedMode;
     if (TutorialData::isSwitchedOff || BaseUser::Instance().InfoData.CheckUnlockMap(map)) return;
     if (mode == TOURNAMENT || mode == HERO_TRIAL || mode == CHALLENGE) return;
-    SSSceneManager::Instance().PopUp("NewTowerPopupScene", NewTowerData{key, towers},
+    SSSceneManager::Instance().PopUp(SceneNameConstants::NEW_TOWER_SCENE, NewTowerData{key, towers},
                                      {this, &NewTowerEvent::HandleSSCallBackDelegate},
                                      {this, &NewTowerEvent::HandleSSCallBackDelegate1});
 }

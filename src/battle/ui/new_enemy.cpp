@@ -6,6 +6,7 @@
 #include "battle/ui/field_below.h"
 #include "battle/ui/start_button_manager.h"
 #include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -18,7 +19,7 @@ REGISTER_COMPONENT(NewEnemyItemUI);
 REGISTER_COMPONENT(NewEnemyController);
 REGISTER_COMPONENT(NewEnemyScene);
 
-static constexpr const char* kPopup = "NewEnemyScene";
+static constexpr std::string_view kPopup = SceneNameConstants::NEW_ENEMY_SCENE;
 
 // ---- one icon ----
 

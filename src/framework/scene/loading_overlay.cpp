@@ -1,4 +1,5 @@
 // The part of the scene manager that covers everything while the game waits.
+#include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
@@ -28,7 +29,7 @@ void LoadingScene::OnDisable() {
 }
 
 void SSSceneManager::LoadOverlay() {
-    std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel("LoadingScene");
+    std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel(SceneNameConstants::LOADING);
     if (!loaded) return;
     loaded->name += "Top";
     loaded->SetActive(false);

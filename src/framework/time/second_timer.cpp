@@ -1,6 +1,7 @@
 #include "framework/time/second_timer.h"
 
 #include "data/lock_scene.h"
+#include "data/names/scene_names.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 
@@ -20,5 +21,5 @@ void Timer::Frame() {
     }
     const LockScene& build = LockScene::Instance();
     if (build.IsTest && build.IsShowAnalyticsPopup && Touches::KeyPressed('a'))
-        SSSceneManager::Instance().PopUp("AnalyticsGameScene");
+        SSSceneManager::Instance().PopUp(SceneNameConstants::AnalyticsGameScene);
 }

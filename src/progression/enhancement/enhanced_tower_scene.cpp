@@ -375,7 +375,7 @@ void EnhancedTowerScene::OnClickExit() {
 
 void EnhancedTowerScene::OnClickBtnTowerMaster() {
     SSSceneManager::Instance().PopUp(
-        "NotifyRequireLargePopupScene",
+        SceneNameConstants::NotifyRequireLargePopupScene,
         NotifyRequirePopupData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
                                .content = "",
                                .sizeTextContent = 18,

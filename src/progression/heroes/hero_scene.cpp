@@ -279,5 +279,5 @@ void HeroScene::HeroTrial() {
     StartGameData::ChooseHeroes({heroId});
     StartGameData::SetData(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
     StartGameData::ChooseNumberItem(1000);
-    SSSceneManager::Instance().Screen("GamePlay");
+    SSSceneManager::Instance().Screen(SceneNameConstants::GAME_PLAY);
 }

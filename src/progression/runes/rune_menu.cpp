@@ -3,6 +3,7 @@
 #include "data/lock_scene.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
@@ -152,7 +153,7 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
                                  {room, &HeroScene::OnClickPurchaseUnlockHero},
                                  LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
                                                                  {LocalizeUtils::GetHeroName(heroId)})};
-    SSSceneManager::Instance().PopUp("BuyHeroPopupScene", offer);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::BUY_HERO_POPUP, offer);
 }
 
 void RuneMenuContent::SetStateBtn() {

@@ -1,5 +1,6 @@
 // The four dragons: each comes for its quests, or from the store.
 #include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
@@ -32,7 +33,9 @@ class UnlockDragonTowerUI final : public ShopItemUI {
         t.Field("notice", &UnlockDragonTowerUI::notice);
         t.Action("UnlockOnclick", &UnlockDragonTowerUI::UnlockOnclick);
     }
-    void UnlockOnclick() { SSSceneManager::Instance().PopUp("UnlockDragonTowerScene", &Row()); }
+    void UnlockOnclick() {
+        SSSceneManager::Instance().PopUp(SceneNameConstants::UNLOCK_DRAGON_TOWER_SCENE, &Row());
+    }
 
   private:
     const ShopUnlockHeroItemData& Row() const { return dynamic_cast<const ShopUnlockHeroItemData&>(*data); }

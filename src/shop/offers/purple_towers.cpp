@@ -1,6 +1,7 @@
 // The third branch of each of the four towers: for stars of the hardest battles, or from the store.
 #include "battle/towers/base_tower.h"
 #include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
@@ -32,7 +33,9 @@ class UnlockTowerPurpleUI final : public ShopItemUI {
         t.Action("OnClickBtnUnlockForFree", &UnlockTowerPurpleUI::OnClickBtnUnlockForFree);
         t.Action("OnClickBtnPurchase", &UnlockTowerPurpleUI::OnClickBtnPurchase);
     }
-    void OnClickBtnUnlock() { SSSceneManager::Instance().PopUp("UnlockDragonTowerScene", &Row()); }
+    void OnClickBtnUnlock() {
+        SSSceneManager::Instance().PopUp(SceneNameConstants::UNLOCK_DRAGON_TOWER_SCENE, &Row());
+    }
     void OnClickBtnUnlockForFree();
     void OnClickBtnPurchase();
 
