@@ -98,7 +98,10 @@ TEST_F(LocalTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
     } const lives[] = {{{0, 10, 0.01}, 0},
                        {{0, 10, 8, 0.01}, 0},
                        {{0, 7, 14, 21, 28, 0.01}, 0},
-                       {{0, 1, 2, 3, 4, 5, 6, 7, 0.01, 0.6}, 6}};
+                       {{0, 1, 2, 3, 4, 5, 6, 7, 0.01, 0.6}, 6},
+                       // He was away, and for a start the clock was behind.
+                       {{0, 8, 0.01, 8.1}, 8},
+                       {{0, 8, 0.01, 0.02, 8.1, 8.6}, 8}};
     for (const auto& life : lives) {
         SCOPED_TRACE(testing::PrintToString(life.days));
         std::filesystem::remove_all(folder);
@@ -108,7 +111,7 @@ TEST_F(LocalTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
             DeviceClock::utcNow = [=] { return DeviceClock::kRehearsal + sinceBegin; };
             World world;
             LocalWorld::Instance().Open(file, false);
-            if (day == 0 || day >= 1) CloudFile(file).Write(kResult, day);
+            if (day == std::floor(day)) CloudFile(file).Write(kResult, day);
         }
         EXPECT_EQ(CloudFile(file).Read({kResult}), life.result);
     }

@@ -12,6 +12,8 @@ namespace {
 constexpr const char *kKnownTime = "server/time", *kDoubtedSince = "server/doubted-since";
 // The last ones, by the time at which they began: "to", and the "lists" of before.
 constexpr const char* kLeaps = "server/leaps";
+// The last time at which the clock went back: "from", "to", and the "lists" of before.
+constexpr const char* kTakenBack = "server/taken-back";
 constexpr size_t kMostLeaps = 8;
 constexpr std::chrono::hours kWrongZone(24), kNight(12), kFewDays(72), kLongestAbsence(183 * 24);
 
@@ -52,24 +54,24 @@ DateTime From(const std::string& leap) { return TimeOf(std::stoll(leap)); }
 DateTime To(const Json& leap) { return TimeOf(leap.at("to").get<int64_t>()); }
 std::string PathOf(const std::string& leap) { return std::string(kLeaps) + "/" + leap; }
 
+Json Change(DateTime from, DateTime to, const Json& lists) {
+    return {{"from", from.time_since_epoch().count()},
+            {"to", to.time_since_epoch().count()},
+            {"lists", JsonTree::Print(lists)}};
+}
+
 void NoteLeap(CloudFile& file, DateTime from, DateTime to) {
     auto season = [](DateTime machine) { return SeasonTime::At(machine + DeviceClock::passed).season; };
     const Json lists = season(from) == season(to) ? Json::object() : Lists(file);
-    file.Write(PathOf(fmt::format("{:015}", from.time_since_epoch().count())),
-               {{"to", to.time_since_epoch().count()}, {"lists", JsonTree::Print(lists)}});
+    file.Write(PathOf(fmt::format("{:015}", from.time_since_epoch().count())), Change(from, to, lists));
     const Json leaps = file.Read({kLeaps});
     if (leaps.size() > kMostLeaps) file.Write(PathOf(leaps.begin().key()), {});
 }
 
-// But for prizes that he has collected meanwhile.
-void TakeBack(CloudFile& file, const Json& leap) {
-    const Json lists = JsonTree::Parse(leap.at("lists").get<std::string>());
-    for (const auto& [path, value] : lists.items()) {
-        const Json now = file.Read({path});
-        const bool isCollected =
-            path.find("/claims/") != path.npos && (now.is_null() || now == 0 || now == "");
-        if (!isCollected) file.Write(path, value);
-    }
+// As they were before that change. Whoever has collected a prize meanwhile has its receipt.
+void Restore(CloudFile& file, const Json& change) {
+    const Json lists = JsonTree::Parse(change.at("lists").get<std::string>());
+    for (const auto& [path, value] : lists.items()) file.Write(path, value);
 }
 
 // Whether the time of this start alone shows that the clock ran ahead. Whoever comes by every few days lives
@@ -89,12 +91,21 @@ bool IsWithinLeap(const Json& leaps, DateTime machine) {
 DateTime TakeLeapsBack(CloudFile& file, const Json& leaps, DateTime machine) {
     DateTime begun = machine;
     for (auto leap = leaps.rbegin(); leap != leaps.rend() && machine < To(*leap); ++leap) {
-        TakeBack(file, *leap);
+        Restore(file, *leap);
         file.Write(PathOf(leap.key()), {});
         begun = From(leap.key());
         if (machine > begun - kWrongZone) break;
     }
     return begun;
+}
+
+// It was the clock of the starts in between that was wrong: the world goes on from where it was before them.
+void GoOnAfterWrongDays(CloudFile& file, DateTime known, DateTime machine) {
+    const Json back = file.Read({kTakenBack});
+    if (back.is_null()) return;
+    if (known < To(back) + kNight && machine > TimeOf(back.at("from").get<int64_t>()) - kNight)
+        Restore(file, back);
+    file.Write(kTakenBack, {});
 }
 
 }  // namespace
@@ -112,9 +123,15 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
                              machine < To(leaps.back()) && machine > From(leaps.begin().key()) - kWrongZone;
         const bool isWithinLeap = isAhead && IsWithinLeap(leaps, machine);
         if (!known || Follows(machine, known) || hasLasted || isWithinLeap) {
-            const std::optional<DateTime> last =
-                isAhead ? std::optional(TakeLeapsBack(file, leaps, machine)) : known;
-            if (last && machine > *last + kNight) NoteLeap(file, *last, machine);
+            std::optional<DateTime> last = known;
+            if (isAhead) {
+                file.Write(kTakenBack, Change(*known, machine, Lists(file)));
+                last = TakeLeapsBack(file, leaps, machine);
+            }
+            if (last && machine > *last + kNight) {
+                NoteLeap(file, *last, machine);
+                if (!isAhead) GoOnAfterWrongDays(file, *last, machine);
+            }
             file.Write(kDoubtedSince, {});
         } else {
             now = *known;
