@@ -65,7 +65,7 @@ TEST(InSight, APinHidesNoOtherHeroAndHidesUnderNoCounter) {
     heroes[0]->SetPosition(field.spot);
     heroes[1]->SetPosition(field.spot + Vec2{0, 1.2f});
     field.Run(0.5f);
-    EXPECT_EQ(pin.Scale().x, 0.5f);
+    EXPECT_EQ(pin.Scale().x, 0.8f);
     heroes[1]->SetPosition(field.spot + Vec2{3, 1.2f});
     field.Run(0.5f);
     EXPECT_EQ(pin.Scale().x, 1);

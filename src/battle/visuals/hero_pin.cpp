@@ -8,7 +8,7 @@
 #include "engine/scene/world.h"
 
 // Points down at a hero. Where he stands at the upper edge of the picture, or under the counters there, it
-// comes down into sight. It is small while it would hide another hero's face, and where a whole company
+// comes down into sight. It is smaller while it would hide another hero's face, and where a whole company
 // fights.
 class HeroPin final : public Component {
   public:
@@ -29,7 +29,8 @@ class HeroPin final : public Component {
         const Vec2 wanted = bar + place * full;
         const float y = std::min(wanted.y, UpperEdge(*camera, wanted.x) - kHeight);
         Object().SetPosition(Vec2{wanted.x, y} - bar);
-        const float aim = HidesFace({wanted.x, y}) ? 0.5f : full, most = 5 * Scene().FrameTime();
+        const float aim = HidesFace({wanted.x, y}) ? std::min(full, 0.8f) : full,
+                    most = 5 * Scene().FrameTime();
         size = std::clamp(aim, size - most, size + most);
         Object().SetScale({size, size});
     }
