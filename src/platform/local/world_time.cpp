@@ -68,10 +68,15 @@ void NoteLeap(CloudFile& file, DateTime from, DateTime to) {
     if (leaps.size() > kMostLeaps) file.Write(PathOf(leaps.begin().key()), {});
 }
 
-// As they were before that change. Whoever has collected a prize meanwhile has its receipt.
-void Restore(CloudFile& file, const Json& change) {
+// As they were before that change.
+void Restore(CloudFile& file, const Json& change, bool keepsCollected) {
     const Json lists = JsonTree::Parse(change.at("lists").get<std::string>());
-    for (const auto& [path, value] : lists.items()) file.Write(path, value);
+    for (const auto& [path, value] : lists.items()) {
+        const Json now = file.Read({path});
+        const bool isCollected =
+            path.find("/claims/") != path.npos && (now.is_null() || now == 0 || now == "");
+        if (!keepsCollected || !isCollected) file.Write(path, value);
+    }
 }
 
 // Whether the time of this start alone shows that the clock ran ahead. Whoever comes by every few days lives
@@ -91,7 +96,7 @@ bool IsWithinLeap(const Json& leaps, DateTime machine) {
 DateTime TakeLeapsBack(CloudFile& file, const Json& leaps, DateTime machine) {
     DateTime begun = machine;
     for (auto leap = leaps.rbegin(); leap != leaps.rend() && machine < To(*leap); ++leap) {
-        Restore(file, *leap);
+        Restore(file, *leap, true);  // a later prize may have held this one
         file.Write(PathOf(leap.key()), {});
         begun = From(leap.key());
         if (machine > begun - kWrongZone) break;
@@ -104,7 +109,7 @@ void GoOnAfterWrongDays(CloudFile& file, DateTime known, DateTime machine) {
     const Json back = file.Read({kTakenBack});
     if (back.is_null()) return;
     if (known < To(back) + kNight && machine > TimeOf(back.at("from").get<int64_t>()) - kNight)
-        Restore(file, back);
+        Restore(file, back, false);  // in the days before, none was due yet
     file.Write(kTakenBack, {});
 }
 
