@@ -32,17 +32,18 @@ TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
     EXPECT_LT(Distance(words()[0], enemy.EffectHeadPoint()), 0.1f);
 }
 
-TEST(InSight, NoBarHangsOverAGrave) {
+TEST(InSight, NoMarkOfTheLivingHangsOnTheFallen) {
     Battlefield field({4});
     BaseHero& gale = *HeroSpawner::Instance()->GetListHeroActive().front();
     gale.ShowStack(0.5f, true);
     auto isBarSeen = [&] { return gale.imageStack->Parent()->IsActive() || gale.healthBar->IsActive(); };
-    ASSERT_TRUE(isBarSeen());
+    auto hasRim = [&] { return gale.myAnimSkeleton->rim.a > 0; };
+    ASSERT_TRUE(isBarSeen() && hasRim());
     Battlefield::Kill(gale);
     gale.ShowStack(0, true);
-    EXPECT_FALSE(isBarSeen());
+    EXPECT_FALSE(isBarSeen() || hasRim());
     gale.Revive();
-    EXPECT_TRUE(isBarSeen());
+    EXPECT_TRUE(isBarSeen() && hasRim());
 }
 
 TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
@@ -137,18 +138,24 @@ TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) 
         EXPECT_EQ(camera.FindTouched(hero->EffectPoint() + hero->DrawnShift()), &hero->Object());
 }
 
-TEST(InSight, HeroesWhoMeetOnTheirWayWalkOnAtTheirPace) {
-    Battlefield field({0, 2});
-    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
-    constexpr float kStep = 0.1f, kPace = 1.4f;
-    std::array<Vec2, 2> seen;
-    for (float x = -2; x < 2; x += kStep * kPace) {
-        for (int i : {0, 1}) {
-            const Vec2 place = field.spot + Vec2{i ? -x : x, 0};
-            heroes[i]->SetPosition(place);
-            const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
-            if (x > -1.5f) EXPECT_NEAR(std::abs(now.x - before.x), kStep * kPace, 0.05f) << x;
+TEST(InSight, HeroesWhoPassEachOtherKeepTheirPaceAndHideNobody) {
+    for (const bool isOtherResting : {false, true}) {
+        SCOPED_TRACE(isOtherResting ? "one rests" : "both walk");
+        Battlefield field({0, 2});
+        const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->GetListHeroActive();
+        constexpr float kStep = 0.1f, kPace = 1.4f;
+        std::array<Vec2, 2> seen;
+        for (float x = -2; x < 2; x += kStep * kPace) {
+            for (int i : {0, 1}) {
+                const bool isResting = i && isOtherResting;
+                const Vec2 place = field.spot + Vec2{isResting ? 0 : i ? -x : x, 0};
+                heroes[i]->SetPosition(place);
+                const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
+                if (x > -1.5f) EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
+            }
+            const Vec2 way = seen[1] - seen[0];
+            EXPECT_TRUE(std::abs(way.x) > 0.4f || std::abs(way.y) > 0.5f) << way.x << " " << way.y;
+            field.Run(kStep);
         }
-        field.Run(kStep);
     }
 }

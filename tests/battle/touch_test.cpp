@@ -253,7 +253,9 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     BaseHero &first = *heroes[0], &other = *heroes[1];
     first.SetPosition(phone.spot + Vec2{-2, 0});
     other.SetPosition(phone.spot + Vec2{2, 0});
-    const auto middle = [](BaseUnit& unit) { return unit.Position() + unit.effectHeadPoint / 2; };
+    const auto middle = [](BaseUnit& unit) {
+        return unit.Position() + unit.DrawnShift() + unit.effectHeadPoint / 2;
+    };
 
     phone.Tap(middle(first));
     phone.Tap(middle(other));
@@ -279,6 +281,7 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
 
     first.SetPosition(phone.spot + Vec2{-2, 0});
     const BaseTower& tower = phone.Build(TowerType::Archer, 0);
+    phone.Run(1);
     phone.Tap(middle(first));
     phone.Tap(tower.Position() + Vec2{0, 0.7f});
     EXPECT_EQ(phone.ui.currentUnit, &tower);

@@ -703,6 +703,7 @@ void BaseHero::SetHealth(float value, float offset) {
         hideHealthBar ? healthBar->Hide() : healthBar->SetBossHp(health, maxHealth);
         healthBar->Object().Parent()->SetActive(health > 0);  // no bar at all hangs over a grave
     }
+    myAnimSkeleton->rim.a = health > 0 ? 1 : 0;
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateHealthUI(HealthPercent());
 }
 

@@ -13,7 +13,10 @@
 class HeroPin final : public Component {
   public:
     static void Describe(Type<HeroPin>& t) { t.Base<Component>(); }
-    void OnWake() override { place = Object().Position(); }
+    void OnWake() override {
+        place = Object().Position();
+        bearer = Object().GetInParents<BaseHero>();
+    }
     void OnEnable() override {
         constexpr size_t kCompany = 4;
         full = StartGameData::selectedHeroes.size() < kCompany ? 1 : 0.5f;
@@ -23,7 +26,6 @@ class HeroPin final : public Component {
         constexpr float kHeight = 0.35f;  // of its upper half, at the top of its way
         const CameraController* camera = CameraController::Instance();
         if (!camera) return;  // nobody looks
-        bearer = Object().GetInParents<BaseHero>();
         // As one sees it: heroes who stand together are drawn beside their places.
         const Vec2 bar = Object().Parent()->WorldPosition() + bearer->DrawnShift();
         const Vec2 wanted = bar + place * full;

@@ -40,12 +40,12 @@ struct Fighter {
     Side side = Side::Enemy;
     bool isWatched = false;  // stays bright and in front
     bool isBoss = false;     // on foot
-    bool isWalking = false;
-    float height = 1;  // of the figure, from 1 for a man to 1.5
-    Vec2 ownShift;     // where it is drawn when it has room
-    Vec2 speed;        // of its picture, in rooms a second
-    Vec2 heading;      // of its last step
-    float rear = 0;    // of an enemy: how many stand before it, from 0 to 1
+    float height = 1;        // of the figure, from 1 for a man to 1.5
+    Vec2 ownShift;           // where it is drawn when it has room
+    Vec2 speed;              // of its picture, in rooms a second
+    Vec2 step;               // since the last look around, in rooms
+    Vec2 heading;            // of its last step
+    float rear = 0;          // of an enemy: how many stand before it, from 0 to 1
     // As the last look around found him, in rooms: two men who are 1 apart do not touch.
     Vec2 standsAt;
     float order = 0;
@@ -103,15 +103,20 @@ void Part(Fighter& one, Fighter* first, const Fighter* end) {
     one.ahead += ahead;
 }
 
-// Two heroes stand side by side, or one would hide the other. Who only passes by does not make room.
-void StepAside(Fighter& one, const Fighter& other) {
-    constexpr float kBeside = 1.2f, kSameWay = 0.7f;
+// Two heroes stand and walk side by side, and pass each other with room between them, or one would hide the
+// other.
+void StepAside(Fighter& one, Fighter& other) {
+    constexpr float kBeside = 1.2f, kPassing = 0.1f;
     const Vec2 way = other.drawnAt - one.drawnAt;
-    if (&one == &other || std::abs(way.x) >= kBeside || std::abs(way.y) >= kHides.y) return;
-    if (one.isWalking != other.isWalking) return;
-    if (one.isWalking && Dot(one.heading, other.heading) < kSameWay) return;
-    const bool isLeft = way.x > 0 || (way.x == 0 && &one < &other);
-    one.push.x += 3 * (isLeft ? way.x - kBeside : way.x + kBeside);
+    if (std::abs(way.x) >= kHides.y || std::abs(way.y) >= kHides.y) return;
+    const Vec2 course = one.step - other.step;
+    const bool isPassing = course.SqrLength() > kPassing * kPassing;
+    const Vec2 beside = isPassing ? Vec2{course.y, -course.x}.Normalized() : Vec2{1, 0};
+    const float apart = Dot(way, beside);
+    if (std::abs(apart) >= kBeside) return;
+    const Vec2 push = beside * (3 * (apart < 0 ? -kBeside - apart : kBeside - apart));
+    one.push -= push;
+    other.push += push;
 }
 
 // How near somebody has to be drawn so that this enemy does not hide him.
@@ -253,8 +258,9 @@ void Jostle::LookAround() {
         const Vec2 place = InRooms(one.unit->Position());
         const Vec2 step = place - std::exchange(one.standsAt, place);
         const float length = step.SqrLength();
-        one.isWalking = length > 1e-6f && length < 1;
-        if (one.isWalking) one.heading = step.Normalized();
+        const bool isWalking = length > 1e-6f && length < 1;
+        one.step = isWalking ? step : Vec2{};
+        if (isWalking) one.heading = step.Normalized();
         one.drawnAt = place + InRooms(one.presence->shift);
         one.push = {};
         one.neighbours = one.ahead = 0;
@@ -286,7 +292,7 @@ void Jostle::LookAround() {
     for (Fighter* one = first; one != end; ++one) {
         const float order = one->order + (one->IsOurs() ? kEnemies : 0);
         if (one->IsOurs() || one->isBoss) StandFree(*one, from(order - kFarthest), from(order + kFarthest));
-        for (Fighter* other = first; one->side == Side::Hero && other != enemies; ++other)
+        for (Fighter* other = one + 1; one->side == Side::Hero && other < enemies; ++other)
             if (other->side == Side::Hero) StepAside(*one, *other);
     }
     for (Fighter& one : fighters) one.Settle();
