@@ -142,13 +142,13 @@ void FirebaseRDB::UpdateUserData(UserTournamentModel& user, Callback<bool> callb
         if (known == storedUser.end() || *known != change.value())
             (change.key().starts_with("/users/") ? record : names)[change.key()] = change.value();
     }
+    // What is still on its way is not known yet: whoever writes meanwhile has the old values, and would send
+    // them behind the new ones.
     auto write = [this](const char* part, const Json& changes, Callback<bool> answer) {
         auto hear = [this, changes, answer](bool isDone) {
-            if (!isDone)
-                for (const auto& change : changes.items()) storedUser.erase(change.key());
+            if (isDone) storedUser.update(changes);
             answer(isDone);
         };
-        storedUser.update(changes);
         CloudDatabase::Instance().Update(changes, {this, part, hear});
     };
     write("record", record, std::move(callback));

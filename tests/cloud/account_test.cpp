@@ -158,6 +158,24 @@ TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     EXPECT_EQ(Stored(User() + "/language"), "ja");
 }
 
+TEST_F(AccountTest, ABackupDoesNotUndoWhatTheCloudStillTakes) {
+    SignIn();
+    for (const auto& [cloud, stored] : {std::pair{"cloud slow 1", 4}, {"cloud refuse", 1}}) {
+        UserTournamentModel user = Database().currUserTournament;
+        --user.tournamentEnergy;
+        Play::Set(cloud);
+        Database().UpdateUserData(user, {nullptr, "test", [&](bool isDone) {
+                                             if (isDone) Database().currUserTournament = user;
+                                         }});
+        Frames(5);
+        Play::Set("cloud ok");
+        Database().UpdateUserData(Database().currUserTournament);
+        Frames(90);
+        EXPECT_EQ(Stored(User() + "/tournamentenergy"), stored) << cloud;
+        Put(User() + "/tournamentenergy", 1);  // meanwhile, on another device
+    }
+}
+
 TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     SignIn();
     Save();
