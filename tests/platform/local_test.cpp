@@ -89,35 +89,6 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     DeviceClock::utcNow = nullptr;
 }
 
-// The clock itself goes from one wrong time to the next.
-TEST_F(LocalTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
-    constexpr const char* kResult = "colosseum-ranking/somebody/day";
-    struct {
-        std::vector<double> days;
-        double result;  // the last one of the season that goes on
-    } const lives[] = {{{0, 10, 0.01}, 0},
-                       {{0, 10, 8, 0.01}, 0},
-                       {{0, 7, 14, 21, 28, 0.01}, 0},
-                       {{0, 1, 2, 3, 4, 5, 6, 7, 0.01, 0.6}, 6},
-                       // He was away, and for a start the clock was behind.
-                       {{0, 8, 0.01, 8.1}, 8},
-                       {{0, 8, 0.01, 0.02, 8.1, 8.6}, 8}};
-    for (const auto& life : lives) {
-        SCOPED_TRACE(testing::PrintToString(life.days));
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
-        for (const double day : life.days) {
-            const auto sinceBegin = std::chrono::milliseconds(std::llround(day * 86400e3));
-            DeviceClock::utcNow = [=] { return DeviceClock::kRehearsal + sinceBegin; };
-            World world;
-            LocalWorld::Instance().Open(file, false);
-            if (day == std::floor(day)) CloudFile(file).Write(kResult, day);
-        }
-        EXPECT_EQ(CloudFile(file).Read({kResult}), life.result);
-    }
-    DeviceClock::utcNow = nullptr;
-}
-
 TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
     World world;
     LocalWorld::Instance().Open(file, true);

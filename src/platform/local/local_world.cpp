@@ -88,7 +88,8 @@ void LocalWorld::OpenFile(const std::string& name) {
 DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
 void LocalWorld::BeginAt(DateTime machine) {
-    zero = (file ? WorldTime::At(*file, machine) : machine) + DeviceClock::passed - ElapsedTime();
+    const DateTime now = machine + DeviceClock::passed;
+    zero = (file ? WorldTime::At(*file, now) : now) - ElapsedTime();
 }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer) {
@@ -158,7 +159,10 @@ void LocalWorld::OnFrame() {
 
 void LocalWorld::BeginHour() {
     if (file)
-        Send({[this, now = Now() - DeviceClock::passed] { return WorldTime::Note(*file, now), Json(); }});
+        Send({[this, now = Now()] {
+            file->Transaction([&] { WorldTime::Note(*file, now); });
+            return Json();
+        }});
     if (HasNetwork()) changed();
 }
 
@@ -228,11 +232,13 @@ void LocalWorld::RunServer() {
 }
 
 void LocalWorld::Pass(std::chrono::milliseconds time) {
-    auto pass = [this, time] {
+    auto pass = [this, time, now = Now() + time] {
         if (shared) return shared->Pass(time), Json(shared->Now().time_since_epoch().count());
         if (file)
-            file->Transaction(
-                [&] { file->Write(kClockPath, (ClockOf(file->Read({kClockPath})) + time).count()); });
+            file->Transaction([&] {
+                file->Write(kClockPath, (ClockOf(file->Read({kClockPath})) + time).count());
+                WorldTime::Note(*file, now);
+            });
         return Json();
     };
     auto tell = [this](const std::optional<Json>& now) {

@@ -26,6 +26,9 @@ class Contest {
     virtual void Forget(CloudTree&, int /*season*/) const {}
     // The same for a season that was begun long before its time.
     virtual void TakeBack(CloudTree& file, int season) const { Forget(file, season); }
+    // Whether the results below this key are of that season, should it come a second time. Where a player has
+    // a single entry, with which his last prize waits, his own game sends what is missing.
+    virtual bool IsListOf(int /*season*/, const std::string& /*list*/) const { return false; }
     // A player has changed his entry, whose path has these keys. False when that is too late.
     virtual bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys,
                             const Json& before, const Json& after) const = 0;

@@ -6,7 +6,7 @@
 
 #include "engine/core/strings.h"
 #include "platform/local/local_world.h"
-#include "platform/local/server/contest.h"
+#include "platform/local/server/past_seasons.h"
 
 namespace {
 
@@ -70,6 +70,7 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
                 if (old < next - 1) contest.Forget(file, old);
         }
         contest.Begin(file, next);
+        PastSeasons::TakeResults(file, contest, next);
         done = {next, -1};
     }
     PassHours(file, contest, done, now.hour);

@@ -125,11 +125,14 @@ class TrialContest final : public SeasonContest {
         file.Write(List(season) + "/" + rival.uid, entry);
     }
 
+    bool IsListOf(int season, const std::string& list) const override {
+        return list == std::to_string(season);
+    }
+
     bool TakeResult(CloudTree&, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
-        if (now.IsLive() && keys[1] == std::to_string(now.season))
-            return Field(after, "season-id") == now.season;
+        if (now.IsLive() && IsListOf(now.season, keys[1])) return Field(after, "season-id") == now.season;
         // A claim leaves place and damage as they are; a late result would change one of them.
         return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) &&
                Damage(before) == Damage(after);

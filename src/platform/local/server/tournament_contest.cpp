@@ -53,9 +53,13 @@ class TournamentContest final : public Contest {
         Merge(file, season, rival.uid, entry, tier);
     }
 
+    bool IsListOf(int season, const std::string& list) const override {
+        return list.starts_with(Session(season) + "-");
+    }
+
     bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
-        const bool isLive = now.IsLive() && keys[1].starts_with(Session(now.season) + "-");
+        const bool isLive = now.IsLive() && IsListOf(now.season, keys[1]);
         // His name may change at any time.
         if (!isLive) return Field(before, "elo") == Field(after, "elo");
         Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);

@@ -1,0 +1,66 @@
+#include "platform/local/server/past_seasons.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+namespace {
+
+constexpr const char* kPast = "server/past-seasons";
+constexpr size_t kKept = 8;
+
+std::string PathOf(std::string_view season) { return fmt::format("{}/{}", kPast, season); }
+
+Json Lists(CloudTree& file, std::string_view season) {
+    const Json lists = file.Read({PathOf(season) + "/lists"});
+    return lists.is_string() ? JsonTree::Parse(lists.get<std::string>()) : Json::object();
+}
+
+// The latest first.
+std::vector<std::string> Kept(CloudTree& file) { return file.KeysByNumber(kPast, "season", 0); }
+
+}  // namespace
+
+void PastSeasons::Keep(CloudTree& file, int season) {
+    Json lists = Json::object();
+    auto add = [&](const std::string& path) { lists[path] = file.Read({path}); };
+    for (const Contest* contest : Contest::All()) {
+        for (const std::string& tree : contest->trees) add(tree);
+        add("server/" + contest->name);
+    }
+    const Json users = file.Read({"users"});
+    for (const auto& user : users.items())
+        for (const char* key :
+             {"rank", "currgroup", "currsession", "currgrand", "time-login", "claims/gem", "claims/gold",
+              "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"})
+            add("users/" + user.key() + "/" + key);
+    file.Write(PathOf(std::to_string(season)), {{"season", season}, {"lists", JsonTree::Print(lists)}});
+    const std::vector<std::string> kept = Kept(file);
+    if (kept.size() > kKept) file.Write(PathOf(kept.back()), {});
+}
+
+void PastSeasons::Restore(CloudTree& file, int season) {
+    const std::vector<std::string> kept = Kept(file);
+    const auto last = std::find_if(kept.begin(), kept.end(),
+                                   [season](const std::string& past) { return std::stoi(past) <= season; });
+    if (last == kept.end()) return;
+    const Json lists = Lists(file, *last);
+    for (const auto& [path, value] : lists.items()) {
+        const Json now = file.Read({path});
+        // A later prize, which he has collected, may have held this one.
+        const bool isCollected =
+            path.find("/claims/") != path.npos && (now.is_null() || now == 0 || now == "");
+        if (!isCollected) file.Write(path, value);
+    }
+}
+
+void PastSeasons::TakeResults(CloudTree& file, const Contest& contest, int season) {
+    const Json lists = Lists(file, std::to_string(season)).value(contest.results, Json::object());
+    for (const auto& [list, entries] : lists.items())
+        for (const auto& [player, entry] : entries.items()) {
+            const std::vector<std::string> keys = {contest.results, list, player};
+            if (player.starts_with(Rival::kUidStart) || !contest.IsListOf(season, list)) continue;
+            file.Write(fmt::format("{}", fmt::join(keys, "/")), entry);
+            contest.TakeResult(file, {season, 0}, keys, {}, entry);
+        }
+}

@@ -1,0 +1,90 @@
+// What a start with a wrong clock leaves of the seasons.
+#include "platform/local/world_time.h"
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "platform/visitor.h"
+
+namespace {
+
+// Day 0 is a Monday.
+struct AdasWorld {
+    CloudFile file{""};
+    Visitor ada{file, "ada"};
+
+    void StartOn(double day) {
+        const auto sinceMonday = std::chrono::milliseconds(std::llround(day * 86400e3));
+        const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday);
+        SeasonClock::CatchUpAll(file, now);
+        ada.now = SeasonTime::At(now);
+    }
+    void Play(int result) {
+        if (!ada.now.IsLive()) return;
+        const int season = ada.now.season;
+        EXPECT_TRUE(ada.Score(result) && ada.Strike(result, season) && ada.Clear(result, 70, season));
+    }
+    Json Hers() {
+        Json hers = {{"season", ada.now.season}, {"tier", file.Read({"users/ada/rank"})}};
+        hers["colosseum"] = file.Read({"colosseum-ranking/ada"});
+        for (const char* tree : {"group-result", "session-result", "grand-result", "trial-of-god-ranking"}) {
+            const Json lists = file.Read({tree});
+            for (const auto& [list, entries] : lists.items())
+                if (entries.contains("ada")) hers[tree][list] = entries["ada"];
+        }
+        return hers;
+    }
+};
+
+// She plays whenever she starts the game.
+Json After(const std::vector<double>& days) {
+    AdasWorld world;
+    for (const double day : days) {
+        world.StartOn(day);
+        world.Play(world.ada.now.season);
+    }
+    return world.Hers();
+}
+
+TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
+    using Days = std::vector<double>;
+    for (const Days& before : {Days{0}, Days{0, 0.3, 8}})
+        for (const double later : {0.01, 7.5}) {
+            Days right = before;
+            right.push_back(before.back() + later);
+            const Json expected = After(right);
+            for (const double wrong : {3.0, 6.5, 10.0, 100.0, -3.0, -8.0, -9000.0}) {
+                Days starts = right;
+                starts.insert(starts.end() - 1, before.back() + wrong);
+                EXPECT_EQ(After(starts), expected) << testing::PrintToString(starts);
+            }
+        }
+}
+
+// The clock itself goes from one wrong time to the next.
+TEST(WorldTimeTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
+    const struct {
+        std::vector<double> days;
+        double result;  // she has one for each whole day: the last of the season that goes on
+    } lives[] = {{{0, 10, 8, 0.01}, 0},
+                 {{0, 7, 14, 21, 28, 0.01}, 0},
+                 {{0, 1, 2, 3, 4, 5, 6, 7, 0.01, 0.6}, 6},
+                 {{0, 3, 8, 3.1, 9.5, 8.3}, 8},
+                 // She was away, and for a start or two the clock was behind.
+                 {{0, 8, 0.01, 8.1}, 8},
+                 {{0, 8, 0.01, 0.02, 8.1, 8.6}, 8}};
+    for (const auto& life : lives) {
+        AdasWorld world;
+        for (const double day : life.days) {
+            world.StartOn(day);
+            if (day == std::floor(day)) world.Play(static_cast<int>(day) + 1);
+        }
+        EXPECT_EQ(
+            world.Hers()["trial-of-god-ranking"][std::to_string(world.ada.now.season)]["highest_damage"],
+            life.result + 1)
+            << testing::PrintToString(life.days);
+    }
+}
+
+}  // namespace
