@@ -62,6 +62,10 @@ TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
         }
 }
 
+TEST(WorldTimeTest, EveryWeekCountsThoughTheClockWasWeeksBehind) {
+    EXPECT_EQ(After({0, 8, 15, 22, 8.5, 52}), After({0, 8, 15, 22, 52}));
+}
+
 // The clock itself goes from one wrong time to the next.
 TEST(WorldTimeTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
     const struct {

@@ -41,7 +41,8 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine) {
         const std::optional<DateTime> doubted = kDoubted.Read(file);
         const bool isAsBefore = doubted && machine > *doubted - kDay && machine < *doubted + kLongestAbsence;
         const bool hasLasted = isAsBefore && machine >= *doubted + kNight;
-        if (hasLasted || (machine > sure - kDay && machine < known + kLongestAbsence)) {
+        const bool isLater = machine > sure - kDay && PeriodOf(machine) >= PeriodOf(sure);
+        if (hasLasted || (isLater && machine < known + kLongestAbsence)) {
             if (std::chrono::abs(machine - known) > kDay) {
                 kSure.Write(file, std::min(sure, machine));
                 kLeapt.Write(file, machine);

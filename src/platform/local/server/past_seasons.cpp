@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <climits>
 #include <nlohmann/json.hpp>
 
 namespace {
@@ -52,6 +53,13 @@ void PastSeasons::Restore(CloudTree& file, int season) {
             path.find("/claims/") != path.npos && (now.is_null() || now == 0 || now == "");
         if (!isCollected) file.Write(path, value);
     }
+}
+
+int PastSeasons::After(CloudTree& file, int season) {
+    int after = INT_MAX;
+    for (const std::string& past : Kept(file))
+        if (std::stoi(past) > season) after = std::stoi(past);
+    return after;
 }
 
 void PastSeasons::TakeResults(CloudTree& file, const Contest& contest, int season) {

@@ -9,6 +9,8 @@ struct PastSeasons {
     static void Keep(CloudTree& file, int season);
     // Brings back the last one that is not later. The season clock goes on from there.
     static void Restore(CloudTree& file, int season);
+    // The first one behind that season.
+    static int After(CloudTree& file, int season);
     // What players have won in a season that has just begun.
     static void TakeResults(CloudTree& file, const Contest& contest, int season);
 };

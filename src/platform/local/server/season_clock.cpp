@@ -63,7 +63,8 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     // hall, and those of the running grand season.
     const int firstShown = now.season - std::max(1, (now.season - 1) % Contest::kSessionsOfGrand);
     while (done.season < now.season) {
-        const int ended = done.season, next = std::max(ended + 1, firstShown);
+        const int ended = done.season,
+                  next = std::min(std::max(ended + 1, firstShown), PastSeasons::After(file, ended));
         if (ended > 0) {
             PassHours(file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
