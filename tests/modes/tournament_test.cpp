@@ -193,6 +193,11 @@ TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
     EXPECT_EQ(Energy(), 5);
     Do("wait 3\nback\nuntil not SelectHeroScene\nwait 1");
     EXPECT_NE(play.RunText("closed", "tap btnPlay\nuntil SelectHeroScene 2"), "");
+    Do("expect begins_in");
+    Put("/session-grands/curr-gs/time-wait", "01/02/2025 00:00:00");
+    Leave();
+    Visit();
+    Do("expect not begins_in\nexpect TournamentScene/time/label Coming soon");
 
     endAt("01/01/2030 00:00:00");
     Leave();

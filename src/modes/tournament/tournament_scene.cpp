@@ -222,7 +222,6 @@ void TournamentScene::LoadUI() {
     else if (lessons.IsCurrentTutorial(kPlayLesson))
         lessons.GiveUp();  // the hand would wait at a button that is off
     TimeRemainCurrSession->SetActive(isLive);
-    TimeRemainNewSession->SetActive(!isLive);
     ShowEnergyUI();
     ShowTimeRemain();
     GlobalFunction::InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
@@ -269,6 +268,9 @@ void TournamentScene::ShowTimeRemain() {
     const int64_t left = std::max<int64_t>(floor<seconds>(FirebaseFunc::TimeRemaining(to)).count(), 0);
     const int64_t span = std::max<int64_t>(floor<seconds>(to - from).count(), 1);
     fillAmountTimeRemainImg->fill = std::min(static_cast<float>(left) / static_cast<float>(span), 1.0f);
+    const bool isLate = !isLive && left == 0;  // nobody has begun the next one yet
+    TimeRemainNewSession->SetActive(!isLive && !isLate);
+    if (isLate) return TimeReamainLb->SetText(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
     auto unit = [](std::string_view key) { return LocalizeUtils::GetText(key); };
     TimeReamainLb->SetText(
         fmt::format("{0} {1} {2} {3} {4} {5} {6} {7}", left / 86400, unit(LocalizeKey::FORMAT_DAY),
