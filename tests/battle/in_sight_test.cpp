@@ -1,4 +1,6 @@
 // What a player has to see in the middle of a fight, and what would only be in his way.
+#include "battle/effects/control_effects.h"
+#include "battle/effects/skill_steps.h"
 #include "battle/flow/game_data.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -36,14 +38,34 @@ TEST(InSight, NoMarkOfTheLivingHangsOnTheFallen) {
     Battlefield field({4});
     BaseHero& gale = *HeroSpawner::Instance()->GetListHeroActive().front();
     gale.ShowStack(0.5f, true);
-    auto isBarSeen = [&] { return gale.imageStack->Parent()->IsActive() || gale.healthBar->IsActive(); };
+    const SceneObject& pin = *gale.Object().FindByName("pin");
+    auto isBarSeen = [&] {
+        return gale.imageStack->Parent()->IsActive() || gale.healthBar->IsActive() || pin.IsActive();
+    };
     auto hasRim = [&] { return gale.myAnimSkeleton->rim.a > 0; };
     ASSERT_TRUE(isBarSeen() && hasRim());
+    gale.SetActiveHealthBar(false);
+    EXPECT_TRUE(!isBarSeen() && hasRim()) << "his leap has left the place where they would hang";
+    gale.SetActiveHealthBar(true);
     Battlefield::Kill(gale);
     gale.ShowStack(0, true);
     EXPECT_FALSE(isBarSeen() || hasRim());
     gale.Revive();
     EXPECT_TRUE(isBarSeen() && hasRim());
+}
+
+TEST(InSight, WhatHangsOnAnEnemyLiesBehindAHero) {
+    Battlefield field({0});
+    const Puppet& hero = *HeroSpawner::Instance()->GetListHeroActive().front()->myAnimSkeleton;
+    BaseEnemy& enemy = field.Stand(0.3f);
+    Steps::Stun(&enemy, 5);
+    const SceneObject* bar = enemy.Object().FindByName("health");
+    const SceneObject* stars = &enemy.GetEffects<StunEffect>().front()->Object();
+    for (const SceneObject* sign : {bar, stars}) {
+        const Visual& picture = *sign->GetInChildren<Visual>(true);
+        // Among equals the nearer comes later, and nobody is nearer than he.
+        EXPECT_LE(std::tie(picture.layer, picture.order), std::tie(hero.layer, hero.order)) << sign->name;
+    }
 }
 
 TEST(InSight, AHeroAtTheUpperEdgeHasHisPinInThePicture) {
@@ -151,7 +173,8 @@ TEST(InSight, HeroesWhoPassEachOtherKeepTheirPaceAndHideNobody) {
                 const Vec2 place = field.spot + Vec2{isResting ? 0 : i ? -x : x, 0};
                 heroes[i]->SetPosition(place);
                 const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
-                if (x > -1.5f) EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
+                if (x > -1.5f)
+                    EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
             }
             const Vec2 way = seen[1] - seen[0];
             EXPECT_TRUE(std::abs(way.x) > 0.4f || std::abs(way.y) > 0.5f) << way.x << " " << way.y;

@@ -700,10 +700,15 @@ void BaseHero::SetHealth(float value, float offset) {
     health = value;
     if (offset > 0) OnTakeDamage({-offset, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
     if (healthBar) {
-        hideHealthBar ? healthBar->Hide() : healthBar->SetBossHp(health, maxHealth);
-        healthBar->Object().Parent()->SetActive(health > 0);  // no bar at all hangs over a grave
+        healthBar->SetBossHp(health, maxHealth);
+        // Neither bars nor pin hang over a grave, or where he was before a leap.
+        healthBar->Object().Parent()->SetActive(health > 0 && !hideHealthBar);
     }
-    myAnimSkeleton->rim.a = health > 0 ? 1 : 0;
+    // While he lives he has a rim, and stands before the crowd's bars and signs.
+    const bool stands = health > 0;
+    myAnimSkeleton->rim.a = stands ? 1 : 0;
+    myAnimSkeleton->layer = stands ? SortingLayer::normal : SortingLayer::unit;
+    myAnimSkeleton->order = stands ? -1 : 0;
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateHealthUI(HealthPercent());
 }
 
@@ -721,7 +726,6 @@ void BaseHero::ShowStack(float part, bool isShown) {
     imageStack->SetScale({Clamp01(part), imageStack->Scale().y});
 }
 
-void BaseHero::ShowEffect(int effectId) {
-    EffectSpawner* effects = EffectSpawner::Instance();
-    if (effectId > 0 && effects) effects->GetEffect(effectId)->Init(Position());
+void BaseHero::ShowEffect(int effectId) const {
+    if (effectId > 0) Steps::Show(effectId, Position() + DrawnShift());
 }

@@ -196,6 +196,8 @@ class BaseHero : public BaseUnit,
     void SetActiveAura(bool isActive);
     // `part` of it is full; a skill that is not learned shows none.
     void ShowStack(float part, bool isShown);
+    // At his feet, as one sees them: among others he is drawn beside his place.
+    void ShowEffect(int effectId) const;
 
     void OnWake() override;
     void OnEnable() override;
@@ -204,7 +206,6 @@ class BaseHero : public BaseUnit,
   protected:
     // He stops whatever he does, and nobody sees him any more. False when this life is over already.
     bool Fall();
-    void ShowEffect(int effectId);
     void Face(Vec2 point) { movementModule->UpdateDirection(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
     virtual void HandleOnTakeDamageSound(const Hit& hit);

@@ -353,7 +353,7 @@ void AzarishSkill2::ReadLevel() {
 }
 
 void AzarishSkill2::OnCastEvent() {
-    Steps::Show(coatEffect, myHero->Position());
+    myHero->ShowEffect(coatEffect);
     Coat(myHero.Get());
     for (BaseUnit* ally : Steps::UnitsIn({myHero->Position(), range, LayerConstants::ALLY_ONLY}))
         if (ally != myHero.Get()) Coat(ally);

@@ -82,7 +82,7 @@ void GaleSkill0::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, Skil
 
 void GaleSkill0::OnCastEvent() {
     Steps::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
-    Steps::Show(impactEffect, myHero->Position());
+    myHero->ShowEffect(impactEffect);
     SoundManager::Instance().PlaySound(audioImpactClip);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
@@ -194,7 +194,7 @@ void GaleSkill3::OnCastBegin() {
 }
 
 void GaleSkill3::OnCastEvent() {
-    Steps::Show(EffectIdConstants::GALE_BIG_BOOTS, myHero->Position());
+    myHero->ShowEffect(EffectIdConstants::GALE_BIG_BOOTS);
     Steps::OpenCircle({.center = myHero->Position(), .radius = kStompRadius, .time = 0.2f},
                       {this, &GaleSkill3::Stomp});
 }

@@ -123,7 +123,7 @@ void LuciusSkill2::HandleOnHeroBeginAttack() {
 // The blows that heal him are seen to.
 void LuciusSkill2::HandleOnDealDamage(const Hit& hit) {
     if (!isBonusAttackSpeed && myHero->lifeSteal > 0 && hit.damage > 0 && hit.attackType == AttackType::MELEE)
-        Steps::Show(EffectIdConstants::LUCIUS_TEA_BREAK, myHero->Position());
+        myHero->ShowEffect(EffectIdConstants::LUCIUS_TEA_BREAK);
 }
 
 void LuciusSkill2::CalculateBonus() {
@@ -174,7 +174,7 @@ void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
     SetStackCurrent(stackCurrent + 1);
     if (stackCurrent < stack || !CheckCondition() || _isBuff) return;
     _isBuff = true;
-    Steps::Show(EffectIdConstants::LUCIUS_PEP_TALK, myHero->Position());
+    myHero->ShowEffect(EffectIdConstants::LUCIUS_PEP_TALK);
     CalculateStats();
 }
 

@@ -261,7 +261,9 @@ void ReinhardSkill1::EventTrigger(const Hit&) {
                     : hero->resistance + _valueIncreaseRes > _maxValueIncreaseResistance)
             continue;
         isRider ? hero->AddArmor(_valueIncreaseArmor) : hero->AddResistance(_valueIncreaseRes);
-        if (!hero->isDead) Steps::Show(isRider ? armorEffect : resistanceEffect, hero->EffectHeadPoint());
+        if (!hero->isDead)
+            Steps::Show(isRider ? armorEffect : resistanceEffect,
+                        hero->EffectHeadPoint() + hero->DrawnShift());
     }
 }
 

@@ -175,7 +175,7 @@ void ReinhardRiderSkill3::Touch(BaseUnit* unit) {
 
 void ReinhardRiderSkill3::OnCastEvent() {
     _collider->Close();
-    Steps::Show(blowEffect, myHero->Position());
+    myHero->ShowEffect(blowEffect);
     _valueIncreaseCriticalChance = _ratioIncreaseCriticalChance * static_cast<float>(_listVictims.size());
     for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {})) {
         if (!victim) continue;
@@ -282,7 +282,7 @@ bool ReinhardLandingSkill3::FindTarget() {
 void ReinhardLandingSkill3::OnCastBegin() { Steps::Show(signEffect, myHero->Position()); }
 
 void ReinhardLandingSkill3::OnCastEvent() {
-    Steps::Show(blowEffect, myHero->Position());
+    myHero->ShowEffect(blowEffect);
     for (const LifeRef<BaseUnit>& victim : std::exchange(_listEnemyInRange, {})) {
         if (!victim || victim->IsDead()) continue;
         myHero->EventAttack({_damage + _ratioHp * (victim->maxHealth - victim->health), DamageType::PHYSICS,

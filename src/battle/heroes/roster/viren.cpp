@@ -243,7 +243,7 @@ void VirenSkill3::TriggerAttack(const Hit& hit) {
 }
 
 void VirenSkill3::OnCastEvent() {
-    ShowVirensCut(spinEffect, myHero->Position(), myHero->SkinId());
+    ShowVirensCut(spinEffect, myHero->Position() + myHero->DrawnShift(), myHero->SkinId());
     ForEachInVirensReach(*rangeDetect, [&](BaseUnit& enemy) {
         Steps::Show(myHero->BySkin(impactEffects), enemy.EffectPoint());
         enemy.EventGetAttacked({_damageBonus + enemy.maxHealth * _hpPercent, DamageType::MAGIC,
