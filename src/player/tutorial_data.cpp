@@ -94,6 +94,10 @@ void TutorialData::SkipAll() {
     SkipAllTutorial = true;
     AddAllTutorialComplete();
     Setting& setting = BaseUser::Instance().SettingData;
+    // Who has won a battle has a team of his own.
+    if (BaseUser::Instance().InfoData.CheckUnlockMap(1) &&
+        !setting.GetAllSlotHeroId(GameMode::CAMPAIGN).empty())
+        return;
     setting.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, static_cast<int>(HeroType::Lucius));
     setting.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, static_cast<int>(HeroType::Daena));
     setting.SaveData();

@@ -266,10 +266,14 @@ void TutorialUi::HandleSkipAnswer(bool isSure) {
     LeavePrologue();
 }
 
-// He goes on from where he stands, with the keys that the first lesson would have given him.
+// He goes on from where he stands. Who has begun the lesson of the summons, and has not come to them, gets
+// its keys.
 void TutorialUi::HandleSkipLessons(bool isSure) {
     if (!isSure) return;
-    if (!TutorialManager::CheckStepComplete(AnyTutorialConstants::FOCUS_GACHA_10))
+    const TutorialManager& lesson = TutorialManager::Instance();
+    if (const int step = lesson.CurrentTutorialId(); lesson.Running() &&
+                                                     step >= AnyTutorialConstants::DIALOG_DAENA_2 &&
+                                                     step <= AnyTutorialConstants::FOCUS_GACHA_10)
         TutorialManager::AddKeyGachaRune();
     TutorialManager::SkipAllTutorial();
     TutorialManager::Instance().GiveUp();

@@ -249,6 +249,31 @@ TEST_F(TutorialTest, SkippingThePrologueLeadsOnOrEndsAllLessons) {
     }
 }
 
+TEST_F(TutorialTest, SkippingALaterLessonTakesNothing) {
+    struct Case {
+        int firstGroup, mapsWon, keys, runes;
+    };
+    // The lesson of the summons begins anew when it was broken off after them.
+    for (const Case& c : {Case{1, 0, 10, 0}, {1, 1, 1, 1}, {8, 5, 1, 1}}) {
+        SetUp();
+        Begin(c.firstGroup, c.mapsWon);
+        Lessons().SetAndSaveSkipMap(0);
+        if (c.firstGroup == 1 && c.mapsWon == 0) Lessons().AddCompletedGroupId(25);
+        WearRune();
+        const std::vector team{4, 0, 2};
+        if (c.mapsWon > 0)
+            for (int i = 0; i < 3; ++i)
+                User().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(i), team[i]);
+        Enter();
+        Do("until WorldMap\nwait 1\ntap SkipAllButton\ntap RequirePopupScene/yes\nwait 1");
+        EXPECT_EQ(User().MoneyData.RuneKey(), c.keys);
+        EXPECT_EQ(OwnedRunes::Record().GetNumberRunes(), c.runes);
+        EXPECT_EQ(User().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN),
+                  c.mapsWon > 0 ? team : std::vector({0, 2}));
+        Stop();
+    }
+}
+
 TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     Begin();
     Enter();
