@@ -118,8 +118,8 @@ SeasonRules HalloweenEventData::Rules() const {
 int HalloweenEventData::GetLevelPassPoint() const {
     constexpr int kViren = static_cast<int>(HeroType::Viren);
     const Info& info = BaseUser::Instance().InfoData;
-    // While he is only lent for the battle, each difficulty that is won opens a step or two.
-    return info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 2 * DifficultyTypeNext;
+    // While he is only lent for the battle, each difficulty that is won opens a step or two. They stay open.
+    return std::max(info.CheckUnlockHero(kViren) ? info.GetLevelHero(kViren) : 0, 2 * DifficultyTypeNext);
 }
 
 SeasonRules ChristmasEventData::Rules() const {
